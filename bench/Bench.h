@@ -1,0 +1,19 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+// A figure that `./bench` prints as `name value unit goal`. Registered beside the code that measures it:
+// `static Bench physicsStep("physics-step-us", "us", "<90", [] { return MedianOf(7, Measure); });`
+struct Bench {
+    std::string Name, Unit, Goal;
+    std::function<double()> Run;
+
+    Bench(std::string name, std::string unit, std::string goal, std::function<double()> run);
+    static std::vector<Bench>& All();
+};
+
+double MedianOf(int runs, const std::function<double()>& run);
+// Wall seconds that the call takes.
+double SecondsOf(const std::function<void()>& call);

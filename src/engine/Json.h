@@ -1,0 +1,82 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+namespace engine {
+
+// A JSON tree. Objects keep the order of their members. Reading never throws: what is missing or of
+// another kind reads as null, zero or empty.
+class Json {
+public:
+    using List = std::vector<Json>;
+    using Members = std::vector<std::pair<std::string, Json>>;
+
+    int Line = 0;  // where the value stood in the text it was parsed from
+
+    Json() = default;
+    Json(std::nullptr_t) {}
+    Json(bool value) : _value(value) {}
+    Json(int value) : _value(std::int64_t{value}) {}
+    Json(std::int64_t value) : _value(value) {}
+    Json(double value) : _value(value) {}
+    Json(const char* value) : _value(std::string(value)) {}
+    Json(std::string_view value) : _value(std::string(value)) {}
+    Json(std::string value) : _value(std::move(value)) {}
+    static Json Array(List items = {});
+    static Json Object(Members members = {});
+
+    bool IsNull() const { return _value.index() == 0; }
+    bool IsBool() const { return _value.index() == 1; }
+    bool IsInt() const { return _value.index() == 2; }
+    bool IsNumber() const { return _value.index() == 2 || _value.index() == 3; }
+    bool IsString() const { return _value.index() == 4; }
+    bool IsArray() const { return _value.index() == 5; }
+    bool IsObject() const { return _value.index() == 6; }
+
+    bool AsBool(bool otherwise = false) const;
+    std::int64_t AsInt(std::int64_t otherwise = 0) const;
+    double AsNumber(double otherwise = 0) const;
+    const std::string& AsString() const;  // empty for anything but text
+
+    // Of arrays and objects; 0 for the rest.
+    std::size_t Size() const;
+    const List& Items() const;
+    List& Items();  // makes this an array if it isn't one
+    const Members& Fields() const;
+    Members& Fields();  // makes this an object if it isn't one
+
+    const Json& operator[](std::size_t index) const;
+    const Json& operator[](std::string_view name) const;
+    const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
+    const Json& operator[](int index) const { return (*this)[static_cast<std::size_t>(index)]; }
+    // "User.UserData.Avatar" or "Cars[2].Id".
+    const Json& At(std::string_view path) const;
+    bool Has(std::string_view name) const;
+    // Adds the member or replaces its value.
+    Json& Set(std::string_view name, Json value);
+    void Remove(std::string_view name);
+    void Add(Json item) { Items().push_back(std::move(item)); }
+
+    // Line numbers don't count.
+    bool operator==(const Json& other) const { return _value == other._value; }
+
+    std::string Text(bool indented = false) const;
+
+private:
+    std::variant<std::monostate, bool, std::int64_t, double, std::string, List, Members> _value;
+};
+
+struct ParsedJson {
+    Json Value;
+    std::string Error;  // "line 12: expected ',' or '}'"; empty when the text was whole
+    explicit operator bool() const { return Error.empty(); }
+};
+// Accepts `//` comments, for content files. Deeply nested text is refused, never a crash.
+ParsedJson ParseJson(std::string_view text);
+
+}  // namespace engine

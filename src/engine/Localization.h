@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// Texts by term, as in "General/Buttons/Accept". content/texts holds one file for each language
+// ("en.json": { "LanguageName": "English", "General/Buttons/Accept": "Accept", ... }); a term that a
+// language lacks is taken from English.
+class Localization {
+public:
+    // The term itself when no language has it, so that a gap is seen.
+    static std::string Translate(std::string_view term);
+    static std::optional<std::string> Find(std::string_view term);
+    static const std::string& Language();
+    // Live texts follow. False, with the old language kept, for an unknown code.
+    static bool SetLanguage(std::string_view code);
+    struct Entry {
+        std::string Code, Name;
+    };
+    static std::vector<Entry> Languages();
+    // Grows with each change of language.
+    static int Version();
+};
+
+}  // namespace engine

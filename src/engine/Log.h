@@ -1,0 +1,20 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+namespace engine {
+
+enum class LogLevel { Info, Warning, Error };
+
+// May be called from any thread.
+void Log(std::string_view text);
+void LogWarning(std::string_view text);
+void LogError(std::string_view text);
+// Also sees each line, on the thread that logs; tests and the on-screen lists use it. Returns the earlier one.
+using LogListener = std::function<void(LogLevel, std::string_view)>;
+LogListener SetLogListener(LogListener listener);
+// Only lines of this level and above reach the terminal.
+void SetLogLevel(LogLevel level);
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Math.h"
+
+namespace engine {
+
+struct Vertex {
+    Vector3 Position;
+    Vector3 Normal;
+    std::uint32_t Color = 0xffffffff;  // R in the lowest byte; multiplies the material's colour
+    Vector2 Uv;
+};
+
+// A run of triangles that shares one material slot.
+struct MeshPart {
+    std::string Material;
+    std::uint32_t First = 0, Count = 0;  // in Indices
+};
+
+// A shape as the code that makes it sees it. Triangles are clockwise seen from the front.
+struct Mesh {
+    std::vector<Vertex> Vertices;
+    std::vector<std::uint32_t> Indices;
+    std::vector<MeshPart> Parts;  // cover Indices in order
+    std::uint32_t Version = 0;    // raise it after a change, and the renderer uploads the mesh again
+
+    // The part of that material, opened at the end; further triangles belong to it.
+    void Begin(std::string material);
+    std::uint32_t Add(const Vertex& vertex);
+    void Triangle(std::uint32_t a, std::uint32_t b, std::uint32_t c);
+    // Corners clockwise seen from the front; the normal comes from them.
+    void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, std::uint32_t color = 0xffffffff);
+    void Append(const Mesh& other, const Matrix4& place);
+    // Parts of one material become one.
+    void MergeParts();
+    void RecomputeNormals(float smoothBelowDegrees = 0);
+    Bounds GetBounds() const;
+};
+
+std::uint32_t PackColor(Color color);
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+// The same seed gives the same numbers on every machine.
+class Random {
+public:
+    explicit Random(std::uint64_t seed = 1);
+
+    std::uint64_t Next();
+    int Range(int from, int below);  // `below` is left out; `from` when the range is empty
+    float Range(float from, float to);
+    float Value() { return Range(0.0f, 1.0f); }
+    template <class T>
+    const T& Pick(const std::vector<T>& items) {
+        return items[static_cast<std::size_t>(Range(0, static_cast<int>(items.size())))];
+    }
+    template <class T>
+    void Shuffle(std::vector<T>& items) {
+        for (std::size_t i = items.size(); i > 1; --i)
+            std::swap(items[i - 1], items[static_cast<std::size_t>(Range(0, static_cast<int>(i)))]);
+    }
+
+    // The game's shared one, seeded by the command line or by the time.
+    static Random& Shared();
+
+private:
+    std::uint64_t _state[4];
+};
+
+// A random id in the usual 8-4-4-4-12 form.
+std::string NewGuid();
+
+}  // namespace engine

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+
+namespace engine {
+
+// The only clock of the game. It is driven by the frame loop: in real time, or by hand as fast as the
+// machine goes.
+class Time {
+public:
+    // Length of this frame, or of the physics step inside OnFixedStep; slowed by Scale.
+    static float Delta();
+    static float UnscaledDelta();
+    static double Now();          // game seconds since the start
+    static double UnscaledNow();  // seconds since the start, not slowed by Scale
+    static std::uint64_t FrameCount();
+
+    static float Scale();
+    static void SetScale(float scale);
+
+    static constexpr float FixedStep = 0.02f;
+    static bool InFixedStep();
+    // How far the drawn moment lies between the last two physics steps, 0..1.
+    static float StepFraction();
+
+    // Seconds since 1970, of this machine; follows game time when time is driven by hand.
+    static double UnixNow();
+    static void DriveByHand(double unixStart);
+
+private:
+    friend class World;
+    struct State;
+    static State state;
+};
+
+}  // namespace engine

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Object.h"
+
+namespace engine {
+
+// All loaded objects, and the order in which a frame happens. One process has one world.
+class World {
+public:
+    static World& Instance();
+
+    // One frame: physics steps that are due (each: OnFixedStep, physics, triggers and contacts, FixedStep
+    // routines), OnFrame, routines, tweens, OnLateFrame, drawing, EndOfFrame routines, destroyed objects.
+    void Frame(float deltaTime);
+    // What happens inside a frame beside the components: physics, tweens, sound, drawing.
+    enum class Stage { BeforeFixedStep, Physics, AfterFixedStep, BeforeFrame, Tweens, BeforeDraw, Draw, AfterFrame };
+    void AddSystem(Stage stage, std::function<void()> run);
+
+    // Scenes. A scene is a template in content/scenes; loading one destroys all objects that don't persist.
+    // The load happens at the end of the frame; `loaded` runs once the new objects stand.
+    void LoadScene(std::string name, std::function<void()> loaded = {});
+    bool IsLoading() const { return !_nextScene.empty(); }
+    const std::string& SceneName() const { return _sceneName; }
+
+    const std::vector<Object*>& Roots() const { return _roots; }
+    // The first active one in tree order; null when there is none.
+    template <class T>
+    T* FindFirst(bool inactiveToo = false) const {
+        for (Object* root : _roots)
+            if (T* found = root->GetInChildren<T>(inactiveToo)) return found;
+        return nullptr;
+    }
+    template <class T>
+    std::vector<T*> FindAll(bool inactiveToo = false) const {
+        std::vector<T*> all;
+        for (Object* root : _roots)
+            for (T* found : root->GetAllInChildren<T>(inactiveToo)) all.push_back(found);
+        return all;
+    }
+
+    void SetPaused(bool paused);  // the application went to the background or came back
+    void SetFocused(bool focused);
+    // Destroys everything, persistent objects too; for the end of the program and between tests.
+    void Clear();
+
+private:
+    friend class Object;
+    friend class Component;
+
+    struct HookList {
+        std::vector<Component*> Components;  // null where one was destroyed
+        bool HasHoles = false;
+    };
+    void Register(Component& component);
+    void Unregister(Component& component);
+    void Call(HookList& list, void (Component::*hook)());
+    void StartNew();
+    void FixedStep();
+    void RunSystems(Stage stage);
+    void OpenNextScene();
+    void DestroyMarked();
+    void DestroyTree(Object& object);
+
+    std::vector<Object*> _roots;
+    std::vector<Object*> _marked;
+    HookList _fixedStep, _frame, _lateFrame, _paused, _focused;
+    std::vector<Ref<Component>> _new;
+    std::vector<std::pair<Stage, std::function<void()>>> _systems;
+    std::string _sceneName;
+    std::string _nextScene;
+    std::function<void()> _loaded;
+    double _fixedDebt = 0;
+};
+
+}  // namespace engine
