@@ -1,0 +1,105 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+
+namespace engine {
+
+class Collider;
+struct BodyPlace;  // what the physics room keeps about a body
+
+enum class Push {
+    Force,     // newtons, over the coming step
+    Impulse,   // newton seconds, at once
+    Velocity,  // metres a second, at once, whatever the mass
+};
+
+// The directions in which a body may not move or turn, joined by |.
+enum BodyLock : std::uint32_t {
+    LockNone = 0,
+    LockPositionX = 2,
+    LockPositionY = 4,
+    LockPositionZ = 8,
+    LockRotationX = 16,
+    LockRotationY = 32,
+    LockRotationZ = 64,
+    LockPosition = 14,
+    LockRotation = 112,
+    LockAll = 126,
+};
+
+// Moves its object by the laws of motion, together with all colliders in its tree. In frames the object is
+// drawn between the last two steps; inside OnFixedStep it stands where the last step left it.
+class Body : public Component {
+public:
+    float Mass = 1;
+    float LinearDamping = 0;  // share of the speed lost in a second
+    float AngularDamping = 0.05f;
+    bool UseGravity = true;
+    bool Kinematic = false;   // goes where it is put, and pushes what it meets
+    bool Interpolate = true;  // drawn smoothly between steps
+    std::uint32_t Locks = LockNone;
+
+    void SetMass(float mass);
+    void SetKinematic(bool kinematic);
+    void SetLocks(std::uint32_t locks);
+    // Relative to the object's origin. Until it is set, the middle of the colliders.
+    Vector3 CenterOfMass() const;
+    void SetCenterOfMass(Vector3 local);
+    Vector3 WorldCenterOfMass() const;
+    // About the local axes, kg m2. Until it is set, that of the box round the colliders.
+    Vector3 Inertia() const;
+    void SetInertia(Vector3 inertia);
+
+    Vector3 Velocity() const;  // of the centre of mass
+    void SetVelocity(Vector3 velocity);
+    Vector3 AngularVelocity() const;  // radians a second, about the world's axes
+    void SetAngularVelocity(Vector3 velocity);
+    float MaxAngularVelocity() const;
+    void SetMaxAngularVelocity(float radiansPerSecond);
+    // How fast the point of the body that is there now moves.
+    Vector3 PointVelocity(Vector3 worldPoint) const;
+
+    void PushBy(Vector3 amount, Push kind = Push::Force);
+    void PushAt(Vector3 amount, Vector3 worldPoint, Push kind = Push::Force);
+    void TurnBy(Vector3 torque, Push kind = Push::Force);
+
+    // Where the last physics step left the body, however the object is drawn.
+    Vector3 StepPosition() const;
+    Quaternion StepRotation() const;
+    // Puts the body there at once, without a glide between. Moving its object does the same.
+    void Teleport(Vector3 position, Quaternion rotation);
+
+    bool IsSleeping() const;
+    void Sleep();
+    void Wake();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    Body();
+    ~Body() override;
+
+    static void Describe(auto& type) {
+        type.Field("Mass", &Body::Mass);
+        type.Field("LinearDamping", &Body::LinearDamping);
+        type.Field("AngularDamping", &Body::AngularDamping);
+        type.Field("UseGravity", &Body::UseGravity);
+        type.Field("Kinematic", &Body::Kinematic);
+        type.Field("Interpolate", &Body::Interpolate);
+        type.Field("Locks", &Body::Locks);
+    }
+
+private:
+    friend class Physics;
+    friend class Collider;
+    friend struct PhysicsWorld;
+    std::unique_ptr<BodyPlace> _place;
+};
+
+}  // namespace engine
