@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/Component.h"
+
+namespace engine {
+
+// The ears: sounds in space are heard from the active listener that was enabled last, usually the camera's.
+class AudioListener : public Component {
+public:
+    // Factor on all sounds but those that ignore it.
+    static float Volume();
+    static void SetVolume(float volume);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/Component.h"
+
+namespace engine {
+
+// Plays one clip at a time. The fields may change at any moment and are heard from that frame on; a change
+// of Clip silences what plays. Without a sound card, or headless, everything but the sound itself is the same.
+class AudioSource : public Component {
+public:
+    std::string Clip;  // name of the sound; see AudioClip
+    bool Loop = false;
+    float Volume = 1;
+    float Pitch = 1;
+    float SpatialBlend = 0;   // 0: the same everywhere; 1: from the object's place
+    float MinDistance = 1;    // full volume up to here
+    float MaxDistance = 500;  // silent from here
+    bool IgnoreListenerVolume = false;
+    std::string Output = "Master";  // name of the mixer group
+    bool PlayOnStart = false;
+
+    // From the beginning, again if it plays already.
+    void Play();
+    void Stop();
+    void Pause();
+    void Unpause();
+    // False when paused, stopped or at the end; runs with engine time, so equal runs hear the same ends.
+    bool IsPlaying() const;
+    // Seconds into the clip.
+    float PlayTime() const;
+    void SetPlayTime(float seconds);
+
+    // Plays a clip beside what this source plays, at this source's place, until it ends.
+    void PlayOnce(std::string_view clip, float volume = 1);
+
+    AudioSource();
+    ~AudioSource() override;
+    void OnStart() override;
+    void OnDisabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("Clip", &AudioSource::Clip);
+        type.Field("Loop", &AudioSource::Loop);
+        type.Field("Volume", &AudioSource::Volume);
+        type.Field("Pitch", &AudioSource::Pitch);
+        type.Field("SpatialBlend", &AudioSource::SpatialBlend);
+        type.Field("MinDistance", &AudioSource::MinDistance);
+        type.Field("MaxDistance", &AudioSource::MaxDistance);
+        type.Field("IgnoreListenerVolume", &AudioSource::IgnoreListenerVolume);
+        type.Field("Output", &AudioSource::Output);
+        type.Field("PlayOnStart", &AudioSource::PlayOnStart);
+    }
+
+private:
+    friend class AudioOutput;
+    struct Playback;
+    std::unique_ptr<Playback> _playback;
+};
+
+}  // namespace engine
