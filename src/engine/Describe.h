@@ -28,7 +28,7 @@
 //
 // and that list serves files, the wire (short keys), templates, debug panels and equality. A derived type
 // starts with `Base::Describe(type);`. Enums are numbers; one that has names (for content files) gives
-// them by a function beside it: `constexpr std::span<const std::string_view> NamesOf(Rarity)`.
+// them by a function beside it: `inline std::span<const std::string_view> NamesOf(Rarity)`.
 namespace engine {
 
 struct ValueInfo;

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+
+namespace engine {
+
+// Sky, air and exposure, as a theme authors them.
+struct Atmosphere {
+    Color SkyTop = Color::Hex("#3E6FA8");
+    Color SkyMiddle = Color::Hex("#A9B8C4");
+    Color Horizon = Color::Hex("#FFC98F");
+    Color SunGlow = Color::Hex("#FFB45E");  // around the sun, in the sky and in the haze
+    float SunSize = 1.6f;                   // degrees
+    float Clouds = 0.45f;                   // 0 none, 1 covered
+    Color CloudColor = Color::Hex("#FFE3C8");
+
+    // What falls on things that the sun doesn't reach.
+    Color AmbientTop = Color::Hex("#8FA9C9");
+    Color AmbientBottom = Color::Hex("#8A6F5C");
+    float AmbientIntensity = 0.75f;
+
+    // Haze takes the colour of the sky at the horizon; it's thickest at its base and thins out upwards.
+    float HazeDistance = 420;  // metres until two thirds are gone
+    float HazeBase = 0;        // height in the world
+    float HazeHeight = 60;     // metres until it is two thirds thinner
+
+    float Exposure = 1;
+
+    static void Describe(auto& type) {
+        type.Field("SkyTop", &Atmosphere::SkyTop);
+        type.Field("SkyMiddle", &Atmosphere::SkyMiddle);
+        type.Field("Horizon", &Atmosphere::Horizon);
+        type.Field("SunGlow", &Atmosphere::SunGlow);
+        type.Field("SunSize", &Atmosphere::SunSize);
+        type.Field("Clouds", &Atmosphere::Clouds);
+        type.Field("CloudColor", &Atmosphere::CloudColor);
+        type.Field("AmbientTop", &Atmosphere::AmbientTop);
+        type.Field("AmbientBottom", &Atmosphere::AmbientBottom);
+        type.Field("AmbientIntensity", &Atmosphere::AmbientIntensity);
+        type.Field("HazeDistance", &Atmosphere::HazeDistance);
+        type.Field("HazeBase", &Atmosphere::HazeBase);
+        type.Field("HazeHeight", &Atmosphere::HazeHeight);
+        type.Field("Exposure", &Atmosphere::Exposure);
+    }
+};
+
+// Gives the scene its atmosphere; the one enabled last counts. Values may change at any time.
+class Environment : public Component {
+public:
+    Atmosphere Air;
+
+    // Never fails: the default evening when no scene has one.
+    static const Atmosphere& Current();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    static void Describe(auto& type) { type.Field("Air", &Environment::Air); }
+};
+
+}  // namespace engine

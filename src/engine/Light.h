@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+
+namespace engine {
+
+// The sun: shines along its object's z axis. The one enabled last counts; without any, a plain one without
+// shadows shines over the camera's shoulder.
+class Light : public Component {
+public:
+    engine::Color Color{1.0f, 0.82f, 0.6f, 1};
+    float Intensity = 2.4f;
+    bool CastsShadows = true;
+    float ShadowDistance = 110;  // metres from the camera
+    float ShadowStrength = 1;
+
+    static Light* Sun();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("Color", &Light::Color);
+        type.Field("Intensity", &Light::Intensity);
+        type.Field("CastsShadows", &Light::CastsShadows);
+        type.Field("ShadowDistance", &Light::ShadowDistance);
+        type.Field("ShadowStrength", &Light::ShadowStrength);
+    }
+};
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Json.h"
+#include "engine/Math.h"
+
+namespace engine {
+
+class Shader;
+class Texture;
+
+enum class Blend {
+    Opaque,
+    Alpha,
+    Premultiplied,
+    Additive,
+    Multiply,
+};
+inline std::span<const std::string_view> NamesOf(Blend) {
+    static constexpr std::string_view names[] = {"Opaque", "Alpha", "Premultiplied", "Additive", "Multiply"};
+    return names;
+}
+
+// How a surface looks: a shader and named values for it. Values that the shader doesn't know are kept and do
+// nothing. Shared by all that look the same; Clone it for one that looks its own way.
+class Material {
+public:
+    // Shaders: "surface" (matt, for nearly everything), "paint" (cars), "glass", "metal", "glow", "ground",
+    // "road", "foliage", "water", "sprite".
+    static std::shared_ptr<Material> Create(std::string shader = "surface");
+    // content/materials/<name>.json: {"Shader": "paint", "Blend": "Opaque", "Values": {"Color": "#E4572E",
+    // "Shine": 0.8, "Mask": "textures/flames.png"}}; the same one for equal names.
+    static std::shared_ptr<Material> Named(std::string_view name);
+    std::shared_ptr<Material> Clone() const;
+    void Read(const Json& json, const std::string& place);
+
+    const std::string& ShaderName() const { return _shaderName; }
+    void SetShader(std::string name);
+
+    void SetFloat(std::string_view name, float value);
+    void SetColor(std::string_view name, engine::Color value);
+    void SetVector(std::string_view name, Vector4 value);
+    void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
+    float GetFloat(std::string_view name) const;
+    engine::Color GetColor(std::string_view name) const;
+    std::shared_ptr<Texture> GetTexture(std::string_view name) const;
+
+    // The value "Color", which every shader has.
+    engine::Color Color() const { return GetColor("Color"); }
+    void SetColor(engine::Color value) { SetColor("Color", value); }
+    // 1 is as the material was made, 0 invisible. An opaque one blends while it fades.
+    float Opacity() const { return _opacity; }
+    void SetOpacity(float opacity);
+
+    Blend Blending() const { return _opacity < 1 && _blend == Blend::Opaque ? Blend::Alpha : _blend; }
+    void SetBlending(Blend blend);
+    // Lower ones are drawn first: 0 opaque things, 100 the sky, 200 what blends. Negative leaves it to the blending.
+    int Queue() const;
+    void SetQueue(int queue);
+    bool IsTwoSided = false;
+
+    ~Material();
+    Material(const Material&) = delete;
+    Material& operator=(const Material&) = delete;
+
+private:
+    friend class Renderer;
+    explicit Material(std::string shader);
+    void Bind();
+
+    std::string _shaderName;
+    Shader* _shader = nullptr;
+    std::map<std::string, Vector4, std::less<>> _values;
+    std::map<std::string, std::shared_ptr<Texture>, std::less<>> _textures;
+    std::vector<std::shared_ptr<Texture>> _units;
+    float _opacity = 1;
+    Blend _blend = Blend::Opaque;
+    int _queue = -1;
+    std::uint32_t _id;
+    unsigned _buffer = 0;
+    bool _changed = true;
+};
+
+}  // namespace engine

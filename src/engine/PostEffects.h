@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/Component.h"
+
+namespace engine {
+
+// Beside a camera: bright things glow, and the corners darken a little. Disable it to switch the effects off.
+class PostEffects : public Component {
+public:
+    float Glow = 0.55f;
+    float GlowFrom = 0.75f;  // brightness, 0..1, from which things glow
+    float Vignette = 0.22f;
+
+    // The player's setting; overrides every camera's.
+    static bool AreWanted;
+
+    static void Describe(auto& type) {
+        type.Field("Glow", &PostEffects::Glow);
+        type.Field("GlowFrom", &PostEffects::GlowFrom);
+        type.Field("Vignette", &PostEffects::Vignette);
+    }
+};
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/Math.h"
+
+namespace engine {
+
+// A picture that materials and the canvas draw with. Its pixels stay readable and writable at run time; they
+// start at the bottom left, row by row. Works without a window: only drawing needs one.
+class Texture {
+public:
+    enum class Filter { Nearest, Linear, Mipmaps };
+    struct Options {
+        Filter Sampling = Filter::Mipmaps;
+        bool Repeats = true;
+    };
+
+    static std::shared_ptr<Texture> Create(int width, int height, Options options);
+    static std::shared_ptr<Texture> Create(int width, int height);
+    // A PNG below content/, as in "textures/leaf.png"; the same one for equal names. Null, after one message,
+    // when it can't be read.
+    static std::shared_ptr<Texture> Load(std::string_view contentFile);
+    static std::shared_ptr<Texture> FromPng(std::string_view bytes);
+    // A picture that cameras draw into. It has no pixels until ReadBack.
+    static std::shared_ptr<Texture> CreateTarget(int width, int height);
+    static const std::shared_ptr<Texture>& White();
+
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+
+    // R in the lowest byte, straight alpha, Width * Height of them. What is written shows after Apply.
+    std::vector<std::uint32_t>& GetPixels() { return _pixels; }
+    const std::vector<std::uint32_t>& GetPixels() const { return _pixels; }
+    void SetPixels(std::vector<std::uint32_t> pixels);
+    Color GetPixel(int x, int y) const;
+    void SetPixel(int x, int y, Color color);
+    void Fill(Color color);
+    void Apply();
+    // Only that rectangle changed: for atlases that grow.
+    void Apply(int x, int y, int width, int height);
+
+    // Fetches what cameras drew into a target.
+    void ReadBack();
+    std::string ToPng() const;
+    bool SavePng(const std::filesystem::path& file) const;
+
+    // For code that draws: uploads what changed and makes the texture current on that unit.
+    void Bind(int unit = 0);
+    // The framebuffer of a target.
+    unsigned Framebuffer();
+
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+private:
+    Texture(int width, int height, Options options, bool isTarget);
+    void Upload();
+
+    int _width, _height;
+    Options _options;
+    bool _isTarget;
+    std::vector<std::uint32_t> _pixels;
+    unsigned _name = 0, _framebuffer = 0, _depth = 0;
+    int _changedLeft = 0, _changedBottom = 0, _changedRight = 0, _changedTop = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace engine {
+
+// Triangles on the graphics card, for systems that draw by themselves (the canvas, debug lines):
+//
+//     VertexBuffer quads(sizeof(Corner), {{0, 2}, {8, 2}, {16, 4, VertexBuffer::Bytes}});
+//     quads.SetVertices(corners);           // only when they changed
+//     quads.SetIndices(indices);
+//     Renderer::AddOverlay([&] {            // after the 3D picture, in each frame
+//         Renderer::SetBlend(Blend::Premultiplied);
+//         shader.Use();
+//         shader.Set("Atlas", atlas);
+//         quads.Draw(0, count);
+//     });
+class VertexBuffer {
+public:
+    enum Kind : std::uint8_t { Floats, Bytes };  // Bytes read as 0..1 in the shader
+    struct Attribute {
+        int Offset;
+        int Components;
+        Kind Type = Floats;
+    };
+
+    // Attributes take the locations 0, 1, 2 ... of the vertex shader.
+    VertexBuffer(int vertexSize, std::vector<Attribute> attributes);
+    ~VertexBuffer();
+    VertexBuffer(const VertexBuffer&) = delete;
+    VertexBuffer& operator=(const VertexBuffer&) = delete;
+
+    template <class T>
+    void SetVertices(const std::vector<T>& vertices) {
+        SetVertexBytes(std::as_bytes(std::span(vertices)));
+    }
+    void SetVertexBytes(std::span<const std::byte> bytes);
+    // Replaces a part of what SetVertices gave.
+    void ChangeVertexBytes(std::size_t offset, std::span<const std::byte> bytes);
+    void SetIndices(std::span<const std::uint32_t> indices);
+
+    // Of the indices; without indices, of the vertices.
+    void Draw(int first, int count);
+    void DrawLines(int first, int count);
+
+private:
+    void Prepare();
+    void Draw(unsigned mode, int first, int count);
+
+    int _vertexSize;
+    std::vector<Attribute> _attributes;
+    unsigned _array = 0, _vertices = 0, _indices = 0;
+    std::size_t _vertexRoom = 0, _indexRoom = 0;
+    bool _hasIndices = false;
+};
+
+}  // namespace engine
