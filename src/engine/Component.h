@@ -62,6 +62,10 @@ protected:
 private:
     friend class Object;
     friend class World;
+    friend class CreationBatch;
+    void Create();
+    void UpdateRunning();
+
     Object* _owner = nullptr;
     std::uint32_t _hooks = 0;  // which calls the type overrides
     bool _enabled = true;

@@ -63,6 +63,7 @@ struct ValueInfo {
                  void* context) = nullptr;  // Map
     // Reference: a path in a template, resolved by the loader (see Template.h).
     bool (*Assign)(void*, class Entity*) = nullptr;
+    Entity* (*Target)(const void*) = nullptr;
 };
 
 template <class T>

@@ -93,6 +93,7 @@ ValueInfo MakeValue() {
     } else if constexpr (IsRef<T>::value) {
         v.Kind = ValueKind::Reference;
         v.Assign = [](void* p, Entity* entity) { return static_cast<T*>(p)->AssignFrom(entity); };
+        v.Target = [](const void* p) -> Entity* { return static_cast<const T*>(p)->Get(); };
     } else {
         v.Record = &TypeOf<T>;
     }

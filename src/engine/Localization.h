@@ -7,9 +7,9 @@
 
 namespace engine {
 
-// Texts by term, as in "General/Buttons/Accept". content/texts holds one file for each language
-// ("en.json": { "LanguageName": "English", "General/Buttons/Accept": "Accept", ... }); a term that a
-// language lacks is taken from English.
+// Texts by term, as in "General/Buttons/Accept". content/texts holds a folder for each language, whose files
+// together are its table ({ "General/Buttons/Accept": "Accept", ... }, with the language's own name under
+// "LanguageName"); a term that a language lacks is taken from English.
 class Localization {
 public:
     // The term itself when no language has it, so that a gap is seen.

@@ -95,6 +95,7 @@ private:
     friend class Component;
     explicit Object(std::string name);
 
+    void Detach();
     void Attach(std::unique_ptr<Component> component, std::uint32_t hooks);
     void UpdateActive();
     void ForgetTree();

@@ -21,7 +21,9 @@
 //
 // `include` starts from another template; children with the name of an included one change that one, new
 // ones are added. `position`, `rotation` and `scale` place an object, `layer` and `tag` mark it.
-// A Ref field takes a path: from the component's own object, or with a leading "/" from the template's root.
+// A Ref field takes a path: from the component's own object ("Title", "../Mask", "."); with a leading "/" from
+// the root of the template file that holds it; with "//" from the outermost root; "#Title" is the first object of
+// that name below the template's root.
 namespace engine {
 
 // "popups/notification" is content/popups/notification.json. Null, after one clear message, when it can't be made.

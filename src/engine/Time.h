@@ -29,7 +29,7 @@ public:
 
 private:
     friend class World;
-    struct State;
+    struct State;  // TimeState.h
     static State state;
 };
 

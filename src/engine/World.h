@@ -51,6 +51,7 @@ public:
 private:
     friend class Object;
     friend class Component;
+    friend class CreationBatch;
 
     struct HookList {
         std::vector<Component*> Components;  // null where one was destroyed
@@ -58,16 +59,19 @@ private:
     };
     void Register(Component& component);
     void Unregister(Component& component);
-    void Call(HookList& list, void (Component::*hook)());
+    template <class Hook>
+    void Call(HookList& list, Hook hook);
     void StartNew();
     void FixedStep();
     void RunSystems(Stage stage);
     void OpenNextScene();
     void DestroyMarked();
-    void DestroyTree(Object& object);
+    void Bury(Object& object);
+    void EmptyGraveyard();
 
     std::vector<Object*> _roots;
-    std::vector<Object*> _marked;
+    std::vector<Ref<Object>> _marked;
+    std::vector<Object*> _graveyard;  // destroyed in this frame; code on the stack may still stand in them
     HookList _fixedStep, _frame, _lateFrame, _paused, _focused;
     std::vector<Ref<Component>> _new;
     std::vector<std::pair<Stage, std::function<void()>>> _systems;
@@ -75,6 +79,15 @@ private:
     std::string _nextScene;
     std::function<void()> _loaded;
     double _fixedDebt = 0;
+    std::vector<Component*> _waitingForCreation;
+    int _batches = 0;
+};
+
+// While one lives, new components don't get OnCreated yet: it comes when the whole tree stands.
+class CreationBatch {
+public:
+    CreationBatch();
+    ~CreationBatch();
 };
 
 }  // namespace engine

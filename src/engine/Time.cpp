@@ -1,0 +1,39 @@
+#include "engine/Time.h"
+
+#include <chrono>
+
+#include "engine/TimeState.h"
+
+namespace engine {
+
+Time::State Time::state;
+
+void Time::State::BeginFrame(float deltaTime) {
+    UnscaledDelta = deltaTime;
+    Delta = deltaTime * Scale;
+    UnscaledNow += static_cast<double>(UnscaledDelta);
+    Now += static_cast<double>(Delta);
+    ++Frames;
+}
+
+float Time::Delta() { return state.InStep ? FixedStep : state.Delta; }
+float Time::UnscaledDelta() { return state.UnscaledDelta; }
+double Time::Now() { return state.Now; }
+double Time::UnscaledNow() { return state.UnscaledNow; }
+std::uint64_t Time::FrameCount() { return state.Frames; }
+float Time::Scale() { return state.Scale; }
+void Time::SetScale(float scale) { state.Scale = scale; }
+bool Time::InFixedStep() { return state.InStep; }
+float Time::StepFraction() { return state.StepFraction; }
+
+double Time::UnixNow() {
+    if (state.ByHand) return state.UnixStart + state.UnscaledNow;
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+void Time::DriveByHand(double unixStart) {
+    state.ByHand = true;
+    state.UnixStart = unixStart - state.UnscaledNow;
+}
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+#include "engine/Preferences.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+
+using namespace engine;
+
+struct PreferencesTest : testing::Test {
+    std::filesystem::path Folder = std::filesystem::temp_directory_path() / "skidmoor-preferences-test";
+    void SetUp() override {
+        std::filesystem::remove_all(Folder);
+        Files::SetData(Folder);
+        Preferences::Reload();
+    }
+    void TearDown() override { std::filesystem::remove_all(Folder); }
+};
+
+TEST_F(PreferencesTest, SurviveARestart) {
+    Preferences::Set("Music", 1);
+    Preferences::Set("Name", "Ada");
+    Preferences::SetSecret("PASSWORD", "hush");
+    Preferences::Save();
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::GetInt("Music"), 1);
+    EXPECT_EQ(Preferences::GetString("Name"), "Ada");
+    EXPECT_EQ(Preferences::GetSecret("PASSWORD"), "hush");
+    EXPECT_FALSE(Preferences::Has("PASSWORD"));
+    EXPECT_EQ(std::filesystem::status(Folder / "secrets.json").permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+}
+
+TEST_F(PreferencesTest, ADamagedFileIsNamedAndKept) {
+    std::ofstream(Files::Data() / "preferences.json") << "{\"Music\": 1,\n \"Na";
+    std::string message;
+    const LogListener earlier = SetLogListener([&](LogLevel level, std::string_view text) {
+        if (level == LogLevel::Error) message = text;
+    });
+    EXPECT_EQ(Preferences::GetInt("Music", 5), 5);
+    SetLogListener(earlier);
+    EXPECT_NE(message.find("preferences.json: line 2"), std::string::npos) << message;
+    EXPECT_TRUE(std::filesystem::exists(Folder / "preferences.json.damaged"));
+}

@@ -1,0 +1,152 @@
+#include "engine/World.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Template.h"
+#include "engine/Time.h"
+
+using namespace engine;
+
+namespace {
+
+std::string events;
+
+struct Recorder : Component {
+    std::string Mark = "?";
+    Ref<Object> Friend;
+    std::vector<Ref<Recorder>> Others;
+
+    void OnCreated() override { events += Mark + "c "; }
+    void OnEnabled() override { events += Mark + "e "; }
+    void OnStart() override { events += Mark + "s "; }
+    void OnFixedStep() override { events += Mark + "x "; }
+    void OnFrame() override { events += Mark + "f "; }
+    void OnDisabled() override { events += Mark + "d "; }
+    void OnDestroyed() override { events += Mark + "D "; }
+
+    Routine Count(int* counter) {
+        ++*counter;
+        co_await NextFrame();
+        ++*counter;
+        co_await Inner(counter);
+        *counter += 100;
+    }
+    Routine Inner(int* counter) {
+        co_await Seconds(0.1f);
+        *counter += 10;
+    }
+    Routine Fails() {
+        co_await NextFrame();
+        throw std::runtime_error("no");
+    }
+    Routine Catches(bool* caught) {
+        try {
+            co_await Fails();
+        } catch (const std::runtime_error&) {
+            *caught = true;
+        }
+    }
+
+    static void Describe(auto& type) {
+        type.Field("Mark", &Recorder::Mark);
+        type.Field("Friend", &Recorder::Friend);
+        type.Field("Others", &Recorder::Others);
+    }
+};
+RegisterComponent<Recorder> registered("Recorder");
+
+struct WorldTest : testing::Test {
+    void SetUp() override { events.clear(); }
+    void TearDown() override { World::Instance().Clear(); }
+};
+
+}  // namespace
+
+TEST_F(WorldTest, CallsComeInOrderAndOnlyWhileActive) {
+    Object& object = Object::Create("a");
+    object.Add<Recorder>().Mark = "a";
+    events.clear();
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(events, "as ax af ");
+    events.clear();
+    object.SetActive(false);
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(events, "ad ");
+    events.clear();
+    object.SetActive(true);
+    object.Destroy();
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(events, "ae ax af ad aD ");
+}
+
+TEST_F(WorldTest, ReferencesReadAsNullOnceDestroyed) {
+    Object& parent = Object::Create("parent");
+    Ref<Recorder> component = &Object::Create("child", &parent).Add<Recorder>();
+    const Ref<Object> object = &component->Owner();
+    ASSERT_TRUE(component && object);
+    parent.DestroyNow();
+    EXPECT_FALSE(component);
+    EXPECT_FALSE(object);
+    Object::Create("next").Add<Recorder>();  // may take over the freed slots
+    World::Instance().Frame(0.02f);
+    EXPECT_FALSE(component);
+}
+
+TEST_F(WorldTest, RoutinesWaitNestAndEndWithTheirObject) {
+    Recorder& component = Object::Create("a").Add<Recorder>();
+    int counter = 0;
+    const RoutineHandle handle = component.Start(component.Count(&counter));
+    EXPECT_EQ(counter, 1);
+    World::Instance().Frame(0.05f);
+    EXPECT_EQ(counter, 2);
+    World::Instance().Frame(0.05f);
+    EXPECT_EQ(counter, 2);
+    World::Instance().Frame(0.06f);
+    EXPECT_EQ(counter, 112);
+    EXPECT_FALSE(handle.IsRunning());
+
+    int other = 0;
+    component.Start(component.Count(&other));
+    component.Owner().SetActive(false);
+    component.Owner().SetActive(true);
+    World::Instance().Frame(0.5f);
+    World::Instance().Frame(0.5f);
+    EXPECT_EQ(other, 1);
+
+    bool caught = false;
+    component.Start(component.Catches(&caught));
+    World::Instance().Frame(0.05f);
+    EXPECT_TRUE(caught);
+}
+
+TEST_F(WorldTest, PlacesFollowTheParent) {
+    Object& parent = Object::Create("parent");
+    Object& child = Object::Create("child", &parent);
+    child.SetLocalPosition({0, 0, 2});
+    const auto before = child.PlaceVersion();
+    parent.SetRotation(Quaternion::Euler(0, 90, 0));
+    EXPECT_NE(child.PlaceVersion(), before);
+    EXPECT_NEAR(child.Position().X, 2, 1e-5f);
+    child.SetParent(nullptr, true);
+    EXPECT_NEAR(child.Position().X, 2, 1e-5f);
+    EXPECT_NEAR(child.Forward().X, 1, 1e-5f);
+}
+
+TEST_F(WorldTest, TemplatesResolveReferencesBeforeAnyCreatedCall) {
+    const ParsedJson json = ParseJson(R"({
+        "name": "root",
+        "components": { "Recorder": { "Mark": "r", "Friend": "A/B", "Others": ["A", "#B"] } },
+        "children": [ { "name": "A", "components": { "Recorder": { "Mark": "a", "Friend": "/" } },
+                        "children": [ { "name": "B", "active": false, "components": { "Recorder": { "Mark": "b" } } } ] } ]
+    })");
+    ASSERT_TRUE(json) << json.Error;
+    Object* root = Build(json.Value, nullptr, "test");
+    EXPECT_EQ(events, "rc re ac ae bc ");
+    const Recorder& recorder = *root->Get<Recorder>();
+    EXPECT_EQ(recorder.Friend->Name, "B");
+    ASSERT_EQ(recorder.Others.size(), 2u);
+    EXPECT_EQ(recorder.Others[0]->Friend.Get(), root);
+
+    Object* copy = Clone(*root);
+    EXPECT_EQ(copy->Get<Recorder>()->Friend.Get(), copy->Find("A/B"));
+}
