@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Describe.h"
+
+namespace engine {
+
+// Cuts off what its tree draws, and where it can be touched, outside of the object's Rect.
+class Mask : public Component {
+public:
+    // Of the corners, in units.
+    float Radius = 0;
+
+    static void Describe(auto& type) { type.Field("Radius", &Mask::Radius); }
+};
+
+}  // namespace engine

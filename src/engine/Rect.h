@@ -1,0 +1,108 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "engine/Component.h"
+#include "engine/Describe.h"
+#include "engine/Math.h"
+
+namespace engine {
+
+class Canvas;
+
+// Where a rectangle holds on to its parent. "Top" and the like keep their size; "Stretch..." and "Fill" follow
+// the parent's size along one or both sides.
+enum class Anchor : std::uint8_t {
+    Custom,
+    Center,
+    TopLeft,
+    Top,
+    TopRight,
+    Left,
+    Right,
+    BottomLeft,
+    Bottom,
+    BottomRight,
+    StretchTop,
+    StretchMiddle,
+    StretchBottom,
+    StretchLeft,
+    StretchCenter,
+    StretchRight,
+    Fill,
+};
+std::span<const std::string_view> NamesOf(Anchor);
+
+// The place and size of a UI object. Every object below a Canvas has one. x goes right, y goes up, in units of
+// the canvas's reference size. The object's own scale and rotation apply about the pivot, for animation; its
+// LocalPosition follows the layout, and moving the object moves the rectangle. Fields may be changed at any
+// time and count from the next frame on.
+class Rect : public Component {
+public:
+    // A named pair of anchors. With Custom, AnchorMin and AnchorMax hold: parts of the parent's size, from its
+    // lower left corner.
+    engine::Anchor Anchor = engine::Anchor::Custom;
+    Vector2 AnchorMin{0.5f, 0.5f};
+    Vector2 AnchorMax{0.5f, 0.5f};
+    // The point that is placed and about which the object turns, 0..1 in its own rectangle. When not given, it
+    // is the corner or side that the named anchor holds.
+    std::optional<Vector2> Pivot;
+    // From the anchor point to the pivot.
+    Vector2 Position;
+    // The size itself, or where the rectangle stretches, how much larger than the anchored part of the parent.
+    Vector2 Size;
+
+    void SetAnchors(Vector2 min, Vector2 max);
+    Vector2 AnchorFrom() const;
+    Vector2 AnchorTo() const;
+    Vector2 PivotPoint() const;
+
+    // The size on the canvas, stretching included.
+    Vector2 ActualSize() const;
+    float Width() const { return ActualSize().X; }
+    float Height() const { return ActualSize().Y; }
+    // Changes Size so that the rectangle gets this size, whatever its anchors are.
+    void SetActualSize(Vector2 size);
+    // The rectangle about the pivot: (-pivot * size, size).
+    Rectangle LocalRectangle() const;
+
+    // In pixels of the screen from its lower left corner; the box around it when it is turned.
+    Rectangle ScreenRectangle() const;
+    // Lower left, upper left, upper right, lower right, in pixels.
+    std::array<Vector2, 4> ScreenCorners() const;
+    bool ContainsScreenPoint(Vector2 pixels) const;
+    // From pixels of the screen to units about the pivot.
+    Vector2 FromScreen(Vector2 pixels) const;
+    Vector2 ToScreen(Vector2 local) const;
+
+    Rect* ParentRect() const;
+    // The canvas it stands on; null outside of one.
+    Canvas* GetCanvas() const;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    static void Describe(auto& type) {
+        type.Field("Anchor", &Rect::Anchor);
+        type.Field("AnchorMin", &Rect::AnchorMin);
+        type.Field("AnchorMax", &Rect::AnchorMax);
+        type.Field("Pivot", &Rect::Pivot);
+        type.Field("Position", &Rect::Position);
+        type.Field("Size", &Rect::Size);
+    }
+
+    // Brings the object's LocalPosition and these fields together; whichever changed last wins.
+    void Settle() const;
+
+private:
+    friend class CanvasTree;
+    mutable Vector3 _written;      // the LocalPosition that the layout gave last
+    mutable bool _placed = false;  // _written holds a value
+};
+
+}  // namespace engine

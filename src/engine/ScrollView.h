@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/Pointer.h"
+#include "engine/Rect.h"
+#include "engine/Signal.h"
+
+namespace engine {
+
+// Moves its content under the finger. The view is the component's own Rect; add a Mask to cut the content off.
+class ScrollView : public Component, public PointerTarget {
+public:
+    Ref<Rect> Content;
+    bool Horizontal = false;
+    bool Vertical = true;
+    // Goes on after the finger let go, losing this part of its speed in each second.
+    bool Inertia = true;
+    float Deceleration = 0.93f;
+    // Can be pulled over its ends and swings back.
+    bool Elastic = true;
+    // Comes to rest at multiples of this distance from the start; 0 for anywhere.
+    float SnapDistance = 0;
+    // Shows where the content stands; anchored inside its parent.
+    Ref<Rect> VerticalBar, HorizontalBar;
+    bool Interactable = true;
+
+    // 0..1: x from the left, y from the bottom (1 is the top).
+    Vector2 NormalizedPosition() const;
+    void SetNormalizedPosition(Vector2 position);
+    // Units for each second.
+    Vector2 Velocity;
+    void ScrollToTop(float seconds = 0);
+    void ScrollToBottom(float seconds = 0);
+    // Brings a rectangle of the content into view.
+    void ScrollTo(const Rect& item, float seconds = 0);
+    bool IsDragged() const { return _dragged; }
+    // With the normalised position.
+    Signal<Vector2> Changed;
+    // Came to rest at this multiple of SnapDistance.
+    Signal<int> Snapped;
+
+    bool WantsDrags() const override;
+    void OnDragBegin(const PointerEvent&) override;
+    void OnDrag(const PointerEvent&) override;
+    void OnDragEnd(const PointerEvent&) override;
+    bool WantsWheel() const override { return Interactable; }
+    void OnWheel(const PointerEvent&, Vector2 steps) override;
+    bool WantsPresses() const override { return true; }
+    void OnPointerDown(const PointerEvent&) override;
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("Content", &ScrollView::Content);
+        type.Field("Horizontal", &ScrollView::Horizontal);
+        type.Field("Vertical", &ScrollView::Vertical);
+        type.Field("Inertia", &ScrollView::Inertia);
+        type.Field("Deceleration", &ScrollView::Deceleration);
+        type.Field("Elastic", &ScrollView::Elastic);
+        type.Field("SnapDistance", &ScrollView::SnapDistance);
+        type.Field("VerticalBar", &ScrollView::VerticalBar);
+        type.Field("HorizontalBar", &ScrollView::HorizontalBar);
+        type.Field("Interactable", &ScrollView::Interactable);
+    }
+
+private:
+    Vector2 HiddenSize() const;
+    // How far the content was scrolled from its start (left, top), in units.
+    Vector2 Offset() const;
+    void SetOffset(Vector2 offset);
+    void MoveFreely(float seconds);
+    void ShowBars();
+
+    bool _dragged = false;
+    Vector2 _dragOffset;
+    Vector2 _lastOffset{-1e9f, -1e9f};
+    bool _resting = true;
+    Vector2 _goal;
+    float _goalSeconds = 0;  // left of a scroll that code asked for
+};
+
+}  // namespace engine
