@@ -1,0 +1,105 @@
+#pragma once
+
+#include <vector>
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+struct BuildGeneralDTO {
+    int CardSPECBase = 0;
+    int BuildAttributeBase = 0;
+    float BuildAttributeGeneralMultiplier = 0;
+    float CarAttributeMultiplierForBuildAttributeCalculation = 0;
+    std::vector<float> BuildSPECWeights;
+    std::vector<float> BuildMatchingWeights;
+    std::vector<float> BuildNonMatchingWeights;
+    int BuildAttributeMinimum = 0;
+    int BuildAttributeMaximum = 0;
+    float BuildSpeedMinimum = 0;
+    float BuildSpeedMaximum = 0;
+    float BuildAccelerationMinimum = 0;
+    float BuildAccelerationMaximum = 0;
+    float BuildHandlingMinimum = 0;
+    float BuildHandlingMaximum = 0;
+    float BuildBoostMinimum = 0;
+    float BuildBoostMaximum = 0;
+    std::vector<int> CardAttributeTierMaximumValues;
+    std::vector<float> CardAttributeTierPercentages;
+    int CardAttributeAbsoluteMaximum = 0;
+    float CardAttributeIncreasePerLevel = 0;
+    std::vector<int> BuildAttributeTierMaximumValues;
+    std::vector<float> BuildAttributeTierPercentages;
+    int SPECBaseValue = 0;
+    int SPECDistributedValue = 0;
+
+    static void Describe(auto& type) {
+        type.Field("CardSPECBase", &BuildGeneralDTO::CardSPECBase);
+        type.Field("BuildAttributeBase", &BuildGeneralDTO::BuildAttributeBase);
+        type.Field("BuildAttributeGeneralMultiplier", &BuildGeneralDTO::BuildAttributeGeneralMultiplier);
+        type.Field("CarAttributeMultiplierForBuildAttributeCalculation",
+                   &BuildGeneralDTO::CarAttributeMultiplierForBuildAttributeCalculation);
+        type.Field("BuildSPECWeights", &BuildGeneralDTO::BuildSPECWeights);
+        type.Field("BuildMatchingWeights", &BuildGeneralDTO::BuildMatchingWeights);
+        type.Field("BuildNonMatchingWeights", &BuildGeneralDTO::BuildNonMatchingWeights);
+        type.Field("BuildAttributeMinimum", &BuildGeneralDTO::BuildAttributeMinimum);
+        type.Field("BuildAttributeMaximum", &BuildGeneralDTO::BuildAttributeMaximum);
+        type.Field("BuildSpeedMinimum", &BuildGeneralDTO::BuildSpeedMinimum);
+        type.Field("BuildSpeedMaximum", &BuildGeneralDTO::BuildSpeedMaximum);
+        type.Field("BuildAccelerationMinimum", &BuildGeneralDTO::BuildAccelerationMinimum);
+        type.Field("BuildAccelerationMaximum", &BuildGeneralDTO::BuildAccelerationMaximum);
+        type.Field("BuildHandlingMinimum", &BuildGeneralDTO::BuildHandlingMinimum);
+        type.Field("BuildHandlingMaximum", &BuildGeneralDTO::BuildHandlingMaximum);
+        type.Field("BuildBoostMinimum", &BuildGeneralDTO::BuildBoostMinimum);
+        type.Field("BuildBoostMaximum", &BuildGeneralDTO::BuildBoostMaximum);
+        type.Field("CardAttributeTierMaximumValues", &BuildGeneralDTO::CardAttributeTierMaximumValues);
+        type.Field("CardAttributeTierPercentages", &BuildGeneralDTO::CardAttributeTierPercentages);
+        type.Field("CardAttributeAbsoluteMaximum", &BuildGeneralDTO::CardAttributeAbsoluteMaximum);
+        type.Field("CardAttributeIncreasePerLevel", &BuildGeneralDTO::CardAttributeIncreasePerLevel);
+        type.Field("BuildAttributeTierMaximumValues", &BuildGeneralDTO::BuildAttributeTierMaximumValues);
+        type.Field("BuildAttributeTierPercentages", &BuildGeneralDTO::BuildAttributeTierPercentages);
+        type.Field("SPECBaseValue", &BuildGeneralDTO::SPECBaseValue);
+        type.Field("SPECDistributedValue", &BuildGeneralDTO::SPECDistributedValue);
+    }
+};
+
+struct LevelsPerCardRarityDTO {
+    std::vector<int> MaxLevel;  // by rarity
+
+    static void Describe(auto& type) { type.Field("MaxLevel", &LevelsPerCardRarityDTO::MaxLevel); }
+};
+
+// One value for each card level.
+struct CardStackRequirementDTO {
+    std::vector<int> Common;
+    std::vector<int> Rare;
+    std::vector<int> Epic;
+    std::vector<int> Legendary;
+
+    static void Describe(auto& type) {
+        type.Field("Common", &CardStackRequirementDTO::Common);
+        type.Field("Rare", &CardStackRequirementDTO::Rare);
+        type.Field("Epic", &CardStackRequirementDTO::Epic);
+        type.Field("Legendary", &CardStackRequirementDTO::Legendary);
+    }
+};
+
+struct CardStackUpgradeDTO {
+    LevelsPerCardRarityDTO LevelsPerCardRarity;
+    CardStackRequirementDTO CardsRequiredToUpgrade;
+    CardStackRequirementDTO CoinsRequiredToUpgrade;
+    CardStackRequirementDTO XPGainedFromCardUpgrade;
+    std::vector<int> CumulativeXPtoPlayerLevel;
+    std::vector<int> GeneralCardRarityCoinValue;
+
+    static void Describe(auto& type) {
+        type.Field("LevelsPerCardRarity", &CardStackUpgradeDTO::LevelsPerCardRarity);
+        type.Field("CardsRequiredToUpgrade", &CardStackUpgradeDTO::CardsRequiredToUpgrade);
+        type.Field("CoinsRequiredToUpgrade", &CardStackUpgradeDTO::CoinsRequiredToUpgrade);
+        type.Field("XPGainedFromCardUpgrade", &CardStackUpgradeDTO::XPGainedFromCardUpgrade);
+        type.Field("CumulativeXPtoPlayerLevel", &CardStackUpgradeDTO::CumulativeXPtoPlayerLevel);
+        type.Field("GeneralCardRarityCoinValue", &CardStackUpgradeDTO::GeneralCardRarityCoinValue);
+    }
+};
+
+}  // namespace vexa

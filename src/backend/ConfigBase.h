@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+struct ConfigBaseDTO {
+    std::string Key;
+    int LastRefresh = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Key", "K", &ConfigBaseDTO::Key);
+        type.Field("LastRefresh", "LR", &ConfigBaseDTO::LastRefresh);
+    }
+};
+
+struct ConfigVersionDTO : ConfigBaseDTO {
+    ConfigVersionDTO(std::string key = {}, int lastRefresh = 0) : ConfigBaseDTO{std::move(key), lastRefresh} {}
+};
+
+}  // namespace vexa

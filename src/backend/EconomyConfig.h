@@ -1,0 +1,97 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "backend/ConfigBase.h"
+#include "backend/Rewards.h"
+
+namespace vexa {
+
+enum class InterstitialType { None, ForcedAd, RewardedAd, SpecialFree, Bundle };
+inline std::span<const std::string_view> NamesOf(InterstitialType) {
+    static constexpr std::string_view names[] = {"None", "ForcedAd", "RewardedAd", "SpecialFree", "Bundle"};
+    return names;
+}
+
+struct FacebookRewards {
+    int FacebookConnectedReward = 0;
+    int OrvelLikedReward = 0;
+
+    static void Describe(auto& type) {
+        type.Field("FacebookConnectedReward", &FacebookRewards::FacebookConnectedReward);
+        type.Field("OrvelLikedReward", &FacebookRewards::OrvelLikedReward);
+    }
+};
+
+struct EconomyDTO : ConfigBaseDTO {
+    double GemToCoinRatio = 0;  // coins for each gem when missing coins are paid in gems
+    double GemToTimeRatio = 0;
+    int MedalBoxCooldownTime = 0;
+    int MedalBoxBackgroundResetTime = 0;
+    int MedalsRequiredForUnlock = 0;
+    std::vector<double> GeneralRarityWeights;
+    std::vector<RewardDataDTO> DailyRaceEventRewards;  // by placement, the first at index 0
+    std::vector<RewardDataDTO> VipDailyRaceEventRewards;
+    int StartingEventTicketAmount = 0;
+    int MaxFreeTicketsAmount = 0;
+    int TicketGainTime = 0;  // seconds
+    int TicketsPerAd = 0;
+    std::vector<InterstitialType> NormalAdCycle;
+    std::vector<InterstitialType> BundlePurchaserAdCycle;
+    vexa::FacebookRewards FacebookRewards;
+    std::vector<int> MedalCardRarityAmounts;
+    std::vector<double> MedalCardRarityAmountIncrease;
+    double GeneralChestCardAmountMultiplier = 0;
+    double GeneralChestCoinAmountMultiplier = 0;
+    int InterstitialQueueResetIndex = 0;
+    int InterstitialQueueStartIndex = 0;
+    int EarlyAccessBundleGemPrice = 0;
+    float DailyObjectiveCoinMultiplier = 0;
+    float DailyObjectiveGemMultiplier = 0;
+    int GemTicketStackSize = 0;
+    int GemTicketStackPrice = 0;
+    float VIPChestCardAmountMultiplier = 0;
+    float VIPChestOpeningTimeReduction = 0;
+    int TeamUpdatePrice = 0;
+    std::vector<RewardDataDTO> TeamBoardTaskRewardByTier;
+    std::vector<RewardDataDTO> TeamBoardClearRewardByTier;
+
+    static void Describe(auto& type) {
+        ConfigBaseDTO::Describe(type);
+        type.Field("GemToCoinRatio", &EconomyDTO::GemToCoinRatio);
+        type.Field("GemToTimeRatio", &EconomyDTO::GemToTimeRatio);
+        type.Field("MedalBoxCooldownTime", &EconomyDTO::MedalBoxCooldownTime);
+        type.Field("MedalBoxBackgroundResetTime", &EconomyDTO::MedalBoxBackgroundResetTime);
+        type.Field("MedalsRequiredForUnlock", &EconomyDTO::MedalsRequiredForUnlock);
+        type.Field("GeneralRarityWeights", &EconomyDTO::GeneralRarityWeights);
+        type.Field("DailyRaceEventRewards", &EconomyDTO::DailyRaceEventRewards);
+        type.Field("VipDailyRaceEventRewards", &EconomyDTO::VipDailyRaceEventRewards);
+        type.Field("StartingEventTicketAmount", &EconomyDTO::StartingEventTicketAmount);
+        type.Field("MaxFreeTicketsAmount", &EconomyDTO::MaxFreeTicketsAmount);
+        type.Field("TicketGainTime", &EconomyDTO::TicketGainTime);
+        type.Field("TicketsPerAd", &EconomyDTO::TicketsPerAd);
+        type.Field("NormalAdCycle", &EconomyDTO::NormalAdCycle);
+        type.Field("BundlePurchaserAdCycle", &EconomyDTO::BundlePurchaserAdCycle);
+        type.Field("FacebookRewards", &EconomyDTO::FacebookRewards);
+        type.Field("MedalCardRarityAmounts", &EconomyDTO::MedalCardRarityAmounts);
+        type.Field("MedalCardRarityAmountIncrease", &EconomyDTO::MedalCardRarityAmountIncrease);
+        type.Field("GeneralChestCardAmountMultiplier", &EconomyDTO::GeneralChestCardAmountMultiplier);
+        type.Field("GeneralChestCoinAmountMultiplier", &EconomyDTO::GeneralChestCoinAmountMultiplier);
+        type.Field("InterstitialQueueResetIndex", &EconomyDTO::InterstitialQueueResetIndex);
+        type.Field("InterstitialQueueStartIndex", &EconomyDTO::InterstitialQueueStartIndex);
+        type.Field("EarlyAccessBundleGemPrice", &EconomyDTO::EarlyAccessBundleGemPrice);
+        type.Field("DailyObjectiveCoinMultiplier", &EconomyDTO::DailyObjectiveCoinMultiplier);
+        type.Field("DailyObjectiveGemMultiplier", &EconomyDTO::DailyObjectiveGemMultiplier);
+        type.Field("GemTicketStackSize", &EconomyDTO::GemTicketStackSize);
+        type.Field("GemTicketStackPrice", &EconomyDTO::GemTicketStackPrice);
+        type.Field("VIPChestCardAmountMultiplier", &EconomyDTO::VIPChestCardAmountMultiplier);
+        type.Field("VIPChestOpeningTimeReduction", &EconomyDTO::VIPChestOpeningTimeReduction);
+        type.Field("TeamUpdatePrice", &EconomyDTO::TeamUpdatePrice);
+        type.Field("TeamBoardTaskRewardByTier", &EconomyDTO::TeamBoardTaskRewardByTier);
+        type.Field("TeamBoardClearRewardByTier", &EconomyDTO::TeamBoardClearRewardByTier);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "backend/PlayerRecords.h"
+
+namespace vexa {
+
+struct EventDataDTO {
+    std::string Name;
+    std::string TrackId;
+    int EndDate = 0;
+    std::string EventId;
+    std::string UniqueId;
+    int MaxSPEC = 0;  // the most power that a build may have
+    std::string LeagueId;
+    bool VIPEvent = false;
+    float TimeLimit = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Name", "EventName", &EventDataDTO::Name);
+        type.Field("TrackId", &EventDataDTO::TrackId);
+        type.Field("EndDate", &EventDataDTO::EndDate);
+        type.Field("EventId", &EventDataDTO::EventId);
+        type.Field("UniqueId", &EventDataDTO::UniqueId);
+        type.Field("MaxSPEC", &EventDataDTO::MaxSPEC);
+        type.Field("LeagueId", &EventDataDTO::LeagueId);
+        type.Field("VIPEvent", "VIP", &EventDataDTO::VIPEvent);
+        type.Field("TimeLimit", &EventDataDTO::TimeLimit);
+    }
+};
+
+struct EventPoolDTO {
+    std::string EventId;
+    std::string PoolId;
+    int PoolRank = 0;
+    std::vector<std::string> EventParticipants;
+
+    static void Describe(auto& type) {
+        type.Field("EventId", "EID", &EventPoolDTO::EventId);
+        type.Field("PoolId", "PID", &EventPoolDTO::PoolId);
+        type.Field("PoolRank", "PR", &EventPoolDTO::PoolRank);
+        type.Field("EventParticipants", "EP", &EventPoolDTO::EventParticipants);
+    }
+};
+
+struct EventGhostDataDTO {
+    std::string EventId;
+    std::string PoolId;
+
+    static void Describe(auto& type) {
+        type.Field("EventId", "EID", &EventGhostDataDTO::EventId);
+        type.Field("PoolId", "PID", &EventGhostDataDTO::PoolId);
+    }
+};
+
+struct GhostDTO {
+    std::string Id;
+    std::string TrackId;
+    int RaceType = 0;
+    float Time = 0;
+    std::string GhostData;  // the recorded drive, compressed
+    std::optional<EventGhostDataDTO> EventGhostData;
+    std::optional<PlayerDTO> Player;  // the driver
+    int ContentVersion = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Id", "_id", &GhostDTO::Id);
+        type.Field("TrackId", "TI", &GhostDTO::TrackId);
+        type.Field("RaceType", "RT", &GhostDTO::RaceType);
+        type.Field("Time", "T", &GhostDTO::Time);
+        type.Field("GhostData", "GD", &GhostDTO::GhostData);
+        type.Field("EventGhostData", "ED", &GhostDTO::EventGhostData);
+        type.Field("Player", "PD", &GhostDTO::Player);
+        type.Field("ContentVersion", "CV", &GhostDTO::ContentVersion);
+    }
+};
+
+struct EventDTO {
+    std::optional<EventDataDTO> EventData;
+    std::optional<EventPoolDTO> EventPool;
+    std::optional<GhostDTO> PlayerGhost;
+    std::vector<GhostDTO> Leaderboard;
+
+    static void Describe(auto& type) {
+        type.Field("EventData", "E", &EventDTO::EventData);
+        type.Field("EventPool", "P", &EventDTO::EventPool);
+        type.Field("PlayerGhost", "PG", &EventDTO::PlayerGhost);
+        type.Field("Leaderboard", "L", &EventDTO::Leaderboard);
+    }
+};
+
+struct GhostWrapperDTO {
+    GhostDTO Ghost;
+    bool SendLeaderboards = false;
+
+    static void Describe(auto& type) {
+        type.Field("Ghost", "ghost", &GhostWrapperDTO::Ghost);
+        type.Field("SendLeaderboards", "sendLeaderboards", &GhostWrapperDTO::SendLeaderboards);
+    }
+};
+
+}  // namespace vexa

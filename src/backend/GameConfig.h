@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "backend/ConfigDTO.h"
+
+namespace vexa {
+
+struct CupHolder {
+    std::map<std::string, std::vector<CupConfigDTO>> Cups;  // by league
+};
+
+// The balance and content tables of the game. Filled at each start-up and only read after that.
+class GameConfig {
+public:
+    // A document that is missing keeps its earlier value. Then tells those who listen to OnLoaded.
+    static void Initialize(const ConfigDTO& config);
+    // Reads the fifteen documents of content/config. Each problem names its file; a damaged document is missing.
+    static ConfigDTO Load(Problems& problems);
+    // For managers of upper rooms that keep something of their own from the documents.
+    static void OnLoaded(std::function<void()> listener);
+
+    static LootBoxConfigGeneralDTO LootBoxGeneralConfig;
+    static EconomyDTO Economy;
+    static StoreCatalogDTO Shop;
+    static CupScoringDTO CupScoreConfig;
+    static std::vector<RewardTrackDTO> RewardTrackConfig;
+    static LeagueRewardsConfigDTO RewardsGeneralConfig;
+    static CupHolder Cups;
+    static ChestCycleDTO ChestCycle;
+    static BuildGeneralDTO BuildGeneral;
+    static CardStackUpgradeDTO CardStackUpgrade;
+    static IAPStoreConfigurationsDTO IAPStoreConfigurations;
+    static IAPProductCatalogDTO IAPProductsCatalog;
+    static GeneralConfigDTO GeneralConfig;
+    static vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
+    static LeagueCalculatorConfigDTO LeagueCalculatorConfig;
+    static CarPartValueCalculatorConfigDTO CarPartValueCalculatorConfig;
+};
+
+}  // namespace vexa

@@ -1,0 +1,132 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+struct HighscorePlayerDTO {
+    std::string PlayerId;
+    std::string PlayerName;
+    int PlayerTrophies = 0;
+    int PlayerTrueTier = 0;
+    std::string PlayerAvatar;
+    std::string TeamName;
+
+    static void Describe(auto& type) {
+        type.Field("PlayerId", "PI", &HighscorePlayerDTO::PlayerId);
+        type.Field("PlayerName", "PN", &HighscorePlayerDTO::PlayerName);
+        type.Field("PlayerTrophies", "PT", &HighscorePlayerDTO::PlayerTrophies);
+        type.Field("PlayerTrueTier", "GTT", &HighscorePlayerDTO::PlayerTrueTier);
+        type.Field("PlayerAvatar", "PA", &HighscorePlayerDTO::PlayerAvatar);
+        type.Field("TeamName", "TN", &HighscorePlayerDTO::TeamName);
+    }
+};
+
+struct HighscoreVehicleDTO {
+    int CarPower = 0;
+    std::string Vehicle;
+    int CarCode = 0;
+    std::vector<std::string> CarData;
+
+    static void Describe(auto& type) {
+        type.Field("CarPower", "CP", &HighscoreVehicleDTO::CarPower);
+        type.Field("Vehicle", "V", &HighscoreVehicleDTO::Vehicle);
+        type.Field("CarCode", "CC", &HighscoreVehicleDTO::CarCode);
+        type.Field("CarData", "CD", &HighscoreVehicleDTO::CarData);
+    }
+};
+
+struct HighscoreDTO {
+    std::string _id;
+    std::string TrackId;
+    int RaceType = 0;
+    float BestLap = 0;
+    std::vector<float> LapTimes;
+    float TotalTime = 0;
+    std::string GhostData;
+    HighscorePlayerDTO PlayerData;
+    HighscoreVehicleDTO VehicleData;
+
+    static void Describe(auto& type) {
+        type.Field("_id", &HighscoreDTO::_id);
+        type.Field("TrackId", "TI", &HighscoreDTO::TrackId);
+        type.Field("RaceType", "RT", &HighscoreDTO::RaceType);
+        type.Field("BestLap", "BL", &HighscoreDTO::BestLap);
+        type.Field("LapTimes", "LT", &HighscoreDTO::LapTimes);
+        type.Field("TotalTime", "TT", &HighscoreDTO::TotalTime);
+        type.Field("GhostData", "GD", &HighscoreDTO::GhostData);
+        type.Field("PlayerData", "PD", &HighscoreDTO::PlayerData);
+        type.Field("VehicleData", "VD", &HighscoreDTO::VehicleData);
+    }
+};
+
+struct UnfinishedGhostPlayerDTO {
+    std::string PlayerId;
+    std::string PlayerName;
+    int PlayerTrophies = 0;
+    int PlayerTrueTier = 0;
+    std::string PlayerAvatar;
+
+    static void Describe(auto& type) {
+        type.Field("PlayerId", "PI", &UnfinishedGhostPlayerDTO::PlayerId);
+        type.Field("PlayerName", "PN", &UnfinishedGhostPlayerDTO::PlayerName);
+        type.Field("PlayerTrophies", "PT", &UnfinishedGhostPlayerDTO::PlayerTrophies);
+        type.Field("PlayerTrueTier", "GTT", &UnfinishedGhostPlayerDTO::PlayerTrueTier);
+        type.Field("PlayerAvatar", "PA", &UnfinishedGhostPlayerDTO::PlayerAvatar);
+    }
+};
+
+struct UnfinishedGhostVehicleDTO {
+    int CarPower = 0;
+    std::string Vehicle;
+    int CarCode = 0;
+    std::vector<std::string> CarData;
+
+    static void Describe(auto& type) {
+        type.Field("CarPower", "CP", &UnfinishedGhostVehicleDTO::CarPower);
+        type.Field("Vehicle", "V", &UnfinishedGhostVehicleDTO::Vehicle);
+        type.Field("CarCode", "CC", &UnfinishedGhostVehicleDTO::CarCode);
+        type.Field("CarData", "CD", &UnfinishedGhostVehicleDTO::CarData);
+    }
+};
+
+struct UnfinishedGhostDTO {
+    std::string _id;
+    std::string TrackId;
+    int RaceType = 0;
+    int TestGroup = 0;
+    float SpeedMultiplier = 0;
+    float BestLap = 0;
+    float TotalTime = 0;
+    std::string GhostData;
+    UnfinishedGhostPlayerDTO PlayerData;
+    UnfinishedGhostVehicleDTO VehicleData;
+
+    static void Describe(auto& type) {
+        type.Field("_id", &UnfinishedGhostDTO::_id);
+        type.Field("TrackId", "TI", &UnfinishedGhostDTO::TrackId);
+        type.Field("RaceType", "RT", &UnfinishedGhostDTO::RaceType);
+        type.Field("TestGroup", "TG", &UnfinishedGhostDTO::TestGroup);
+        type.Field("SpeedMultiplier", "SM", &UnfinishedGhostDTO::SpeedMultiplier);
+        type.Field("BestLap", "BL", &UnfinishedGhostDTO::BestLap);
+        type.Field("TotalTime", "TT", &UnfinishedGhostDTO::TotalTime);
+        type.Field("GhostData", "GD", &UnfinishedGhostDTO::GhostData);
+        type.Field("PlayerData", "PD", &UnfinishedGhostDTO::PlayerData);
+        type.Field("VehicleData", "VD", &UnfinishedGhostDTO::VehicleData);
+    }
+};
+
+struct UnfinishedGhosStatisticsDTO {
+    std::string TrackId;
+    int Amount = 0;  // ghosts stored for the track
+
+    static void Describe(auto& type) {
+        type.Field("TrackId", "TI", &UnfinishedGhosStatisticsDTO::TrackId);
+        type.Field("Amount", "A", &UnfinishedGhosStatisticsDTO::Amount);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,193 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "backend/ConfigBase.h"
+#include "backend/Rewards.h"
+
+namespace vexa {
+
+struct EventTierCalculatorConfig {
+    std::vector<float> TierDistributionPercentages;
+    std::vector<std::uint8_t> CalculatedFromFullPoolSize;  // flags
+
+    static void Describe(auto& type) {
+        type.Field("TierDistributionPercentages", &EventTierCalculatorConfig::TierDistributionPercentages);
+        type.Field("CalculatedFromFullPoolSize", &EventTierCalculatorConfig::CalculatedFromFullPoolSize);
+    }
+};
+
+struct ELOCalculatorConfigDTO {
+    std::vector<int> ConstantK;
+    std::vector<int> ConstantELO;
+    std::vector<float> WinMultiplier;
+    std::vector<float> LossMultiplier;
+    std::vector<float> WinInitialScore;
+    std::vector<float> LossInitialScore;
+
+    static void Describe(auto& type) {
+        type.Field("ConstantK", &ELOCalculatorConfigDTO::ConstantK);
+        type.Field("ConstantELO", &ELOCalculatorConfigDTO::ConstantELO);
+        type.Field("WinMultiplier", &ELOCalculatorConfigDTO::WinMultiplier);
+        type.Field("LossMultiplier", &ELOCalculatorConfigDTO::LossMultiplier);
+        type.Field("WinInitialScore", &ELOCalculatorConfigDTO::WinInitialScore);
+        type.Field("LossInitialScore", &ELOCalculatorConfigDTO::LossInitialScore);
+    }
+};
+
+struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
+    int MinimumTrophyAmount = 0;
+    int LeagueTierAmount = 0;
+    std::vector<int> LeagueClimbRequisites;  // trophy thresholds
+    std::vector<int> LeagueDropRequisites;
+    vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
+    ELOCalculatorConfigDTO ELOCalculatorConfigH2H;
+    ELOCalculatorConfigDTO ELOCalculatorConfigChampionship;
+
+    static void Describe(auto& type) {
+        ConfigBaseDTO::Describe(type);
+        type.Field("MinimumTrophyAmount", &LeagueCalculatorConfigDTO::MinimumTrophyAmount);
+        type.Field("LeagueTierAmount", &LeagueCalculatorConfigDTO::LeagueTierAmount);
+        type.Field("LeagueClimbRequisites", &LeagueCalculatorConfigDTO::LeagueClimbRequisites);
+        type.Field("LeagueDropRequisites", &LeagueCalculatorConfigDTO::LeagueDropRequisites);
+        type.Field("EventTierCalculatorConfig", &LeagueCalculatorConfigDTO::EventTierCalculatorConfig);
+        type.Field("ELOCalculatorConfigH2H", &LeagueCalculatorConfigDTO::ELOCalculatorConfigH2H);
+        type.Field("ELOCalculatorConfigChampionship", &LeagueCalculatorConfigDTO::ELOCalculatorConfigChampionship);
+    }
+};
+
+struct LeagueRewardSetConfigDTO {
+    std::string LeagueTierName;
+    int ThemeUnlock = 0;
+    int SurfaceTypeUnlock = 0;
+    int CoinDropAmount = 0;
+    int GemDropAmount = 0;
+    int ChestDropAmount = 0;
+    int ChestDropType = 0;
+    std::string BlueprintTargetCar;
+    int CupTypeUnlock = 0;
+
+    static void Describe(auto& type) {
+        type.Field("LeagueTierName", &LeagueRewardSetConfigDTO::LeagueTierName);
+        type.Field("ThemeUnlock", &LeagueRewardSetConfigDTO::ThemeUnlock);
+        type.Field("SurfaceTypeUnlock", &LeagueRewardSetConfigDTO::SurfaceTypeUnlock);
+        type.Field("CoinDropAmount", &LeagueRewardSetConfigDTO::CoinDropAmount);
+        type.Field("GemDropAmount", &LeagueRewardSetConfigDTO::GemDropAmount);
+        type.Field("ChestDropAmount", &LeagueRewardSetConfigDTO::ChestDropAmount);
+        type.Field("ChestDropType", &LeagueRewardSetConfigDTO::ChestDropType);
+        type.Field("BlueprintTargetCar", &LeagueRewardSetConfigDTO::BlueprintTargetCar);
+        type.Field("CupTypeUnlock", &LeagueRewardSetConfigDTO::CupTypeUnlock);
+    }
+};
+
+struct RewardSetConfigDTO {
+    std::vector<CurrencyInfoDTO> Currencies;
+
+    static void Describe(auto& type) { type.Field("Currencies", &RewardSetConfigDTO::Currencies); }
+};
+
+struct LeagueRewardsConfigDTO : ConfigBaseDTO {
+    std::vector<LeagueRewardSetConfigDTO> LeagueRewards;
+    std::vector<RewardDataDTO> BonusOfferRewards;
+    std::vector<RewardSetConfigDTO> LoginRewards;
+    std::vector<std::vector<CurrencyInfoDTO>> RaceRewards;
+
+    static void Describe(auto& type) {
+        ConfigBaseDTO::Describe(type);
+        type.Field("LeagueRewards", &LeagueRewardsConfigDTO::LeagueRewards);
+        type.Field("BonusOfferRewards", &LeagueRewardsConfigDTO::BonusOfferRewards);
+        type.Field("LoginRewards", &LeagueRewardsConfigDTO::LoginRewards);
+        type.Field("RaceRewards", &LeagueRewardsConfigDTO::RaceRewards);
+    }
+};
+
+struct RaceRewardConfigDTO {
+    std::vector<std::vector<CurrencyInfoDTO>> RewardTable;
+
+    static void Describe(auto& type) { type.Field("RewardTable", &RaceRewardConfigDTO::RewardTable); }
+};
+
+// How the strength of the opponents follows wins and losses in one league.
+struct LeagueDifficultyChangeValues {
+    std::string Id;
+    float InitialValue = 0;
+    float MinimumValue = 0;
+    float MaximumValue = 0;
+    float WinStepPower = 0;
+    float WinStepMultiplier = 0;
+    float LoseStepPower = 0;
+    float LoseStepMultiplier = 0;
+    std::vector<float> DifficultyChange;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &LeagueDifficultyChangeValues::Id);
+        type.Field("InitialValue", &LeagueDifficultyChangeValues::InitialValue);
+        type.Field("MinimumValue", &LeagueDifficultyChangeValues::MinimumValue);
+        type.Field("MaximumValue", &LeagueDifficultyChangeValues::MaximumValue);
+        type.Field("WinStepPower", &LeagueDifficultyChangeValues::WinStepPower);
+        type.Field("WinStepMultiplier", &LeagueDifficultyChangeValues::WinStepMultiplier);
+        type.Field("LoseStepPower", &LeagueDifficultyChangeValues::LoseStepPower);
+        type.Field("LoseStepMultiplier", &LeagueDifficultyChangeValues::LoseStepMultiplier);
+        type.Field("DifficultyChange", &LeagueDifficultyChangeValues::DifficultyChange);
+    }
+};
+
+struct CupScoringDTO : ConfigBaseDTO {
+    float PurchaseDifficultyChangeValue = 0;
+    std::vector<vexa::LeagueDifficultyChangeValues> LeagueDifficultyChangeValues;
+
+    static void Describe(auto& type) {
+        ConfigBaseDTO::Describe(type);
+        type.Field("PurchaseDifficultyChangeValue", &CupScoringDTO::PurchaseDifficultyChangeValue);
+        type.Field("LeagueDifficultyChangeValues", &CupScoringDTO::LeagueDifficultyChangeValues);
+    }
+};
+
+struct CupTrackConfigDTO {
+    std::string Id;
+    int Laps = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &CupTrackConfigDTO::Id);
+        type.Field("Laps", &CupTrackConfigDTO::Laps);
+    }
+};
+
+struct CupConfigDTO {
+    int ContentVersion = 0;
+    std::vector<CupTrackConfigDTO> Tracks;
+    int RankRequirement = 0;
+    std::string CupName;
+    std::string CupId;
+
+    static void Describe(auto& type) {
+        type.Field("ContentVersion", &CupConfigDTO::ContentVersion);
+        type.Field("Tracks", &CupConfigDTO::Tracks);
+        type.Field("RankRequirement", &CupConfigDTO::RankRequirement);
+        type.Field("CupName", &CupConfigDTO::CupName);
+        type.Field("CupId", &CupConfigDTO::CupId);
+    }
+};
+
+struct CupsConfigDTO : ConfigBaseDTO {
+    std::optional<std::vector<CupConfigDTO>> ABTestingCups;
+    std::optional<std::vector<CupConfigDTO>> TutorialCups;
+    std::optional<std::vector<CupConfigDTO>> StreetCups;
+    std::optional<std::vector<CupConfigDTO>> RallyCups;
+    std::optional<std::vector<CupConfigDTO>> TouringCups;
+    std::optional<std::vector<CupConfigDTO>> DailyCups;
+
+    static void Describe(auto& type) {
+        ConfigBaseDTO::Describe(type);
+        type.Field("ABTestingCups", &CupsConfigDTO::ABTestingCups);
+        type.Field("TutorialCups", &CupsConfigDTO::TutorialCups);
+        type.Field("StreetCups", &CupsConfigDTO::StreetCups);
+        type.Field("RallyCups", &CupsConfigDTO::RallyCups);
+        type.Field("TouringCups", &CupsConfigDTO::TouringCups);
+        type.Field("DailyCups", &CupsConfigDTO::DailyCups);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+enum class RewardType {
+    Car,
+    Part,
+    Chest,
+    LeagueUnlock,
+    Currency,
+    CommonCard,
+    RareCard,
+    EpicCard,
+    LegendaryCard,
+    CardDrop,
+    CardUnlock,
+    RewardTrackUnlock,
+    Trophies,
+    LeagueCardDrop,
+    SilverChestPoints,
+    EventMilestonePoints
+};
+inline std::span<const std::string_view> NamesOf(RewardType) {
+    static constexpr std::string_view names[] = {"Car",
+                                                 "Part",
+                                                 "Chest",
+                                                 "LeagueUnlock",
+                                                 "Currency",
+                                                 "CommonCard",
+                                                 "RareCard",
+                                                 "EpicCard",
+                                                 "LegendaryCard",
+                                                 "CardDrop",
+                                                 "CardUnlock",
+                                                 "RewardTrackUnlock",
+                                                 "Trophies",
+                                                 "LeagueCardDrop",
+                                                 "SilverChestPoints",
+                                                 "EventMilestonePoints"};
+    return names;
+}
+
+// Id names a currency, a chest or a card, as the type says.
+struct RewardDataDTO {
+    std::string Id;
+    vexa::RewardType RewardType{};
+    int Amount = 0;
+    int Rank = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &RewardDataDTO::Id);
+        type.Field("RewardType", &RewardDataDTO::RewardType);
+        type.Field("Amount", &RewardDataDTO::Amount);
+        type.Field("Rank", &RewardDataDTO::Rank);
+    }
+};
+
+struct CurrencyInfoDTO {
+    std::string Id;
+    int Amount = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &CurrencyInfoDTO::Id);
+        type.Field("Amount", &CurrencyInfoDTO::Amount);
+    }
+};
+
+}  // namespace vexa

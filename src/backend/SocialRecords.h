@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "backend/PlayerRecords.h"
+
+namespace vexa {
+
+// The answer of calls that only acknowledge.
+struct ServerMessageDTO {
+    std::string Message;
+
+    static void Describe(auto& type) { type.Field("Message", "M", &ServerMessageDTO::Message); }
+};
+
+struct RivalDTO {
+    std::vector<PlayerDTO> OldRivals;
+    std::vector<PlayerDTO> NewRivals;
+    std::vector<PlayerDTO> PromotedRivals;
+    std::vector<PlayerDTO> DemotedRivals;
+
+    static void Describe(auto& type) {
+        type.Field("OldRivals", "oldRivals", &RivalDTO::OldRivals);
+        type.Field("NewRivals", "newRivals", &RivalDTO::NewRivals);
+        type.Field("PromotedRivals", "promotedRivals", &RivalDTO::PromotedRivals);
+        type.Field("DemotedRivals", "demotedRivals", &RivalDTO::DemotedRivals);
+    }
+};
+
+struct FriendDTO {
+    std::string InviterId;
+    int InvitedFriendId = 0;
+
+    static void Describe(auto& type) {
+        type.Field("InviterId", "II", &FriendDTO::InviterId);
+        type.Field("InvitedFriendId", "FI", &FriendDTO::InvitedFriendId);
+    }
+};
+
+enum class ReportType { TRACK, BUG, PLAYER };
+
+struct ReportDTO {
+    ReportType T{};
+    std::string ReporterId;
+    std::string ReportData;
+
+    static std::string ReportBuilder(ReportType, std::string report) { return report; }
+
+    static void Describe(auto& type) {
+        type.Field("T", &ReportDTO::T);
+        type.Field("ReporterId", "RI", &ReportDTO::ReporterId);
+        type.Field("ReportData", "RD", &ReportDTO::ReportData);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,106 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "backend/ConfigBase.h"
+#include "backend/Rewards.h"
+
+namespace vexa {
+
+struct StoreProductDTO {
+    int ProductType = 0;
+    std::string ProductId;
+    std::string BuyCurrencyId;  // "AD" is paid by watching an advertisement
+    int Price = 0;
+    int Stock = 0;
+    int StackSize = 0;
+    std::string Description;
+    std::string Tag;
+
+    static void Describe(auto& type) {
+        type.Field("ProductType", &StoreProductDTO::ProductType);
+        type.Field("ProductId", &StoreProductDTO::ProductId);
+        type.Field("BuyCurrencyId", &StoreProductDTO::BuyCurrencyId);
+        type.Field("Price", &StoreProductDTO::Price);
+        type.Field("Stock", &StoreProductDTO::Stock);
+        type.Field("StackSize", &StoreProductDTO::StackSize);
+        type.Field("Description", &StoreProductDTO::Description);
+        type.Field("Tag", &StoreProductDTO::Tag);
+    }
+};
+
+struct StoreProductSetDTO {
+    std::string Id;
+    std::string Description;
+    int ProductSetType = 0;
+    int ProductSlots = 0;
+    int ExpirationTime = 0;
+    std::vector<StoreProductDTO> Products;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &StoreProductSetDTO::Id);
+        type.Field("Description", &StoreProductSetDTO::Description);
+        type.Field("ProductSetType", &StoreProductSetDTO::ProductSetType);
+        type.Field("ProductSlots", &StoreProductSetDTO::ProductSlots);
+        type.Field("ExpirationTime", &StoreProductSetDTO::ExpirationTime);
+        type.Field("Products", &StoreProductSetDTO::Products);
+    }
+};
+
+struct StoreCatalogDTO : ConfigBaseDTO {
+    std::vector<StoreProductSetDTO> ProductSets;
+    float CarPartPricePremiumBase = 0;
+    float CarPartPricePremiumIncrease = 0;
+    float CoinToGemExchangeMultiplier = 0;
+
+    static void Describe(auto& type) {
+        ConfigBaseDTO::Describe(type);
+        type.Field("ProductSets", &StoreCatalogDTO::ProductSets);
+        type.Field("CarPartPricePremiumBase", &StoreCatalogDTO::CarPartPricePremiumBase);
+        type.Field("CarPartPricePremiumIncrease", &StoreCatalogDTO::CarPartPricePremiumIncrease);
+        type.Field("CoinToGemExchangeMultiplier", &StoreCatalogDTO::CoinToGemExchangeMultiplier);
+    }
+};
+
+struct IAPStoreDTO {
+    std::string StoreID;
+    std::vector<std::string> ProductIds;
+
+    static void Describe(auto& type) {
+        type.Field("StoreID", &IAPStoreDTO::StoreID);
+        type.Field("ProductIds", &IAPStoreDTO::ProductIds);
+    }
+};
+
+struct IAPStoreConfigurationsDTO {
+    std::vector<IAPStoreDTO> Stores;
+
+    static void Describe(auto& type) { type.Field("Stores", &IAPStoreConfigurationsDTO::Stores); }
+};
+
+struct IAPProductDTO {
+    std::string IAPAssetId;
+    std::string ConsumableID;  // the id that the game itself uses
+    std::string ConsumableIDGoogle;
+    std::string ConsumableIDApple;
+    std::string Tag;
+    CurrencyInfoDTO RewardCurrency;
+
+    static void Describe(auto& type) {
+        type.Field("IAPAssetId", &IAPProductDTO::IAPAssetId);
+        type.Field("ConsumableID", &IAPProductDTO::ConsumableID);
+        type.Field("ConsumableIDGoogle", &IAPProductDTO::ConsumableIDGoogle);
+        type.Field("ConsumableIDApple", &IAPProductDTO::ConsumableIDApple);
+        type.Field("Tag", &IAPProductDTO::Tag);
+        type.Field("RewardCurrency", &IAPProductDTO::RewardCurrency);
+    }
+};
+
+struct IAPProductCatalogDTO {
+    std::vector<IAPProductDTO> Products;
+
+    static void Describe(auto& type) { type.Field("Products", &IAPProductCatalogDTO::Products); }
+};
+
+}  // namespace vexa
