@@ -1,0 +1,54 @@
+#include <malloc.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+
+#include "benches/Bench.h"
+
+Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run)
+    : Name(std::move(name)), Unit(std::move(unit)), Goal(std::move(goal)), Run(std::move(run)) {
+    All().push_back(*this);
+}
+
+std::vector<Bench>& Bench::All() {
+    static std::vector<Bench> all;
+    return all;
+}
+
+double MedianOf(int runs, const std::function<double()>& run) {
+    std::vector<double> results;
+    for (int i = 0; i < runs; ++i) results.push_back(run());
+    std::sort(results.begin(), results.end());
+    return results[results.size() / 2];
+}
+
+double SecondsOf(const std::function<void()>& call) {
+    const auto start = std::chrono::steady_clock::now();
+    call();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Prints `name value unit goal` for each figure, or for those named.
+int main(int count, char** arguments) {
+    mallopt(M_TRIM_THRESHOLD, 2000000000);
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);
+    mallopt(M_TOP_PAD, 64 << 20);
+    std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench& a, const Bench& b) { return a.Name < b.Name; });
+    int found = 0;
+    for (const Bench& bench : Bench::All()) {
+        const bool wanted =
+            count < 2 ||
+            std::any_of(arguments + 1, arguments + count, [&](const char* name) { return bench.Name == name; });
+        if (!wanted) continue;
+        ++found;
+        std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
+        std::fflush(stdout);
+    }
+    if (found > 0) return 0;
+    std::fprintf(stderr, "No such figure. Known:");
+    for (const Bench& bench : Bench::All()) std::fprintf(stderr, " %s", bench.Name.c_str());
+    std::fputs("\n", stderr);
+    return 2;
+}

@@ -1,0 +1,101 @@
+#include "app/Game.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+#include "core/Engine.h"
+#include "engine/Application.h"
+#include "engine/Files.h"
+#include "engine/Random.h"
+#include "engine/Renderer.h"
+#include "engine/Show.h"
+#include "engine/Window.h"
+
+namespace vexa {
+
+static constexpr float HandDrivenFrame = 1 / 60.0f;
+static constexpr const char* FirstScene = "Splash";
+
+// Frames follow the wall clock and rest until the next one is due.
+class RealTime {
+public:
+    float Next() {
+        using namespace std::chrono;
+        const int rate = Application::TargetFrameRate();
+        if (rate > 0) std::this_thread::sleep_until(_last + microseconds(1000000 / rate));
+        const auto now = steady_clock::now();
+        const float passed = duration<float>(now - _last).count();
+        _last = now;
+        return std::min(passed, 0.25f);
+    }
+
+private:
+    std::chrono::steady_clock::time_point _last = std::chrono::steady_clock::now();
+};
+
+static void Prepare(const Options& options) {
+    if (!options.Data.empty()) Files::SetData(options.Data);
+    if (!options.Content.empty()) Files::SetContent(options.Content);
+    if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
+}
+
+static bool OpenWindow(const Options& options) {
+    if (!options.Picture.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    Window::Settings settings;
+    settings.Width = options.Width;
+    settings.Height = options.Height;
+    settings.Fullscreen = options.Fullscreen;
+    settings.WaitsForScreen = options.Picture.empty();
+    if (!Window::Open(settings)) return false;
+    Window::AddEventSink([](const WindowEvent& event) {
+        using Kind = WindowEvent::Kind;
+        World& world = World::Instance();
+        switch (event.What) {
+            case Kind::Quit:
+                Application::Quit();
+                break;
+            case Kind::FocusGained:
+            case Kind::FocusLost:
+                world.SetFocused(event.What == Kind::FocusGained);
+                break;
+            case Kind::Hidden:
+            case Kind::Shown:
+                world.SetPaused(event.What == Kind::Hidden);
+                break;
+            default:
+                break;
+        }
+    });
+    return true;
+}
+
+int RunGame(const Options& options) {
+    Prepare(options);
+    Application::SetHeadless(options.Headless);
+    if (!options.Headless && !OpenWindow(options)) return 1;
+
+    World& world = World::Instance();
+    if (options.Show.empty())
+        world.LoadScene(FirstScene);
+    else if (!Show(options.Show))
+        return 1;
+
+    const bool byHand = options.Headless || !options.Picture.empty();
+    if (byHand) Time::DriveByHand(Time::UnixNow());
+    RealTime clock;
+    while (!Application::IsQuitting()) {
+        if (Window::IsOpen()) Window::PumpEvents();
+        world.Frame(byHand ? HandDrivenFrame : clock.Next());
+        if (!options.Picture.empty() && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
+            if (!Renderer::SavePicture(options.Picture)) return 1;
+            Application::Quit();
+        }
+        if (Window::IsOpen()) Window::Swap();
+    }
+    world.Clear();
+    Window::Close();
+    return 0;
+}
+
+}  // namespace vexa

@@ -1,0 +1,95 @@
+#include "app/Options.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <functional>
+
+#include "app/Command.h"
+
+namespace vexa {
+
+namespace {
+
+struct Option {
+    const char* Name;
+    const char* Value;  // what it is called in the help; empty for a switch
+    const char* Help;
+    std::function<bool(Options&, const std::string&)> Take;
+};
+
+bool TakeNumber(const std::string& text, auto& number) {
+    char* end = nullptr;
+    number = static_cast<std::remove_reference_t<decltype(number)>>(std::strtod(text.c_str(), &end));
+    return !text.empty() && !*end;
+}
+
+const std::vector<Option>& All() {
+    static const std::vector<Option> options = {
+        {"--show", "NAME", "start with a scene, a template or a kind such as car/NAME or track/NAME",
+         [](Options& o, const std::string& v) { return !(o.Show = v).empty(); }},
+        {"--picture", "FILE", "save what is seen as a PNG and end; needs no display",
+         [](Options& o, const std::string& v) { return !(o.Picture = v).empty(); }},
+        {"--at", "SECONDS", "how long the game runs before the picture",
+         [](Options& o, const std::string& v) { return TakeNumber(v, o.At) && o.At >= 0; }},
+        {"--script", "FILE", "play taps, keys and waits from a file",
+         [](Options& o, const std::string& v) { return !(o.Script = v).empty(); }},
+        {"--headless", "", "no window and no sound, as fast as the machine goes",
+         [](Options& o, const std::string&) { return o.Headless = true; }},
+        {"--data", "DIR", "the player's folder: two folders are two players",
+         [](Options& o, const std::string& v) { return !(o.Data = v).empty(); }},
+        {"--content", "DIR", "read the game's content from another folder",
+         [](Options& o, const std::string& v) { return !(o.Content = v).empty(); }},
+        {"--seed", "N", "repeat the same chances",
+         [](Options& o, const std::string& v) { return TakeNumber(v, o.Seed.emplace()); }},
+        {"--size", "WxH", "size of the window",
+         [](Options& o, const std::string& v) {
+             return std::sscanf(v.c_str(), "%dx%d", &o.Width, &o.Height) == 2 && o.Width >= 320 && o.Height >= 180 &&
+                    o.Width <= 7680 && o.Height <= 4320;
+         }},
+        {"--fullscreen", "", "fill the screen", [](Options& o, const std::string&) { return o.Fullscreen = true; }},
+    };
+    return options;
+}
+
+void PrintHelp() {
+    std::puts("Skidmoor: collect cars, build them, race them.\n\nOptions:");
+    for (const Option& option : All())
+        std::printf("  %-22s %s\n", (std::string(option.Name) + " " + option.Value).c_str(), option.Help);
+    if (!Commands().empty()) std::puts("\nInstead of the game:");
+    for (const Command& command : Commands()) std::printf("  %-22s %s\n", command.Name, command.Help);
+}
+
+}  // namespace
+
+std::optional<Options> Options::Parse(const std::vector<std::string>& arguments) {
+    Options parsed;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string& name = arguments[i];
+        for (const class Command& command : Commands()) {
+            if (name != command.Name) continue;
+            parsed.Command = name;
+            parsed.Arguments.assign(arguments.begin() + static_cast<std::ptrdiff_t>(i) + 1, arguments.end());
+            return parsed;
+        }
+        const Option* option = nullptr;
+        for (const Option& known : All())
+            if (name == known.Name) option = &known;
+        if (!option) {
+            if (name != "--help" && name != "-h") std::fprintf(stderr, "Unknown option %s\n\n", name.c_str());
+            PrintHelp();
+            return std::nullopt;
+        }
+        const bool takesValue = *option->Value;
+        if (takesValue && i + 1 == arguments.size()) {
+            std::fprintf(stderr, "%s needs %s\n", option->Name, option->Value);
+            return std::nullopt;
+        }
+        if (!option->Take(parsed, takesValue ? arguments[++i] : "")) {
+            std::fprintf(stderr, "%s can't be %s\n", option->Name, arguments[i].c_str());
+            return std::nullopt;
+        }
+    }
+    return parsed;
+}
+
+}  // namespace vexa

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace vexa {
+
+// What the command line asks for.
+struct Options {
+    bool Headless = false;
+    std::string Data;     // this player's folder
+    std::string Content;  // another content folder
+    std::string Show;     // a scene, template or registered kind
+    std::string Picture;  // saved after `At` seconds, then the program ends
+    float At = 0;
+    std::string Script;
+    std::optional<int> Seed;
+    int Width = 1280, Height = 720;
+    bool Fullscreen = false;
+    std::string Command;                 // a report, as in --handling
+    std::vector<std::string> Arguments;  // what the command gets: everything after it
+
+    // Null, after a message and the list of options, when the line can't be understood.
+    static std::optional<Options> Parse(const std::vector<std::string>& arguments);
+};
+
+}  // namespace vexa

@@ -1,0 +1,18 @@
+#include <malloc.h>
+
+#include "app/Command.h"
+#include "app/Game.h"
+#include "app/Options.h"
+
+int main(int count, char** arguments) {
+    // The software renderer allocates and frees large blocks in each frame: keeping them halves its time.
+    mallopt(M_TRIM_THRESHOLD, 2000000000);
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);
+    mallopt(M_TOP_PAD, 64 << 20);
+
+    const auto options = vexa::Options::Parse({arguments + 1, arguments + count});
+    if (!options) return 2;
+    for (const vexa::Command& command : vexa::Commands())
+        if (options->Command == command.Name) return command.Run(options->Arguments);
+    return vexa::RunGame(*options);
+}
