@@ -1,0 +1,97 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace vexa {
+
+// Names and ids that several features share.
+struct Constants {
+    using Text = std::string_view;
+
+    static constexpr Text CLIENT_VERSION = "1.0.1";
+    static inline std::string SERVER_VERSION;  // set by the handshake
+    static constexpr Text CLIENT_VERSION_KEY = "CLIENT_VERSION";
+    static constexpr Text CLIENT_BUNDLE_VERSION_KEY = "CLIENT_BUNDLE_VERSION_KEY";
+
+    static constexpr Text ANDROID_PACKAGE_NAME = "com.skidmoor.game";
+    static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
+    static constexpr Text ORVEL_PRIVACY = "https://skidmoor.example/privacy";
+    static constexpr Text ORVEL_TOS = "https://skidmoor.example/terms";
+
+    static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;
+    static constexpr Text THEME_NAME_CANYON = "Canyon";
+    static constexpr Text THEME_NAME_FOREST = "Forest";
+
+    // How switches are stored, and under which names.
+    static constexpr Text TRUE = "TRUE";
+    static constexpr Text FALSE = "FALSE";
+    static constexpr Text GOOGLE_GAME_SERVICE_CONNECTED = "GOOGLE_GAME_SERVICE_CONNECTED";
+    static constexpr Text USE_SCALING = "USE_SCALING";
+    static constexpr Text ASPECT_RATIO = "ASPECT_RATIO";
+    static constexpr Text PLAYER_PREFS_LANGUAGE_CODE = "LanguageCode";
+
+    static constexpr Text LEAGUE_AB = "ab";
+    static constexpr Text LEAGUE_TUTORIAL = "tutorial";
+    static constexpr Text LEAGUE_RALLY = "rally";
+    static constexpr Text LEAGUE_STREET = "street";
+    static constexpr Text LEAGUE_DRIFT = "drift";
+    static constexpr Text LEAGUE_TOURING = "touring";
+    static constexpr Text LEAGUE_DAILY = "daily";
+
+    // Terms of texts: the prefix, then an id.
+    static constexpr Text TRACK_NAME_PATH = "Tracks and Cups/Track/Name/";
+    static constexpr Text TRACK_DESCRIPTION_PATH = "Tracks and Cups/Track/Description/";
+    static constexpr Text TRACK_THEME_NAME_PATH = "Tracks and Cups/Theme/Name/";
+    static constexpr Text TRACK_TYPE_PATH = "Tracks and Cups/Track/Type/";
+    static constexpr Text TRACK_DIFFICULTY_PATH = "General/Difficulty/";
+    static constexpr Text SHOP_TITLE_PATH = "Menu/Shop/Title/";
+    static constexpr Text CHEST_TYPE_PATH = "Chest/Type/";
+    static constexpr Text CHEST_DESCRIPTION_PATH = "Chest/Description/";
+    static constexpr Text PART_NAME_PATH = "Card/Part/Name/";
+    static constexpr Text PART_DESCRIPTION_PATH = "Card/Part/Description/";
+    static constexpr Text CAR_NAME_PATH = "Card/Car/Name/";
+    static constexpr Text CAR_DESCRIPTION_PATH = "Card/Car/Description/";
+    static constexpr Text BUNDLE_NAME_PATH = "Popup/Bundle/Name/";
+    static constexpr Text TASK_DESCRIPTION_PATH = "Teams/Team Board/Tasks/";
+    static constexpr Text TEAM_ROLES_PATH = "Teams/Roles/";
+    static constexpr Text TEAM_VIEW = "Teams/Team View/";
+
+    static constexpr int MAX_AMOUNT_TEAM_MEMBERS = 50;
+
+    static constexpr Text MODIFIER_EVENT_TICKET_GAIN_MODIFIER_ID = "EventTicketGain";
+    static constexpr Text MODIFIER_SPECIAL_CHEST_ROTATION_MODIFIER_ID = "SpecialChestRotation";
+    static constexpr Text MODIFIER_INTERSTITIAL_PROGRESS = "InterstitialProgress";
+    static constexpr Text MODIFIER_COMMERCIAL_BREAKS_DISABLED = "CommercialBreaksDisabled";
+    static constexpr Text MODIFIER_BUNDLE_PURCHASED = "BundlePurchased";
+
+    // Seconds.
+    static constexpr int EVENT_COOLDOWN_PERIOD = 150;
+    static constexpr int EVENT_PENDING_PERIOD = 60;
+    static constexpr int EVENT_QUERY_COOLDOWN = 300;
+
+    // Where a reward came from.
+    static constexpr Text RESOURCE_ITEM_TYPE_CUPCHEST = "cupChest";
+    static constexpr Text RESOURCE_ITEM_TYPE_DAILYDEAL = "dailyDeal";
+    static constexpr Text RESOURCE_ITEM_TYPE_COINPACK = "coinPack";
+    static constexpr Text RESOURCE_ITEM_TYPE_GEMPACK = "gemPack";
+    static constexpr Text RESOURCE_ITEM_TYPE_PREMIUMCHEST = "premiumChest";
+    static constexpr Text RESOURCE_ITEM_TYPE_MEDALCARD = "medalCard";
+    static constexpr Text RESOURCE_ITEM_TYPE_LOGINCALENDAR = "loginCalendar";
+    static constexpr Text RESOURCE_ITEM_TYPE_EVENTRACE = "eventRace";
+    static constexpr Text RESOURCE_ITEM_TYPE_CAREERPATH = "careerPath";
+    static constexpr Text RESOURCE_ITEM_TYPE_FREECHEST = "freeChest";
+    static constexpr Text RESOURCE_ITEM_TYPE_LEAGUERACE = "leagueRace";
+    static constexpr Text RESOURCE_ITEM_TYPE_DAILYOBJECTIVE = "dailyObjective";
+    static constexpr Text RESOURCE_ITEM_TYPE_TEAMSTATE = "teamState";
+    static constexpr Text RESOURCE_ITEM_TYPE_CARDUPGRADE = "cardUpgrade";
+    static constexpr Text RESOURCE_ITEM_TYPE_FBCONNECT = "fbConnect";
+    static constexpr Text RESOURCE_ITEM_TYPE_STOREBUNDLE = "storeBundle";
+    static constexpr Text RESOURCE_ITEM_TYPE_BONUSOFFERREWARD = "bonusOfferReward";
+    static constexpr Text RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE = "earlyAccessBundle";
+    static constexpr Text RESOURCE_ITEM_TYPE_TICKETPACK = "ticketPack";
+    static constexpr Text RESOURCE_ITEM_TYPE_PENDING_REWARD = "pendingReward";
+    static constexpr Text RESOURCE_ITEM_TYPE_CARCUSTOMIZATION = "carCustomization";
+};
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+// Numbers as the interface shows them. "<sprite=N>" is an icon of the icon sheet inside the text.
+namespace vexa {
+
+std::string ToLapTimeFormat(float seconds);  // 83.456 -> "1:23.456"
+std::string ToMoneyFormat(int amount, std::string_view currencyId = "");
+std::string ToMoneyFormat(float amount, std::string_view currencyId = "");
+std::string ToMoneyFormatOrFree(int amount);
+std::string ToTrophiesFormat(int amount);
+std::string ToChestPointsFormat(int amount);
+std::string ToUnitAmountFormat(int amount);  // "x12"
+std::string ToPerkFormat(float value);       // "+0.5"
+std::string ToEventTierIcon(int tier);
+std::string ToPositionFormat(int pos);  // "1st"
+std::string ToPositionFormat(int pos, int numberSize, int suffixSize);
+
+}  // namespace vexa

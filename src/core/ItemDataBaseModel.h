@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <typeinfo>
+
+namespace vexa {
+
+// Base of the models behind recycling lists, which pick a row's view by the model's type.
+struct ItemDataBaseModel {
+    std::string Id;
+    bool expanded = false;
+    float nonExpandedSize = 80;  // height of a row that isn't expanded
+
+    virtual ~ItemDataBaseModel() = default;
+    const std::type_info& CachedType() const { return typeid(*this); }
+};
+
+}  // namespace vexa

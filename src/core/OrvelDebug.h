@@ -1,0 +1,28 @@
+#pragma once
+
+#include <source_location>
+#include <string>
+#include <string_view>
+
+namespace vexa {
+
+// Diagnostics of the game: silent in production, elsewhere each line tells who wrote it.
+class OrvelDebug {
+public:
+    static inline bool LogOn = false;
+
+    static void Initialize(bool log);
+    static void Log(std::string_view message, std::source_location caller = std::source_location::current());
+    static void LogError(std::string_view message, std::source_location caller = std::source_location::current());
+
+private:
+    static inline bool _initialized = false;
+};
+
+// Marks code that is knowingly unfinished; the reminder reaches the log.
+class ToDo {
+public:
+    explicit ToDo(std::string_view message, std::source_location caller = std::source_location::current());
+};
+
+}  // namespace vexa

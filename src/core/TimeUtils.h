@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+
+namespace vexa {
+
+// The game's clock: the server's time at the last handshake plus the seconds since. Everything that the
+// player waits for is kept in these unix seconds; the device's own clock doesn't matter.
+class TimeUtils {
+public:
+    static constexpr int HOUR_AS_SECONDS = 3600;
+    static constexpr int DAY_AS_SECONDS = 86400;
+    static constexpr int HALF_DAY_AS_SECONDS = 43200;
+
+    static void SaveServerTime(int serverTime);
+    static int CurrentTime();
+    static int CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
+    // Seconds; negative once passed.
+    static double RemainingTime(int finishTime) { return finishTime - CurrentTime(); }
+    static int RemainingTimeInSeconds(int finishTime) { return finishTime - CurrentTime(); }
+    static int GetServerTime() { return _serverTime; }
+    // The midnight (UTC) that comes next.
+    static int GetNextResetServerTime();
+
+    // The device's clock, in whole seconds since 1970.
+    static int UnixTimeNow();
+    // Whole seconds from 1970 to that date, taken as it is, without a time zone.
+    static int UnixTimeConvert(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
+
+    // For developers: they count only while cheats are active.
+    static void SkipTimeToNextDay() { timeOffset += DAY_AS_SECONDS; }
+    static void SkipTime(double seconds) { timeOffset += static_cast<int>(seconds); }
+
+    // Durations (in seconds) as the player reads them: "2h 5m", "1d 3h 20m"; ":0m" when over.
+    static std::string GetTimeHHMMSS(double seconds);
+    static std::string GetTimeHHMM(double seconds);
+    static std::string GetTimeDDHHMM(double seconds);
+    static std::string GetTimeDDHHMMSS(double seconds);
+
+private:
+    static inline int _serverTime = 0;
+    static inline int _serverSynchDelay = 0;  // whole seconds since the start at the last handshake
+    static inline int timeOffset = 0;
+};
+
+}  // namespace vexa
