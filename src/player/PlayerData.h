@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+
+#include "core/DataProperty.h"
+#include "player/PlayerBuilds.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerProgression.h"
+#include "player/Wallet.h"
+
+namespace vexa {
+
+struct Statistics;
+class Vexa2RewardTracks;
+
+// Everything that the game knows of a player. Features change it in place and then ask the player-data
+// service to save the part that changed; at each login the server's copy replaces it.
+class PlayerData : public IHasDataProperties {
+public:
+    PlayerProfile Profile;
+    PlayerInventory Inventory;
+    vexa::PlayerBuilds PlayerBuilds;
+    PlayerTeamInformation TeamInfo;
+    std::shared_ptr<Vexa2RewardTracks> RewardTracks;  // none before the record is parsed
+    PlayerProgression Progression;
+    vexa::Wallet Wallet;
+    std::vector<LootChestData> LootChests;
+    std::shared_ptr<Statistics> PlayerStatistics;
+    OrvelAccountDTO Account;
+    MailboxWrapperDTO Mailbox;
+    std::vector<DataProperty> PlayerProperties;
+
+    PlayerData();
+
+    // The signed-in player; null before the first login.
+    static std::shared_ptr<PlayerData> Self;
+    // News that came in this run of the game.
+    static std::vector<MailboxMessageDTO> NewsFeedDatas;
+
+    std::vector<DataProperty>& Data() override { return PlayerProperties; }
+    // Empty texts change nothing. Tells the screens, but saves nothing.
+    void UpdatePlayerInformation(const std::string& name, const std::string& avatarCode,
+                                 const std::string& countryCode);
+
+    // Kept on this device, not with the account.
+    static int LastReceivedNewsFeedItemTimeStamp();
+    static void SetLastReceivedNewsFeedItemTimeStamp(int time);
+    static float MatchmakingDifficultyMultiplier();
+    static void SetMatchmakingDifficultyMultiplier(float multiplier);
+    static int WinStreak();
+    static void SetWinStreak(int streak);
+};
+
+}  // namespace vexa
