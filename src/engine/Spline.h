@@ -1,0 +1,88 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+
+namespace engine {
+
+// A point that a spline goes through. Handles are positions, not offsets.
+struct Knot {
+    Vector3 Position, InHandle, OutHandle;
+    float Twist = 0;  // bank in degrees; positive lowers the right side
+
+    static void Describe(auto& type) {
+        type.Field("Position", "P", &Knot::Position);
+        type.Field("InHandle", "I", &Knot::InHandle);
+        type.Field("OutHandle", "O", &Knot::OutHandle);
+        type.Field("Twist", "T", &Knot::Twist);
+    }
+};
+
+// Where a spline stands at some point, with the three directions of a cross-section there.
+struct SplineFrame {
+    Vector3 Position, Forward{0, 0, 1}, Right{1, 0, 0}, Up{0, 1, 0};
+    float Twist = 0;
+    float Radius = 0;  // of the curve seen from above, in metres; positive turns right, 0 is straight
+};
+
+struct SplinePoint {
+    Vector3 Position;
+    Vector3 Ahead;       // a little further along: where somebody standing there looks
+    float Fraction = 0;  // of the length
+    float Distance = 0;  // from the point that was asked for
+};
+
+// A cubic curve through knots. Knots can be shared, so that neighbouring pieces move together.
+// Call ComputeLength after a change; everything below it answers from what that measured.
+class Spline {
+public:
+    std::vector<std::shared_ptr<Knot>> Knots;
+    bool Closed = false;
+
+    Knot& Add(Vector3 position, Vector3 inHandle, Vector3 outHandle, float twist = 0);
+    bool Has(const std::shared_ptr<Knot>& knot) const;
+
+    float ComputeLength();
+    float Length() const { return _length; }
+    // At a fraction of the length, or with `normalised` off of the knots' count (quicker, uneven).
+    // Closed splines go round: 1.25 is 0.25. Open ones hold their ends.
+    Vector3 At(float fraction, bool normalised = true) const;
+    SplineFrame FrameAt(float fraction) const;
+    // Each of the refinements halves the error of the first guess four times.
+    SplinePoint Nearest(Vector3 point, int refinements = 4) const;
+    // A spline that runs beside this one: to the right for positive distances. The centred one lies at half of it.
+    Spline Outline(float distance, bool centred = false) const;
+
+private:
+    struct Sample {
+        Vector3 Position;
+        float Distance;  // from the start
+    };
+    // Which piece, and where in it (0..1).
+    struct Place {
+        std::size_t Piece = 0;
+        float T = 0;
+    };
+    std::size_t Pieces() const;
+    Place PlaceAt(float fraction) const;
+    Vector3 Point(Place place) const;
+    Vector3 Slope(Place place) const;
+    Vector3 Bend(Place place) const;
+
+    std::vector<Sample> _samples;  // a fixed number for each piece, and the end
+    float _length = 0;
+};
+
+// Splines that belong together, such as a road's centre line and its edges.
+class Shape : public Component {
+public:
+    std::vector<Spline> Splines;
+
+    // The first spline's.
+    float Length() const { return Splines.empty() ? 0 : Splines.front().Length(); }
+};
+
+}  // namespace engine

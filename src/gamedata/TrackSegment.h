@@ -1,0 +1,91 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/DataProperty.h"
+#include "core/Engine.h"
+#include "engine/Random.h"
+#include "engine/Spline.h"
+#include "gamedata/StoredValues.h"
+
+namespace vexa {
+
+class GridNode;
+class TrackBlockShapeInfo;
+struct TrackSegment;
+
+// Up is the world's +z, Right its +x.
+enum class SegmentDirections {
+    None = 0,
+    Left = 1,
+    UpLeft = 2,
+    Up = 4,
+    UpRight = 8,
+    Right = 16,
+    DownRight = 32,
+    Down = 64,
+    DownLeft = 128,
+};
+SegmentDirections DirectionBetween(Vector3 from, Vector3 to);
+
+// Reading a property changes nothing, though the list is reached through a call that may.
+template <class T>
+auto Property(const IHasDataProperties& record, std::string_view key, T otherwise) {
+    return GetProperty(const_cast<IHasDataProperties&>(record), key, otherwise);
+}
+
+// What a build works out about a segment. It means nothing between builds, so a copied record starts without.
+struct SegmentLinks {
+    float Elevation = 0;  // scratch value of the editor's crossing rules
+    TrackSegment* NextSegment = nullptr;
+    TrackSegment* PrevSegment = nullptr;
+    std::shared_ptr<Knot> StartKnot;  // the same as the previous segment's EndKnot
+    std::shared_ptr<Knot> EndKnot;
+    std::vector<std::shared_ptr<Knot>> AddedKnots;
+    GridNode* Node = nullptr;
+    Ref<TrackBlockShapeInfo> ShapeInfo;
+    SegmentDirections FromDirection = SegmentDirections::None;  // to the previous segment's cell
+    SegmentDirections ToDirection = SegmentDirections::None;    // to the next one's
+
+    SegmentLinks() = default;
+    SegmentLinks(const SegmentLinks&) {}
+    SegmentLinks& operator=(const SegmentLinks&) {
+        *this = SegmentLinks();
+        return *this;
+    }
+    SegmentLinks& operator=(SegmentLinks&&) = default;
+};
+
+// One cell of road on the grid, or one knot of a track that is drawn as a spline.
+struct TrackSegment : SegmentLinks, IHasDataProperties {
+    std::string Id = NewGuid();
+    StoredVector3 GridPosition;   // the cell's centre, or the knot
+    StoredVector3 InVec, OutVec;  // the knot's handles; grid tracks don't read them
+    std::vector<DataProperty> Properties;
+
+    std::vector<DataProperty>& Data() override { return Properties; }
+
+    // Bank at the end: steps of -1, 0 and 1 on the grid, degrees on a spline.
+    float EndTwist() const { return Property(*this, "endTwist", 0.0f); }
+    void SetEndTwist(float twist) { vexa::SetProperty(*this, "endTwist", twist); }
+    float EndElevation() const { return Property(*this, "endElevation", 0.0f); }
+    void SetEndElevation(float elevation) { vexa::SetProperty(*this, "endElevation", elevation); }
+    // The previous segment's end; without one it is 0, and setting it does nothing.
+    float StartElevation() const { return PrevSegment ? PrevSegment->EndElevation() : 0; }
+    void SetStartElevation(float elevation) {
+        if (PrevSegment) PrevSegment->SetEndElevation(elevation);
+    }
+    std::string BlockTypeId() const { return Property(*this, "blockTypeId", ""); }
+    void SetBlockTypeId(std::string_view id) { vexa::SetProperty(*this, "blockTypeId", id); }
+
+    static void Describe(auto& type) {
+        type.Field("Id", &TrackSegment::Id);
+        type.Field("GridPosition", &TrackSegment::GridPosition);
+        type.Field("InVec", &TrackSegment::InVec);
+        type.Field("OutVec", &TrackSegment::OutVec);
+        type.Field("Properties", &TrackSegment::Properties);
+    }
+};
+
+}  // namespace vexa
