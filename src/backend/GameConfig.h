@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,10 +19,14 @@ class GameConfig {
 public:
     // A document that is missing keeps its earlier value. Then tells those who listen to OnLoaded.
     static void Initialize(const ConfigDTO& config);
-    // Reads the fifteen documents of content/config. Each problem names its file; a damaged document is missing.
-    static ConfigDTO Load(Problems& problems);
+    // Reads the documents from content/, in the order of ProjectEnums::ConfigID. One that is damaged is missing.
+    static ConfigDTO Load(const std::vector<std::string>& files, Problems& problems);
+    static std::vector<std::string> Documents();
     // For managers of upper rooms that keep something of their own from the documents.
     static void OnLoaded(std::function<void()> listener);
+
+    // Values that a service may set over the shipped ones, by name; none by default.
+    static std::function<std::optional<float>(std::string_view)> RemoteSetting;
 
     static LootBoxConfigGeneralDTO LootBoxGeneralConfig;
     static EconomyDTO Economy;

@@ -1,0 +1,46 @@
+#include "backend/AES.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "backend/CompressData.h"
+#include "engine/Codec.h"
+
+namespace vexa {
+
+// Stored texts can only be read with these.
+static constexpr std::string_view DefaultSalt = "r7Qm2Xk9Lw";
+static constexpr std::string_view DefaultVector = "Hn4vT8sB1yZp6Gd!";
+static constexpr int KeyRounds = 1000;
+
+static std::string KeyOf(std::string_view password, std::string_view salt) {
+    return engine::DeriveKey(password, salt.empty() ? DefaultSalt : salt, KeyRounds, 32, engine::KeyHash::Sha1);
+}
+
+std::string AES::Encrypt(std::string_view plainText, std::string_view password, std::string_view salt,
+                         std::string_view initialVector) {
+    return CompressData::Base64Encode(EncryptToBytes(plainText, password, salt, initialVector));
+}
+
+std::string AES::EncryptToBytes(std::string_view plainText, std::string_view password, std::string_view salt,
+                                std::string_view initialVector) {
+    return engine::Encipher(plainText, KeyOf(password, salt), initialVector.empty() ? DefaultVector : initialVector);
+}
+
+std::string AES::Decrypt(std::string cipherText, std::string_view password, std::string_view salt,
+                         std::string_view initialVector) {
+    std::ranges::replace(cipherText, ' ', '+');
+    std::string text = DecryptBytes(CompressData::Base64Decode(cipherText), password, salt, initialVector);
+    text.erase(text.find_last_not_of('\0') + 1);
+    return text;
+}
+
+std::string AES::DecryptBytes(std::string_view cipherTextBytes, std::string_view password, std::string_view salt,
+                              std::string_view initialVector) {
+    auto text =
+        engine::Decipher(cipherTextBytes, KeyOf(password, salt), initialVector.empty() ? DefaultVector : initialVector);
+    if (!text) throw std::runtime_error("text can't be deciphered");
+    return *std::move(text);
+}
+
+}  // namespace vexa

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace vexa {
+
+// Packs texts into a short printable form. Texts that aren't of that form throw std::runtime_error.
+class CompressData {
+public:
+    static std::string Base64Encode(std::string_view bytes);
+    static std::string Base64Decode(std::string_view base64EncodedData);
+    static std::string Zip(std::string_view bytes);
+    static std::string Unzip(std::string_view bytes);
+    static std::string CompressAndEncode(std::string_view data) { return Base64Encode(Zip(data)); }
+    static std::string DecompressAndDecode(std::string_view data) { return Unzip(Base64Decode(data)); }
+};
+
+}  // namespace vexa

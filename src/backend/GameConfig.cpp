@@ -1,0 +1,144 @@
+#include "backend/GameConfig.h"
+
+#include <algorithm>
+
+#include "backend/ContentVersionConstants.h"
+#include "engine/Files.h"
+
+namespace vexa {
+
+LootBoxConfigGeneralDTO GameConfig::LootBoxGeneralConfig;
+EconomyDTO GameConfig::Economy;
+StoreCatalogDTO GameConfig::Shop;
+CupScoringDTO GameConfig::CupScoreConfig;
+std::vector<RewardTrackDTO> GameConfig::RewardTrackConfig;
+LeagueRewardsConfigDTO GameConfig::RewardsGeneralConfig;
+CupHolder GameConfig::Cups;
+ChestCycleDTO GameConfig::ChestCycle;
+BuildGeneralDTO GameConfig::BuildGeneral;
+CardStackUpgradeDTO GameConfig::CardStackUpgrade;
+IAPStoreConfigurationsDTO GameConfig::IAPStoreConfigurations;
+IAPProductCatalogDTO GameConfig::IAPProductsCatalog;
+GeneralConfigDTO GameConfig::GeneralConfig;
+EventTierCalculatorConfig GameConfig::EventTierCalculatorConfig;
+LeagueCalculatorConfigDTO GameConfig::LeagueCalculatorConfig;
+CarPartValueCalculatorConfigDTO GameConfig::CarPartValueCalculatorConfig;
+
+std::function<std::optional<float>(std::string_view)> GameConfig::RemoteSetting = [](std::string_view) {
+    return std::optional<float>();
+};
+
+static std::vector<std::function<void()>> loadedListeners;
+
+void GameConfig::OnLoaded(std::function<void()> listener) { loadedListeners.push_back(std::move(listener)); }
+
+static void Keep(const auto& document, auto& place) {
+    if (document) place = *document;
+}
+
+static void KeepCups(const CupsConfigDTO& cups) {
+    GameConfig::Cups.Cups.clear();
+    const std::pair<const char*, const std::optional<std::vector<CupConfigDTO>>&> leagues[] = {
+        {"ab", cups.ABTestingCups},  {"rally", cups.RallyCups},     {"tutorial", cups.TutorialCups},
+        {"street", cups.StreetCups}, {"touring", cups.TouringCups}, {"daily", cups.DailyCups},
+    };
+    for (const auto& [league, all] : leagues) {
+        if (!all) continue;
+        std::vector<CupConfigDTO>& kept = GameConfig::Cups.Cups[league];
+        std::ranges::copy_if(*all, std::back_inserter(kept), [](const CupConfigDTO& cup) {
+            return cup.ContentVersion <= ContentVersionConstants::CupContentVersion;
+        });
+    }
+}
+
+void GameConfig::Initialize(const ConfigDTO& config) {
+    Keep(config.ChestCycle, ChestCycle);
+    Keep(config.BuildGeneral, BuildGeneral);
+    Keep(config.CardStackUpgrade, CardStackUpgrade);
+    if (config.LootBoxConfigGeneral) {
+        LootBoxGeneralConfig = *config.LootBoxConfigGeneral;
+        if (const auto coins = RemoteSetting("CoinBaseMultiplier")) LootBoxGeneralConfig.CoinBaseMultiplier = *coins;
+        if (const auto gems = RemoteSetting("GemBaseMultiplier")) LootBoxGeneralConfig.GemBaseMultiplier = *gems;
+        if (const auto parts = RemoteSetting("CarPartGeneralDropAmountMultiplier"))
+            LootBoxGeneralConfig.CarPartGeneralDropAmountMultiplier = static_cast<double>(*parts);
+    }
+    if (config.LeagueCalculatorConfig) {
+        LeagueCalculatorConfig = *config.LeagueCalculatorConfig;
+        EventTierCalculatorConfig = LeagueCalculatorConfig.EventTierCalculatorConfig;
+    }
+    Keep(config.LeagueRewards, RewardsGeneralConfig);
+    Keep(config.CarPartValueCalculatorConfig, CarPartValueCalculatorConfig);
+    Keep(config.Economy, Economy);
+    if (config.CupsData) KeepCups(*config.CupsData);
+    Keep(config.StoreCatalog, Shop);
+    Keep(config.IAPStoresConfig, IAPStoreConfigurations);
+    Keep(config.IAPProductsCatalogConfig, IAPProductsCatalog);
+    Keep(config.CupScoring, CupScoreConfig);
+    Keep(config.RewardTracks, RewardTrackConfig);
+    Keep(config.GeneralConfig, GeneralConfig);
+    for (const auto& listener : loadedListeners) listener();
+}
+
+// The career road's rewards follow a rule, so that its length can change without writing each of them.
+static std::vector<RewardDataDTO> CareerRewards(int steps) {
+    static const std::map<int, const char*> cards = {{2, "v_str#1"},  {8, "v_str#2"},  {16, "v_str#3"},
+                                                     {24, "v_str#5"}, {32, "v_tou#3"}, {42, "v_ral#8"}};
+    std::vector<RewardDataDTO> rewards;
+    for (int step = 1; step <= steps; ++step) {
+        const int amount = 50 * step;
+        RewardDataDTO reward{"SC", RewardType::Currency, amount};
+        if (step % 2 == 1) reward = {"dcSilver", RewardType::Chest, 1};
+        if (step % 5 == 0) reward = {"dcGold", RewardType::Chest, 1};
+        if (step % 15 == 0) reward = {"HC", RewardType::Currency, amount};
+        if (const auto card = cards.find(step); card != cards.end()) reward = {card->second, RewardType::CardDrop, 10};
+        rewards.push_back(reward);
+    }
+    return rewards;
+}
+
+// In the order of ProjectEnums::ConfigID: the file, and what the document is called inside a ConfigDTO.
+struct Document {
+    const char *File, *Key;
+};
+static constexpr Document documents[] = {
+    {"config/chest-values.json", "GENERAL_LOOT"},
+    {"config/part-values.json", "CARPART_VALUE_CALCULATOR_CONFIG"},
+    {"config/leagues.json", "LEAGUE_CALCULATOR_CONFIG"},
+    {"config/league-rewards.json", "LEAGUE_REWARDS"},
+    {"config/economy.json", "ECONOMY"},
+    {"config/difficulty.json", "CUP_SCORING"},
+    {"config/shop.json", "STORE_CATALOG_CONFIG"},
+    {"config/cups.json", "CUPS_NEW"},
+    {"config/reward-tracks.json", "REWARD_TRACKS"},
+    {"config/chest-cycle.json", "CHEST_CYCLE"},
+    {"config/builds.json", "BUILD_GENERAL"},
+    {"config/card-upgrades.json", "CARD_STACK_UPGRADE"},
+    {"config/purchase-stores.json", "IAP_STORES_CONFIG"},
+    {"config/purchase-products.json", "IAP_PRODUCTS_CATALOG_CONFIG"},
+    {"config/general.json", "GENERAL"},
+};
+
+std::vector<std::string> GameConfig::Documents() {
+    std::vector<std::string> files;
+    for (const Document& document : documents) files.emplace_back(document.File);
+    return files;
+}
+
+ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& problems) {
+    Json all = Json::Object();
+    for (std::size_t i = 0; i < std::size(documents); ++i) {
+        Json json = i < files.size() ? Files::ReadJson(Files::Content() / files[i]) : Json();
+        if (json.IsNull())
+            problems.push_back(std::string("document ") + documents[i].File + " is missing or damaged");
+        else
+            all.Set(documents[i].Key, std::move(json));
+    }
+    ConfigDTO config = FromJson<ConfigDTO>(all, &problems);
+    if (config.RewardTracks && !config.RewardTracks->empty()) {
+        RewardTrackDTO& career = config.RewardTracks->front();
+        career.TrackRewards = CareerRewards(static_cast<int>(career.UnlockRequirements.size()));
+    }
+    return config;
+}
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Byte strings in other forms. A result is missing when the input isn't of the form that it should have.
+namespace engine {
+
+std::string Base64Encode(std::string_view bytes);
+std::optional<std::string> Base64Decode(std::string_view text);
+
+std::string GzipPack(std::string_view bytes);
+// Refuses what would grow beyond the limit.
+std::optional<std::string> GzipUnpack(std::string_view bytes, std::size_t longest = 64 << 20);
+
+std::string Sha256(std::string_view bytes);
+std::string HexText(std::string_view bytes);
+
+// The key that a password gives (PBKDF2 with SHA-1 or SHA-256).
+enum class KeyHash { Sha1, Sha256 };
+std::string DeriveKey(std::string_view password, std::string_view salt, int rounds, int length, KeyHash hash);
+// AES-256 in CBC mode, for a key of 32 and a vector of 16 bytes.
+std::string Encipher(std::string_view bytes, std::string_view key, std::string_view vector);
+std::optional<std::string> Decipher(std::string_view bytes, std::string_view key, std::string_view vector);
+
+// Unpredictable, for secrets.
+std::string SecretBytes(int count);
+// Takes as long for texts that differ early as for equal ones.
+bool SameSecret(std::string_view a, std::string_view b);
+
+}  // namespace engine

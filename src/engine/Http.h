@@ -1,0 +1,70 @@
+#pragma once
+
+#include <atomic>
+#include <cstddef>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+struct HttpRequest {
+    std::string Url;
+    std::string Method = "GET";
+    std::vector<std::pair<std::string, std::string>> Headers;
+    std::string Body;
+    double ConnectTimeOut = 10;  // seconds
+    double TimeOut = 20;         // seconds, from start to end
+    std::size_t LongestAnswer = 16 << 20;
+    // The only certificate that is trusted for https; the system's authorities when this is empty.
+    std::filesystem::path TrustedCertificate;
+    bool Cookies = false;  // takes part in the cookie store of this process
+    bool FollowRedirects = false;
+};
+
+enum class HttpState {
+    Finished,  // an answer came, whatever its status
+    Error,     // no connection, one that broke, or an answer that makes no sense
+    Aborted,
+    ConnectionTimedOut,
+    TimedOut,
+};
+
+struct HttpAnswer {
+    HttpState State = HttpState::Error;
+    int Status = 0;
+    std::string Body;
+    std::string Message;  // why it failed
+
+    bool IsSuccess() const {
+        return State == HttpState::Finished && ((Status >= 200 && Status < 300) || Status == 304);
+    }
+};
+
+// One request on its way.
+class HttpCall {
+public:
+    // Ends it soon, with the state Aborted.
+    void Abort() { _aborted = true; }
+    // True from when `done` has run.
+    bool IsDone() const { return _done; }
+
+private:
+    friend class Http;
+    friend class HttpWorker;
+    std::atomic<bool> _aborted = false;
+    std::atomic<bool> _done = false;
+};
+
+// Requests run beside the game; `done` runs on the main thread, in a later frame, exactly once.
+class Http {
+public:
+    static std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);
+    // Hands out the answers that have come. Each frame does this by itself; a tool without frames calls it.
+    static void Deliver();
+};
+
+}  // namespace engine
