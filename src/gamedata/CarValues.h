@@ -1,0 +1,172 @@
+#pragma once
+
+#include "engine/Curve.h"
+#include "gamedata/CardAssetData.h"
+
+namespace vexa {
+
+// A tyre's grip on one ground: B, C, D and E of the magic formula.
+struct FrictionValues {
+    std::string Name;
+    Vector4 BCDE;
+
+    static void Describe(auto& type) {
+        type.Field("Name", &FrictionValues::Name);
+        type.Field("BCDE", &FrictionValues::BCDE);
+    }
+};
+
+enum class WheelType { FWD, RWD, AWD, BIASED };
+inline constexpr std::string_view WheelTypeNames[] = {"FWD", "RWD", "AWD", "BIASED"};
+constexpr std::span<const std::string_view> NamesOf(WheelType) { return WheelTypeNames; }
+
+// One car model: its card, and everything that makes it drive and look the way it does before the player's
+// build is applied. The card stands in content/catalog/cars.json, the rest in content/cars/<File>.json.
+// All cars of a model share it; only `Colors` and `CarSplatMap` change, to the look about to be shown.
+struct CarValues : CardAssetData {
+    std::string File;
+    CarClass Class = CarClass::Compact;
+    BaseCar Base = BaseCar::Marlowe;
+
+    float CarMass = 500;  // the body weighs 1.4 times this
+    std::string ChassisJoint;
+    float ChassisJointMaxZRotation = 3;
+    float EngineTorgue = 20000;  // on each driven wheel
+    float DownForce = 100;
+    vexa::WheelType WheelType = vexa::WheelType::AWD;
+    Vector2 WheelPowers;  // share of the rear (x) and the front wheels (y)
+    float FrontForwardForceCoefficient = 1.7f;
+    float FrontForwardSlipCoefficient = 0.6f;
+    float FrontForwardMaxForce = 0;
+    float FrontSideForceCoefficient = 1.4f;
+    float FrontSideSlipCoefficient = 0.6f;
+    float FrontSideMaxForce = 0;
+    float RearForwardForceCoefficient = 1.7f;
+    float RearForwardSlipCoefficient = 0.6f;
+    float RearForwardMaxForce = 0;
+    float RearSideForceCoefficient = 1.4f;
+    float RearSideSlipCoefficient = 0.6f;
+    float RearSideMaxForce = 0;
+    Curve TurningSpeed;
+    float WheelMass = 125;
+    float WheelRadius = 0.55f;
+    float WheelWidth = 0.5f;
+    float FrontSpringMaxForce = 35000;
+    float RearSpringMaxForce = 35000;
+    float FrontSpringTravel = 0.65f;
+    float RearSpringTravel = 0.65f;
+    Curve SpringForceCurve;
+    float FrontBump = 1200;
+    float FrontRebound = 1050;
+    float RearBump = 1200;
+    float RearRebound = 1050;
+    Curve DampingCurve;
+    std::string CarChassis;  // templates
+    std::string GhostCarChassis;
+    std::string FrontLeftWheel;
+    std::string FrontRightWheel;
+    std::string RearLeftWheel;
+    std::string RearRightWheel;
+    Color CarColorRed{0, 0, 0, 0};
+    Color CarColorGreen{0, 0, 0, 0};
+    Color CarColorBlue{0, 0, 0, 0};
+    // Colour ids of the three paint channels and the skin id of the look about to be shown.
+    std::vector<std::string> Colors;
+    std::string CarSplatMap;
+    Curve NewSpeedCurve;  // share of the torque by km/h
+    Vector3 CenterOfMass{0, -0.2f, 0};
+    Vector3 FrontLeftWheelPos;
+    Vector3 FrontRightWheelPos;
+    Vector3 RearLeftWheelPos;
+    Vector3 RearRightWheelPos;
+    float NoSAccel = 2;
+    float NoSTopSpeedPower = 1.5f;
+    float MaxNoS = 100;
+    float RegenerateSpeed = 1;
+    Curve OffRoadSlowDown;
+    float BumpyEffect = 0;
+    Curve HillBoostCurve;
+    FrictionValues ForwardFriction{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
+    std::vector<FrictionValues> Frictions = {
+        {"TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}},
+        {"TarmacWet", {13.2f, 2.35f, 0.82f, 1}},
+        {"Gravel", {7, 1.65f, 0.6f, 0.4f}},
+        {"Grass", {6, 1.3f, 0.45f, 0.4f}},
+        {"Sand", {7, 1.2f, 0.5f, 0.5f}},
+        {"Snow", {9, 1.1f, 0.5f, 0.9f}},
+        {"Ice", {4, 2, 0.1f, 1}},
+        {"Generic", {8, 1.9f, 0.8f, 0.99f}},
+    };
+    Vector3 CarChassisEffectsPosition{0, 0, 15};
+
+    std::string Name() const override;
+    std::string Description() const override;
+    float CarHeight() const { return (RearSpringTravel + FrontSpringTravel) * 0.5f; }
+
+    static void Describe(auto& type) {
+        CardAssetData::Describe(type);
+        type.Field("File", &CarValues::File);
+        type.Field("Class", &CarValues::Class);
+        type.Field("Base", &CarValues::Base);
+        type.Field("CarMass", &CarValues::CarMass);
+        type.Field("ChassisJoint", &CarValues::ChassisJoint);
+        type.Field("ChassisJointMaxZRotation", &CarValues::ChassisJointMaxZRotation);
+        type.Field("EngineTorgue", &CarValues::EngineTorgue);
+        type.Field("DownForce", &CarValues::DownForce);
+        type.Field("WheelType", &CarValues::WheelType);
+        type.Field("WheelPowers", &CarValues::WheelPowers);
+        type.Field("FrontForwardForceCoefficient", &CarValues::FrontForwardForceCoefficient);
+        type.Field("FrontForwardSlipCoefficient", &CarValues::FrontForwardSlipCoefficient);
+        type.Field("FrontForwardMaxForce", &CarValues::FrontForwardMaxForce);
+        type.Field("FrontSideForceCoefficient", &CarValues::FrontSideForceCoefficient);
+        type.Field("FrontSideSlipCoefficient", &CarValues::FrontSideSlipCoefficient);
+        type.Field("FrontSideMaxForce", &CarValues::FrontSideMaxForce);
+        type.Field("RearForwardForceCoefficient", &CarValues::RearForwardForceCoefficient);
+        type.Field("RearForwardSlipCoefficient", &CarValues::RearForwardSlipCoefficient);
+        type.Field("RearForwardMaxForce", &CarValues::RearForwardMaxForce);
+        type.Field("RearSideForceCoefficient", &CarValues::RearSideForceCoefficient);
+        type.Field("RearSideSlipCoefficient", &CarValues::RearSideSlipCoefficient);
+        type.Field("RearSideMaxForce", &CarValues::RearSideMaxForce);
+        type.Field("TurningSpeed", &CarValues::TurningSpeed);
+        type.Field("WheelMass", &CarValues::WheelMass);
+        type.Field("WheelRadius", &CarValues::WheelRadius);
+        type.Field("WheelWidth", &CarValues::WheelWidth);
+        type.Field("FrontSpringMaxForce", &CarValues::FrontSpringMaxForce);
+        type.Field("RearSpringMaxForce", &CarValues::RearSpringMaxForce);
+        type.Field("FrontSpringTravel", &CarValues::FrontSpringTravel);
+        type.Field("RearSpringTravel", &CarValues::RearSpringTravel);
+        type.Field("SpringForceCurve", &CarValues::SpringForceCurve);
+        type.Field("FrontBump", &CarValues::FrontBump);
+        type.Field("FrontRebound", &CarValues::FrontRebound);
+        type.Field("RearBump", &CarValues::RearBump);
+        type.Field("RearRebound", &CarValues::RearRebound);
+        type.Field("DampingCurve", &CarValues::DampingCurve);
+        type.Field("CarChassis", &CarValues::CarChassis);
+        type.Field("GhostCarChassis", &CarValues::GhostCarChassis);
+        type.Field("FrontLeftWheel", &CarValues::FrontLeftWheel);
+        type.Field("FrontRightWheel", &CarValues::FrontRightWheel);
+        type.Field("RearLeftWheel", &CarValues::RearLeftWheel);
+        type.Field("RearRightWheel", &CarValues::RearRightWheel);
+        type.Field("CarColorRed", &CarValues::CarColorRed);
+        type.Field("CarColorGreen", &CarValues::CarColorGreen);
+        type.Field("CarColorBlue", &CarValues::CarColorBlue);
+        type.Field("NewSpeedCurve", &CarValues::NewSpeedCurve);
+        type.Field("CenterOfMass", &CarValues::CenterOfMass);
+        type.Field("FrontLeftWheelPos", &CarValues::FrontLeftWheelPos);
+        type.Field("FrontRightWheelPos", &CarValues::FrontRightWheelPos);
+        type.Field("RearLeftWheelPos", &CarValues::RearLeftWheelPos);
+        type.Field("RearRightWheelPos", &CarValues::RearRightWheelPos);
+        type.Field("NoSAccel", &CarValues::NoSAccel);
+        type.Field("NoSTopSpeedPower", &CarValues::NoSTopSpeedPower);
+        type.Field("MaxNoS", &CarValues::MaxNoS);
+        type.Field("RegenerateSpeed", &CarValues::RegenerateSpeed);
+        type.Field("OffRoadSlowDown", &CarValues::OffRoadSlowDown);
+        type.Field("BumpyEffect", &CarValues::BumpyEffect);
+        type.Field("HillBoostCurve", &CarValues::HillBoostCurve);
+        type.Field("ForwardFriction", &CarValues::ForwardFriction);
+        type.Field("Frictions", &CarValues::Frictions);
+        type.Field("CarChassisEffectsPosition", &CarValues::CarChassisEffectsPosition);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "gamedata/CardTypes.h"
+
+namespace vexa {
+
+struct Rarity;
+struct RacingLeague;
+
+// What can be owned as a card: the authored side. The player's stacks point here by id.
+struct CardAssetData {
+    std::string Id;
+    // At level 1; each level adds a tenth.
+    int Speed = 0;
+    int Acceleration = 0;
+    int Handling = 0;
+    int Boost = 0;
+    const vexa::Rarity* Rarity = nullptr;
+    const RacingLeague* League = nullptr;
+    vexa::UnlockType UnlockType = vexa::UnlockType::Career;
+    int UnlockTrophies = 0;
+    CarPartType Type = CarPartType::Car;
+    std::string StatId;
+    Sprite CardIcon;
+    Sprite ManufactorerIcon;
+    Sprite ManufactorerIconSmall;
+    Sprite TypeIconSmall;
+    std::string Model;           // template
+    std::string BoostParticles;  // template
+
+    virtual ~CardAssetData() = default;
+    virtual std::string Name() const { return Id; }
+    virtual std::string Description() const { return Id; }
+    // Cards are never held back: trophies only order the collection.
+    bool IsUnlocked() const { return true; }
+    // The player doesn't own it yet.
+    bool CanBeUnlocked() const;
+
+    vexa::RarityId RarityId() const { return _rarity; }
+
+    static void Describe(auto& type) {
+        type.Field("Id", &CardAssetData::Id);
+        type.Field("Name", &CardAssetData::_name);
+        type.Field("Description", &CardAssetData::_description);
+        type.Field("Speed", &CardAssetData::Speed);
+        type.Field("Acceleration", &CardAssetData::Acceleration);
+        type.Field("Handling", &CardAssetData::Handling);
+        type.Field("Boost", &CardAssetData::Boost);
+        type.Field("Rarity", &CardAssetData::_rarity);
+        type.Field("League", &CardAssetData::_league);
+        type.Field("UnlockType", &CardAssetData::UnlockType);
+        type.Field("UnlockTrophies", &CardAssetData::UnlockTrophies);
+        type.Field("Type", &CardAssetData::Type);
+        type.Field("StatId", &CardAssetData::StatId);
+        type.Field("CardIcon", &CardAssetData::CardIcon);
+        type.Field("ManufactorerIcon", &CardAssetData::ManufactorerIcon);
+        type.Field("ManufactorerIconSmall", &CardAssetData::ManufactorerIconSmall);
+        type.Field("TypeIconSmall", &CardAssetData::TypeIconSmall);
+        type.Field("Model", &CardAssetData::Model);
+        type.Field("BoostParticles", &CardAssetData::BoostParticles);
+    }
+
+protected:
+    friend class MasterCatalog;
+    // The authored text, or else the term: prefix and id with a space for each '#'.
+    std::string TextOf(const std::string& authored, std::string_view prefix) const;
+
+    std::string _name;
+    std::string _description;
+    vexa::RarityId _rarity = vexa::RarityId::Common;
+    std::string _league;
+};
+
+// A car part as a card.
+struct CarPartAssetData : CardAssetData {
+    std::vector<std::string> PerkIds;
+
+    std::string Name() const override;
+    std::string Description() const override;
+
+    static void Describe(auto& type) {
+        CardAssetData::Describe(type);
+        type.Field("PerkIds", &CarPartAssetData::PerkIds);
+    }
+};
+
+}  // namespace vexa

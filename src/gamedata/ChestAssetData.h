@@ -1,0 +1,146 @@
+#pragma once
+
+#include "gamedata/CardTypes.h"
+
+namespace vexa {
+
+enum class ChestTypes { Drop, Free, Premium, Tutorial, League, Bundle };
+inline constexpr std::string_view ChestTypesNames[] = {"Drop", "Free", "Premium", "Tutorial", "League", "Bundle"};
+constexpr std::span<const std::string_view> NamesOf(ChestTypes) { return ChestTypesNames; }
+
+enum class ChestDropLogic { Royale, Predetermined, RoyaleScalable, Simple };
+inline constexpr std::string_view ChestDropLogicNames[] = {"Royale", "Predetermined", "RoyaleScalable", "Simple"};
+constexpr std::span<const std::string_view> NamesOf(ChestDropLogic) { return ChestDropLogicNames; }
+
+enum class ChestDropFocus { None, League, Type, Cosmetic };
+inline constexpr std::string_view ChestDropFocusNames[] = {"None", "League", "Type", "Cosmetic"};
+constexpr std::span<const std::string_view> NamesOf(ChestDropFocus) { return ChestDropFocusNames; }
+
+enum class LeagueList { street, rally, touring, drift, offroad };
+inline constexpr std::string_view LeagueListNames[] = {"street", "rally", "touring", "drift", "offroad"};
+constexpr std::span<const std::string_view> NamesOf(LeagueList) { return LeagueListNames; }
+
+enum class CardTypeList { Cars, Parts, Engines, Gearboxes, Suspensions, Tires, Boosters };
+inline constexpr std::string_view CardTypeListNames[] = {"Cars",        "Parts", "Engines", "Gearboxes",
+                                                         "Suspensions", "Tires", "Boosters"};
+constexpr std::span<const std::string_view> NamesOf(CardTypeList) { return CardTypeListNames; }
+
+// A part of a recipe: so many cards of one kind, with a chance.
+struct Stack {
+    ProductType Type = ProductType::Gems;
+    int MinCards = 0;
+    int MaxCards = 0;  // left out of the draw
+    float Chance = 1;
+
+    static void Describe(auto& type) {
+        type.Field("Type", &Stack::Type);
+        type.Field("MinCards", &Stack::MinCards);
+        type.Field("MaxCards", &Stack::MaxCards);
+        type.Field("Chance", &Stack::Chance);
+    }
+};
+
+// One card kind that a chest gave.
+struct DropCardStack {
+    std::string CardId;
+    int CardAmount = 0;
+    CarPartType Type = CarPartType::Car;
+
+    static void Describe(auto& type) {
+        type.Field("CardId", &DropCardStack::CardId);
+        type.Field("CardAmount", &DropCardStack::CardAmount);
+        type.Field("Type", &DropCardStack::Type);
+    }
+};
+
+// A chest recipe. Which fields count depends on `DropLogic` (see DropGenerator). Lists by rarity start with
+// Legendary where the name says Scalable, and with Common everywhere else.
+struct ChestAssetData {
+    std::string Id;
+    int CardsInTotal = 0;
+    std::vector<Stack> Stacks;
+    std::vector<Stack> CosmeticStacks;
+    Stack VIPStack;
+    int Gold = 0;
+    ChestTypes ChestType = ChestTypes::Drop;
+    ChestDropLogic DropLogic = ChestDropLogic::Royale;
+    ChestDropFocus DropFocus = ChestDropFocus::None;
+    LeagueList League = LeagueList::street;
+    CardTypeList CardType = CardTypeList::Cars;
+    bool ChestRespectsCardUnlocks = true;
+    bool CanOpenWithAd = false;
+    int BoxUnlockTime = 10800;  // seconds
+    int CoinsMin = 0;
+    int CoinsMax = 0;
+    std::vector<double> ExpectedUncommons;
+    int TotalCardsInChest = 0;
+    int StacksInChest = 0;
+    std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};
+    double Scalable_CoinDeficiencyMultiplierStart = 0.3;
+    double Scalable_CoinDeficiencyMultiplierEnd = 0.6;
+    int Scalable_CoinRoundingAccuracy = 1;
+    std::vector<int> Scalable_RarityFactors;  // one card in so many is of that rarity
+    double Scalable_CardIncreasePerLevel = 0.3;
+    int Scalable_LegendaryDropUnlockLevel = 4;
+    int Scalable_BaseCardsInChest = 4;
+    int Scalable_StacksInChest = 6;
+    std::vector<int> Scalable_MaximumStacksPerRarity = {1, 2, 2, 6};
+    std::vector<double> Scalable_ExtraStackChancePerRarity = {0.0, 0.22, 0.36, 1.0};
+    double Scalable_CosmeticsDropChance = 0;
+    int Scalable_CosmeticsMaxStacks = 0;
+    std::vector<double> Scalable_CosmeticsRarityDropChance = {0.02, 0.1, 0.35, 1.1};
+    std::vector<int> Scalable_CosmeticsRarityMinCardAmounts = {1, 1, 2, 3};
+    std::vector<int> Scalable_CosmeticsRarityMaxCardAmounts = {1, 2, 4, 6};
+    std::vector<DropCardStack> PredeterminedCardStacks;
+    int GemsAmount = 0;
+    Sprite Icon;
+
+    std::string Name() const;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &ChestAssetData::Id);
+        type.Field("CardsInTotal", &ChestAssetData::CardsInTotal);
+        type.Field("Stacks", &ChestAssetData::Stacks);
+        type.Field("CosmeticStacks", &ChestAssetData::CosmeticStacks);
+        type.Field("VIPStack", &ChestAssetData::VIPStack);
+        type.Field("Gold", &ChestAssetData::Gold);
+        type.Field("ChestType", &ChestAssetData::ChestType);
+        type.Field("DropLogic", &ChestAssetData::DropLogic);
+        type.Field("DropFocus", &ChestAssetData::DropFocus);
+        type.Field("League", &ChestAssetData::League);
+        type.Field("CardType", &ChestAssetData::CardType);
+        type.Field("ChestRespectsCardUnlocks", &ChestAssetData::ChestRespectsCardUnlocks);
+        type.Field("CanOpenWithAd", &ChestAssetData::CanOpenWithAd);
+        type.Field("Name", &ChestAssetData::_name);
+        type.Field("BoxUnlockTime", &ChestAssetData::BoxUnlockTime);
+        type.Field("CoinsMin", &ChestAssetData::CoinsMin);
+        type.Field("CoinsMax", &ChestAssetData::CoinsMax);
+        type.Field("ExpectedUncommons", &ChestAssetData::ExpectedUncommons);
+        type.Field("TotalCardsInChest", &ChestAssetData::TotalCardsInChest);
+        type.Field("StacksInChest", &ChestAssetData::StacksInChest);
+        type.Field("MinimumStackSizePerRarity", &ChestAssetData::MinimumStackSizePerRarity);
+        type.Field("Scalable_CoinDeficiencyMultiplierStart", &ChestAssetData::Scalable_CoinDeficiencyMultiplierStart);
+        type.Field("Scalable_CoinDeficiencyMultiplierEnd", &ChestAssetData::Scalable_CoinDeficiencyMultiplierEnd);
+        type.Field("Scalable_CoinRoundingAccuracy", &ChestAssetData::Scalable_CoinRoundingAccuracy);
+        type.Field("Scalable_RarityFactors", &ChestAssetData::Scalable_RarityFactors);
+        type.Field("Scalable_CardIncreasePerLevel", &ChestAssetData::Scalable_CardIncreasePerLevel);
+        type.Field("Scalable_LegendaryDropUnlockLevel", &ChestAssetData::Scalable_LegendaryDropUnlockLevel);
+        type.Field("Scalable_BaseCardsInChest", &ChestAssetData::Scalable_BaseCardsInChest);
+        type.Field("Scalable_StacksInChest", &ChestAssetData::Scalable_StacksInChest);
+        type.Field("Scalable_MaximumStacksPerRarity", &ChestAssetData::Scalable_MaximumStacksPerRarity);
+        type.Field("Scalable_ExtraStackChancePerRarity", &ChestAssetData::Scalable_ExtraStackChancePerRarity);
+        type.Field("Scalable_CosmeticsDropChance", &ChestAssetData::Scalable_CosmeticsDropChance);
+        type.Field("Scalable_CosmeticsMaxStacks", &ChestAssetData::Scalable_CosmeticsMaxStacks);
+        type.Field("Scalable_CosmeticsRarityDropChance", &ChestAssetData::Scalable_CosmeticsRarityDropChance);
+        type.Field("Scalable_CosmeticsRarityMinCardAmounts", &ChestAssetData::Scalable_CosmeticsRarityMinCardAmounts);
+        type.Field("Scalable_CosmeticsRarityMaxCardAmounts", &ChestAssetData::Scalable_CosmeticsRarityMaxCardAmounts);
+        type.Field("PredeterminedCardStacks", &ChestAssetData::PredeterminedCardStacks);
+        type.Field("GemsAmount", &ChestAssetData::GemsAmount);
+        type.Field("Icon", &ChestAssetData::Icon);
+    }
+
+private:
+    std::string _name;
+};
+
+}  // namespace vexa

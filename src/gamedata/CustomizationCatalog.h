@@ -1,0 +1,80 @@
+#pragma once
+
+#include <memory>
+
+#include "gamedata/InventoryCardData.h"
+
+namespace vexa {
+
+// A colour or a skin as a card.
+struct CustomizationAssetData {
+    std::string Id;
+    const RacingLeague* League = nullptr;
+    const vexa::Rarity* Rarity = nullptr;
+    vexa::UnlockType UnlockType = vexa::UnlockType::Career;
+    int UnlockTrophies = 0;
+    std::string StatId;
+    Sprite CardIcon;
+
+    virtual ~CustomizationAssetData() = default;
+    virtual std::string Name() const { return Id; }
+    virtual std::string Description() const { return Id; }
+    bool IsUnlocked() const;
+
+    vexa::RarityId RarityId() const { return _rarity; }
+
+    static void Describe(auto& type) {
+        type.Field("Id", &CustomizationAssetData::Id);
+        type.Field("Name", &CustomizationAssetData::_name);
+        type.Field("Description", &CustomizationAssetData::_description);
+        type.Field("League", &CustomizationAssetData::_league);
+        type.Field("Rarity", &CustomizationAssetData::_rarity);
+        type.Field("UnlockType", &CustomizationAssetData::UnlockType);
+        type.Field("UnlockTrophies", &CustomizationAssetData::UnlockTrophies);
+        type.Field("StatId", &CustomizationAssetData::StatId);
+        type.Field("CardIcon", &CustomizationAssetData::CardIcon);
+    }
+
+protected:
+    friend class MasterCatalog;
+    std::string _name;
+    std::string _description;
+    std::string _league;
+    vexa::RarityId _rarity = vexa::RarityId::Common;
+};
+
+struct CarCustomizationAssetData : CustomizationAssetData {
+    CarCustomizationData Data;
+
+    std::string Name() const override;
+    std::string Description() const override;
+
+    static void Describe(auto& type) {
+        CustomizationAssetData::Describe(type);
+        type.Field("Data", &CarCustomizationAssetData::Data);
+    }
+};
+
+struct ColorAssetData : CarCustomizationAssetData {
+    engine::Color Color;
+
+    static void Describe(auto& type) {
+        CarCustomizationAssetData::Describe(type);
+        type.Field("Color", &ColorAssetData::Color);
+    }
+};
+
+// The paints that a car can wear.
+struct CustomizationCatalog {
+    std::vector<ColorAssetData> AllColors;
+
+    // Null, with a warning, for an unknown id.
+    const ColorAssetData* GetCustomization(const std::string& id) const;
+    std::vector<std::string> GetRandomColors(int amount) const;
+    // Empty when no paint has that colour.
+    std::string FindColorIdWithColor(Color color) const;
+
+    static void Describe(auto& type) { type.Field("AllColors", &CustomizationCatalog::AllColors); }
+};
+
+}  // namespace vexa

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <memory>
+
+#include "gamedata/CarValues.h"
+
+namespace vexa {
+
+// A stack of equal cards that somebody owns: which card, how many, and how far it was upgraded.
+struct InventoryCardData {
+    std::string Id;
+    int Amount = 0;
+    int StatLevel = 0;  // 1 for a newly dropped card
+    int PerkLevel = 0;
+    int SPEC = 0;  // power rating
+
+    InventoryCardData() = default;
+    InventoryCardData(std::string id, int amount, int statLevel = 1)
+        : Id(std::move(id)), Amount(amount), StatLevel(statLevel) {}
+    virtual ~InventoryCardData() = default;
+
+    // The authored card; null for an id that the catalog doesn't know.
+    const CardAssetData* BaseData() const;
+    // Enough cards and coins for the next level.
+    bool CanUpgrade() const;
+    bool IsMaxed() const;
+    void UpdateSpec();
+
+    static void Describe(auto& type) {
+        type.Field("Id", &InventoryCardData::Id);
+        type.Field("Amount", &InventoryCardData::Amount);
+        type.Field("StatLevel", &InventoryCardData::StatLevel);
+        type.Field("PerkLevel", &InventoryCardData::PerkLevel);
+        type.Field("SPEC", &InventoryCardData::SPEC);
+    }
+
+private:
+    mutable const CardAssetData* _baseData = nullptr;
+};
+
+struct InventoryCarData : InventoryCardData {
+    using InventoryCardData::InventoryCardData;
+
+    std::vector<std::string> ColorIds;  // of the red, green and blue paint channel; empty means the car's own
+    int Trophies = 0;                   // won with this car
+    std::string SplatMapId;             // skin; empty means the car's own
+
+    CarValues* BaseCarValues() const;
+    // Index in Gval::trophyRankLimits.
+    int GetRank() const;
+    bool IsAtMaxRank() const;
+    int GetCurrentRankTrophies() const;
+    int GetNextRankTrophies() const;  // -1 at the last rank
+    // Always three ids.
+    std::vector<std::string>& GetColorIds();
+    const std::string& GetSplatMapId() const { return SplatMapId; }
+    // At that level, or at the car's own when it is negative.
+    static AttributeData GetCarAttributes(const InventoryCarData& car, int statLevel = -1);
+
+    static void Describe(auto& type) {
+        InventoryCardData::Describe(type);
+        type.Field("ColorIds", &InventoryCarData::ColorIds);
+        type.Field("Trophies", &InventoryCarData::Trophies);
+        type.Field("SplatMapId", &InventoryCarData::SplatMapId);
+    }
+};
+
+struct InventoryPartData : InventoryCardData {
+    using InventoryCardData::InventoryCardData;
+};
+
+enum class CustomizationType { Skin, Color };
+
+struct CarCustomizationData {
+    std::string Name;
+    CustomizationType Type = CustomizationType::Skin;
+    std::string SplatMap;  // the skin's texture
+
+    static void Describe(auto& type) {
+        type.Field("Name", &CarCustomizationData::Name);
+        type.Field("Type", &CarCustomizationData::Type);
+        type.Field("SplatMap", &CarCustomizationData::SplatMap);
+    }
+};
+
+// A colour or a skin. Its stack stays, at 0, when all its cards are spent.
+struct InventoryCustomizationData : InventoryCardData {
+    using InventoryCardData::InventoryCardData;
+    CarCustomizationData Data;
+
+    static void Describe(auto& type) {
+        InventoryCardData::Describe(type);
+        type.Field("Data", &InventoryCustomizationData::Data);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "backend/Rewards.h"
+#include "engine/Random.h"
+#include "gamedata/ChestAssetData.h"
+#include "gamedata/CustomizationCatalog.h"
+#include "gamedata/DailyObjectiveCatalog.h"
+#include "gamedata/RacingLeague.h"
+#include "gamedata/Rarity.h"
+#include "gamedata/SpriteCatalog.h"
+#include "gamedata/TaskAssetData.h"
+#include "gamedata/TrackAssetData.h"
+
+namespace vexa {
+
+// Everything that designers author about the game's goods, by id: cars, chests, tracks, leagues, tasks,
+// rarities, names. Read from content/catalog on first use and kept for good: pointers to it stay valid.
+class MasterCatalog {
+public:
+    static vexa::SpriteCatalog& SpriteCatalog() { return Instance()._sprites; }
+    static const vexa::DailyObjectiveCatalog& DailyObjectiveCatalog() { return Instance()._objectives; }
+    static const vexa::CustomizationCatalog& CustomizationCatalog() { return Instance()._customizations; }
+
+    // In catalog order. A card that two open leagues list stands twice.
+    static const std::vector<CarValues*>& AllCars() { return Instance()._allCars; }
+    static const std::vector<CarPartAssetData*>& AllParts() { return Instance()._allParts; }
+    static const std::vector<ChestAssetData>& AllChests() { return Instance()._chests; }
+    static const std::vector<TrackAssetData>& AllTracks() { return Instance()._tracks; }
+    static const std::vector<RacingLeague>& AllLeagues() { return Instance()._leagues; }
+    static const std::vector<TaskAssetData>& AllTasks() { return Instance()._tasks; }
+
+    // Unknown ids throw std::out_of_range, except where said.
+    static const CarPartAssetData& GetPartAssetData(const std::string& id);
+    // An unknown car is served as "v_str#6".
+    static CarValues& GetCarAssetData(const std::string& id);
+    static CarValues& GetRandomCarAssetData();
+    static const ChestAssetData& GetChest(const std::string& id);
+    static const TrackAssetData& GetTrack(const std::string& id);
+    // Any that is no tutorial track.
+    static const TrackAssetData& GetRandomTrackFromLeague(League league);
+    static const RacingLeague& GetLeague(const std::string& id);
+    static const TaskAssetData& GetTaskAsset(const std::string& id);
+    static const TaskAssetData& GetTaskAssetByStatId(const std::string& statId);
+    static const Rarity& GetRarity(RarityId rarity);
+
+    // A car, a part or a cosmetic; null, with a warning, when there is none.
+    static const CardAssetData* FindCard(const std::string& id);
+    static bool CardExists(const std::string& id);
+    static bool ChestExists(const std::string& id) { return Instance()._chestsById.contains(id); }
+
+    static std::string GetCarIdByStatId(const std::string& statId);     // "anycar" when none
+    static std::string GetLeagueIdByStatId(const std::string& statId);  // "anyleague" when none
+    static std::string GetCarOrLeagueNameByStatId(const std::string& statId);
+
+    // Different names, as long as there are enough. Equal generators give equal names.
+    static std::vector<std::string> GetOpponentNames(int amount, Random& generator);
+
+    static Sprite GetRewardIcon(const std::string& id, RewardType rewardType);
+    static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);
+    static const Sprite& GetEventPlacementIconByTier(int tier);
+    // The career's event tiers: which one a place among so many belongs to.
+    static inline std::function<int(int position, int poolSize)> EventTierOf = [](int, int) { return 0; };
+
+    // Reads another folder in place of the loaded catalog; for tests and checks.
+    static void Load(const std::string& folder, Problems& problems);
+
+private:
+    static MasterCatalog& Instance();
+    void Read(const std::string& folder, Problems& problems);
+    void Resolve(Problems& problems);
+
+    vexa::SpriteCatalog _sprites;
+    vexa::DailyObjectiveCatalog _objectives;
+    vexa::CustomizationCatalog _customizations;
+    std::vector<Rarity> _rarities;
+    std::vector<CarValues> _cars;
+    std::vector<CarPartAssetData> _parts;
+    std::vector<ChestAssetData> _chests;
+    std::vector<TrackAssetData> _tracks;
+    std::vector<RacingLeague> _leagues;
+    std::vector<TaskAssetData> _tasks;
+    std::vector<std::string> _opponentNames;
+
+    std::vector<CarValues*> _allCars;
+    std::vector<CarPartAssetData*> _allParts;
+    std::map<std::string, CarValues*> _carsById;
+    std::map<std::string, CarPartAssetData*> _partsById;
+    std::map<std::string, const ChestAssetData*> _chestsById;
+    std::map<std::string, const TrackAssetData*> _tracksById;
+    std::map<std::string, const RacingLeague*> _leaguesById;
+    std::map<std::string, const TaskAssetData*> _tasksById;
+    std::map<std::string, CardAssetData> _cosmeticCards;  // made on demand
+};
+
+}  // namespace vexa

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <optional>
+
+#include "gamedata/CarPartBuild.h"
+
+namespace vexa {
+
+enum class LeagueAvailability { Open, CareerTrophyLocked, ComingSoon, EarlyAccess };
+inline constexpr std::string_view LeagueAvailabilityNames[] = {"Open", "CareerTrophyLocked", "ComingSoon",
+                                                               "EarlyAccess"};
+constexpr std::span<const std::string_view> NamesOf(LeagueAvailability) { return LeagueAvailabilityNames; }
+
+struct ChestAssetData;
+
+struct CatalogCars {
+    std::vector<CarValues*> CarList;
+};
+
+struct CatalogParts {
+    std::vector<CarPartAssetData*> PartsInSet;
+};
+
+struct RacingLeague {
+    std::string Id;  // "street", "rally", ...
+    League league = League::Street;
+    vexa::LeagueAvailability LeagueAvailability = vexa::LeagueAvailability::Open;
+    int UnlockTrophyRequirement = 0;  // career trophies
+    std::string StatId;
+    std::optional<CatalogCars> CarsInLeague;
+    std::optional<CatalogParts> PartsInLeague;
+    Sprite IconInCard;
+    Sprite IconInCardInfo;
+    Sprite IconInLeagueSelect;
+    Sprite IconInCardSmall;
+    Color LeagueColorLight;
+    Color LeagueColorDefault;
+    Color LeagueColorShadow;
+    Sprite LeagueChestIcon;
+    ChestAssetData* LeagueUnlockChest = nullptr;
+    // For opponents without a build of their own, and for a player without one.
+    CarPartBuild DefaultLeagueBuild;
+
+    std::string Name() const;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &RacingLeague::Id);
+        type.Field("league", &RacingLeague::league);
+        type.Field("LeagueAvailability", &RacingLeague::LeagueAvailability);
+        type.Field("UnlockTrophyRequirement", &RacingLeague::UnlockTrophyRequirement);
+        type.Field("StatId", &RacingLeague::StatId);
+        type.Field("Cars", &RacingLeague::_carIds);
+        type.Field("Parts", &RacingLeague::_partIds);
+        type.Field("IconInCard", &RacingLeague::IconInCard);
+        type.Field("IconInCardInfo", &RacingLeague::IconInCardInfo);
+        type.Field("IconInLeagueSelect", &RacingLeague::IconInLeagueSelect);
+        type.Field("IconInCardSmall", &RacingLeague::IconInCardSmall);
+        type.Field("LeagueColorLight", &RacingLeague::LeagueColorLight);
+        type.Field("LeagueColorDefault", &RacingLeague::LeagueColorDefault);
+        type.Field("LeagueColorShadow", &RacingLeague::LeagueColorShadow);
+        type.Field("LeagueChestIcon", &RacingLeague::LeagueChestIcon);
+        type.Field("LeagueUnlockChest", &RacingLeague::_unlockChestId);
+        type.Field("TranslationKey", &RacingLeague::_translationKey);
+        type.Field("DefaultLeagueBuild", &RacingLeague::DefaultLeagueBuild);
+    }
+
+private:
+    friend class MasterCatalog;
+    std::vector<std::string> _carIds;
+    std::vector<std::string> _partIds;
+    std::string _unlockChestId;
+    std::string _translationKey;
+};
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "gamedata/CardTypes.h"
+
+namespace vexa {
+
+// How a rarity looks: one for each RarityId, shared by all cards of it.
+struct Rarity {
+    RarityId Id = RarityId::Common;
+    engine::Color Color;
+    engine::Color ColorLighter;
+    engine::Color ColorShadow;
+    Sprite Stars;
+    Sprite CardIconMystery;
+    Sprite CardIcon;
+    Sprite CardBackside;
+    Sprite BundleItemBG;
+
+    std::string Name() const;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &Rarity::Id);
+        type.Field("Color", &Rarity::Color);
+        type.Field("ColorLighter", &Rarity::ColorLighter);
+        type.Field("ColorShadow", &Rarity::ColorShadow);
+        type.Field("Stars", &Rarity::Stars);
+        type.Field("CardIconMystery", &Rarity::CardIconMystery);
+        type.Field("CardIcon", &Rarity::CardIcon);
+        type.Field("CardBackside", &Rarity::CardBackside);
+        type.Field("BundleItemBG", &Rarity::BundleItemBG);
+        type.Field("TranslationKey", &Rarity::_translationKey);
+    }
+
+private:
+    std::string _translationKey;
+};
+
+}  // namespace vexa

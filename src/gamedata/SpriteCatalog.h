@@ -1,0 +1,108 @@
+#pragma once
+
+#include "gamedata/CardTypes.h"
+
+namespace vexa {
+
+// A career rank's picture and name.
+struct RankAssetData {
+    Sprite BaseSprite;
+    int RankNumber = 0;
+    Sprite RankSprite;
+    Color RankColor;
+
+    std::string Name() const;
+    // Empty for a number outside 1 to 5.
+    Sprite NumeralSprite() const;
+
+    static void Describe(auto& type) {
+        type.Field("BaseSprite", &RankAssetData::BaseSprite);
+        type.Field("RankNumber", &RankAssetData::RankNumber);
+        type.Field("RankNameTranslationKey", &RankAssetData::_rankNameTranslationKey);
+        type.Field("RankSprite", &RankAssetData::RankSprite);
+        type.Field("RankColor", &RankAssetData::RankColor);
+    }
+
+private:
+    std::string _rankNameTranslationKey;
+};
+
+struct IapAssetData {
+    std::string Id;
+    Sprite Icon;
+    std::string LocalisationKey;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &IapAssetData::Id);
+        type.Field("Icon", &IapAssetData::Icon);
+        type.Field("LocalisationKey", &IapAssetData::LocalisationKey);
+    }
+};
+
+// The pictures and colours that screens all over the game share. Avatars and emblems go by their sprite's
+// name, flags by the country code at its end.
+struct SpriteCatalog {
+    std::vector<Sprite> Avatars, FlagSprites, PlayerLeagueFrameSprites;
+    std::vector<Sprite> TeamEmblems;
+    std::vector<Sprite> ButtonBackgrounds;
+    Sprite SoftCurrencyIcon, HardCurrencyIcon, TicketCurrencyIcon;
+    Sprite SoftCurrencyBG, HardCurrencyBG, TicketCurrencyBG;
+    Color SoftCurrencyColor, HardCurrencyColor, TicketCurrencyColor, CosmeticsCurrencyColor;
+    Color SoftCurrencyLightColor, HardCurrencyLightColor, TicketCurrencyLightColor;
+    Color SoftCurrencyShadowColor, HardCurrencyShadowColor, TicketCurrencyShadowColor, CosmeticsCurrencyShadowColor;
+    Color ChestShadowColor;
+    Sprite TrophyIcon, ChestPointsIcon, SilverChestIcon, GoldChestIcon, MedalIcon, LootBoxEmptyIcon;
+    std::vector<Sprite> ItemRaceInfoTrackThemeSprites, ItemRaceInfoRaceTypeSprites, NumeralSprites;
+    std::vector<RankAssetData> RankAssets;
+    std::vector<Sprite> ScoreFeedbackIcons;
+    Sprite CosmeticsCardIcon, CosmeticsCardBG;
+    std::vector<Sprite> BoardTierIcons;
+    std::vector<Sprite> PlacementIcons;
+    std::vector<IapAssetData> IapVisualDatas;
+    Sprite CoinIcon, GemIcon, ExpIcon, AdCoinIcon, AdGemIcon, AdTicketIcon;
+    Sprite CoinShopItemBG, GemShopItemBG, TicketShopItemBG, ChestShopItemBG;
+    Sprite MilestonePointIcon;
+
+    // Of the signed-in player.
+    const Sprite& CurrentAvatar();
+    void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
+    const Sprite& CurrentFlag();
+    void SetCurrentFlag(Sprite flag) { _currentFlag = std::move(flag); }
+
+    // These fall back to the first entry.
+    const Sprite& GetPlayerAvatar(const std::string& avatarCode) const;
+    const Sprite& GetPlayerFlag(const std::string& countryCode) const;
+    const Sprite& GetTeamEmblem(const std::string& code) const;
+    const IapAssetData& GetIapVisualData(const std::string& iapAssetId) const;
+
+    int GetTeamEmblemIndex(const std::string& code) const;  // -1 for an unknown one
+    const Sprite& GetCurrencyIconSprite(const std::string& currencyId) const;
+    const Color& GetCurrencyColor(const std::string& currencyId) const;
+    const Sprite& GetBoardTierIcon(int boardTier) const;
+
+    static void Describe(auto& type) {
+#define FIELD(Name) type.Field(#Name, &SpriteCatalog::Name)
+        FIELD(Avatars), FIELD(FlagSprites), FIELD(PlayerLeagueFrameSprites), FIELD(TeamEmblems);
+        FIELD(ButtonBackgrounds);
+        FIELD(SoftCurrencyIcon), FIELD(HardCurrencyIcon), FIELD(TicketCurrencyIcon);
+        FIELD(SoftCurrencyBG), FIELD(HardCurrencyBG), FIELD(TicketCurrencyBG);
+        FIELD(SoftCurrencyColor), FIELD(HardCurrencyColor), FIELD(TicketCurrencyColor), FIELD(CosmeticsCurrencyColor);
+        FIELD(SoftCurrencyLightColor), FIELD(HardCurrencyLightColor), FIELD(TicketCurrencyLightColor);
+        FIELD(SoftCurrencyShadowColor), FIELD(HardCurrencyShadowColor), FIELD(TicketCurrencyShadowColor);
+        FIELD(CosmeticsCurrencyShadowColor), FIELD(ChestShadowColor);
+        FIELD(TrophyIcon), FIELD(ChestPointsIcon), FIELD(SilverChestIcon), FIELD(GoldChestIcon), FIELD(MedalIcon);
+        FIELD(LootBoxEmptyIcon), FIELD(ItemRaceInfoTrackThemeSprites), FIELD(ItemRaceInfoRaceTypeSprites);
+        FIELD(NumeralSprites), FIELD(RankAssets), FIELD(ScoreFeedbackIcons), FIELD(CosmeticsCardIcon);
+        FIELD(CosmeticsCardBG), FIELD(BoardTierIcons), FIELD(PlacementIcons), FIELD(IapVisualDatas);
+        FIELD(CoinIcon), FIELD(GemIcon), FIELD(ExpIcon), FIELD(AdCoinIcon), FIELD(AdGemIcon), FIELD(AdTicketIcon);
+        FIELD(CoinShopItemBG), FIELD(GemShopItemBG), FIELD(TicketShopItemBG), FIELD(ChestShopItemBG);
+        FIELD(MilestonePointIcon);
+#undef FIELD
+    }
+
+private:
+    Sprite _currentAvatar;
+    Sprite _currentFlag;
+};
+
+}  // namespace vexa

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "backend/PlayerRecords.h"
+#include "gamedata/ChestAssetData.h"
+
+namespace vexa {
+
+enum class LootChestStates { Idle, Unlocking, Ready, Free, Tutorial, Premium };
+
+// A chest that the player owns.
+class LootChestData {
+public:
+    std::string Id;  // recipe in the catalog
+    ChestTypes ChestType = ChestTypes::Drop;
+    int ReadyTime = 0;  // server time at which it opens; 0 while unlocking hasn't started
+    std::vector<LeagueProgressDTO> LeagueProgressionsAtChestGain;
+
+    LootChestData() = default;
+    explicit LootChestData(std::string id) : Id(std::move(id)) {}
+    LootChestData(std::string id, ChestTypes type, LootChestStates state)
+        : Id(std::move(id)), ChestType(type), _state(state) {}
+    LootChestData(std::string id, ChestTypes type, int readyTime, LootChestStates state)
+        : Id(std::move(id)), ChestType(type), ReadyTime(readyTime), _state(state) {}
+
+    // Follows the clock: a chest that is unlocking becomes ready by itself.
+    LootChestStates State();
+    void SetState(LootChestStates state) { _state = state; }
+    // As last stored, without asking the clock.
+    LootChestStates StoredState() const { return _state; }
+    const ChestAssetData& BaseData() const;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &LootChestData::Id);
+        type.Field("ChestType", &LootChestData::ChestType);
+        type.Field("ReadyTime", &LootChestData::ReadyTime);
+        type.Field("LeagueProgressionsAtChestGain", &LootChestData::LeagueProgressionsAtChestGain);
+        type.Field("State", &LootChestData::_state);
+    }
+
+private:
+    LootChestStates _state = LootChestStates::Idle;
+};
+
+}  // namespace vexa

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "gamedata/InventoryCardData.h"
+
+namespace vexa {
+
+// Every card that the player owns. One stack for each id; cards that come again add to it.
+class PlayerInventory {
+public:
+    std::vector<std::shared_ptr<InventoryPartData>> CarPartDatas;
+    std::vector<std::shared_ptr<InventoryCarData>> CarDatas;
+    std::vector<std::shared_ptr<InventoryCustomizationData>> CustomizationDatas;
+
+    void AddCard(const std::shared_ptr<InventoryCardData>& card);
+    void AddMultipleCards(const std::vector<std::shared_ptr<InventoryCardData>>& newCards, bool save = false);
+    void AddPart(const std::shared_ptr<InventoryPartData>& newPart);
+    void AddCar(const std::shared_ptr<InventoryCarData>& newCar);
+    void AddCustomizationCard(const std::shared_ptr<InventoryCustomizationData>& newCustomization);
+
+    std::shared_ptr<InventoryCardData> GetCardIfItExists(const std::string& id) const;
+    bool HasCard(const std::string& id) const;
+    bool HasCustomization(const std::string& id) const;
+    // Of the signed-in player; empty when no car is owned.
+    static std::string GetRandomOwnedCarId();
+
+    int ActiveBuildIndex = 7;
+
+    static void Describe(auto& type) {
+        type.Field("CarPartDatas", &PlayerInventory::CarPartDatas);
+        type.Field("CarDatas", &PlayerInventory::CarDatas);
+        type.Field("CustomizationDatas", &PlayerInventory::CustomizationDatas);
+        type.Field("ActiveBuildIndex", &PlayerInventory::ActiveBuildIndex);
+    }
+};
+
+}  // namespace vexa

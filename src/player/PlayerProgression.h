@@ -1,0 +1,43 @@
+#pragma once
+
+#include "backend/PlayerRecords.h"
+
+namespace vexa {
+
+// A named value that features keep with the player: a flag, a counter or a time.
+struct PlayerModifier {
+    std::string Id;
+    double Value = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &PlayerModifier::Id);
+        type.Field("Value", &PlayerModifier::Value);
+    }
+};
+
+struct PlayerProgression {
+    int CareerTrophies = 0;
+    int Rank = 0;
+    int Experience = 0;
+    int Level = 0;  // from 1
+    std::vector<PlayerModifier> Modifiers;
+    std::vector<LeagueProgressDTO> LeaguesProgression;  // one entry, shared by all leagues
+    ChestListProgressionDTO ChestListProgression;
+
+    // Trophies of every league count together.
+    void IncrementTrophies(const std::string& leagueId, int amount);
+    // Purchases don't change the difficulty.
+    void ApplyPurchaseDifficultyChange() {}
+
+    static void Describe(auto& type) {
+        type.Field("CareerTrophies", &PlayerProgression::CareerTrophies);
+        type.Field("Rank", &PlayerProgression::Rank);
+        type.Field("Experience", &PlayerProgression::Experience);
+        type.Field("Level", &PlayerProgression::Level);
+        type.Field("Modifiers", &PlayerProgression::Modifiers);
+        type.Field("LeaguesProgression", &PlayerProgression::LeaguesProgression);
+        type.Field("ChestListProgression", &PlayerProgression::ChestListProgression);
+    }
+};
+
+}  // namespace vexa

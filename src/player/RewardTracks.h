@@ -1,0 +1,145 @@
+#pragma once
+
+#include <memory>
+
+#include "backend/ProgressionConfig.h"
+#include "gamedata/DailyObjectiveCatalog.h"
+
+namespace vexa {
+
+// All that is stored of one track.
+struct RewardTrackProgressData {
+    std::string Id;  // of its configuration, its league or its objective
+    float ProgressAmount = 0;
+    int ClaimedRewardIndex = -1;  // the last one claimed
+    int ResetTime = -1;           // server time
+
+    RewardTrackProgressData() = default;
+    explicit RewardTrackProgressData(std::string id) : Id(std::move(id)) {}
+
+    static void Describe(auto& type) {
+        type.Field("Id", &RewardTrackProgressData::Id);
+        type.Field("ProgressAmount", &RewardTrackProgressData::ProgressAmount);
+        type.Field("ClaimedRewardIndex", &RewardTrackProgressData::ClaimedRewardIndex);
+        type.Field("ResetTime", &RewardTrackProgressData::ResetTime);
+    }
+};
+
+// The stored form of all tracks.
+struct TrackProgressions {
+    std::vector<RewardTrackProgressData> Progressions;
+    std::vector<std::string> Completed;
+
+    static void Describe(auto& type) {
+        type.Field("Progressions", &TrackProgressions::Progressions);
+        type.Field("Completed", &TrackProgressions::Completed);
+    }
+};
+
+// Rewards at rising amounts of progress, claimed in order; after the last one comes the next track.
+class MultipleRewardTrack {
+public:
+    RewardTrackProgressData ProgressData;
+    std::vector<RewardDataDTO> TrackRewards;
+    std::string NextTrackId;
+    RewardTrackDTO Config;
+
+    MultipleRewardTrack() = default;
+    MultipleRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
+    // Reads the configuration again.
+    void FetchConfigs();
+    bool IsClaimable(int reward) const;
+    bool AllClaimed() const { return ProgressData.ClaimedRewardIndex + 1 >= static_cast<int>(TrackRewards.size()); }
+
+protected:
+    void StartNext(float progress);
+};
+
+// Progress is the player's career trophies.
+class CareerRewardTrack : public MultipleRewardTrack {
+public:
+    using MultipleRewardTrack::MultipleRewardTrack;
+    void UpgradeTrack(int careerTrophies) { StartNext(static_cast<float>(careerTrophies)); }
+};
+
+// Progress is days of play.
+class LoginRewardTrack : public MultipleRewardTrack {
+public:
+    using MultipleRewardTrack::MultipleRewardTrack;
+    void UpgradeTrack() { StartNext(0); }
+};
+
+// One reward for so many medals of a league, which opens again a few times a day.
+class DailyMedalRewardTrack {
+public:
+    RewardTrackProgressData ProgressData;
+    RewardDataDTO Reward;
+    bool Completed = false;
+    int TimesReset = 0;  // since login
+    RewardTrackDTO Config;
+
+    DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
+    void RefreshTimeCheck();
+    void ResetTrack();
+    // The reward was claimed; what lies above its price goes on counting.
+    void UpdateTrackProgress(int carryOverProgress);
+    void AddProgress(int amount);
+    int CalculateMaxMedals() const;  // that can still count today
+    bool MaxMedalsGained() const;
+    int CalculateMissingMedals() const;
+};
+
+// An objective of today.
+class DailyObjectiveRewardTrack {
+public:
+    RewardTrackProgressData ProgressData;
+    std::vector<RewardDataDTO> Reward;  // a copy: amounts follow the player's level
+    bool Completed = false;             // claimed
+    const DailyObjectiveAsset* Asset = nullptr;
+
+    DailyObjectiveRewardTrack(RewardTrackProgressData progress, const DailyObjectiveAsset& asset);
+    explicit DailyObjectiveRewardTrack(const DailyObjectiveAsset& asset);
+    bool Claimable() const;
+    void AddProgress(int amount) { ProgressData.ProgressAmount += static_cast<float>(amount); }
+    // Pays nothing by itself; it counts the claim.
+    void Claim();
+};
+
+class DailyObjectives {
+public:
+    std::vector<std::shared_ptr<DailyObjectiveRewardTrack>> Tracks;
+
+    int ResetTime() const;
+    void RefreshTimeCheck();
+    void ResetTrack();
+    int CompletedObjectivesCount() const;  // claimable now
+};
+
+// Every track on which the player collects rewards.
+class Vexa2RewardTracks {
+public:
+    static constexpr const char* CareerTrackId = "rt_career#1";
+    static constexpr const char* LoginTrackId = "rt_login#0";
+    static constexpr const char* VIPLoginTrackId = "rt_login_vip#0";
+
+    CareerRewardTrack CareerTrack;
+    std::vector<std::shared_ptr<DailyMedalRewardTrack>> DailyRewardTracks;
+    std::vector<std::string> CompletedTracks;
+    vexa::LoginRewardTrack LoginRewardTrack;
+    vexa::LoginRewardTrack VIPLoginRewardTrack;
+    std::shared_ptr<vexa::DailyObjectives> DailyObjectives = std::make_shared<vexa::DailyObjectives>();
+
+    // Blank tracks.
+    Vexa2RewardTracks() = default;
+    // What the stored form lacks starts afresh.
+    explicit Vexa2RewardTracks(const TrackProgressions& stored);
+    TrackProgressions Stored() const;
+
+    void InitializeCareerTrack();
+    void InitializeLoginTrack();
+    void InitializeVIPLoginTrack();
+    // Made on first request.
+    DailyMedalRewardTrack& GetDailyRewardTrack(const std::string& leagueId);
+};
+
+}  // namespace vexa

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+
+#include "player/Statistics.h"
+
+namespace vexa {
+
+class DailyObjectives;
+
+// The hub to which the game reports what the player does. It applies each update to the player's statistics
+// and tells those who listen to them.
+class StatsManager : public Component {
+public:
+    // Made on first use; it outlives scenes.
+    static StatsManager& Instance();
+
+    // From the stored text; an empty one gives a fresh record.
+    std::shared_ptr<Statistics> Initialize(const std::string& text, std::shared_ptr<DailyObjectives> dailyObjectives);
+    std::shared_ptr<Statistics> Initialize(const Statistics& record, std::shared_ptr<DailyObjectives> dailyObjectives);
+    // Managers of upper rooms register here to be initialised after each login, in order.
+    static void OnInitialized(std::function<void(StatsManager&, const std::shared_ptr<DailyObjectives>&)> listener);
+
+    // Takes the update for itself: the caller's object may carry another id afterwards. Unknown ids are ignored.
+    void UpdateStat(Stat&& update) { UpdateStat(update); }
+    void UpdateStat(Stat& update);
+    // The most frequent updates.
+    void Count(const char* id, float amount = 1) { UpdateStat(CumulativeStat(id, amount)); }
+    void Complete(const char* id) { UpdateStat(CompletableStat(id)); }
+    bool IsCompleted(const char* id) const;
+
+    // Null before the first login.
+    const std::shared_ptr<Statistics>& Record() const { return _statistics; }
+    std::map<std::string, Stat*> StatDictionary;
+
+    // The text that is stored with the player.
+    std::string SerializeJSON() const;
+    static std::string SerializeJSON(const Statistics& record);
+
+private:
+    std::shared_ptr<Statistics> _statistics;
+};
+
+}  // namespace vexa

@@ -1,0 +1,108 @@
+#pragma once
+
+#include <optional>
+
+#include "core/EventManager.h"
+#include "player/Wallet.h"
+
+namespace vexa {
+
+// What a screen shows lags behind the truth until its animation has run: these events start it.
+struct UIUpdateEvent : GameEvent {};
+
+struct CurrencyIncreasedEvent : UIUpdateEvent {
+    std::string Id;
+    int NewTrueAmount = 0;
+    int ChangedAmount = 0;
+    int CurrentDisplayedAmount = 0;
+    bool Explosion = false;  // play the burst
+    CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion);
+};
+
+struct CurrencyDecreasedEvent : UIUpdateEvent {
+    std::string Id;
+    int NewTrueAmount = 0;
+    int ChangedAmount = 0;
+    int CurrentDisplayedAmount = 0;
+    CurrencyDecreasedEvent(std::string id, int currentAmount, int newAmount);
+};
+
+struct MultipleCurrenciesIncreasedEvent : UIUpdateEvent {
+    std::vector<Currency> UpdatedCurrencies;
+};
+
+struct MultipleCurrenciesDecreasedEvent : UIUpdateEvent {
+    std::vector<Currency> UpdatedCurrencies;
+};
+
+struct LootChestGainedEvent : UIUpdateEvent {
+    LootChestData Chest;
+};
+
+struct CareerTrophyUpdateEvent : UIUpdateEvent {
+    int NewTrueAmount = 0;
+    int CurrentAmount = 0;
+    int ChangedAmount = 0;
+    CareerTrophyUpdateEvent(int currentAmount, int newAmount);
+};
+
+struct ExperienceUpdateEvent : UIUpdateEvent {
+    int CurrentExp = 0;
+    float ProgressToNextLvl = 0;
+    int CurrentLvl = 0;
+    int PreviousLvl = 0;
+    bool LeveledUp = false;
+    ExperienceUpdateEvent(int exp, int level, float progress, bool leveledUp, int levelsGained);
+};
+
+struct PlayerExpData {
+    int Exp = 0;
+    int Level = 0;
+    float LvlProgress = 0;
+    bool LeveledUp = false;
+};
+
+// Keeps the values that the screens show, apart from the true ones. Gains that happen while nobody listens
+// wait until a screen asks for them.
+class UIUpdateManager : public Component {
+public:
+    // Made on first use; it outlives scenes.
+    static UIUpdateManager& Instance();
+    EventManager& UpdateEvents();
+
+    int CurrentDisplayedSoftCurrency();
+    int CurrentDisplayedHardCurrency();
+    int CurrentDisplayedEventTicketCurrency();
+    int CurrentDisplayedTrophies();
+    std::vector<LootChestData>& CurrentDisplayedChests();
+    PlayerExpData CurrentDisplayedExp();
+
+    void Initialize();
+    void ClearListerners();
+
+    void AddCurrencyIncreaseUpdate(const std::string& id, int amount, bool explosion);
+    void AddCurrencyDecreaseUpdate(const std::string& id, int amount);
+    void AddTrophiesUpdate(int newTrophies);
+    void AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained);
+
+    // Currency and trophies.
+    void CheckForAllUpdates();
+    void CheckExperienceUpdates();
+
+    // Progress to the next level; the progression answers.
+    static inline std::function<float()> LevelProgress = [] { return 0.0f; };
+
+private:
+    struct Shown {
+        std::optional<int> Amount;
+        int Waiting = 0;  // gained, not yet shown
+    };
+    Shown* Find(const std::string& id);
+    int ShownAmount(const std::string& id);
+
+    Shown _softCurrency, _hardCurrency, _eventTickets, _trophies;
+    std::optional<PlayerExpData> _exp;
+    std::optional<PlayerExpData> _expWaiting;
+};
+
+}  // namespace vexa
