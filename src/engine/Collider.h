@@ -57,6 +57,7 @@ public:
 protected:
     // The shape about the collider's centre, already scaled. Null for an empty one.
     virtual std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) = 0;
+    ColliderPlace& GetPlace() const { return *_place; }
 
 private:
     friend class Physics;

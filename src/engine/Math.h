@@ -173,6 +173,14 @@ struct Bounds {
     bool IsEmpty() const { return Min.X > Max.X; }
     Vector3 Center() const { return (Min + Max) * 0.5f; }
     Vector3 Size() const { return Max - Min; }
+    bool Contains(const Bounds& b) const {
+        return Min.X <= b.Min.X && Min.Y <= b.Min.Y && Min.Z <= b.Min.Z && Max.X >= b.Max.X && Max.Y >= b.Max.Y &&
+               Max.Z >= b.Max.Z;
+    }
+    bool Touches(const Bounds& b) const {
+        return Min.X <= b.Max.X && Min.Y <= b.Max.Y && Min.Z <= b.Max.Z && Max.X >= b.Min.X && Max.Y >= b.Min.Y &&
+               Max.Z >= b.Min.Z;
+    }
     Bounds Transformed(const Matrix4& matrix) const;
 };
 

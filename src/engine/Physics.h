@@ -67,6 +67,7 @@ public:
     static const std::string& LayerName(int layer);
     static void SetLayerName(int layer, std::string name);
     static bool Collides(int a, int b);
+    static LayerMask CollidingLayers(int layer);
     static void SetCollides(int a, int b, bool collide);
 
     static Vector3 Gravity();

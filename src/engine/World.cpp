@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Log.h"
+#include "engine/Physics.h"
 #include "engine/Preferences.h"
 #include "engine/RoutineRunner.h"
 #include "engine/Template.h"
@@ -128,6 +129,7 @@ void World::OpenNextScene() {
     _sceneName = std::exchange(_nextScene, {});
     const auto loaded = std::exchange(_loaded, {});
     _fixedDebt = 0;
+    Physics::Reset();
     Instantiate("scenes/" + _sceneName);
     if (loaded) loaded();
 }

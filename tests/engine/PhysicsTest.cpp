@@ -1,0 +1,234 @@
+#include "engine/Physics.h"
+
+#include <gtest/gtest.h>
+
+#include <bit>
+
+#include "engine/GroundPatch.h"
+#include "engine/Random.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+
+namespace engine {
+
+struct Physics_ : testing::Test {
+    Object& Box(Vector3 position, Vector3 size, float mass = 0, int layer = 0) {
+        Object& object = Object::Create("box");
+        object.SetPosition(position);
+        object.SetLayer(layer);
+        if (mass > 0) object.Add<Body>().SetMass(mass);
+        object.Add<BoxCollider>().Size = size;
+        object.Get<BoxCollider>()->Rebuild();
+        return object;
+    }
+    void Steps(int count) {
+        for (int i = 0; i < count; ++i) World::Instance().Frame(Time::FixedStep);
+    }
+    ~Physics_() override {
+        World::Instance().Clear();
+        Physics::Reset();
+    }
+};
+
+struct Recorder : Component {
+    std::vector<Collider*> Entered;
+    std::vector<Contact> Contacts;
+    void OnTriggerEntered(Collider& other) override { Entered.push_back(&other); }
+    void OnCollisionStarted(const Contact& contact) override { Contacts.push_back(contact); }
+};
+
+TEST_F(Physics_, ABoxFallsAndRestsWithoutSinking) {
+    Box({0, -0.5f, 0}, {20, 1, 20});
+    Object& box = Box({0, 2, 0}, {1, 1, 1}, 5);
+    Steps(25);
+    EXPECT_NEAR(box.Get<Body>()->Velocity().Y, -9.81f * 0.5f, 0.01f);
+    Steps(200);
+    EXPECT_NEAR(box.Position().Y, 0.5f, 0.02f);
+    EXPECT_LT(Length(box.Get<Body>()->Velocity()), 0.01f);
+}
+
+TEST_F(Physics_, PushesDoWhatTheirKindSays) {
+    struct Case {
+        Push Kind;
+        float Expected;
+    };
+    for (const Case& kind : {Case{Push::Force, 10 * 0.02f / 4}, {Push::Impulse, 2.5f}, {Push::Velocity, 10}}) {
+        Object& box = Box({0, 0, 0}, {1, 1, 1}, 4);
+        box.Get<Body>()->UseGravity = false;
+        box.Get<Body>()->SetMass(4);
+        box.Get<Body>()->PushBy({10, 0, 0}, kind.Kind);
+        Steps(1);
+        EXPECT_NEAR(box.Get<Body>()->Velocity().X, kind.Expected, 1e-4f);
+        box.DestroyNow();
+    }
+}
+
+TEST_F(Physics_, LocksHoldTheBody) {
+    Object& box = Box({0, 0, 0}, {1, 1, 1}, 1);
+    box.Get<Body>()->SetLocks(LockPositionX | LockPositionZ);
+    box.Get<Body>()->PushBy({5, 0, 5}, Push::Impulse);
+    Steps(10);
+    EXPECT_EQ(box.Position().X, 0);
+    EXPECT_EQ(box.Position().Z, 0);
+    EXPECT_LT(box.Position().Y, -0.1f);
+}
+
+TEST_F(Physics_, CenterOfMassIsWhereItIsPut) {
+    Object& box = Box({3, 5, 0}, {1, 1, 1}, 1);
+    Body& body = *box.Get<Body>();
+    body.SetCenterOfMass({0, -2, 0});
+    Steps(1);
+    EXPECT_NEAR(Distance(body.WorldCenterOfMass(), body.StepPosition() + Vector3{0, -2, 0}), 0, 1e-4f);
+    EXPECT_NEAR(box.Position().X, 3, 1e-5f);
+    body.SetAngularVelocity({0, 0, 1});
+    EXPECT_NEAR(body.PointVelocity(box.Position()).X, -2, 1e-2f);
+}
+
+TEST_F(Physics_, TriggersFireOncePerColliderThatEnters) {
+    Object& gate = Box({0, 0, 0}, {4, 4, 1});
+    gate.Get<BoxCollider>()->SetTrigger(true);
+    Recorder& atGate = gate.Add<Recorder>();
+    Object& car = Box({0, 0, -5}, {1, 1, 1}, 1);
+    car.Get<Body>()->UseGravity = false;
+    car.Get<Body>()->SetMass(1);
+    Recorder& atCar = car.Add<Recorder>();
+    Steps(1);
+    car.Get<Body>()->SetVelocity({0, 0, 10});
+    Steps(100);
+    ASSERT_EQ(atGate.Entered.size(), 1u);
+    EXPECT_EQ(atGate.Entered[0], car.Get<BoxCollider>());
+    ASSERT_EQ(atCar.Entered.size(), 1u);
+    EXPECT_EQ(atCar.Entered[0], gate.Get<BoxCollider>());
+    EXPECT_GT(car.Position().Z, 10) << "a trigger stops nothing";
+    car.SetPosition({0, 0, 0});
+    Steps(2);
+    EXPECT_EQ(atGate.Entered.size(), 2u) << "a teleport into it counts";
+}
+
+TEST_F(Physics_, LayersThatAreApartPassThroughEachOther) {
+    const int a = 28, b = 29;
+    Physics::SetCollides(a, b, false);
+    Box({0, -0.5f, 0}, {20, 1, 20}, 0, a);
+    Object& ghost = Box({0, 1, 0}, {1, 1, 1}, 1, b);
+    Object& solid = Box({5, 1, 0}, {1, 1, 1}, 1, a);
+    Steps(100);
+    EXPECT_LT(ghost.Position().Y, -5);
+    EXPECT_NEAR(solid.Position().Y, 0.5f, 0.02f);
+    Physics::SetCollides(a, b, true);
+}
+
+TEST_F(Physics_, ContactsTellWhoMetWhomAndHowFast) {
+    Object& ground = Box({0, -0.5f, 0}, {20, 1, 20});
+    Object& ball = Box({0, 3, 0}, {1, 1, 1}, 2);
+    Recorder& recorder = ball.Add<Recorder>();
+    Steps(60);
+    ASSERT_FALSE(recorder.Contacts.empty());
+    const Contact& contact = recorder.Contacts[0];
+    EXPECT_EQ(contact.Other, ground.Get<BoxCollider>());
+    EXPECT_EQ(contact.OtherBody, nullptr);
+    EXPECT_NEAR(contact.Normal.Y, 1, 1e-3f);
+    EXPECT_NEAR(contact.RelativeVelocity.Y, -std::sqrt(2 * 9.81f * 2.5f), 0.3f);
+}
+
+static std::shared_ptr<Mesh> Hills() {
+    auto mesh = std::make_shared<Mesh>();
+    constexpr int Side = 40;
+    for (int z = 0; z <= Side; ++z)
+        for (int x = 0; x <= Side; ++x)
+            mesh->Add(
+                {{x * 1.0f - 20, std::sin(x * 0.7f) * std::cos(z * 0.5f), z * 1.0f - 20}, {0, 1, 0}, 0xffffffff, {}});
+    for (std::uint32_t z = 0; z < Side; ++z)
+        for (std::uint32_t x = 0; x < Side; ++x) {
+            const std::uint32_t a = z * (Side + 1) + x, b = a + Side + 1;
+            mesh->Triangle(a, b, b + 1);
+            mesh->Triangle(a, b + 1, a + 1);
+        }
+    return mesh;
+}
+
+TEST_F(Physics_, RaysMeetTheFrontOfThings) {
+    Object& hills = Object::Create("hills");
+    hills.Add<MeshCollider>().SetMesh(Hills());
+    const RayHit hit = Physics::Ray({0.3f, 10, 0.2f}, {0, -1, 0}, 20);
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit.Hit, hills.Get<MeshCollider>());
+    EXPECT_GT(hit.Normal.Y, 0.5f);
+    EXPECT_FALSE(Physics::Ray({0.3f, -10, 0.2f}, {0, 1, 0}, 20)) << "from below there is nothing to meet";
+    Box({0, 5, 0}, {1, 1, 1});
+    Box({0, 3, 0}, {1, 1, 1}).Get<BoxCollider>()->SetTrigger(true);
+    EXPECT_EQ(Physics::RayAll({0, 10, 0}, {0, -1, 0}, 20).size(), 2u);
+    const auto all = Physics::RayAll({0, 10, 0}, {0, -1, 0}, 20, RayLayers, true);
+    ASSERT_EQ(all.size(), 3u);
+    EXPECT_NEAR(all[0].Distance, 4.5f, 1e-3f);
+    EXPECT_NEAR(all[1].Distance, 6.5f, 1e-2f);
+}
+
+TEST_F(Physics_, SweepsAndOverlapsFindWhatIsThere) {
+    Object& wall = Box({0, 0, 5}, {10, 10, 1});
+    const RayHit hit = Physics::SweepSphere({0, 0, 0}, 1, {0, 0, 1}, 20);
+    ASSERT_TRUE(hit);
+    EXPECT_NEAR(hit.Distance, 3.5f, 0.06f);
+    EXPECT_EQ(Physics::OverlapSphere({0, 0, 4}, 1), std::vector<Collider*>{wall.Get<BoxCollider>()});
+    EXPECT_TRUE(Physics::OverlapBox({0, 0, 0}, {2, 2, 2}, {}).empty());
+}
+
+// The quick rays of the wheels must see exactly what a plain ray sees.
+TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
+    Object::Create("hills").Add<MeshCollider>().SetMesh(Hills());
+    Object& ramp = Box({2, 1, 3}, {4, 1, 4});
+    ramp.SetRotation(Quaternion::Euler(20, 30, 0));
+    Object& car = Box({-3, 2, 0}, {2, 1, 4}, 100);
+    car.Get<Body>()->SetLocks(LockAll);
+    Steps(1);
+    Random random(7);
+    GroundPatch patch;
+    int met = 0, apart = 0;
+    for (int i = 0; i < 200; ++i) {
+        const Quaternion turn = Quaternion::Euler(random.Range(-20.0f, 20.0f), random.Range(0.0f, 360.0f), 10);
+        const Vector3 origin{random.Range(-8.0f, 8.0f), 4, random.Range(-8.0f, 8.0f)};
+        Bounds region;
+        region.Add(origin + Vector3{-5, -6, -5});
+        region.Add(origin + Vector3{5, 1, 5});
+        const float right[] = {-0.2f, 0.1f, 0.2f}, forward[] = {0.4f, 0, -0.4f}, length[] = {5, 4, 3};
+        const RayBundle rays{
+            origin, turn * Vector3::Right, turn * Vector3::Forward, turn * -Vector3::Up, right, forward, length};
+        GroundHit hits[3];
+        patch.Update(region, RayLayers, nullptr);
+        patch.Cast(rays, hits);
+        for (int r = 0; r < 3; ++r) {
+            const RayHit plain =
+                Physics::Ray(origin + rays.Right * right[r] + rays.Forward * forward[r], rays.Direction, length[r]);
+            if ((hits[r].Face >= 0) != static_cast<bool>(plain)) ++apart;
+            if (!plain || hits[r].Face < 0) continue;
+            ++met;
+            EXPECT_NEAR(hits[r].Distance, plain.Distance, 0.01f);
+            EXPECT_EQ(patch.OwnerOf(hits[r].Face), plain.Hit);
+            EXPECT_GT(Dot(patch.NormalOf(hits[r].Face), plain.Normal), 0.98f);
+        }
+    }
+    EXPECT_GT(met, 300);
+    EXPECT_LE(apart, 2) << "only rays that graze an edge may differ";
+}
+
+TEST_F(Physics_, EqualScenesRunEqualToTheLastBit) {
+    const auto run = [&](int boxes) {
+        Physics::Reset();
+        Object::Create("hills").Add<MeshCollider>().SetMesh(Hills());
+        Random random(3);
+        std::vector<Object*> all;
+        for (int i = 0; i < boxes; ++i)
+            all.push_back(&Box({random.Range(-5.0f, 5.0f), 3.0f + i, random.Range(-5.0f, 5.0f)}, {1, 1, 2}, 3));
+        Steps(150);
+        std::uint64_t sum = 17;
+        for (Object* object : all)
+            for (const float value : {object->Position().X, object->Position().Y, object->Position().Z})
+                sum = sum * 1099511628211u + std::bit_cast<std::uint32_t>(value);
+        World::Instance().Clear();
+        return sum;
+    };
+    const std::uint64_t first = run(12);
+    run(5);  // what ran before must not matter
+    EXPECT_EQ(run(12), first);
+}
+
+}  // namespace engine
