@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <thread>
 
+#include "app/Script.h"
 #include "core/Engine.h"
 #include "engine/Application.h"
 #include "engine/Files.h"
@@ -41,12 +42,13 @@ static void Prepare(const Options& options) {
 }
 
 static bool OpenWindow(const Options& options) {
-    if (!options.Picture.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    const bool isWatched = options.Picture.empty() && options.Script.empty();
+    if (!isWatched) setenv("SDL_VIDEODRIVER", "offscreen", 0);
     Window::Settings settings;
     settings.Width = options.Width;
     settings.Height = options.Height;
     settings.Fullscreen = options.Fullscreen;
-    settings.WaitsForScreen = options.Picture.empty();
+    settings.WaitsForScreen = isWatched;
     if (!Window::Open(settings)) return false;
     Window::AddEventSink([](const WindowEvent& event) {
         using Kind = WindowEvent::Kind;
@@ -81,7 +83,10 @@ int RunGame(const Options& options) {
     else if (!Show(options.Show))
         return 1;
 
-    const bool byHand = options.Headless || !options.Picture.empty();
+    Ref<Script> script;
+    if (!options.Script.empty() && !(script = Script::Play(options.Script))) return 1;
+
+    const bool byHand = options.Headless || !options.Picture.empty() || script;
     if (byHand) Time::DriveByHand(Time::UnixNow());
     RealTime clock;
     while (!Application::IsQuitting()) {
@@ -93,9 +98,10 @@ int RunGame(const Options& options) {
         }
         if (Window::IsOpen()) Window::Swap();
     }
+    const bool failed = script && script->HasFailed();
     world.Clear();
     Window::Close();
-    return 0;
+    return failed;
 }
 
 }  // namespace vexa

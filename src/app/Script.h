@@ -1,0 +1,50 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+// Plays the game from a text file, a command a line:
+//
+//     wait 1.5                 seconds of game time
+//     until Popup/Accept 20    until that object is seen; fails after so many seconds
+//     gone Popup 5             until it isn't seen any more
+//     scene MenuScene 20       until that scene is open
+//     tap Popup/Accept         the middle of a UI object, by its name or the end of its path
+//     tap 640 360              a place on a 1280 x 720 picture, from the lower left
+//     drag 900 300 300 300 0.4 a finger from one place to another in so many seconds
+//     press Escape             a key, let go at once
+//     hold Left 0.8            a key, for so many seconds
+//     type Ada                 text
+//     picture menu.png
+//     quit
+//
+// A command that fails ends the program with exit code 1 and names its line.
+class Script : public Component {
+public:
+    // Null, after a message, when the file can't be read or a line isn't understood.
+    static Script* Play(const std::filesystem::path& file);
+
+    bool HasFailed() const { return _failed; }
+
+private:
+    struct Line {
+        int Number = 0;
+        std::string Verb;
+        std::vector<std::string> Words;
+    };
+    Routine Run();
+    Routine Do(Line line);
+    Routine Await(Line line, std::function<bool()> condition, float limit);
+    void Fail(const Line& line, const std::string& reason);
+
+    std::string _file;
+    std::vector<Line> _lines;
+    bool _failed = false;
+};
+
+}  // namespace vexa
