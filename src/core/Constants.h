@@ -15,6 +15,7 @@ struct Constants {
     static constexpr Text CLIENT_BUNDLE_VERSION_KEY = "CLIENT_BUNDLE_VERSION_KEY";
 
     static constexpr Text ANDROID_PACKAGE_NAME = "com.skidmoor.game";
+    static constexpr Text STORE_PAGE = "https://skidmoor.example/store?id=com.skidmoor.game";
     static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
     static constexpr Text ORVEL_PRIVACY = "https://skidmoor.example/privacy";
     static constexpr Text ORVEL_TOS = "https://skidmoor.example/terms";

@@ -36,7 +36,9 @@ void EventManager::RemoveAll() {
 }
 
 void EventManager::Queue(std::shared_ptr<GameEvent> event) {
-    if (!event || !HasListeners(typeid(*event))) return;
+    if (!event) return;
+    const GameEvent& told = *event;
+    if (!HasListeners(typeid(told))) return;
     _queue.push_back({std::move(event), Time::FrameCount()});
 }
 

@@ -4,13 +4,10 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <typeindex>
 #include <vector>
 
 #include "core/PopupBase.h"
-
-namespace engine {
-class Camera;
-}
 
 namespace vexa {
 
@@ -33,17 +30,16 @@ struct PopupQueueObject {
 class PopUpManager : public Component {
 public:
     std::vector<Ref<PopupBase>> PopupBases;
-    Ref<Camera> PopupCamera;
     bool PopupsActive = false;  // screens leave the back key alone meanwhile
 
     // Null when no loaded scene has one.
     static PopUpManager* Instance();
 
+    // Made from its registered template when it is asked for the first time; null for a type without one.
     template <class T>
-    T* GetPopup() const {
-        for (const Ref<PopupBase>& popup : PopupBases)
-            if (T* found = dynamic_cast<T*>(popup.Get())) return found;
-        return nullptr;
+    T* GetPopup() {
+        if (T* known = FindPopup<T>()) return known;
+        return dynamic_cast<T*>(Make(typeid(T)));
     }
 
     // Takes the popup of type T; false, with an error line, when this interface has none.
@@ -60,7 +56,7 @@ public:
     // Closes the popup only when it is the open one and nothing waits.
     template <class T>
     void TryClosePopup() {
-        PopupBase* popup = GetPopup<T>();
+        PopupBase* popup = FindPopup<T>();
         if (popup && PopupsActive && popup->Owner().IsActive() && _popupQueue.empty()) popup->Deactivate();
     }
 
@@ -68,21 +64,35 @@ public:
     PopupBase* ActivePopup() const { return _currentActivePopup.Popup; }
     const std::deque<PopupQueueObject>& Waiting() const { return _popupQueue; }
 
-    void OnStart() override;
+    static void AddTemplate(std::type_index type, std::string templateName);
 
-    static void Describe(auto& type) {
-        type.Field("PopupBases", &PopUpManager::PopupBases);
-        type.Field("PopupCamera", &PopUpManager::PopupCamera);
-    }
+    static void Describe(auto& type) { type.Field("PopupBases", &PopUpManager::PopupBases); }
 
 private:
+    template <class T>
+    T* FindPopup() const {
+        for (const Ref<PopupBase>& popup : PopupBases)
+            if (T* found = dynamic_cast<T*>(popup.Get())) return found;
+        return nullptr;
+    }
+    PopupBase* Make(std::type_index type);
     void LayOver(PopupBase& popup);
-    void SetDepth(float depth);
 
     static inline Ref<PopUpManager> _instance;
     std::deque<PopupQueueObject> _popupQueue;
     PopupQueueObject _currentActivePopup;
-    float _defaultCameraDepth = 0;
+};
+
+// Registers a popup's component and the template in content/ that shows it:
+// `static RegisterPopup<PopupRewards> registered("PopupRewards", "popups/rewards");`
+template <class T>
+struct RegisterPopup {
+    RegisterPopup(const char* name, std::string templateName) : _component(name) {
+        PopUpManager::AddTemplate(typeid(T), std::move(templateName));
+    }
+
+private:
+    RegisterComponent<T> _component;
 };
 
 }  // namespace vexa

@@ -1,15 +1,13 @@
 #pragma once
 
+#include <functional>
 #include <stdexcept>
 #include <string>
 
 #include "core/Engine.h"
-
-namespace engine {
-class Button;
-class Canvas;
-class Text;
-}  // namespace engine
+#include "engine/Button.h"
+#include "engine/Canvas.h"
+#include "engine/Text.h"
 
 namespace vexa {
 

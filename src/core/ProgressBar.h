@@ -1,10 +1,12 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
 #include "core/Engine.h"
 #include "core/UIColorScheme.h"
+#include "engine/Tween.h"
 
 namespace engine {
 class Image;
@@ -105,6 +107,18 @@ public:
     }
 
 private:
+    const UIProgressBarSkin& Skin() const;
+    void StopFills();
+    void SetFill(float fill);
+    void FillTo(float fill, float seconds);
+    void CountTo(int value, float seconds, std::function<void(int)> show);
+    void ShowCount(int value, int max);
+    void ShowMaxedCount(int value);
+    void BuildShine();
+
+    Tween barValueTweener;     // the count that UpdateProgression started last
+    Sequence _effectSequence;  // the shine; built on first use
+    bool _hasEffectSequence = false;
     int _currentProgressValue = 0;
     int _currentMaxValue = 0;
 };

@@ -17,6 +17,7 @@ public:
     std::string ButtonSoundKey = "UI_main_btn_press_01";
     ButtonColorScheme ColorScheme = ButtonColorScheme::Default;
 
+    void OnCreated() override;
     void OnPointerClick(const PointerEvent& eventData) override;
     void OnSkinUpdate() override;
     virtual void ChangeColor(ButtonColorScheme colorScheme);

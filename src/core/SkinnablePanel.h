@@ -32,6 +32,7 @@ public:
     bool EnableHeaderIcon = false;
     bool EnableHeader = true;
 
+    void OnCreated() override;
     void OnSkinUpdate() override;
     void ChangeColorScheme(UIColorScheme panel, UIColorScheme header, bool showHeader, bool showHeaderIcon);
 
