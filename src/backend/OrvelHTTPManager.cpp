@@ -1,0 +1,227 @@
+#include "backend/OrvelHTTPManager.h"
+
+#include <algorithm>
+
+#include "core/Constants.h"
+#include "core/EnvironmentSettings.h"
+#include "core/MainController.h"
+#include "core/PopupNotification.h"
+#include "core/TimeUtils.h"
+#include "engine/Application.h"
+#include "engine/Localization.h"
+#include "engine/Preferences.h"
+
+namespace vexa {
+
+static const RegisterComponent<OrvelHTTPManager> registered("OrvelHTTPManager");
+
+static constexpr double HandshakeTimeOut = 15;
+static constexpr int Retries = 5;
+static constexpr float PostRetryDelay = 0.2f;
+static constexpr float GetRetryDelay = 0.1f;
+
+static constexpr const char* GenericTitle = "Popup/Backend/Generic Error Title";
+static constexpr const char* GenericDescription = "Popup/Backend/Generic Error Description";
+static constexpr const char* MaintenanceTitle = "Popup/Backend/Server Maintenance Title";
+static constexpr const char* MaintenanceDescription = "Popup/Backend/Server Maintenance Description";
+static constexpr const char* UpdateTitle = "Popup/Backend/Update Required Title";
+static constexpr const char* UpdateDescription = "Popup/Backend/Update Required Description";
+
+std::string OrvelHTTPManager::AuthenticationToken;
+std::filesystem::path OrvelHTTPManager::TrustedCertificate;
+Signal<bool> OrvelHTTPManager::OnConnectedEvent;
+Signal<const std::string&> OrvelHTTPManager::OnFailedConnection;
+
+OrvelHTTPManager* OrvelHTTPManager::Instance() {
+    static Ref<OrvelHTTPManager> instance;
+    if (!instance) instance = World::Instance().FindFirst<OrvelHTTPManager>();
+    return instance;
+}
+
+std::string OrvelHTTPManager::PlayerId() { return Preferences::GetString(PLAYERID); }
+void OrvelHTTPManager::SetPlayerId(const std::string& id) { Preferences::Set(PLAYERID, id); }
+
+std::string OrvelHTTPManager::Password() {
+    // An earlier version kept it among the plain preferences.
+    if (Preferences::Has(PASSWORD)) {
+        SetPassword(Preferences::GetString(PASSWORD));
+        Preferences::Delete(PASSWORD);
+    }
+    return Preferences::GetSecret(PASSWORD);
+}
+void OrvelHTTPManager::SetPassword(const std::string& password) { Preferences::SetSecret(PASSWORD, password); }
+
+static void SoftReset() {
+    if (MainController* controller = MainController::Instance()) controller->SoftReset();
+}
+
+static void ShowErrorPopup(const std::string& title, const std::string& message, ServerErrorType code,
+                           std::function<void()> acknowledge) {
+    PopupNotificationContent content;
+    content.Type = PopupNotifications::Error;
+    content.Title = title;
+    content.Message = message;
+    content.AcknowledgementAction = std::move(acknowledge);
+    content.ErrorType = static_cast<int>(code);
+    if (!ShowPopupNotification(std::move(content), PopupPriority::Error)) LogError(title + ": " + message);
+}
+
+OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
+    request.TrustedCertificate = TrustedCertificate;
+    auto answer = std::make_shared<std::optional<HttpAnswer>>();
+    std::erase_if(_calls, [](const auto& call) { return call->IsDone(); });
+    _calls.push_back(Http::Send(std::move(request), [answer](const HttpAnswer& came) { *answer = came; }));
+    return answer;
+}
+
+void OrvelHTTPManager::Init() { Start(Initialize()); }
+
+Routine OrvelHTTPManager::Initialize() {
+    const EnvironmentSetting& settings = EnvironmentSettings::Active();
+    _server = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort);
+    HttpRequest request;
+    request.Url = _server + TEST_CONNECTION;
+    request.TimeOut = request.ConnectTimeOut = HandshakeTimeOut;
+    const Pending answer = Start(std::move(request));
+    co_await Until([answer] { return answer->has_value(); });
+
+    const ParsedJson json = ParseJson((*answer)->Body);
+    if ((*answer)->State != HttpState::Finished)
+        OnNotConnected((*answer)->State);
+    else if (!(*answer)->IsSuccess() || !json || !json.Value["time"].IsInt() || !json.Value["cv"].IsObject())
+        OnNotConnected(HttpState::Aborted);
+    else
+        OnConnected(json.Value);
+}
+
+void OrvelHTTPManager::OnConnected(const Json& answer) {
+    Constants::SERVER_VERSION = answer["version"].AsString();
+    TimeUtils::SaveServerTime(static_cast<int>(answer["time"].AsInt()));
+    const Json::List& allowed = answer["cv"]["android"].Items();
+    if (std::ranges::any_of(allowed, [](const Json& v) { return v.AsString() == Constants::CLIENT_VERSION; })) {
+        OnConnectedEvent(true);
+        return;
+    }
+    if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
+    HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
+}
+
+void OrvelHTTPManager::OnNotConnected(HttpState state) {
+    const bool unreachable = state == HttpState::Error;
+    const std::string title = Localization::Translate(unreachable ? MaintenanceTitle : GenericTitle);
+    const std::string message = Localization::Translate(unreachable ? MaintenanceDescription : GenericDescription);
+    if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
+    ShowErrorPopup(title, message,
+                   state == HttpState::ConnectionTimedOut ? ServerErrorType::TIMEOUT : ServerErrorType::NONE,
+                   unreachable ? &Application::Quit : &SoftReset);
+    OnFailedConnection(message);
+}
+
+// Every object of a record carries its number, in the order of writing.
+static void NumberObjects(Json& json, int& last) {
+    if (json.IsArray())
+        for (Json& item : json.Items()) NumberObjects(item, last);
+    if (!json.IsObject()) return;
+    Json::Members& members = json.Fields();
+    members.insert(members.begin(), {"$id", Json(std::to_string(++last))});
+    for (auto& [name, value] : members) NumberObjects(value, last);
+}
+
+std::string OrvelHTTPManager::Body(Json wrapped, bool isRecord) {
+    int last = 0;
+    if (isRecord)
+        NumberObjects(wrapped, last);
+    else
+        wrapped.Fields().insert(wrapped.Fields().begin(), {"$id", "1"});
+    return wrapped.Text();
+}
+
+void OrvelHTTPManager::Send(Request request) {
+    auto& lane = _lanes[request.Path];
+    lane.push_back(std::make_shared<Request>(std::move(request)));
+    if (lane.size() == 1) Start(RunLane(lane.front()->Path));
+}
+
+Routine OrvelHTTPManager::RunLane(std::string path) {
+    auto& lane = _lanes[path];
+    while (!lane.empty()) {
+        co_await Run(lane.front());
+        lane.pop_front();
+    }
+}
+
+Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
+    for (int attempt = 0; attempt <= Retries; ++attempt) {
+        HttpRequest http;
+        http.Url = _server + request->Path;
+        http.Method = request->Method;
+        http.Body = request->Body;
+        http.Headers = {{"Content-Type", "application/json"},
+                        {"x-client-version", std::string(Constants::CLIENT_VERSION)}};
+        if (!AuthenticationToken.empty()) http.Headers.emplace_back("x-access-token", AuthenticationToken);
+        const Pending answer = Start(std::move(http));
+        co_await Until([answer] { return answer->has_value(); });
+        if ((*answer)->State != HttpState::Error) {
+            OnAnswer(*request, **answer);
+            co_return;
+        }
+        co_await RealSeconds(request->Method == "POST" ? PostRetryDelay : GetRetryDelay);
+    }
+    Fail({"Connection lost"});
+}
+
+void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
+    if (answer.State == HttpState::Aborted) return;
+    if (answer.State != HttpState::Finished) {
+        Log("Connection timed out " + request.Path);
+        return Fail({"", ServerErrorType::TIMEOUT, static_cast<int>(StatusCode::TIMEOUT)});
+    }
+    const ParsedJson json = ParseJson(answer.Body);
+    if (answer.IsSuccess() && json) try {
+            if (request.Answered) request.Answered(json.Value);
+            return;
+        } catch (const std::exception& failure) {
+            LogError(request.Path + ": " + failure.what());
+            return Fail({failure.what()});
+        }
+    Error error{json.Value["message"].AsString(), ServerErrorType::MISC, answer.Status};
+    if (json.Value["errorType"].IsInt())
+        error.ErrorType = static_cast<ServerErrorType>(json.Value["errorType"].AsInt());
+    LogWarning(request.Path + ": " + (json ? error.Message : "an answer that can't be read"));
+    Fail(error);
+}
+
+void OrvelHTTPManager::Fail(const Error& error) {
+    AbandonCalls();
+    HandleError(error);
+}
+
+void OrvelHTTPManager::AbandonCalls() {
+    StopAllRoutines();
+    for (const auto& call : _calls) call->Abort();
+    _lanes.clear();
+}
+
+void OrvelHTTPManager::OnDestroyed() { AbandonCalls(); }
+
+void OrvelHTTPManager::HandleError(const Error& error) {
+    const int code = static_cast<int>(error.ErrorType);
+    const std::string title = Localization::Translate(GenericTitle);
+    if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE)
+        ShowErrorPopup(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription),
+                       error.ErrorType, [this] { OpenStore(); });
+    else if ((code > 0 && code < 19) || error.ErrorType == ServerErrorType::TIMEOUT)
+        ShowErrorPopup(title, title, error.ErrorType, &SoftReset);
+    else
+        ShowErrorPopup(
+            title,
+            EnvironmentSettings::Active().IsProduction ? Localization::Translate(GenericDescription) : error.Message,
+            error.ErrorType, &SoftReset);
+}
+
+void OrvelHTTPManager::OpenStore() {
+    Application::OpenUrl(std::string(Constants::ORVEL_WEB_HOME) +
+                         "store?id=" + std::string(Constants::ANDROID_PACKAGE_NAME));
+}
+
+}  // namespace vexa

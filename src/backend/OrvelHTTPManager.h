@@ -1,0 +1,99 @@
+#pragma once
+
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+
+#include "backend/Result.h"
+#include "engine/Http.h"
+#include "engine/Signal.h"
+
+namespace vexa {
+
+enum class ServerToUse { GAME, ACCOUNT };
+
+// The one client of the game server. Every failure ends in a popup whose button restarts the game, opens the
+// store or quits; callbacks only see successes, on the main thread.
+class OrvelHTTPManager : public Component {
+public:
+    static constexpr const char* TEST_CONNECTION = "/test";
+    static constexpr const char* PLAYERID = "PLAYERID";
+    static constexpr const char* PASSWORD = "PASSWORD";
+
+    static std::string AuthenticationToken;  // of the last login; sent with every call
+    // The only certificate that the game server may show; the system's authorities when this is empty.
+    static std::filesystem::path TrustedCertificate;
+    static Signal<bool> OnConnectedEvent;
+    static Signal<const std::string&> OnFailedConnection;
+
+    // Null when no scene with a client is loaded.
+    static OrvelHTTPManager* Instance();
+
+    // Asks the server for its time and whether this version may play.
+    void Init();
+
+    template <class TRequest, class TResponse>
+    void Post(const std::string& path, const TRequest& item, std::function<void(const Result<TResponse>&)> callback,
+              ServerToUse = ServerToUse::GAME) {
+        Send({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), !std::is_same_v<TRequest, Json>),
+              Reader<TResponse>(std::move(callback))});
+    }
+    template <class TResponse>
+    void Get(const std::string& path, std::function<void(const Result<TResponse>&)> callback) {
+        Send({"GET", path, "", Reader<TResponse>(std::move(callback))});
+    }
+
+    void HandleError(const Error& error);
+    void OpenStore();
+
+    // The account that this device plays; empty when there is none yet.
+    static std::string PlayerId();
+    static void SetPlayerId(const std::string& id);
+    static std::string Password();
+    static void SetPassword(const std::string& password);
+
+    void OnDestroyed() override;
+
+    static void Describe(auto&) {}
+
+private:
+    struct Request {
+        std::string Method, Path, Body;
+        std::function<void(const Json&)> Answered;
+    };
+
+    template <class TResponse>
+    static std::function<void(const Json&)> Reader(std::function<void(const Result<TResponse>&)> callback) {
+        if (!callback) return {};
+        return [callback = std::move(callback)](const Json& json) {
+            Result<TResponse> result;
+            FromJson(json, result.Data);
+            callback(result);
+        };
+    }
+    // The text of the wrapped item; records are sent with numbered objects.
+    static std::string Body(Json wrapped, bool isRecord);
+
+    void Send(Request request);
+    Routine Initialize();
+    Routine RunLane(std::string path);
+    Routine Run(std::shared_ptr<Request> request);
+    void OnConnected(const Json& answer);
+    void OnNotConnected(HttpState state);
+    void OnAnswer(Request& request, const HttpAnswer& answer);
+    void Fail(const Error& error);
+    void AbandonCalls();
+    // Filled in a later frame.
+    using Pending = std::shared_ptr<std::optional<HttpAnswer>>;
+    Pending Start(HttpRequest request);
+    using Component::Start;
+
+    std::string _server;
+    // By path: a call waits for the one before it, so that an earlier save never replaces a later one.
+    std::map<std::string, std::deque<std::shared_ptr<Request>>> _lanes;
+    std::vector<std::shared_ptr<HttpCall>> _calls;
+};
+
+}  // namespace vexa

@@ -1,0 +1,254 @@
+#include "backend/ServerAPI.h"
+
+#include "backend/ContentVersionConstants.h"
+#include "core/EnvironmentSettings.h"
+
+namespace vexa {
+
+static constexpr int UnfinishedRace = 5;
+static constexpr int TestRace = 6;
+
+std::function<ServerAPI::Caller()> ServerAPI::CurrentPlayer = [] { return Caller{OrvelHTTPManager::PlayerId()}; };
+
+static std::string Me() { return ServerAPI::CurrentPlayer().Id; }
+
+static Json Array(const std::vector<std::string>& texts) { return Json::Array({texts.begin(), texts.end()}); }
+
+static Json TextOrNull(const std::string& text) { return text.empty() ? Json() : Json(text); }
+
+template <class TRequest, class TResponse>
+static void Post(const char* path, const TRequest& item, ServerAPI::Callback<TResponse>& callback) {
+    if (OrvelHTTPManager* client = OrvelHTTPManager::Instance())
+        client->Post<TRequest, TResponse>(path, item, std::move(callback));
+}
+
+template <class TResponse>
+static void Post(const char* path, Json::Members tree, ServerAPI::Callback<TResponse>& callback) {
+    Post(path, Json::Object(std::move(tree)), callback);
+}
+
+template <class TResponse>
+static void Get(const char* path, ServerAPI::Callback<TResponse>& callback) {
+    if (OrvelHTTPManager* client = OrvelHTTPManager::Instance()) client->Get<TResponse>(path, std::move(callback));
+}
+
+Json ServerAPI::AccountAPI::FormatJSON(Text id, bool facebook) {
+    return Json::Object({{"PI", Me()}, {"PW", OrvelHTTPManager::Password()}, {facebook ? "FI" : "GI", id}});
+}
+void ServerAPI::AccountAPI::UpdateAccount(Callback<ServerMessageDTO> callback, Text id, bool facebook) {
+    Post(ORVEL_UPDATE_ACCOUNT, FormatJSON(id, facebook), callback);
+}
+void ServerAPI::AccountAPI::GetAccount(Callback<PlayerDTO> callback, Text id, bool facebook) {
+    Post(ORVEL_GET_ACCOUNT, FormatJSON(id, facebook), callback);
+}
+void ServerAPI::AccountAPI::Unlink(Callback<ServerMessageDTO> callback, Text id, bool facebook) {
+    Post(ORVEL_UNLINK, FormatJSON(id, facebook), callback);
+}
+
+void ServerAPI::VexaEventAPI::GetEvents(Callback<List<EventDTO>> callback) {
+    Post(EVENT_GET_EVENTS, {{"PI", Me()}}, callback);
+}
+void ServerAPI::VexaEventAPI::GetEventData(Callback<EventDTO> callback) { Get(EVENT_GET, callback); }
+void ServerAPI::VexaEventAPI::JoinEvent(Callback<EventDTO> callback, Text eventId) {
+    Post(EVENT_JOIN, {{"PI", Me()}, {"PR", CurrentPlayer().Rank}, {"EID", eventId}}, callback);
+}
+void ServerAPI::VexaEventAPI::SendGhost(Callback<List<GhostDTO>> callback, const GhostDTO& ghost,
+                                        bool sendLeaderboards) {
+    Post(EVENT_SEND_GHOST, GhostWrapperDTO{ghost, sendLeaderboards}, callback);
+}
+void ServerAPI::VexaEventAPI::GetOpponents(Callback<List<GhostDTO>> callback, Text poolId, float myTime) {
+    Post(EVENT_GET_OPPONENTS, {{"PI", Me()}, {"PID", poolId}, {"T", static_cast<double>(myTime)}}, callback);
+}
+void ServerAPI::VexaEventAPI::GetLeaderboard(Callback<List<GhostDTO>> callback, Text poolId) {
+    Post(EVENT_GET_LEADERBOARD, {{"PI", Me()}, {"PID", poolId}}, callback);
+}
+void ServerAPI::VexaEventAPI::GetGhostsWithIds(Callback<List<GhostDTO>> callback, Text poolId, Texts ghostIds) {
+    Post(EVENT_GHOSTS_WITH_IDS, {{"GID", Array(ghostIds)}, {"PID", poolId}}, callback);
+}
+
+void ServerAPI::ChatAPI::GetChat(Callback<TeamChatDTO> callback, Text teamId, int lastMessageTimeStamp) {
+    Post(CHAT_GET_CHAT, {{"TI", teamId}, {"LTS", lastMessageTimeStamp}}, callback);
+}
+void ServerAPI::ChatAPI::SendMessage(Callback<ServerMessageDTO> callback, Text teamId, const ChatMessageDTO& message) {
+    Post(CHAT_SEND_MESSAGE, ChatMessageToSend<ChatMessageDTO>{Me(), teamId, message}, callback);
+}
+
+void ServerAPI::ConfigurationAPI::GetConfigs(Callback<ConfigDTO> callback) { Get(CONFIGURATION, callback); }
+
+void ServerAPI::FriendAPI::SendFriendInvite(Callback<ServerMessageDTO> callback, const FriendDTO& invited) {
+    Post(FRIEND_INVITE, invited, callback);
+}
+
+void ServerAPI::HighscoreAPI::PostHighscore(Callback<ServerMessageDTO> callback, const HighscoreDTO& highscore) {
+    Post(HIGHSCORE_POST, highscore, callback);
+}
+void ServerAPI::HighscoreAPI::GetHighscore(Callback<HighscoreDTO> callback, Text trackId) {
+    HighscoreDTO wanted;
+    wanted._id = trackId;
+    Post(HIGHSCORE_GET, wanted, callback);
+}
+
+void ServerAPI::LeaderboardAPI::GetTrackLeaderboard(Callback<List<HighscoreDTO>> callback, int playerTrophies,
+                                                    Text trackId, int limitAmount) {
+    Post(TRACK_LEADERBOARD, {{"LA", limitAmount}, {"TI", trackId}, {"PT", playerTrophies}}, callback);
+}
+void ServerAPI::LeaderboardAPI::GetRivals(Callback<RivalDTO> callback) { Post(RIVAL_GET, {{"PI", Me()}}, callback); }
+void ServerAPI::LeaderboardAPI::GetTopPlayers(Callback<PlayerWrapperDTO> callback, int limit, int skip,
+                                              SearchTypes type, Text countryCode) {
+    Post(TOP_PLAYERS, {{"L", limit}, {"S", skip}, {"T", static_cast<int>(type)}, {"CC", TextOrNull(countryCode)}},
+         callback);
+}
+
+void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId) {
+    Post(MAILBOX_CLAIM, {{"PI", Me()}, {"MI", messageId}}, callback);
+}
+
+void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback) {
+    Post(LOGIN,
+         {{"_id", TextOrNull(OrvelHTTPManager::PlayerId())},
+          {"PPW", TextOrNull(OrvelHTTPManager::Password())},
+          {"PW", EnvironmentSettings::Active().GameServerLoginPassword}},
+         callback);
+}
+void ServerAPI::PlayerAPI::LoadPlayer(Callback<PlayerDTO> callback) {
+    PlayerDTO player;
+    player.Id = Me();
+    Post(GET_PLAYER, player, callback);
+}
+void ServerAPI::PlayerAPI::SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player) {
+    player.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
+    if (player.Id.empty()) player.Id = Me();
+    Post(SYNC_PLAYER, player, callback);
+}
+void ServerAPI::PlayerAPI::GetAIOpponents(Callback<List<PlayerDTO>> callback) {
+    Post(GET_AI_OPPONENTS, {{"PI", Me()}}, callback);
+}
+void ServerAPI::PlayerAPI::CheckDuplicateName(Callback<PlayerDTO> callback, Text name) {
+    Post(PLAYER_CHECK_DUPLICATE, {{"N", name}}, callback);
+}
+
+void ServerAPI::PlayercardAPI::GetPlayercard(Callback<PlayerDTO> callback, Text playerId) {
+    Post(PLAYERCARD, {{"_id", playerId}}, callback);
+}
+
+void ServerAPI::ReportAPI::SendReport(Callback<ServerMessageDTO> callback, const ReportDTO& report) {
+    Post(REPORT_SEND, report, callback);
+}
+
+void ServerAPI::SocialAPI::OrvelFacebookLiked(Callback<ServerMessageDTO> callback) {
+    Post(SOCIAL_ORVEL_LIKED, {{"PI", Me()}}, callback);
+}
+void ServerAPI::SocialAPI::AddFacebookFriends(Callback<List<PlayerDTO>> callback, Texts fbIds) {
+    Post(SOCIAL_ADD_FB_FRIENDS, {{"FI", Array(fbIds)}, {"PI", Me()}}, callback);
+}
+void ServerAPI::SocialAPI::AddFriends(Callback<List<PlayerDTO>> callback, Texts ids) {
+    Post(SOCIAL_ADD_FRIENDS, {{"FI", Array(ids)}, {"PI", Me()}}, callback);
+}
+void ServerAPI::SocialAPI::RemoveFriends(Callback<ServerMessageDTO> callback, Texts ids) {
+    Post(SOCIAL_REMOVE_FRIENDS, {{"FI", Array(ids)}, {"PI", Me()}}, callback);
+}
+
+void ServerAPI::StatsAPI::UpdateStats(Callback<ServerMessageDTO> callback, Text stats) {
+    Post(STATS_UPDATE, {{"PI", Me()}, {"PS", stats}}, callback);
+}
+
+void ServerAPI::TeamAPI::CheckDuplicateName(Callback<TeamDTO> callback, Text name) {
+    Post(TEAM_CHECK_DUPLICATE, {{"TN", name}}, callback);
+}
+void ServerAPI::TeamAPI::GetTeam(Callback<TeamDTO> callback, Text teamId) {
+    Post(TEAM_GET_TEAM, {{"_id", teamId}}, callback);
+}
+void ServerAPI::TeamAPI::GetTeamMembers(Callback<List<PlayerDTO>> callback, Text teamId) {
+    Post(TEAM_GET_MEMBERS, {{"TI", teamId}}, callback);
+}
+void ServerAPI::TeamAPI::CreateTeam(Callback<TeamDTO> callback, const TeamDTO& team) {
+    Post(TEAM_CREATE, TeamSendData<TeamDTO>{{}, {}, team}, callback);
+}
+void ServerAPI::TeamAPI::DeleteTeam(Callback<ServerMessageDTO> callback, Text teamId) {
+    Post(TEAM_DELETE, {{"TI", teamId}}, callback);
+}
+void ServerAPI::TeamAPI::UpdateTeam(Callback<ServerMessageDTO> callback, const TeamDTO& team) {
+    Post(TEAM_UPDATE, team, callback);
+}
+void ServerAPI::TeamAPI::KickMember(Callback<ServerMessageDTO> callback, Text teamId, Text memberId, Text memberName,
+                                    ChatEventType type) {
+    Post(TEAM_KICK, {{"_id", teamId}, {"MI", memberId}, {"MN", memberName}, {"T", static_cast<int>(type)}}, callback);
+}
+void ServerAPI::TeamAPI::KickMembers(Callback<ServerMessageDTO> callback, Text teamId, Texts memberIds) {
+    Post(TEAM_KICK_INACTIVE, {{"TI", teamId}, {"IDS", Array(memberIds)}}, callback);
+}
+void ServerAPI::TeamAPI::UpdateMember(Callback<List<TeamMemberDTO>> callback, Text teamId,
+                                      const TeamMemberDTO& member) {
+    Post(TEAM_UPDATE_MEMBER, TeamSendData<TeamMemberDTO>{{}, teamId, member}, callback);
+}
+void ServerAPI::TeamAPI::InvitePlayer(Callback<ServerMessageDTO> callback, const PlayerTeamInvitationDTO& invitation) {
+    Post(TEAM_INVITE, invitation, callback);
+}
+void ServerAPI::TeamAPI::DeclinePlayer(Callback<ServerMessageDTO> callback, Text teamId, Text declinedPlayerId) {
+    Post(TEAM_DECLINE, {{"_id", teamId}, {"MI", declinedPlayerId}}, callback);
+}
+void ServerAPI::TeamAPI::RequestMembership(Callback<ServerMessageDTO> callback, Text playerId, Text playerName,
+                                           int playerTrophies, Text teamId) {
+    Post(TEAM_APPLY, {{"PI", playerId}, {"N", playerName}, {"T", playerTrophies}, {"TI", teamId}}, callback);
+}
+void ServerAPI::TeamAPI::Join(Callback<TeamDTO> callback, Text teamId, Text playerId, Text playerName) {
+    Post(TEAM_JOIN, {{"_id", teamId}, {"MI", playerId}, {"MN", playerName}}, callback);
+}
+void ServerAPI::TeamAPI::Find(Callback<TeamWrapperDTO> callback, TeamSearchFilter& filter) {
+    filter.PlayerTrophies = CurrentPlayer().CareerTrophies;
+    Post(TEAM_FIND, filter, callback);
+}
+void ServerAPI::TeamAPI::GetTopTeams(Callback<TeamWrapperDTO> callback, SearchTypes type, int limit, int skip,
+                                     Text countryCode) {
+    Post(TEAM_TOP, {{"T", static_cast<int>(type)}, {"L", limit}, {"S", skip}, {"CC", TextOrNull(countryCode)}},
+         callback);
+}
+void ServerAPI::TeamAPI::AddChestWin(Callback<ServerMessageDTO> callback, Text teamId, int wins) {
+    Post(TEAM_ADD_CHEST_WIN, {{"_id", teamId}, {"W", wins}}, callback);
+}
+
+void ServerAPI::TeamCollaborationAPI::GetTeamBoards(Callback<TeamCollaborationDTO> callback, Text teamId) {
+    Post(BOARD_GET, {{"TI", teamId}}, callback);
+}
+void ServerAPI::TeamCollaborationAPI::ClaimBoardReward(Callback<ServerMessageDTO> callback, Text teamId,
+                                                       int activeBoardIndex) {
+    Post(BOARD_CLAIM, {{"TI", teamId}, {"PI", Me()}, {"ABI", activeBoardIndex}}, callback);
+}
+void ServerAPI::TeamCollaborationAPI::ClaimTaskReward(Callback<ServerMessageDTO> callback, Text teamId, Text taskId,
+                                                      int boardIndex) {
+    Post(BOARD_CLAIM_TASK, {{"TI", teamId}, {"PI", Me()}, {"TID", taskId}, {"ABI", boardIndex}}, callback);
+}
+void ServerAPI::TeamCollaborationAPI::UpdateTask(Callback<TeamCollaborationDTO> callback,
+                                                 const TeamBoardTaskUpdateWrapper& data) {
+    Post(BOARD_UPDATE_TASK, data, callback);
+}
+
+void ServerAPI::UnfinishedGhostAPI::GetUnfinishedGhostsForTrackWithinTimeRange(
+    Callback<List<UnfinishedGhostDTO>> callback, Text trackId, int limit, int skipAmount, int raceType, int startTime,
+    int endTime, int testGroup) {
+    Post(UNFINISHED_BY_TIMESTAMP,
+         {{"trackId", trackId},
+          {"limit", limit},
+          {"skip", skipAmount},
+          {"type", raceType},
+          {"endTimeStamp", endTime},
+          {"startTimeStamp", startTime},
+          {"testGroup", testGroup}},
+         callback);
+}
+void ServerAPI::UnfinishedGhostAPI::PostUnfinishedGhost(Callback<ServerMessageDTO> callback,
+                                                        UnfinishedGhostDTO& ghost) {
+    ghost.RaceType = UnfinishedRace;
+    Post(UNFINISHED_POST, ghost, callback);
+}
+void ServerAPI::UnfinishedGhostAPI::PostABGhost(Callback<ServerMessageDTO> callback, UnfinishedGhostDTO& ghost) {
+    ghost.RaceType = TestRace;
+    Post(UNFINISHED_POST, ghost, callback);
+}
+void ServerAPI::UnfinishedGhostAPI::GetStats(Callback<List<UnfinishedGhosStatisticsDTO>> callback, Texts trackIds,
+                                             int startTimeStamp, int endTimeStamp) {
+    Post(UNFINISHED_STATS,
+         {{"trackIds", Array(trackIds)}, {"endTimeStamp", endTimeStamp}, {"startTimeStamp", startTimeStamp}}, callback);
+}
+
+}  // namespace vexa

@@ -1,0 +1,218 @@
+#pragma once
+
+#include "backend/ChatRecords.h"
+#include "backend/ConfigDTO.h"
+#include "backend/EventRecords.h"
+#include "backend/HighscoreRecords.h"
+#include "backend/OrvelHTTPManager.h"
+#include "backend/SocialRecords.h"
+#include "backend/TeamRecords.h"
+
+namespace vexa {
+
+// Which players or teams a ranking covers.
+enum class SearchTypes { Global, CountryCode };
+
+// Every call that the game server offers. Callbacks run on the main thread and only see successes; an empty
+// one is fine.
+struct ServerAPI {
+    template <class T>
+    using Callback = std::function<void(const Result<T>&)>;
+    using Text = const std::string&;
+    using Texts = const std::vector<std::string>&;
+    template <class T>
+    using List = std::vector<T>;
+
+    // What some calls tell of the signed-in player; the room that keeps the record sets it.
+    struct Caller {
+        std::string Id;
+        int Rank = 0;
+        int CareerTrophies = 0;
+    };
+    static std::function<Caller()> CurrentPlayer;
+
+    static constexpr const char* ORVEL_UPDATE_ACCOUNT = "/api/account/update_account";
+    static constexpr const char* ORVEL_GET_ACCOUNT = "/api/account/get_account";
+    static constexpr const char* ORVEL_UNLINK = "/api/account/unlink";
+    static constexpr const char* EVENT_GET_EVENTS = "/api/event/get_events";
+    static constexpr const char* EVENT_GET = "/api/event/get";
+    static constexpr const char* EVENT_JOIN = "/api/event/join";
+    static constexpr const char* EVENT_SEND_GHOST = "/api/event/send_ghost";
+    static constexpr const char* EVENT_GET_OPPONENTS = "/api/event/get_opponents";
+    static constexpr const char* EVENT_GET_LEADERBOARD = "/api/event/get_leaderboard";
+    static constexpr const char* EVENT_GHOSTS_WITH_IDS = "/api/event/ghosts_with_ids";
+    static constexpr const char* CHAT_GET_CHAT = "/api/teamchat/get_chat";
+    static constexpr const char* CHAT_SEND_MESSAGE = "/api/teamchat/send_message";
+    static constexpr const char* CHAT_REQUEST_DONATION = "/api/teamchat/request_donation";
+    static constexpr const char* CONFIGURATION = "/api/configuration";
+    static constexpr const char* FRIEND_INVITE = "/api/friend/invite";
+    static constexpr const char* HIGHSCORE_POST = "/api/highscore/post_score";
+    static constexpr const char* HIGHSCORE_GET = "/api/highscore/get_score";
+    static constexpr const char* LEAGUE_LEADERBOARDS = "/api/leaderboard/league_leaderboards";
+    static constexpr const char* TRACK_LEADERBOARD = "/api/leaderboard/track_leaderboard";
+    static constexpr const char* RIVAL_GET = "/api/leaderboard/rival_get";
+    static constexpr const char* TOP_PLAYERS = "/api/leaderboard/top_players";
+    static constexpr const char* MAILBOX_CLAIM = "/api/mailbox/claim";
+    static constexpr const char* MAILBOX_NEWSFEED = "/api/mailbox/global_get";
+    static constexpr const char* MAILBOX_PLAYER_GET = "/api/mailbox/player_get";
+    static constexpr const char* LOGIN = "/login";
+    static constexpr const char* GET_PLAYER = "/api/player/get_player";
+    static constexpr const char* SYNC_PLAYER = "/api/player/sync_player";
+    static constexpr const char* GET_AI_OPPONENTS = "/api/player/get_ai_opponents";
+    static constexpr const char* PLAYER_CHECK_DUPLICATE = "/api/player/check_duplicate";
+    static constexpr const char* PLAYERCARD = "/api/player/playercard";
+    static constexpr const char* REPORT_SEND = "/api/report/send";
+    static constexpr const char* SOCIAL_ORVEL_LIKED = "/api/social/orvel_fb_liked";
+    static constexpr const char* SOCIAL_ADD_FB_FRIENDS = "/api/social/add_fb_friends";
+    static constexpr const char* SOCIAL_ADD_FRIENDS = "/api/social/add_friends";
+    static constexpr const char* SOCIAL_REMOVE_FRIENDS = "/api/social/remove_friends";
+    static constexpr const char* SOCIAL_GET_FRIENDS = "/api/social/get_friends";
+    static constexpr const char* STATS_UPDATE = "/api/stats/update_stats";
+    static constexpr const char* TEAM_CHECK_DUPLICATE = "/api/team/check_duplicate";
+    static constexpr const char* TEAM_GET_TEAM = "/api/team/get_team";
+    static constexpr const char* TEAM_GET_TEAMS = "/api/team/get_teams";
+    static constexpr const char* TEAM_GET_MEMBERS = "/api/team/get_members";
+    static constexpr const char* TEAM_CREATE = "/api/team/create";
+    static constexpr const char* TEAM_DELETE = "/api/team/delete";
+    static constexpr const char* TEAM_UPDATE = "/api/team/update_team";
+    static constexpr const char* TEAM_KICK = "/api/team/kick";
+    static constexpr const char* TEAM_KICK_INACTIVE = "/api/team/kick_inactive";
+    static constexpr const char* TEAM_UPDATE_MEMBER = "/api/team/update_member";
+    static constexpr const char* TEAM_INVITE = "/api/team/invite";
+    static constexpr const char* TEAM_DECLINE = "/api/team/decline";
+    static constexpr const char* TEAM_APPLY = "/api/team/apply";
+    static constexpr const char* TEAM_JOIN = "/api/team/join";
+    static constexpr const char* TEAM_FIND = "/api/team/find";
+    static constexpr const char* TEAM_TOP = "/api/team/top";
+    static constexpr const char* TEAM_ADD_CHEST_WIN = "/api/team/add_chest_win";
+    static constexpr const char* BOARD_GET = "/api/teamcollaboration/get_boards";
+    static constexpr const char* BOARD_CLAIM = "/api/teamcollaboration/claim_board";
+    static constexpr const char* BOARD_CLAIM_TASK = "/api/teamcollaboration/claim_task";
+    static constexpr const char* BOARD_UPDATE_TASK = "/api/teamcollaboration/update_task";
+    static constexpr const char* UNFINISHED_BY_TIMESTAMP = "/api/unfinished/get_by_timestamp";
+    static constexpr const char* UNFINISHED_POST = "/api/unfinished/post";
+    static constexpr const char* UNFINISHED_STATS = "/api/unfinished/stats";
+
+    // Links the account to a Facebook id or, without `facebook`, to one of the device's game service.
+    struct AccountAPI {
+        static Json FormatJSON(Text id, bool facebook);
+        static void UpdateAccount(Callback<ServerMessageDTO> callback, Text id, bool facebook);
+        static void GetAccount(Callback<PlayerDTO> callback, Text id, bool facebook);
+        static void Unlink(Callback<ServerMessageDTO> callback, Text id, bool facebook);
+    };
+
+    struct VexaEventAPI {
+        static void GetEvents(Callback<List<EventDTO>> callback);
+        static void GetEventData(Callback<EventDTO> callback);
+        static void JoinEvent(Callback<EventDTO> callback, Text eventId);
+        // Answers the leaderboard when it is asked for.
+        static void SendGhost(Callback<List<GhostDTO>> callback, const GhostDTO& ghost, bool sendLeaderboards);
+        static void GetOpponents(Callback<List<GhostDTO>> callback, Text poolId, float myTime);
+        static void GetLeaderboard(Callback<List<GhostDTO>> callback, Text poolId);
+        static void GetGhostsWithIds(Callback<List<GhostDTO>> callback, Text poolId, Texts ghostIds);
+    };
+
+    struct ChatAPI {
+        // What came after the newest message that the caller holds.
+        static void GetChat(Callback<TeamChatDTO> callback, Text teamId, int lastMessageTimeStamp);
+        static void SendMessage(Callback<ServerMessageDTO> callback, Text teamId, const ChatMessageDTO& message);
+    };
+
+    struct ConfigurationAPI {
+        static void GetConfigs(Callback<ConfigDTO> callback);
+    };
+
+    struct FriendAPI {
+        static void SendFriendInvite(Callback<ServerMessageDTO> callback, const FriendDTO& invited);
+    };
+
+    struct HighscoreAPI {
+        static void PostHighscore(Callback<ServerMessageDTO> callback, const HighscoreDTO& highscore);
+        static void GetHighscore(Callback<HighscoreDTO> callback, Text trackId);
+    };
+
+    struct LeaderboardAPI {
+        static void GetTrackLeaderboard(Callback<List<HighscoreDTO>> callback, int playerTrophies, Text trackId,
+                                        int limitAmount);
+        static void GetRivals(Callback<RivalDTO> callback);
+        static void GetTopPlayers(Callback<PlayerWrapperDTO> callback, int limit, int skip, SearchTypes type,
+                                  Text countryCode = {});
+    };
+
+    struct MailboxAPI {
+        static void ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId);
+    };
+
+    struct PlayerAPI {
+        // As the account that this device knows, or as a new player.
+        static void Login(Callback<PlayerDTO> callback);
+        static void LoadPlayer(Callback<PlayerDTO> callback);
+        // Stores the members that the record holds. An empty id becomes the current player's.
+        static void SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player);
+        static void GetAIOpponents(Callback<List<PlayerDTO>> callback);
+        static void CheckDuplicateName(Callback<PlayerDTO> callback, Text name);
+    };
+
+    struct PlayercardAPI {
+        static void GetPlayercard(Callback<PlayerDTO> callback, Text playerId);
+    };
+
+    struct ReportAPI {
+        static void SendReport(Callback<ServerMessageDTO> callback, const ReportDTO& report);
+    };
+
+    struct SocialAPI {
+        static void OrvelFacebookLiked(Callback<ServerMessageDTO> callback);
+        static void AddFacebookFriends(Callback<List<PlayerDTO>> callback, Texts fbIds);
+        static void AddFriends(Callback<List<PlayerDTO>> callback, Texts ids);
+        static void RemoveFriends(Callback<ServerMessageDTO> callback, Texts ids);
+    };
+
+    struct StatsAPI {
+        static void UpdateStats(Callback<ServerMessageDTO> callback, Text stats);
+    };
+
+    struct TeamAPI {
+        static void CheckDuplicateName(Callback<TeamDTO> callback, Text name);
+        static void GetTeam(Callback<TeamDTO> callback, Text teamId);
+        static void GetTeamMembers(Callback<List<PlayerDTO>> callback, Text teamId);
+        static void CreateTeam(Callback<TeamDTO> callback, const TeamDTO& team);
+        static void DeleteTeam(Callback<ServerMessageDTO> callback, Text teamId);
+        static void UpdateTeam(Callback<ServerMessageDTO> callback, const TeamDTO& team);
+        // LEAVE when a member goes by himself.
+        static void KickMember(Callback<ServerMessageDTO> callback, Text teamId, Text memberId, Text memberName,
+                               ChatEventType type);
+        static void KickMembers(Callback<ServerMessageDTO> callback, Text teamId, Texts memberIds);
+        static void UpdateMember(Callback<List<TeamMemberDTO>> callback, Text teamId, const TeamMemberDTO& member);
+        static void InvitePlayer(Callback<ServerMessageDTO> callback, const PlayerTeamInvitationDTO& invitation);
+        static void DeclinePlayer(Callback<ServerMessageDTO> callback, Text teamId, Text declinedPlayerId);
+        static void RequestMembership(Callback<ServerMessageDTO> callback, Text playerId, Text playerName,
+                                      int playerTrophies, Text teamId);
+        static void Join(Callback<TeamDTO> callback, Text teamId, Text playerId, Text playerName);
+        // Sets the filter's trophies to the player's.
+        static void Find(Callback<TeamWrapperDTO> callback, TeamSearchFilter& filter);
+        static void GetTopTeams(Callback<TeamWrapperDTO> callback, SearchTypes type, int limit, int skip,
+                                Text countryCode = {});
+        static void AddChestWin(Callback<ServerMessageDTO> callback, Text teamId, int wins);
+    };
+
+    struct TeamCollaborationAPI {
+        static void GetTeamBoards(Callback<TeamCollaborationDTO> callback, Text teamId);
+        static void ClaimBoardReward(Callback<ServerMessageDTO> callback, Text teamId, int activeBoardIndex);
+        static void ClaimTaskReward(Callback<ServerMessageDTO> callback, Text teamId, Text taskId, int boardIndex);
+        static void UpdateTask(Callback<TeamCollaborationDTO> callback, const TeamBoardTaskUpdateWrapper& data);
+    };
+
+    struct UnfinishedGhostAPI {
+        static void GetUnfinishedGhostsForTrackWithinTimeRange(Callback<List<UnfinishedGhostDTO>> callback,
+                                                               Text trackId, int limit, int skipAmount, int raceType,
+                                                               int startTime, int endTime, int testGroup);
+        // Both mark the ghost with the race type that they stand for.
+        static void PostUnfinishedGhost(Callback<ServerMessageDTO> callback, UnfinishedGhostDTO& ghost);
+        static void PostABGhost(Callback<ServerMessageDTO> callback, UnfinishedGhostDTO& ghost);
+        static void GetStats(Callback<List<UnfinishedGhosStatisticsDTO>> callback, Texts trackIds, int startTimeStamp,
+                             int endTimeStamp);
+    };
+};
+
+}  // namespace vexa
