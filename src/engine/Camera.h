@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/Component.h"
 #include "engine/Math.h"
@@ -50,6 +51,7 @@ public:
 
     // The first active one that draws into the window, by depth; null when there is none.
     static Camera* Main();
+    static const std::vector<Camera*>& Active();
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -65,6 +67,9 @@ public:
         type.Field("Clear", &Camera::Clear);
         type.Field("ClearColor", &Camera::ClearColor);
     }
+
+private:
+    static std::vector<Camera*>& List();
 };
 
 }  // namespace engine

@@ -65,16 +65,19 @@ public:
     // Lower ones are drawn first: 0 opaque things, 100 the sky, 200 what blends. Negative leaves it to the blending.
     int Queue() const;
     void SetQueue(int queue);
-    bool IsTwoSided = false;
+    bool IsTwoSided = false;  // flags and leaves
 
     ~Material();
     Material(const Material&) = delete;
     Material& operator=(const Material&) = delete;
 
 private:
-    friend class Renderer;
+    friend class RenderList;
+    friend class DrawList;
     explicit Material(std::string shader);
+    // Makes the shader, the values and the textures current.
     void Bind();
+    void Upload();
 
     std::string _shaderName;
     Shader* _shader = nullptr;
@@ -84,9 +87,11 @@ private:
     float _opacity = 1;
     Blend _blend = Blend::Opaque;
     int _queue = -1;
-    std::uint32_t _id;
-    unsigned _buffer = 0;
-    bool _changed = true;
+    std::uint32_t _id;     // in the order of making, for sorting
+    unsigned _buffer = 0;  // what the shader reads
+    bool _isChanged = true;
+    // Grows when any material changes in a way that moves it in the drawing order.
+    static std::uint32_t _orderVersion;
 };
 
 }  // namespace engine

@@ -43,7 +43,8 @@ public:
     }
 
 private:
-    friend class Renderer;
+    friend class RenderList;
+    friend class DrawList;
     struct Level {
         float From = 0;
         std::shared_ptr<const Mesh> Shape;
@@ -54,7 +55,10 @@ private:
     };
     std::vector<Level> _levels{Level{}};
     std::vector<Slot> _slots;
-    int _entry = -1;  // in the renderer's list
+    int _entry = -1;       // in the render list
+    mutable Bounds _size;  // of the mesh, as long as it is that version
+    mutable const Mesh* _sizedMesh = nullptr;
+    mutable std::uint32_t _sizedVersion = 0;
 };
 
 }  // namespace engine

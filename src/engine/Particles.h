@@ -68,7 +68,6 @@ struct Particle {
     float Size = 1;  // at the start
     float Angle = 0, Spin = 0;
     float Age = 0, Life = 1;  // seconds
-    Color Tint;
 };
 
 // Smoke, dust, sparks: many small sprites that live for a moment. They stay in the world when the emitter moves on.
@@ -93,6 +92,10 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
+    static std::vector<Particles*>& Active();
+    // How one looks after that share of its life.
+    Color ColorAt(float life) const;
+
     static void Describe(auto& type) {
         type.Field("Settings", &Particles::Settings);
         type.Field("PlaysAtStart", &Particles::PlaysAtStart);
@@ -100,8 +103,10 @@ public:
     }
 
 private:
-    friend class Renderer;
+    void Emit(int count, Vector3 position, Vector3 velocity);
+    void EmitAlong(Vector3 position, float seconds);
     void Advance(float seconds);
+    float Pick(const std::vector<float>& range);
 
     std::vector<Particle> _alive;
     Random _random{7};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <filesystem>
 #include <functional>
 
@@ -19,6 +20,7 @@ public:
     static void SetBlend(Blend blend);
     // Overlays start without a depth test.
     static void SetDepthTest(bool tests);
+    static void SetTwoSided(bool isTwoSided);
     // Drawing stays inside, in pixels from the bottom left; null for everywhere.
     static void SetClip(const Rectangle* area);
 
@@ -26,7 +28,6 @@ public:
     struct Statistics {
         int Triangles = 0, DrawCalls = 0, Objects = 0;
         std::size_t UploadedBytes = 0;
-        double CpuSeconds = 0;  // outside the graphics driver
     };
     static const Statistics& LastFrame();
 

@@ -13,6 +13,9 @@ class Texture;
 
 // A program for the graphics card: content/shaders/<name>.glsl, which holds both stages, told apart by
 // `#ifdef VERTEX`. `#include "common"` pulls in another file of that folder. Compiled at first use.
+//
+// What materials may set stands in its uniform block `Values`, each with the value that a material starts
+// with: `float Shine;  // = 0.4`. Samplers name the colour that stands in for a missing picture likewise.
 class Shader {
 public:
     // The same one for equal names. A damaged file gives one message, and things drawn with it don't show.
@@ -27,21 +30,26 @@ public:
     void Set(const char* name, Vector4 value);
     void Set(const char* name, Color value);
     void Set(const char* name, const Matrix4& value);
-    // The sampler gets the next unit in order of the samplers in the program.
     void Set(const char* name, Texture& texture);
 
-    // The uniform block `Values`, which each material fills for itself: where each named value stands.
     struct Value {
-        int Offset = 0;
-        int Components = 0;
+        int Offset = 0;  // in the block
+        int Components = 1;
+        Vector4 Start;
     };
     const std::map<std::string, Value, std::less<>>& Values();
     int ValuesSize();
-    const std::vector<std::string>& Samplers();
+    struct Sampler {
+        std::string Name;
+        Color Start;  // stands in for a missing picture
+    };
+    // Their texture units count from 0 in this order.
+    const std::vector<Sampler>& Samplers();
 
 private:
     explicit Shader(std::string name) : _name(std::move(name)) {}
     void Compile();
+    void FindValues(const std::string& text);
     int Find(const char* name);
 
     std::string _name;
@@ -49,7 +57,7 @@ private:
     unsigned _program = 0;
     std::map<std::string, int, std::less<>> _uniforms;
     std::map<std::string, Value, std::less<>> _values;
-    std::vector<std::string> _samplers;
+    std::vector<Sampler> _samplers;
     int _valuesSize = 0;
 };
 

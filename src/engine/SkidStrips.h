@@ -5,7 +5,8 @@
 #include <vector>
 
 #include "engine/Component.h"
-#include "engine/Material.h"
+#include "engine/Math.h"
+#include "engine/VertexBuffer.h"
 
 namespace engine {
 
@@ -32,17 +33,22 @@ public:
         type.Field("MinimumDistance", &SkidStrips::MinimumDistance);
     }
 
+    // For the renderer.
+    static std::vector<SkidStrips*>& Active();
+    void Draw();
+
 private:
-    friend class Renderer;
     struct Point {
         Vector3 Position, Normal, Left, Right;
         float Intensity = 0;
         int Last = -1;
     };
+    void Upload();
+
     std::vector<Point> _points;
-    std::int64_t _count = 0;         // ever added
-    std::int64_t _firstChanged = 0;  // not yet uploaded from here on
-    Bounds _bounds;
+    std::int64_t _count = 0;     // ever added
+    std::int64_t _uploaded = 0;  // of those
+    std::unique_ptr<VertexBuffer> _corners;
 };
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/Component.h"
 #include "engine/Material.h"
@@ -23,6 +24,8 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
+
+    static std::vector<SpriteRenderer*>& Active();
 
     static void Describe(auto& type) {
         type.Field("Tint", &SpriteRenderer::Tint);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -29,6 +30,10 @@ public:
     // A picture that cameras draw into. It has no pixels until ReadBack.
     static std::shared_ptr<Texture> CreateTarget(int width, int height);
     static const std::shared_ptr<Texture>& White();
+    // A single pixel: stands in where a material has no picture.
+    static std::shared_ptr<Texture> Plain(Color color);
+    // Soft random patches that repeat without a seam; another pattern in red than in green.
+    static const std::shared_ptr<Texture>& Noise();
 
     int Width() const { return _width; }
     int Height() const { return _height; }

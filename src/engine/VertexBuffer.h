@@ -45,6 +45,8 @@ public:
     // Of the indices; without indices, of the vertices.
     void Draw(int first, int count);
     void DrawLines(int first, int count);
+    // One triangle over the whole picture, for shaders that include "screen".
+    static void DrawScreen();
 
 private:
     void Prepare();

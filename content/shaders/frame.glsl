@@ -1,0 +1,28 @@
+// What all things of a picture share. Colours of light are linear.
+layout(std140) uniform Frame {
+    mat4 ViewProjection;
+    mat4 ShadowFromWorld;
+    vec4 Eye;          // w: seconds
+    vec4 ToSun;        // w: share of the sun that reaches into shadows
+    vec4 SunLight;
+    vec4 AmbientUp;    // falls from above
+    vec4 AmbientDown;  // comes back from the ground
+    vec4 Haze;         // w: 1 / distance
+    vec4 HazeGlow;     // around the sun; w: height of the base
+    vec4 Zenith;       // w: 1 / height over which the haze thins out
+};
+
+// From light to what a screen shows, with soft highlights and a little more contrast.
+vec3 Film(vec3 light) { return light * (6.2 * light + 0.5) / (light * (6.2 * light + 1.7) + 0.06); }
+
+// The light that the air adds before a far point, and in w the share of the point's own that is left.
+vec4 Air(vec3 point) {
+    vec3 path = point - Eye.xyz;
+    float distance = length(path);
+    float height = max(0.5 * (point.y + Eye.y) - HazeGlow.w, 0.0);
+    float left = exp2(-distance * Haze.w * exp2(-height * Zenith.w));
+    float towardsSun = max(dot(path, ToSun.xyz) / distance, 0.0);
+    towardsSun *= towardsSun;
+    towardsSun *= towardsSun;
+    return vec4((Haze.rgb + HazeGlow.rgb * towardsSun * towardsSun) * (1.0 - left), left);
+}

@@ -1,0 +1,43 @@
+// Earth, grass, sand: a wide field of colour with soft patches, so that it never looks like plastic.
+#include "mesh"
+
+layout(std140) uniform Values {
+    vec4 Color;        // = 1 1 1 1
+    vec4 PatchColor;   // = 0.86 0.8 0.66 1
+    float PatchSize;   // = 38
+};
+
+#ifdef VERTEX
+out vec3 Shaded;
+out vec3 Sunlit;
+out vec3 InShadowMap;
+out vec2 At;
+out vec4 AirLight;
+
+void main() {
+    vec3 point = ToWorld(Position);
+    vec3 normal = TurnToWorld(Normal);
+    vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
+    AirLight = Air(point);
+    vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0) * AirLight.w);
+    Shaded = color * Ambient(normal) * AirLight.w + sun * ToSun.w;
+    Sunlit = sun * (1.0 - ToSun.w);
+    InShadowMap = ShadowPoint(point, normal);
+    At = point.xz / PatchSize;
+    gl_Position = ViewProjection * vec4(point, 1.0);
+}
+#else
+uniform sampler2D Noise;
+in vec3 Shaded;
+in vec3 Sunlit;
+in vec3 InShadowMap;
+in vec2 At;
+in vec4 AirLight;
+out vec4 Picture;
+
+void main() {
+    vec4 patches = texture(Noise, At);
+    vec3 tone = mix(vec3(1.0), PatchColor.rgb, smoothstep(0.42, 0.58, patches.r)) * (0.9 + 0.2 * patches.g);
+    Picture = vec4(Film((Shaded + Sunlit * SunReaches(InShadowMap)) * tone + AirLight.rgb), 1.0);
+}
+#endif

@@ -1,0 +1,32 @@
+#include "frame"
+
+#ifdef VERTEX
+layout(location = 0) in vec3 Position;
+layout(location = 1) in vec3 Normal;
+layout(location = 2) in vec4 VertexColor;
+layout(location = 3) in vec2 Uv;
+layout(location = 4) in vec4 Row0;
+layout(location = 5) in vec4 Row1;
+layout(location = 6) in vec4 Row2;
+layout(location = 7) in vec4 Tint;
+
+vec3 ToWorld(vec3 local) {
+    vec4 p = vec4(local, 1.0);
+    return vec3(dot(Row0, p), dot(Row1, p), dot(Row2, p));
+}
+
+vec3 TurnToWorld(vec3 local) {
+    return normalize(vec3(dot(Row0.xyz, local), dot(Row1.xyz, local), dot(Row2.xyz, local)));
+}
+
+vec3 Linear(vec3 color) { return color * color; }
+
+// Where to look in the shadow map: a little in front of the surface, so that it doesn't shade itself.
+vec3 ShadowPoint(vec3 point, vec3 normal) { return (ShadowFromWorld * vec4(point + normal * 0.09, 1.0)).xyz; }
+
+vec3 Ambient(vec3 normal) { return mix(AmbientDown.rgb, AmbientUp.rgb, normal.y * 0.5 + 0.5); }
+#else
+uniform highp sampler2DShadow ShadowMap;
+
+float SunReaches(vec3 shadowPoint) { return texture(ShadowMap, shadowPoint); }
+#endif

@@ -1,0 +1,14 @@
+#ifdef VERTEX
+uniform mat4 ViewProjection;
+layout(location = 0) in vec3 Position;
+layout(location = 4) in vec4 Row0;
+layout(location = 5) in vec4 Row1;
+layout(location = 6) in vec4 Row2;
+
+void main() {
+    vec4 p = vec4(Position, 1.0);
+    gl_Position = ViewProjection * vec4(dot(Row0, p), dot(Row1, p), dot(Row2, p), 1.0);
+}
+#else
+void main() {}
+#endif

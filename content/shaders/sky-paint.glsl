@@ -1,0 +1,46 @@
+// Paints the whole sky into a picture: around it from left to right, from the horizon up to the zenith. The
+// rows lie closer near the horizon, where there is more to see.
+#include "frame"
+
+#ifdef VERTEX
+out vec2 At;
+
+void main() {
+    At = vec2(float(gl_VertexID & 1), float(gl_VertexID >> 1)) * 2.0;
+    gl_Position = vec4(At * 2.0 - 1.0, 0.0, 1.0);
+}
+#else
+uniform vec3 Middle;
+uniform vec4 CloudColor;  // w: how much of the sky
+uniform sampler2D Noise;
+in vec2 At;
+out vec4 Picture;
+
+float Cloud(vec2 place) {
+    float shape = texture(Noise, place).r * 0.62 + texture(Noise, place * 2.7 + 0.3).r * 0.26 +
+                  texture(Noise, place * 6.1 + 0.7).g * 0.12;
+    return smoothstep(0.68 - 0.36 * CloudColor.w, 0.78 - 0.3 * CloudColor.w, shape);
+}
+
+void main() {
+    float turn = At.x * 6.2831853;
+    float height = At.y * At.y * 1.5707963;
+    vec3 direction = vec3(sin(turn) * cos(height), sin(height), cos(turn) * cos(height));
+    float up = direction.y;
+
+    vec3 sky = mix(Haze.rgb, Middle, smoothstep(0.0, 0.22, up));
+    sky = mix(sky, Zenith.rgb, smoothstep(0.12, 0.75, up));
+    float sun = max(dot(direction, ToSun.xyz), 0.0);
+    float near = sun * sun * sun * sun;
+    sky += HazeGlow.rgb * near * near;
+    sky += HazeGlow.rgb * pow(sun, 90.0) * 1.2;
+
+    // Clouds hang in a layer: far ones are flat and close together.
+    vec2 place = direction.xz / (up + 0.12) * 0.11;
+    float cloud = Cloud(place);
+    float thicker = Cloud(place + ToSun.xz * 0.012);
+    vec3 lit = CloudColor.rgb * (1.0 - 0.45 * thicker) + HazeGlow.rgb * near * 1.4;
+    sky = mix(sky, lit, cloud * smoothstep(0.02, 0.16, up) * 0.85);
+    Picture = vec4(Film(sky), 1.0);
+}
+#endif

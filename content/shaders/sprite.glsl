@@ -1,0 +1,35 @@
+// Flat pictures and particles, in colours that are already lit.
+#include "frame"
+
+#ifdef VERTEX
+layout(location = 0) in vec4 Middle;  // w: softness
+layout(location = 1) in vec3 Right;
+layout(location = 2) in vec3 Up;
+layout(location = 3) in vec4 SpriteColor;
+layout(location = 4) in vec4 Area;
+out vec4 Color;
+out vec2 At;
+out vec3 Round;  // -1..1 across the sprite, and the softness
+
+void main() {
+    vec2 corner = vec2(float(gl_VertexID & 1), float(gl_VertexID >> 1));
+    vec2 side = corner * 2.0 - 1.0;
+    Color = SpriteColor;
+    At = Area.xy + corner * Area.zw;
+    Round = vec3(side, Middle.w);
+    gl_Position = ViewProjection * vec4(Middle.xyz + Right * side.x + Up * side.y, 1.0);
+}
+#else
+uniform sampler2D Source;
+in vec4 Color;
+in vec2 At;
+in vec3 Round;
+out vec4 Picture;
+
+void main() {
+    vec4 color = Color * texture(Source, At);
+    float edge = clamp((1.0 - dot(Round.xy, Round.xy)) / max(Round.z, 0.001), 0.0, 1.0);
+    color.a *= Round.z > 0.0 ? edge * edge * (3.0 - 2.0 * edge) : 1.0;
+    Picture = color;
+}
+#endif

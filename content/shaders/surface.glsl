@@ -1,0 +1,33 @@
+// Matt surfaces in the colours of their vertices: nearly everything. All light is worked out at the vertices;
+// only the shadow is asked for at each point.
+#include "mesh"
+
+layout(std140) uniform Values {
+    vec4 Color;  // = 1 1 1 1
+    float Glow;  // = 0
+};
+
+#ifdef VERTEX
+out vec3 Shaded;
+out vec4 Sunlit;
+out vec3 InShadowMap;
+
+void main() {
+    vec3 point = ToWorld(Position);
+    vec3 normal = TurnToWorld(Normal);
+    vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
+    vec4 air = Air(point);
+    vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0) * air.w);
+    Shaded = color * (Ambient(normal) + Glow) * air.w + air.rgb + sun * ToSun.w;
+    Sunlit = vec4(sun * (1.0 - ToSun.w), VertexColor.a * Tint.a * Color.a);
+    InShadowMap = ShadowPoint(point, normal);
+    gl_Position = ViewProjection * vec4(point, 1.0);
+}
+#else
+in vec3 Shaded;
+in vec4 Sunlit;
+in vec3 InShadowMap;
+out vec4 Picture;
+
+void main() { Picture = vec4(Film(Shaded + Sunlit.rgb * SunReaches(InShadowMap)), Sunlit.a); }
+#endif

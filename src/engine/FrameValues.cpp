@@ -1,0 +1,53 @@
+#include "engine/FrameValues.h"
+
+#include <algorithm>
+
+#include "engine/Camera.h"
+#include "engine/Light.h"
+#include "engine/Object.h"
+#include "engine/Time.h"
+
+namespace engine {
+
+static float LightOf(float onScreen) {
+    const float y = std::clamp(onScreen, 0.0f, 0.97f);
+    // Film's curve, solved for the light.
+    const float a = 6.2f * (1 - y), b = 0.5f - 1.7f * y, c = -0.06f * y;
+    return (-b + std::sqrt(b * b - 4 * a * c)) / (2 * a);
+}
+
+Vector3 LightOf(Color color) { return {LightOf(color.R), LightOf(color.G), LightOf(color.B)}; }
+Vector3 LinearOf(Color color) { return {color.R * color.R, color.G * color.G, color.B * color.B}; }
+
+static float OnScreen(float light) { return light * (6.2f * light + 0.5f) / (light * (6.2f * light + 1.7f) + 0.06f); }
+
+Color OnScreen(Vector3 light) { return {OnScreen(light.X), OnScreen(light.Y), OnScreen(light.Z), 1}; }
+
+Vector3 DirectionToSun() {
+    const Light* sun = Light::Sun();
+    return sun ? -sun->Owner().Forward() : Normalized(Vector3{-0.45f, 0.7f, -0.55f});
+}
+
+static Vector4 With(Vector3 v, float w) { return {v.X, v.Y, v.Z, w}; }
+
+FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld) {
+    const Light* sun = Light::Sun();
+    const bool hasShadows = sun && sun->CastsShadows;
+    const Vector3 sunLight = sun ? LinearOf(sun->Color) * sun->Intensity : Vector3{1.6f, 1.55f, 1.45f};
+    const float ambient = air.AmbientIntensity * air.Exposure;
+    FrameValues values;
+    values.ViewProjection = camera.Projection() * camera.View();
+    values.ShadowFromWorld = shadowFromWorld;
+    values.Eye = With(camera.Owner().Position(), static_cast<float>(std::fmod(Time::Now(), 3600.0)));
+    values.ToSun = With(DirectionToSun(), hasShadows ? 1 - sun->ShadowStrength : 0);
+    values.SunLight = With(sunLight * air.Exposure, 0);
+    values.AmbientUp = With(LinearOf(air.AmbientTop) * ambient, 0);
+    values.AmbientDown = With(LinearOf(air.AmbientBottom) * ambient, 0);
+    // 1.44: the shader counts in halves, and two thirds are gone at the distance given.
+    values.Haze = With(LightOf(air.Horizon), 1.44f / std::max(air.HazeDistance, 1.0f));
+    values.HazeGlow = With(LightOf(air.SunGlow) * 0.6f, air.HazeBase);
+    values.Zenith = With(LightOf(air.SkyTop), 1.44f / std::max(air.HazeHeight, 1.0f));
+    return values;
+}
+
+}  // namespace engine

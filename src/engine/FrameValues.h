@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/Environment.h"
+#include "engine/Math.h"
+
+namespace engine {
+
+class Camera;
+
+// The uniform block `Frame` of content/shaders/frame.glsl.
+struct FrameValues {
+    Matrix4 ViewProjection;
+    Matrix4 ShadowFromWorld;
+    Vector4 Eye;
+    Vector4 ToSun;
+    Vector4 SunLight;
+    Vector4 AmbientUp, AmbientDown;
+    Vector4 Haze, HazeGlow;
+    Vector4 Zenith;
+
+    static FrameValues Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld);
+};
+
+// The light that ends up as that colour on the screen: skies look as they were authored.
+Vector3 LightOf(Color onScreen);
+// What a surface of that colour throws back.
+Vector3 LinearOf(Color color);
+// The opposite way, like `Film` in the shaders.
+Color OnScreen(Vector3 light);
+
+Vector3 DirectionToSun();
+
+}  // namespace engine

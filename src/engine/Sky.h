@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/Environment.h"
+#include "engine/Texture.h"
+#include "engine/VertexBuffer.h"
+
+namespace engine {
+
+// The sky with sun and clouds, painted into a picture when the air or the sun changes, and shown by a dome.
+class Sky {
+public:
+    // Needs the frame's values bound.
+    void Prepare(const Atmosphere& air, Vector3 toSun);
+    void Draw();
+
+private:
+    std::shared_ptr<Texture> _picture;
+    std::unique_ptr<VertexBuffer> _dome;
+    int _indexCount = 0;
+    Atmosphere _painted;
+    Vector3 _paintedSun;
+};
+
+}  // namespace engine
