@@ -7,6 +7,9 @@ namespace vexa {
 struct Rarity;
 struct RacingLeague;
 
+// The authored text, or else the term: the prefix and the id with a space for each '#'.
+std::string CardText(const std::string& authored, std::string_view prefix, std::string id);
+
 // What can be owned as a card: the authored side. The player's stacks point here by id.
 struct CardAssetData {
     std::string Id;
@@ -62,9 +65,6 @@ struct CardAssetData {
 
 protected:
     friend class MasterCatalog;
-    // The authored text, or else the term: prefix and id with a space for each '#'.
-    std::string TextOf(const std::string& authored, std::string_view prefix) const;
-
     std::string _name;
     std::string _description;
     vexa::RarityId _rarity = vexa::RarityId::Common;

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/Localization.h"
 #include "gamedata/CarPartBuild.h"
 
 namespace vexa {
@@ -37,11 +38,11 @@ struct RacingLeague {
     Color LeagueColorDefault;
     Color LeagueColorShadow;
     Sprite LeagueChestIcon;
-    ChestAssetData* LeagueUnlockChest = nullptr;
+    const ChestAssetData* LeagueUnlockChest = nullptr;
     // For opponents without a build of their own, and for a player without one.
     CarPartBuild DefaultLeagueBuild;
 
-    std::string Name() const;
+    std::string Name() const { return Localization::Translate(_translationKey); }
 
     static void Describe(auto& type) {
         type.Field("Id", &RacingLeague::Id);

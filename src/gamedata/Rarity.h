@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Localization.h"
 #include "gamedata/CardTypes.h"
 
 namespace vexa {
@@ -16,7 +17,7 @@ struct Rarity {
     Sprite CardBackside;
     Sprite BundleItemBG;
 
-    std::string Name() const;
+    std::string Name() const { return Localization::Translate(_translationKey); }
 
     static void Describe(auto& type) {
         type.Field("Id", &Rarity::Id);

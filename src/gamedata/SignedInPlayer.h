@@ -16,8 +16,6 @@ struct SignedInPlayer {
     // None without a progression record.
     static inline std::function<std::optional<int>(const std::string& league)> LeagueTrophies =
         [](auto&) -> std::optional<int> { return {}; };
-    static inline std::function<bool()> IsVIP = [] { return false; };
-    static inline std::function<int()> Level = [] { return 1; };
     static inline std::function<std::string()> Avatar = [] { return std::string(); };
     static inline std::function<std::string()> CountryCode = [] { return std::string(); };
 };

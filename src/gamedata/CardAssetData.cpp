@@ -1,0 +1,34 @@
+#include "gamedata/CardAssetData.h"
+
+#include <algorithm>
+
+#include "core/Constants.h"
+#include "engine/Localization.h"
+#include "gamedata/CarValues.h"
+#include "gamedata/CustomizationCatalog.h"
+#include "gamedata/SignedInPlayer.h"
+
+namespace vexa {
+
+std::string CardText(const std::string& authored, std::string_view prefix, std::string id) {
+    if (!authored.empty()) return authored;
+    std::ranges::replace(id, '#', ' ');
+    return Localization::Translate(std::string(prefix) + id);
+}
+
+bool CardAssetData::CanBeUnlocked() const { return !SignedInPlayer::Owns(Id); }
+
+std::string CarPartAssetData::Name() const { return CardText(_name, Constants::PART_NAME_PATH, Id); }
+std::string CarPartAssetData::Description() const {
+    return CardText(_description, Constants::PART_DESCRIPTION_PATH, Id);
+}
+
+std::string CarValues::Name() const { return CardText(_name, Constants::CAR_NAME_PATH, Id); }
+std::string CarValues::Description() const { return CardText(_description, Constants::CAR_DESCRIPTION_PATH, Id); }
+
+std::string CarCustomizationAssetData::Name() const { return CardText(_name, Constants::PART_NAME_PATH, Id); }
+std::string CarCustomizationAssetData::Description() const {
+    return CardText(_description, Constants::PART_DESCRIPTION_PATH, Id);
+}
+
+}  // namespace vexa

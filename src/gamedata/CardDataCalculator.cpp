@@ -1,0 +1,69 @@
+#include "gamedata/CardDataCalculator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/GameConfig.h"
+#include "core/Gval.h"
+
+namespace vexa {
+
+int CardDataCalculator::CalculateAttributeValue(int baseValue, int targetLevel) const {
+    const float growth = std::pow(1.0f + Gval::carAttributeIncreasePerLevel, static_cast<float>(targetLevel - 1));
+    return static_cast<int>(std::nearbyint(growth * static_cast<float>(baseValue)));
+}
+
+AttributeData CardDataCalculator::CalculateAttributes(const CardAssetData& card, int level) const {
+    return {CalculateAttributeValue(card.Speed, level), CalculateAttributeValue(card.Acceleration, level),
+            CalculateAttributeValue(card.Handling, level), CalculateAttributeValue(card.Boost, level)};
+}
+
+static int SumOf(const AttributeData& values) {
+    return values.Speed + values.Acceleration + values.Handling + values.Boost;
+}
+
+// The share of the distributed part of the rating that a sum of attributes earns.
+static int Spec(int sum, int maximum) {
+    const BuildGeneralDTO& config = GameConfig::BuildGeneral;
+    const double share = maximum > 0 ? static_cast<double>(sum) / maximum : 0;
+    return config.SPECBaseValue + static_cast<int>(std::ceil(share * config.SPECDistributedValue));
+}
+
+int CardDataCalculator::CalculateCardSpec(const InventoryCardData* card) const {
+    const auto* car = dynamic_cast<const InventoryCarData*>(card);
+    const CarValues* values = car ? car->BaseCarValues() : nullptr;
+    const int sum = values ? SumOf(CalculateAttributes(*values, car->StatLevel)) : 0;
+    return ClampSpec(Spec(sum, GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum));
+}
+
+int CardDataCalculator::ClampSpec(int spec) const {
+    return std::min(spec, GameConfig::BuildGeneral.SPECBaseValue + GameConfig::BuildGeneral.SPECDistributedValue);
+}
+
+int CardDataCalculator::CalculateBuildSpec(const InventoryCarData& car) const {
+    const CardAssetData* card = car.BaseData();
+    const int maximum = GameConfig::BuildGeneral.BuildAttributeMaximum;
+    const int sum = card ? SumOf(ClampAttributesToMax(CalculateAttributes(*card, car.StatLevel), maximum)) : 0;
+    return ClampSpec(Spec(sum, 4 * maximum));
+}
+
+AttributeData CardDataCalculator::ClampAttributesToMax(AttributeData values, int max) const {
+    return {std::min(values.Speed, max), std::min(values.Acceleration, max), std::min(values.Handling, max),
+            std::min(values.Boost, max)};
+}
+
+int CardDataCalculator::GetRequiredAmountForNextLevel(int currentLevel) const {
+    const int last = static_cast<int>(Gval::cardsToLevelUpCar.size()) - 1;
+    return Gval::cardsToLevelUpCar[static_cast<std::size_t>(std::clamp(currentLevel - 1, 0, last))];
+}
+
+int CardDataCalculator::GetUpgradePrice(RarityId rarity, int currentLevel) const {
+    const CardStackRequirementDTO& coins = GameConfig::CardStackUpgrade.CoinsRequiredToUpgrade;
+    const std::vector<int>* const prices[] = {&coins.Common, &coins.Rare, &coins.Epic, &coins.Legendary};
+    const auto index = static_cast<std::size_t>(rarity);
+    if (index >= std::size(prices) || prices[index]->empty()) return 0;
+    const int last = static_cast<int>(prices[index]->size()) - 1;
+    return (*prices[index])[static_cast<std::size_t>(std::clamp(currentLevel, 0, last))];
+}
+
+}  // namespace vexa

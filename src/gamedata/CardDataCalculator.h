@@ -1,0 +1,25 @@
+#pragma once
+
+#include "gamedata/InventoryCardData.h"
+
+namespace vexa {
+
+// Turns cards and their levels into numbers.
+class CardDataCalculator {
+public:
+    // In single precision, halves to the even neighbour: opponents' devices must come to the same.
+    int CalculateAttributeValue(int baseValue, int targetLevel) const;
+    AttributeData CalculateAttributes(const CardAssetData& card, int level) const;
+    // Power rating of a card; only cars have more than the base value.
+    int CalculateCardSpec(const InventoryCardData* card) const;
+    int ClampSpec(int spec) const;
+    // Power rating of a build. Parts don't count.
+    int CalculateBuildSpec(const InventoryCarData& car) const;
+    AttributeData ClampAttributesToMax(AttributeData values, int max) const;
+    // Cards that the step from this level to the next takes.
+    int GetRequiredAmountForNextLevel(int currentLevel) const;
+    // Coins for the same step.
+    int GetUpgradePrice(RarityId rarity, int currentLevel) const;
+};
+
+}  // namespace vexa

@@ -1,0 +1,14 @@
+#include "gamedata/ChestAssetData.h"
+
+#include "core/Constants.h"
+#include "engine/Localization.h"
+
+namespace vexa {
+
+std::string ChestAssetData::Name() const {
+    if (!_name.empty()) return _name;
+    const std::string_view type = ChestTypesNames[static_cast<std::size_t>(ChestType)];
+    return Localization::Translate(std::string(Constants::CHEST_TYPE_PATH) + std::string(type) + "/" + Id);
+}
+
+}  // namespace vexa

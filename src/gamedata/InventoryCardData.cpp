@@ -1,0 +1,67 @@
+#include "gamedata/InventoryCardData.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "core/Gval.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/MasterCatalog.h"
+#include "gamedata/SignedInPlayer.h"
+
+namespace vexa {
+
+const CardAssetData* InventoryCardData::BaseData() const {
+    if (!_baseData) _baseData = MasterCatalog::FindCard(Id);
+    return _baseData;
+}
+
+bool InventoryCardData::CanUpgrade() const {
+    const CardAssetData* card = BaseData();
+    if (!card || IsMaxed() || StatLevel >= Gval::carMaxLevel) return false;
+    const CardDataCalculator calculator;
+    return Amount >= calculator.GetRequiredAmountForNextLevel(StatLevel) &&
+           SignedInPlayer::CanAfford(std::string(Gval::CURRENCY_SOFT),
+                                     calculator.GetUpgradePrice(card->RarityId(), StatLevel));
+}
+
+bool InventoryCardData::IsMaxed() const {
+    const CardAssetData* card = BaseData();
+    if (!card) return true;
+    const std::vector<int>& levels = GameConfig::CardStackUpgrade.LevelsPerCardRarity.MaxLevel;
+    const auto rarity = static_cast<std::size_t>(card->RarityId());
+    return rarity >= levels.size() || StatLevel >= levels[rarity];
+}
+
+void InventoryCardData::UpdateSpec() { SPEC = CardDataCalculator().CalculateCardSpec(this); }
+
+CarValues* InventoryCarData::BaseCarValues() const {
+    return MasterCatalog::CardExists(Id) ? &MasterCatalog::GetCarAssetData(Id) : nullptr;
+}
+
+int InventoryCarData::GetRank() const {
+    const auto above = std::ranges::upper_bound(Gval::trophyRankLimits, Trophies);
+    return std::max(0, static_cast<int>(above - Gval::trophyRankLimits.begin()) - 1);
+}
+
+bool InventoryCarData::IsAtMaxRank() const { return GetRank() + 1 == static_cast<int>(Gval::trophyRankLimits.size()); }
+
+int InventoryCarData::GetCurrentRankTrophies() const {
+    return Gval::trophyRankLimits[static_cast<std::size_t>(GetRank())];
+}
+
+int InventoryCarData::GetNextRankTrophies() const {
+    return IsAtMaxRank() ? -1 : Gval::trophyRankLimits[static_cast<std::size_t>(GetRank() + 1)];
+}
+
+std::vector<std::string>& InventoryCarData::GetColorIds() {
+    ColorIds.resize(3);
+    return ColorIds;
+}
+
+AttributeData InventoryCarData::GetCarAttributes(const InventoryCarData& car, int statLevel) {
+    const CarValues* values = car.BaseCarValues();
+    if (!values) return {};
+    return CardDataCalculator().CalculateAttributes(*values, statLevel < 0 ? car.StatLevel : statLevel);
+}
+
+}  // namespace vexa

@@ -1,0 +1,143 @@
+#include "gamedata/LootTable.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <numeric>
+#include <random>
+#include <stdexcept>
+
+namespace vexa {
+
+static engine::Random& Source() {
+    static engine::Random source(std::random_device{}());
+    return source;
+}
+
+void RandomNumberGenerator::SetRandomizer(std::optional<engine::Random> randomizer) {
+    Source() = randomizer ? *randomizer : engine::Random(std::random_device{}());
+}
+
+double RandomNumberGenerator::GetDoubleValue(double min, double max) {
+    constexpr double step = 1.0 / 9007199254740992.0;  // 2^-53
+    return (max - min) * (static_cast<double>(Source().Next() >> 11) * step) + min;
+}
+
+int RandomNumberGenerator::GetIntValue(int min, int max) {
+    if (max < min) throw std::invalid_argument("GetIntValue: the maximum lies below the minimum");
+    return Source().Range(min, max);
+}
+
+std::vector<int> RandomNumberGenerator::RollDice(int diceCount, int sidesPerDie, int modifier) {
+    std::vector<int> result{0};
+    for (int i = 0; i < diceCount; ++i)
+        result.push_back(std::clamp(modifier + GetIntValue(1, sidesPerDie + 1), 1, sidesPerDie));
+    result[0] = std::accumulate(result.begin(), result.end(), 0);
+    return result;
+}
+
+void RGMObject::OnPreResult() {
+    for (const auto& listener : PreResult) listener(*this);
+}
+
+void RGMObject::OnResultHit() {
+    for (const auto& listener : ResultHit) listener(*this);
+}
+
+void RGMObject::OnPostResult(const RGMResults& results) {
+    for (const auto& listener : PostResult) listener(*this, results);
+}
+
+std::string RGMObject::ToString(int indentationLevel) const {
+    std::string line(static_cast<std::size_t>(4 * indentationLevel), ' ');
+    line += "(" + Kind() + ")";
+    if (const std::string text = Text(); !text.empty()) line += " \"" + text + "\",";
+    char numbers[64];
+    std::snprintf(numbers, sizeof numbers, " Prob:%g,UAE:%d%d%d", Probability, IsUnique, AlwaysDrops, Enabled);
+    return line + numbers;
+}
+
+void RGMTable::AddEntry(RGMEntry entry) {
+    entry->MyLootTable = this;
+    _contents.push_back(std::move(entry));
+}
+
+void RGMTable::AddEntry(RGMEntry entry, double probability) {
+    entry->Probability = probability;
+    AddEntry(std::move(entry));
+}
+
+void RGMTable::AddEntry(RGMEntry entry, double probability, bool unique, bool always, bool enabled) {
+    entry->IsUnique = unique;
+    entry->AlwaysDrops = always;
+    entry->Enabled = enabled;
+    AddEntry(std::move(entry), probability);
+}
+
+void RGMTable::RemoveEntry(RGMObject& entry) {
+    entry.MyLootTable = nullptr;
+    const auto found = std::ranges::find(_contents, &entry, &RGMEntry::get);
+    if (found != _contents.end()) _contents.erase(found);
+}
+
+void RGMTable::RemoveEntry(std::size_t index) {
+    _contents.at(index)->MyLootTable = nullptr;
+    _contents.erase(_contents.begin() + static_cast<std::ptrdiff_t>(index));
+}
+
+// Calls with each entry in order; an entry may remove itself meanwhile.
+static void Walk(const std::vector<RGMEntry>& contents, auto call) {
+    for (std::size_t i = 0; i < contents.size();) {
+        const RGMEntry entry = contents[i];
+        call(entry);
+        if (i < contents.size() && contents[i] == entry) ++i;
+    }
+}
+
+RGMResults RGMTable::Result() {
+    RGMResults results;
+    _uniqueDrops.clear();
+    Walk(_contents, [](const RGMEntry& entry) { entry->OnPreResult(); });
+    Walk(_contents, [&](const RGMEntry& entry) {
+        if (entry->AlwaysDrops && entry->Enabled) AddToResult(results, entry);
+    });
+    const auto always =
+        std::ranges::count_if(_contents, [](auto& entry) { return entry->AlwaysDrops && entry->Enabled; });
+    for (int left = ResultCount - static_cast<int>(always); left > 0; --left) DrawByWeight(results);
+    for (std::size_t i = 0; i < results.size(); ++i) RGMEntry(results[i])->OnPostResult(results);
+    return results;
+}
+
+void RGMTable::DrawByWeight(RGMResults& results) {
+    const auto takesPart = [](const RGMEntry& entry) { return entry->Enabled && !entry->AlwaysDrops; };
+    double total = 0;
+    for (const RGMEntry& entry : _contents)
+        if (takesPart(entry)) total += entry->Probability;
+    const double hit = RandomNumberGenerator::GetDoubleValue(total);
+    double sum = 0;
+    for (const RGMEntry& entry : _contents) {
+        if (!takesPart(entry)) continue;
+        sum += entry->Probability;
+        if (hit < sum) return AddToResult(results, RGMEntry(entry));
+    }
+}
+
+void RGMTable::AddToResult(RGMResults& results, const RGMEntry& entry) {
+    if (entry->IsUnique) {
+        if (std::ranges::find(_uniqueDrops, entry.get()) != _uniqueDrops.end()) return;
+        _uniqueDrops.push_back(entry.get());
+    }
+    entry->DropInto(results);
+    entry->OnResultHit();
+}
+
+void RGMTable::DropInto(RGMResults& results) {
+    for (RGMEntry& drop : Result()) results.push_back(std::move(drop));
+}
+
+std::string RGMTable::ToString(int indentationLevel) const {
+    std::string text = RGMObject::ToString(indentationLevel) + " Entries:" + std::to_string(_contents.size());
+    for (const RGMEntry& entry : _contents) text += "\n" + entry->ToString(indentationLevel + 1);
+    return text;
+}
+
+}  // namespace vexa

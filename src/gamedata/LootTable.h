@@ -1,0 +1,150 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/Random.h"
+
+namespace vexa {
+
+class RGMObject;
+class RGMTable;
+using RGMEntry = std::shared_ptr<RGMObject>;
+using RGMResults = std::vector<RGMEntry>;
+
+// The shared random source of everything that drops.
+class RandomNumberGenerator {
+public:
+    // Draws can be repeated from the same generator; without one it starts from the clock.
+    static void SetRandomizer(std::optional<engine::Random> randomizer);
+
+    // The upper bound is left out.
+    static double GetDoubleValue(double max) { return GetDoubleValue(0, max); }
+    static double GetDoubleValue(double min, double max);
+    static int GetIntValue(int max) { return GetIntValue(0, max); }
+    // Throws std::invalid_argument when max lies below min.
+    static int GetIntValue(int min, int max);
+    // The sum, then each die. The modifier is added to each die, which stays within its sides.
+    static std::vector<int> RollDice(int diceCount, int sidesPerDie, int modifier = 0);
+    // 0.25 hits a quarter of the time.
+    static bool IsPercentHit(double percent) { return GetDoubleValue(1) < percent; }
+};
+
+// What a table draws: an entry with a weight. By itself it drops as it is; kinds of it drop a fresh copy,
+// nothing at all, or what another table draws.
+class RGMObject : public std::enable_shared_from_this<RGMObject> {
+public:
+    double Probability = 0;  // weight among the table's entries
+    bool IsUnique = false;   // at most once in a draw
+    bool AlwaysDrops = false;
+    bool Enabled = true;
+    RGMTable* MyLootTable = nullptr;  // the table that holds it
+
+    std::vector<std::function<void(RGMObject&)>> PreResult;
+    std::vector<std::function<void(RGMObject&)>> ResultHit;
+    std::vector<std::function<void(RGMObject&, const RGMResults&)>> PostResult;
+
+    RGMObject() = default;
+    explicit RGMObject(double probability, bool unique = false, bool alwaysDrops = false, bool enabled = true)
+        : Probability(probability), IsUnique(unique), AlwaysDrops(alwaysDrops), Enabled(enabled) {}
+    virtual ~RGMObject() = default;
+
+    // Before each draw of the table, whatever the flags say.
+    virtual void OnPreResult();
+    // Each time the entry is drawn; it may change itself or its table.
+    virtual void OnResultHit();
+    // On everything that dropped, once the draw is over.
+    virtual void OnPostResult(const RGMResults& results);
+
+    // One line, for logs.
+    std::string ToString(int indentationLevel = 0) const;
+
+protected:
+    friend class RGMTable;
+    virtual void DropInto(RGMResults& results) { results.push_back(shared_from_this()); }
+    virtual std::string Kind() const { return "RGMObject"; }
+    virtual std::string Text() const { return {}; }
+};
+
+// Drops a new object of its own kind each time.
+class RGMCreatableObject : public RGMObject {
+public:
+    using RGMObject::RGMObject;
+    virtual RGMEntry CreateInstance() const = 0;
+
+protected:
+    void DropInto(RGMResults& results) override { results.push_back(CreateInstance()); }
+};
+
+template <class T>
+class RGMValue : public RGMObject {
+public:
+    T Value{};
+
+    RGMValue(T value, double probability, bool unique = false, bool alwaysDrops = false, bool enabled = true)
+        : RGMObject(probability, unique, alwaysDrops, enabled), Value(std::move(value)) {}
+
+protected:
+    std::string Kind() const override { return "RGMValue"; }
+    std::string Text() const override {
+        if constexpr (requires { std::to_string(Value); })
+            return std::to_string(Value);
+        else
+            return std::string(NamesOf(Value)[static_cast<std::size_t>(Value)]);
+    }
+};
+
+// A chance of getting nothing.
+class RGMNullValue : public RGMObject {
+public:
+    explicit RGMNullValue(double probability) : RGMObject(probability) {}
+
+protected:
+    void DropInto(RGMResults&) override {}
+    std::string Kind() const override { return "RGMValue"; }
+    std::string Text() const override { return "(null)"; }
+};
+
+// Draws what always drops, then fills up to `ResultCount` by weight. A table can be an entry of another one.
+class RGMTable : public RGMObject {
+public:
+    int ResultCount = 1;
+
+    RGMTable() : RGMObject(1) {}
+    RGMTable(std::vector<RGMEntry> contents, int count, double probability, bool unique, bool always, bool enabled)
+        : RGMObject(probability, unique, always, enabled), ResultCount(count), _contents(std::move(contents)) {}
+
+    void ClearContents() { _contents.clear(); }
+    void AddEntry(RGMEntry entry);
+    void AddEntry(RGMEntry entry, double probability);
+    void AddEntry(RGMEntry entry, double probability, bool unique, bool always, bool enabled);
+    void RemoveEntry(RGMObject& entry);
+    void RemoveEntry(std::size_t index);
+    const std::vector<RGMEntry>& Contents() const { return _contents; }
+    int ContentCount() const { return static_cast<int>(_contents.size()); }
+
+    // A new draw at each call. It can hold fewer than ResultCount: what drops nothing isn't drawn again.
+    RGMResults Result();
+
+    void OnPreResult() override {}
+    void OnResultHit() override {}
+    void OnPostResult(const RGMResults&) override {}
+    // The table and its entries, a line each.
+    std::string ToString(int indentationLevel = 0) const;
+
+protected:
+    void DropInto(RGMResults& results) override;
+    std::string Kind() const override { return "LootTable"; }
+
+private:
+    void AddToResult(RGMResults& results, const RGMEntry& entry);
+    void DrawByWeight(RGMResults& results);
+
+    std::vector<RGMEntry> _contents;
+    std::vector<const RGMObject*> _uniqueDrops;  // of the draw that runs
+};
+
+}  // namespace vexa

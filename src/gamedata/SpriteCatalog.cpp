@@ -1,0 +1,85 @@
+#include "gamedata/SpriteCatalog.h"
+
+#include <algorithm>
+
+#include "core/Gval.h"
+#include "engine/Localization.h"
+#include "gamedata/MasterCatalog.h"
+#include "gamedata/SignedInPlayer.h"
+
+namespace vexa {
+
+std::string RankAssetData::Name() const {
+    return Localization::Translate("Career/Career/Rank/" + _rankNameTranslationKey);
+}
+
+Sprite RankAssetData::NumeralSprite() const {
+    const std::vector<Sprite>& numerals = MasterCatalog::SpriteCatalog().NumeralSprites;
+    const auto index = static_cast<std::size_t>(RankNumber - 1);
+    return RankNumber >= 1 && RankNumber <= 5 && index < numerals.size() ? numerals[index] : "";
+}
+
+const Sprite& SpriteCatalog::CurrentAvatar() {
+    if (const std::string code = SignedInPlayer::Avatar(); _currentAvatar.empty() || _currentAvatar != code)
+        _currentAvatar = GetPlayerAvatar(code);
+    return _currentAvatar;
+}
+
+const Sprite& SpriteCatalog::CurrentFlag() {
+    _currentFlag = GetPlayerFlag(SignedInPlayer::CountryCode());
+    return _currentFlag;
+}
+
+// The first match, or else the first of all.
+template <class T>
+static const T& FirstOrFirst(const std::vector<T>& items, auto matches) {
+    static const T none{};
+    const auto found = std::ranges::find_if(items, matches);
+    return found != items.end() ? *found : items.empty() ? none : items.front();
+}
+
+const Sprite& SpriteCatalog::GetPlayerAvatar(const std::string& avatarCode) const {
+    return FirstOrFirst(Avatars, [&](const Sprite& avatar) { return avatar == avatarCode; });
+}
+
+static std::string Upper(std::string text) {
+    for (char& letter : text)
+        if (letter >= 'a' && letter <= 'z') letter -= 'a' - 'A';
+    return text;
+}
+
+const Sprite& SpriteCatalog::GetPlayerFlag(const std::string& countryCode) const {
+    const std::string code = Upper(countryCode);
+    return FirstOrFirst(FlagSprites, [&](const Sprite& flag) { return !code.empty() && Upper(flag).ends_with(code); });
+}
+
+const Sprite& SpriteCatalog::GetTeamEmblem(const std::string& code) const {
+    return FirstOrFirst(TeamEmblems, [&](const Sprite& emblem) { return emblem == code; });
+}
+
+const IapAssetData& SpriteCatalog::GetIapVisualData(const std::string& iapAssetId) const {
+    return FirstOrFirst(IapVisualDatas, [&](const IapAssetData& visual) { return visual.Id == iapAssetId; });
+}
+
+int SpriteCatalog::GetTeamEmblemIndex(const std::string& code) const {
+    if (code.empty()) return 0;
+    const auto found = std::ranges::find(TeamEmblems, code);
+    return found == TeamEmblems.end() ? -1 : static_cast<int>(found - TeamEmblems.begin());
+}
+
+const Sprite& SpriteCatalog::GetCurrencyIconSprite(const std::string& currencyId) const {
+    if (currencyId == Gval::CURRENCY_HARD) return HardCurrencyIcon;
+    return currencyId == Gval::CURRENCY_TICKET ? TicketCurrencyIcon : SoftCurrencyIcon;
+}
+
+const Color& SpriteCatalog::GetCurrencyColor(const std::string& currencyId) const {
+    if (currencyId == Gval::CURRENCY_HARD) return HardCurrencyColor;
+    return currencyId == Gval::CURRENCY_TICKET ? TicketCurrencyColor : SoftCurrencyColor;
+}
+
+const Sprite& SpriteCatalog::GetBoardTierIcon(int boardTier) const {
+    const int last = static_cast<int>(BoardTierIcons.size()) - 1;
+    return BoardTierIcons.at(static_cast<std::size_t>(std::clamp(boardTier, 0, std::max(0, last))));
+}
+
+}  // namespace vexa
