@@ -45,6 +45,7 @@ struct DropCardStack {
     std::string CardId;
     int CardAmount = 0;
     CarPartType Type = CarPartType::Car;
+    bool OnlyForVIP = false;
 
     static void Describe(auto& type) {
         type.Field("CardId", &DropCardStack::CardId);

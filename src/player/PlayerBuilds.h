@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "gamedata/CarPartBuild.h"
 
 namespace vexa {
@@ -14,8 +16,10 @@ struct PlayerBuilds {
     std::vector<std::shared_ptr<CarPartBuild>> PlayerCarBuilds;
 
     // The active league's default build when the player has none.
-    CarPartBuild& ActiveBuild() const;
-    CarValues* ActiveCar() const;
+    std::shared_ptr<CarPartBuild> ActiveBuild() const;
+    CarValues& ActiveCar() const;
+    // The id of the league that the career is in; the career answers.
+    static std::function<std::string()> ActiveLeague;
 
     static void Describe(auto& type) {
         type.Field("PlayerCharacter", &PlayerBuilds::PlayerCharacter);

@@ -29,6 +29,12 @@ struct PlayerProgression {
     // Purchases don't change the difficulty.
     void ApplyPurchaseDifficultyChange() {}
 
+    // Several modifiers may share an id: these mean the first.
+    PlayerModifier* GetModifier(std::string_view id);
+    bool HasModifier(std::string_view id) { return GetModifier(id) != nullptr; }
+    void AddModifier(std::string_view id, double value) { Modifiers.push_back({std::string(id), value}); }
+    void RemoveModifier(std::string_view id);
+
     static void Describe(auto& type) {
         type.Field("CareerTrophies", &PlayerProgression::CareerTrophies);
         type.Field("Rank", &PlayerProgression::Rank);

@@ -15,19 +15,20 @@ class PlayerWalletManager : public Component {
 public:
     // Made on first use; it outlives scenes.
     static PlayerWalletManager& Instance();
+    // Binds the wallet of the player who has signed in.
     void Initialize(Wallet& wallet);
     EventManager& Events();
     void ClearListerners();
 
     // An id that the wallet lacks gets an entry of 0.
-    Currency& GetCurrencyById(const std::string& id);
-    Currency& GetMoneyById(const std::string& id) { return GetCurrencyById(id); }
-    virtual bool CanAfford(const std::string& id, int amount);
+    Currency& GetCurrencyById(std::string_view id);
+    Currency& GetMoneyById(std::string_view id) { return GetCurrencyById(id); }
+    virtual bool CanAfford(std::string_view id, int amount);
     // Both throw std::runtime_error, with nothing changed, when the balance would go below zero.
-    void IncrementBy(const std::string& id, int amount, bool saveWallet, const std::string& itemType = {},
-                     const std::string& itemId = {}, bool showExplosion = false);
-    void DecrementBy(const std::string& id, int amount, bool saveWallet, const std::string& itemType = {},
-                     const std::string& itemId = {});
+    void IncrementBy(std::string_view id, int amount, bool saveWallet, std::string_view itemType = {},
+                     std::string_view itemId = {}, bool showExplosion = false);
+    void DecrementBy(std::string_view id, int amount, bool saveWallet, std::string_view itemType = {},
+                     std::string_view itemId = {});
     void SetCurrencyToValue(const Currency& currency);
 
     // Silver points come out of the unclaimed ones, as far as they reach.
@@ -43,13 +44,15 @@ public:
 
     void InitializeChestRotation(const std::vector<std::string>& rotationList);
     LootChestData GetNextChestFromRotation(const std::vector<std::string>& rotation);
-    std::string PeekNextChestIdFromRotation();
+    std::string PeekNextChestIdFromRotation() const;
     LootChestData GetNextTutorialChestFromRotation(const std::vector<std::string>& rotation);
 
     bool PlayerHasLootBoxesInInventory() const;
     bool LootBoxesUnlocking() const;
 
 private:
+    void ChangeBalance(std::string_view id, int change);
+
     Wallet* _wallet = nullptr;
 };
 

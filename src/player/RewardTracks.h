@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "backend/ProgressionConfig.h"
@@ -103,6 +104,8 @@ public:
     void AddProgress(int amount) { ProgressData.ProgressAmount += static_cast<float>(amount); }
     // Pays nothing by itself; it counts the claim.
     void Claim();
+    // The team board wants to hear of each claim.
+    static inline std::function<void()> OnClaimed = [] {};
 };
 
 class DailyObjectives {

@@ -80,8 +80,8 @@ public:
     void Initialize();
     void ClearListerners();
 
-    void AddCurrencyIncreaseUpdate(const std::string& id, int amount, bool explosion);
-    void AddCurrencyDecreaseUpdate(const std::string& id, int amount);
+    void AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion);
+    void AddCurrencyDecreaseUpdate(std::string_view id, int amount);
     void AddTrophiesUpdate(int newTrophies);
     void AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained);
 
@@ -97,8 +97,9 @@ private:
         std::optional<int> Amount;
         int Waiting = 0;  // gained, not yet shown
     };
-    Shown* Find(const std::string& id);
-    int ShownAmount(const std::string& id);
+    Shown* Find(std::string_view id);
+    int ShownAmount(std::string_view id);
+    void Deliver(std::string_view id);
 
     Shown _softCurrency, _hardCurrency, _eventTickets, _trophies;
     std::optional<PlayerExpData> _exp;

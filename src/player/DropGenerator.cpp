@@ -1,0 +1,272 @@
+#include "player/DropGenerator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <stdexcept>
+
+#include "backend/GameConfig.h"
+#include "core/Gval.h"
+#include "gamedata/MasterCatalog.h"
+#include "gamedata/SplatMapManager.h"
+#include "player/PlayerData.h"
+
+namespace vexa {
+
+static const std::string Coins(Gval::CURRENCY_SOFT);
+static const std::string Gems(Gval::CURRENCY_HARD);
+
+static int RandomInt(int from, int below) { return RandomNumberGenerator::GetIntValue(from, std::max(from, below)); }
+
+void BaseDrop::OnResultHit() {
+    RGMObject::OnResultHit();
+    if (IsUnique && MyLootTable) MyLootTable->RemoveEntry(*this);
+}
+
+static void Add(RGMTable& pool, const std::string& id, CarPartType type) {
+    pool.AddEntry(std::make_shared<BaseDrop>(id, type, 1, true));
+}
+
+static void AddCars(RGMTable& pool, const std::vector<CarValues*>& cars, RarityId rarity) {
+    for (const CarValues* car : cars)
+        if (car->RarityId() == rarity && car->IsUnlocked()) Add(pool, car->Id, CarPartType::Car);
+}
+
+static void AddCosmetics(RGMTable& pool, RarityId rarity) {
+    for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors)
+        if (color.RarityId() == rarity) Add(pool, color.Id, CarPartType::Cosmetic);
+    if (!Gval::assetBundlesEnabled) return;
+    for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle)
+        if (skin.RarityId() == rarity) Add(pool, id, CarPartType::Cosmetic);
+}
+
+static DropCardStack DrawOne(RGMTable& pool, int amount) {
+    const RGMResults results = pool.Result();
+    if (results.empty()) return {};
+    const auto& drop = static_cast<const BaseDrop&>(*results.front());
+    return {drop.Id, amount, drop.PartType};
+}
+
+RarityId DropGenerator::RarityForProductType(ProductType type) {
+    if (type < ProductType::CommonCard || type > ProductType::LegendaryCard)
+        throw std::invalid_argument("No rarity type for " + std::string(NamesOf(type)[static_cast<std::size_t>(type)]));
+    return static_cast<RarityId>(static_cast<int>(type) - static_cast<int>(ProductType::CommonCard));
+}
+
+std::vector<DropCardStack> DropGenerator::GenerateChestContent(const ChestAssetData& chest) const {
+    switch (chest.DropLogic) {
+        case ChestDropLogic::Predetermined:
+            return chest.PredeterminedCardStacks;
+        case ChestDropLogic::RoyaleScalable:
+            return DropCardStacksWithRoyaleLogic(chest);
+        case ChestDropLogic::Simple:
+            break;
+        default:
+            throw std::runtime_error("Invalid drop logic Royale");
+    }
+    if (chest.DropFocus != ChestDropFocus::Cosmetic) return DropCardStacks(chest);
+    Stacks cosmetics;
+    for (const RarityId rarity : {RarityId::Common, RarityId::Rare, RarityId::Epic, RarityId::Rare})
+        cosmetics.push_back(GetCosmeticCardStack(rarity, 1));
+    cosmetics.back().OnlyForVIP = true;
+    return cosmetics;
+}
+
+static bool ChanceHits(float chance) { return chance * 100 > static_cast<float>(RandomInt(0, 100)); }
+
+// Appends cards of a car that the chest doesn't hold yet, and tells how many.
+int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const {
+    const auto recipe = std::ranges::find(chest.Stacks, type, &Stack::Type);
+    if (recipe == chest.Stacks.end() || recipe->MinCards <= 0 || !ChanceHits(recipe->Chance)) return 0;
+    const int amount = RandomInt(recipe->MinCards, recipe->MaxCards);
+    std::vector<const CarValues*> cars;
+    for (const CarValues* car : MasterCatalog::AllCars())
+        if (car->RarityId() == RarityForProductType(type) &&
+            std::ranges::find(stacks, car->Id, &vexa::DropCardStack::CardId) == stacks.end())
+            cars.push_back(car);
+    if (cars.empty()) return 0;
+    const int drawn = RandomInt(0, static_cast<int>(cars.size()));
+    stacks.push_back({cars[static_cast<std::size_t>(drawn)]->Id, amount});
+    return amount;
+}
+
+std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& chest) const {
+    Stacks stacks;
+    int left = chest.CardsInTotal;
+    for (const ProductType type : {ProductType::RareCard, ProductType::EpicCard, ProductType::LegendaryCard})
+        left -= DropCarCard(chest, type, stacks);
+    if (!chest.CosmeticStacks.empty()) {
+        const Stack& recipe = chest.CosmeticStacks.front();
+        if (recipe.MinCards > 0 && ChanceHits(recipe.Chance)) {
+            const int amount = RandomInt(recipe.MinCards, recipe.MaxCards);
+            left -= amount;
+            stacks.push_back(GetCosmeticCardStack(RarityForProductType(recipe.Type), amount));
+        }
+    }
+    if (left > 0) {
+        const vexa::DropCardStack common = DropCardStack(RarityId::Common, left, true);
+        if (!common.CardId.empty()) stacks.insert(stacks.begin(), common);
+    }
+    if (DropCarCard(chest, chest.VIPStack.Type, stacks) > 0) stacks.back().OnlyForVIP = true;
+    return stacks;
+}
+
+DropCardStack DropGenerator::GetCosmeticCardStack(RarityId rarity, int amount) const {
+    RGMTable pool;
+    AddCosmetics(pool, rarity);
+    if (pool.ContentCount() == 0) {
+        Log("Cosmetics Drop Table was Null. Rarity was " +
+            std::string(NamesOf(rarity)[static_cast<std::size_t>(rarity)]) + ". Replaced with Common.");
+        AddCosmetics(pool, RarityId::Common);
+    }
+    return DrawOne(pool, amount);
+}
+
+DropGenerator::PerRarity DropGenerator::CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons,
+                                                                     int cards) const {
+    PerRarity amounts{cards};
+    for (std::size_t rarity = RarityCount - 1; rarity > 0; --rarity) {
+        const double expected = rarity <= expectedUncommons.size() ? expectedUncommons[rarity - 1] : 0;
+        const double fraction = expected - std::floor(expected);
+        amounts[rarity] = static_cast<int>(expected);
+        if (fraction > 0 && fraction >= RandomNumberGenerator::GetDoubleValue(1)) ++amounts[rarity];
+        amounts[rarity] = std::min(amounts[rarity], amounts[0]);
+        amounts[0] -= amounts[rarity];
+    }
+    return amounts;
+}
+
+DropGenerator::PerRarity DropGenerator::CalculateStackAmountsPerRarity(const ChestAssetData& chest,
+                                                                       const PerRarity& cards) const {
+    PerRarity stacks{};
+    const auto fitsOneMore = [&](std::size_t rarity) {
+        const int minimum = std::max(1, chest.MinimumStackSizePerRarity.at(rarity));
+        return cards[rarity] >= (stacks[rarity] + 1) * minimum;
+    };
+    int left = chest.StacksInChest;
+    for (std::size_t rarity = 0; rarity < RarityCount; ++rarity) {
+        if (!fitsOneMore(rarity)) continue;
+        stacks[rarity] = 1;
+        --left;
+    }
+    for (; left > 0; --left) {
+        std::vector<std::size_t> eligible;
+        for (std::size_t rarity = 0; rarity < RarityCount; ++rarity)
+            if (fitsOneMore(rarity)) eligible.push_back(rarity);
+        if (eligible.empty()) break;
+        // The rarest of several never gets the extra stack: its cards stay together.
+        const int drawn = RandomInt(1, static_cast<int>(eligible.size()));
+        ++stacks[eligible[static_cast<std::size_t>(drawn - 1)]];
+    }
+    return stacks;
+}
+
+std::vector<int> DropGenerator::CalculateStackSizes(int cards, int stacks) const {
+    std::vector<int> sizes;
+    int left = cards;
+    for (int stack = 1; stack < stacks; ++stack) {
+        sizes.push_back(RandomInt(1, left - stacks + stack));
+        left -= sizes.back();
+    }
+    sizes.push_back(left);
+    return sizes;
+}
+
+void DropGenerator::CreateCardStacksPerRarity(int cards, int stacks, RarityId rarity, Stacks& content) const {
+    RGMTable pool;
+    AddCars(pool, MasterCatalog::AllCars(), rarity);
+    stacks = std::min(stacks, pool.ContentCount());
+    if (stacks == 0) return;
+    pool.ResultCount = stacks;
+    const RGMResults cars = pool.Result();
+    const std::vector<int> sizes = CalculateStackSizes(cards, stacks);
+    for (std::size_t i = 0; i < cars.size(); ++i)
+        content.push_back({static_cast<const BaseDrop&>(*cars[i]).Id, sizes[i], CarPartType::Car});
+}
+
+std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
+    const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
+    const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);
+    Stacks content;
+    for (std::size_t rarity = 0; rarity < RarityCount; ++rarity)
+        if (stacks[rarity] > 0)
+            CreateCardStacksPerRarity(cards[rarity], stacks[rarity], static_cast<RarityId>(rarity), content);
+    return content;
+}
+
+DropCardStack DropGenerator::DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const {
+    RGMTable pool;
+    AddCars(pool, MasterCatalog::AllCars(), rarity);
+    if (pool.ContentCount() == 0 && overrideEmptyPools)
+        for (const CarValues* car : MasterCatalog::AllCars()) Add(pool, car->Id, CarPartType::Car);
+    return DrawOne(pool, amount);
+}
+
+DropCardStack DropGenerator::DropCardStack(const std::string& leagueId, int amount, RarityId rarity) const {
+    RGMTable pool;
+    if (const auto& cars = MasterCatalog::GetLeague(leagueId).CarsInLeague) AddCars(pool, cars->CarList, rarity);
+    if (pool.ContentCount() == 0) AddCars(pool, MasterCatalog::AllCars(), RarityId::Common);
+    return DrawOne(pool, amount);
+}
+
+RarityId DropGenerator::DropRarity(const std::vector<double>& probabilities) const {
+    RGMTable table;
+    for (std::size_t i = 0; i < probabilities.size() && i < RarityCount; ++i)
+        table.AddEntry(std::make_shared<RGMValue<RarityId>>(static_cast<RarityId>(i), probabilities[i]));
+    const RGMResults results = table.Result();
+    return results.empty() ? RarityId::Common : static_cast<const RGMValue<RarityId>&>(*results.front()).Value;
+}
+
+RewardDataDTO DropGenerator::GetBonusOffersRewardSet() const {
+    const std::vector<RewardDataDTO>& rewards = GameConfig::RewardsGeneralConfig.BonusOfferRewards;
+    if (rewards.empty()) return {};
+    return rewards[static_cast<std::size_t>(RandomInt(0, static_cast<int>(rewards.size())))];
+}
+
+std::vector<CurrencyDrop> DropGenerator::GetCurrencyDrops(const ChestAssetData& chest) const {
+    switch (chest.DropLogic) {
+        case ChestDropLogic::Royale:
+            return {{Coins, RandomInt(chest.CoinsMin, chest.CoinsMax)}};
+        case ChestDropLogic::Predetermined:
+            return {{Coins, RandomInt(chest.CoinsMin, chest.CoinsMax)}, {Gems, chest.GemsAmount}};
+        case ChestDropLogic::RoyaleScalable:
+            return {{Coins, CalculateChestCardAmountBasedCurrencyDropRange(chest)}};
+        case ChestDropLogic::Simple:
+            break;
+    }
+    if (chest.DropFocus == ChestDropFocus::Cosmetic) return {};
+    if (chest.Gold == 0) throw std::runtime_error("No gold amount defined in chest data");
+    return {{Coins, chest.Gold}};
+}
+
+int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) const {
+    const EconomyDTO& economy = GameConfig::Economy;
+    const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
+    const double vip = isVIP ? static_cast<double>(economy.VIPChestCardAmountMultiplier) : 1.0;
+    constexpr float spread = Gval::chestCardRandomizationMultiplier;
+    const double luck = static_cast<double>(engine::Random::Shared().Range(1.0f - spread, 1.0f + spread));
+    return static_cast<int>(
+        std::ceil(vip * (economy.GeneralChestCardAmountMultiplier * chest.Scalable_BaseCardsInChest) * luck));
+}
+
+int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const {
+    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;  // Legendary first
+    const int cards = CalculateLeveledCardsInChest(chest);
+    double value = 0;
+    double commons = cards;
+    for (std::size_t i = 0; i < chest.Scalable_RarityFactors.size() && i < coinValues.size(); ++i) {
+        const int factor = chest.Scalable_RarityFactors[i];
+        const double share = factor == 0 ? 0 : static_cast<double>(cards) / factor;
+        value += share * coinValues[i];
+        commons -= share;
+    }
+    value += std::max(commons, 0.0) * coinValues.back();
+
+    const int step = std::max(1, chest.Scalable_CoinRoundingAccuracy);
+    const auto roundedUp = [&](double coins) { return static_cast<int>(std::ceil(coins / step)) * step; };
+    if (chest.ChestType == ChestTypes::Premium) return roundedUp(value);
+    const int coins = engine::Random::Shared().Range(roundedUp(0.7 * value), roundedUp(1.5 * value));
+    return step * static_cast<int>(std::nearbyint(static_cast<float>(coins) / static_cast<float>(step)));
+}
+
+}  // namespace vexa

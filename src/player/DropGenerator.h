@@ -1,0 +1,70 @@
+#pragma once
+
+#include "backend/Rewards.h"
+#include "gamedata/ChestAssetData.h"
+#include "gamedata/LootTable.h"
+
+namespace vexa {
+
+struct RacingLeague;
+
+// An entry of a card pool. A unique one leaves the pool when it is drawn, so that the cards of one draw differ.
+class BaseDrop : public RGMObject {
+public:
+    std::string Id;  // card or currency
+    CarPartType PartType = CarPartType::Car;
+
+    explicit BaseDrop(std::string id) : Id(std::move(id)) {}
+    BaseDrop(std::string id, CarPartType type, double probability, bool isUnique)
+        : RGMObject(probability, isUnique), Id(std::move(id)), PartType(type) {}
+
+    void OnResultHit() override;
+
+protected:
+    std::string Text() const override { return "Drop id: " + Id; }
+};
+
+class CurrencyDrop : public BaseDrop {
+public:
+    int Amount = 0;
+
+    CurrencyDrop(std::string id, int amount) : BaseDrop(std::move(id)), Amount(amount) {}
+};
+
+// Turns a chest's recipe into cards and coins. It only draws: whoever opens the chest hands them out. Where
+// the catalog has no card that fits, the stack is left out.
+class DropGenerator {
+public:
+    // Throws std::runtime_error for a recipe that can't be drawn.
+    std::vector<vexa::DropCardStack> GenerateChestContent(const ChestAssetData& chest) const;
+    std::vector<CurrencyDrop> GetCurrencyDrops(const ChestAssetData& chest) const;
+
+    // Of a scalable chest; drawn anew at each call.
+    int CalculateLeveledCardsInChest(const ChestAssetData& chest) const;
+    int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
+
+    // An empty card id when no such card exists.
+    vexa::DropCardStack DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const;
+    // A car of the league, or else any common one.
+    vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount, RarityId rarity) const;
+    RarityId DropRarity(const std::vector<double>& probabilities) const;
+    RewardDataDTO GetBonusOffersRewardSet() const;
+    // Throws std::invalid_argument for a product that is no card.
+    static RarityId RarityForProductType(ProductType type);
+
+    // The steps of the draw by expected amounts, by rarity from Common on.
+    using PerRarity = std::array<int, RarityCount>;
+    PerRarity CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons, int cards) const;
+    PerRarity CalculateStackAmountsPerRarity(const ChestAssetData& chest, const PerRarity& cards) const;
+    std::vector<int> CalculateStackSizes(int cards, int stacks) const;
+
+private:
+    using Stacks = std::vector<vexa::DropCardStack>;
+    Stacks DropCardStacks(const ChestAssetData& chest) const;
+    int DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const;
+    Stacks DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const;
+    void CreateCardStacksPerRarity(int cards, int stacks, RarityId rarity, Stacks& content) const;
+    vexa::DropCardStack GetCosmeticCardStack(RarityId rarity, int amount) const;
+};
+
+}  // namespace vexa

@@ -1,0 +1,19 @@
+#include "player/PlayerBuilds.h"
+
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+std::function<std::string()> PlayerBuilds::ActiveLeague = [] { return std::string("street"); };
+
+std::shared_ptr<CarPartBuild> PlayerBuilds::ActiveBuild() const {
+    if (!PlayerCarBuilds.empty() && PlayerCarBuilds.front()) return PlayerCarBuilds.front();
+    return std::make_shared<CarPartBuild>(MasterCatalog::GetLeague(ActiveLeague()).DefaultLeagueBuild);
+}
+
+CarValues& PlayerBuilds::ActiveCar() const {
+    const auto build = ActiveBuild();
+    return MasterCatalog::GetCarAssetData(build->Car ? build->Car->Id : "");
+}
+
+}  // namespace vexa
