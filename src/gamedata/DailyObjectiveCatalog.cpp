@@ -18,7 +18,7 @@ const DailyObjectiveAsset* DailyObjectiveCatalog::GetDailyObjectiveAsset(const s
 }
 
 void DailyObjectiveCatalog::Sort() {
-    std::ranges::stable_sort(ActiveDailyObjectiveAssets, {}, &DailyObjectiveAsset::StatId);
+    std::ranges::sort(ActiveDailyObjectiveAssets, {}, &DailyObjectiveAsset::StatId);
 }
 
 }  // namespace vexa

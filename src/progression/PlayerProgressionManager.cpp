@@ -1,0 +1,118 @@
+#include "progression/PlayerProgressionManager.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/Manager.h"
+#include "player/ServicesController.h"
+#include "player/StatsManager.h"
+
+namespace vexa {
+
+PlayerProgressionManager& PlayerProgressionManager::Instance() {
+    return TheOne<PlayerProgressionManager>("PlayerProgressionManager");
+}
+
+void PlayerProgressionManager::Initialize(PlayerProgression& progression,
+                                          std::shared_ptr<Vexa2RewardTracks> rewardTracks) {
+    _progression = &progression;
+    _rewardTracks = std::move(rewardTracks);
+    UIUpdateManager::LevelProgress = [] { return Instance().GetProgressToNextLevel(); };
+}
+
+EventManager& PlayerProgressionManager::Events() { return Owner().GetOrAdd<EventManager>(); }
+
+void PlayerProgressionManager::ClearListerners() { Events().RemoveAll(); }
+
+void PlayerProgressionManager::IncrementTrophies(const std::string& leagueId, int amount) {
+    _progression->IncrementTrophies(leagueId, amount);
+    LeagueStat earned(MasterCatalog::GetLeague(leagueId).StatId);
+    earned.TrophiesEarned = amount;
+    StatsManager::Instance().UpdateStat(earned);
+    _rewardTracks->CareerTrack.ProgressData.ProgressAmount = static_cast<float>(_progression->CareerTrophies);
+    UIUpdateManager::Instance().AddTrophiesUpdate(amount);
+    ServicesController::PlayerDataService().UpdateRewardTracks();
+}
+
+void PlayerProgressionManager::IncrementMedals(const std::string& leagueId, int amount, const std::string& carId) {
+    DailyMedalRewardTrack& track = _rewardTracks->GetDailyRewardTrack(leagueId);
+    if (track.Completed || track.MaxMedalsGained()) return;
+    track.AddProgress(amount);
+
+    LeagueStat league(MasterCatalog::GetLeague(leagueId).StatId);
+    league.MedalsEarned = amount;
+    StatsManager::Instance().UpdateStat(league);
+    if (!carId.empty()) {
+        CarStat car(MasterCatalog::GetCarAssetData(carId).StatId);
+        car.MedalsEarned = amount;
+        StatsManager::Instance().UpdateStat(car);
+    }
+    ServicesController::PlayerDataService().UpdateRewardTracks();
+}
+
+int PlayerProgressionManager::CalculatePlayerExperienceGained(RarityId rarity, int cardLevel) const {
+    const CardStackRequirementDTO& gains = GameConfig::CardStackUpgrade.XPGainedFromCardUpgrade;
+    const std::vector<int>* const byRarity[] = {&gains.Common, &gains.Rare, &gains.Epic, &gains.Legendary};
+    const auto index = static_cast<std::size_t>(rarity);
+    const auto level = static_cast<std::size_t>(cardLevel - 1);
+    return index < std::size(byRarity) && level < byRarity[index]->size() ? (*byRarity[index])[level] : 0;
+}
+
+static const std::vector<int>& LevelLimits() { return GameConfig::CardStackUpgrade.CumulativeXPtoPlayerLevel; }
+
+int PlayerProgressionManager::GetLvlByExperience(int exp) const {
+    const auto above = std::ranges::upper_bound(LevelLimits(), exp);
+    return std::max(0, static_cast<int>(above - LevelLimits().begin()) - 1);
+}
+
+bool PlayerProgressionManager::IsMaxLevel() const {
+    return _progression->Level >= static_cast<int>(LevelLimits().size());
+}
+
+float PlayerProgressionManager::GetProgressToNextLevel() const {
+    if (IsMaxLevel()) return 1;
+    const auto level = static_cast<std::size_t>(std::max(1, _progression->Level));
+    return InverseLerp(static_cast<float>(LevelLimits()[level - 1]), static_cast<float>(LevelLimits()[level]),
+                       static_cast<float>(_progression->Experience));
+}
+
+void PlayerProgressionManager::IncrementPlayerExp(RarityId rarity, int cardLevel) {
+    _progression->Experience += CalculatePlayerExperienceGained(rarity, cardLevel);
+    const int level = GetLvlByExperience(_progression->Experience) + 1;
+    const int gained = std::max(0, level - _progression->Level);
+    _progression->Level = std::max(_progression->Level, level);
+    UIUpdateManager::Instance().AddExperienceUpdate(_progression->Experience, _progression->Level,
+                                                    GetProgressToNextLevel(), gained > 0, gained);
+}
+
+LeagueProgressDTO* PlayerProgressionManager::GetLeagueProgression(const std::string&) const {
+    return _progression->LeaguesProgression.empty() ? nullptr : &_progression->LeaguesProgression.front();
+}
+
+void PlayerProgressionManager::Trigger(const ProgressionUpdatedEvent& update) {
+    Events().QueueEvent(update);
+    ShowProgressionUpdate(update);
+}
+
+void PlayerProgressionManager::UpdateLeagueProgression(int oldTrophies, int newTrophies, std::optional<int> oldRank,
+                                                       std::optional<int> newRank, bool triggerImmediate) {
+    ProgressionUpdatedEvent update;
+    update.Rank = newRank;
+    update.Trophies = newTrophies;
+    update.OldRank = oldRank;
+    update.OldTrophies = oldTrophies;
+    using enum ProgressionUpdatedEvent::LeagueStatusChange;
+    if (oldRank && newRank && *oldRank != *newRank) update.LeagueStatus = *newRank > *oldRank ? Increased : Decreased;
+    if (triggerImmediate)
+        Trigger(update);
+    else
+        QueueProgressUpdate(update);
+    ServicesController::PlayerDataService().UpdateProgression();
+}
+
+void PlayerProgressionManager::TriggerPendingProgressionUpdates() {
+    for (const ProgressionUpdatedEvent& update : std::exchange(_pending, {})) Trigger(update);
+}
+
+}  // namespace vexa

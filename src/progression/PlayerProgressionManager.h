@@ -1,0 +1,73 @@
+#pragma once
+
+#include <optional>
+
+#include "core/EventManager.h"
+#include "gamedata/CardTypes.h"
+#include "player/PlayerProgression.h"
+#include "player/RewardTracks.h"
+#include "player/UIUpdateManager.h"
+
+namespace vexa {
+
+// The player's standing changed; values that don't matter are left out.
+struct ProgressionUpdatedEvent : UIUpdateEvent {
+    enum class LeagueStatusChange { Increased, Decreased, Invariant };
+    std::optional<int> Rank;
+    std::optional<int> Trophies;
+    std::optional<float> Exp;
+    std::optional<int> OldRank;
+    std::optional<int> OldTrophies;
+    std::optional<float> OldExp;
+    LeagueStatusChange LeagueStatus = LeagueStatusChange::Invariant;
+};
+
+// Gives the player trophies, medals and experience, with all that follows from them.
+class PlayerProgressionManager : public Component {
+public:
+    // Made on first use; it outlives scenes.
+    static PlayerProgressionManager& Instance();
+    // Binds the records of the player who has signed in.
+    void Initialize(PlayerProgression& progression, std::shared_ptr<Vexa2RewardTracks> rewardTracks);
+    EventManager& Events();
+    void ClearListerners();
+
+    int CareerTrophies() const { return _progression->CareerTrophies; }
+    int Experience() const { return _progression->Experience; }
+    int Rank() const { return _progression->Rank; }
+
+    void IncrementTrophies(const std::string& leagueId, int amount);
+    // Into the league's medal track of today, until that is full.
+    void IncrementMedals(const std::string& leagueId, int amount, const std::string& carId);
+    // For a card that has just reached this level. The caller saves.
+    void IncrementPlayerExp(RarityId rarity, int cardLevel);
+
+    int CalculatePlayerExperienceGained(RarityId rarity, int cardLevel) const;
+    int GetLvlByExperience(int exp) const;  // counted from 0
+    float GetProgressToNextLevel() const;   // 0..1
+    bool IsMaxLevel() const;
+
+    // All leagues share one entry; null for a record that lacks it.
+    LeagueProgressDTO* GetLeagueProgression(const std::string& leagueId) const;
+    PlayerModifier* GetModifier(std::string_view id) const { return _progression->GetModifier(id); }
+    bool HasModifier(std::string_view id) const { return _progression->HasModifier(id); }
+    void AddModifier(std::string_view id, double value) { _progression->AddModifier(id, value); }
+    void RemoveModifier(std::string_view id) { _progression->RemoveModifier(id); }
+
+    // Tells of a new rank, now or when the race page opens next.
+    void UpdateLeagueProgression(int oldTrophies, int newTrophies, std::optional<int> oldRank,
+                                 std::optional<int> newRank, bool triggerImmediate);
+    void QueueProgressUpdate(ProgressionUpdatedEvent update) { _pending.push_back(std::move(update)); }
+    void TriggerPendingProgressionUpdates();
+    // The dialog belongs to the career.
+    static inline std::function<void(const ProgressionUpdatedEvent&)> ShowProgressionUpdate = [](auto&) {};
+
+private:
+    void Trigger(const ProgressionUpdatedEvent& update);
+
+    PlayerProgression* _progression = nullptr;
+    std::shared_ptr<Vexa2RewardTracks> _rewardTracks;
+    std::vector<ProgressionUpdatedEvent> _pending;
+};
+
+}  // namespace vexa
