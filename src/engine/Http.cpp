@@ -31,6 +31,7 @@ public:
 
     void Add(std::unique_ptr<Transfer> transfer) {
         const std::lock_guard lock(_mutex);
+        if (_stopping) return;
         _new.push_back(std::move(transfer));
         curl_multi_wakeup(_multi);
     }
@@ -49,7 +50,11 @@ private:
         World::Instance().AddSystem(World::Stage::BeforeFrame, &Http::Deliver);
         _thread = std::thread([this] { Run(); });
     }
-    ~HttpWorker() {
+    ~HttpWorker() { Close(); }
+
+public:
+    void Close() {
+        if (!_thread.joinable()) return;
         _stopping = true;
         curl_multi_wakeup(_multi);
         _thread.join();
@@ -60,8 +65,10 @@ private:
         }
         curl_multi_cleanup(_multi);
         curl_share_cleanup(_cookies);
+        _running.clear();
     }
 
+private:
     void Run() {
         while (!_stopping) {
             std::vector<std::unique_ptr<Transfer>> fresh;
@@ -190,5 +197,7 @@ void Http::Deliver() {
         transfer->Call->_done = true;
     }
 }
+
+void Http::Close() { HttpWorker::Instance().Close(); }
 
 }  // namespace engine

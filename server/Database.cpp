@@ -1,0 +1,54 @@
+#include "server/Database.h"
+
+#include <sqlite3.h>
+
+#include <stdexcept>
+
+namespace server {
+
+Database::Database(const std::filesystem::path& file) {
+    if (sqlite3_open(file.c_str(), &_connection) != SQLITE_OK) {
+        const std::string reason = sqlite3_errmsg(_connection);
+        sqlite3_close(_connection);
+        throw std::runtime_error(file.string() + ": " + reason);
+    }
+    sqlite3_busy_timeout(_connection, 5000);
+    Run("PRAGMA journal_mode = WAL");
+    Run("PRAGMA synchronous = FULL");
+}
+
+Database::~Database() {
+    for (const auto& [sql, statement] : _statements) sqlite3_finalize(statement);
+    sqlite3_close(_connection);
+}
+
+std::vector<Database::Row> Database::Run(const std::string& sql, const std::vector<Value>& values) {
+    const std::lock_guard lock(_mutex);
+    const auto check = [&](int result) {
+        if (result != SQLITE_OK && result != SQLITE_ROW && result != SQLITE_DONE)
+            throw std::runtime_error(std::string(sqlite3_errmsg(_connection)) + " in: " + sql);
+    };
+    sqlite3_stmt*& statement = _statements[sql];
+    if (!statement) check(sqlite3_prepare_v2(_connection, sql.c_str(), -1, &statement, nullptr));
+    for (int i = 0; i < static_cast<int>(values.size()); ++i) {
+        const Value& value = values[static_cast<std::size_t>(i)];
+        check(value.IsNumber ? sqlite3_bind_int64(statement, i + 1, value.Number)
+                             : sqlite3_bind_text(statement, i + 1, value.Text.data(),
+                                                 static_cast<int>(value.Text.size()), SQLITE_STATIC));
+    }
+    std::vector<Row> rows;
+    int result = SQLITE_ROW;
+    while ((result = sqlite3_step(statement)) == SQLITE_ROW) {
+        Row& row = rows.emplace_back();
+        for (int i = 0; i < sqlite3_column_count(statement); ++i) {
+            const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, i));
+            row.emplace_back(text ? text : "", static_cast<std::size_t>(sqlite3_column_bytes(statement, i)));
+        }
+    }
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+    check(result);
+    return rows;
+}
+
+}  // namespace server

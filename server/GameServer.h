@@ -1,0 +1,40 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "engine/Json.h"
+#include "server/Players.h"
+
+namespace server {
+
+// What the game server answers; how calls reach it is the listener's business. Calls come from many threads.
+class GameServer {
+public:
+    GameServer(const std::filesystem::path& folder, std::string loginPassword = "");
+
+    struct Answer {
+        int Status = 200;
+        std::string Body;
+    };
+    // The game asks this first: which versions may play, and what time it is.
+    Answer Test() const;
+    // `token` is what the caller shows as its access token.
+    Answer Handle(const std::string& path, const std::string& token, const std::string& body);
+
+private:
+    struct Call {
+        std::string Player;  // who calls
+        const Json& Data;
+    };
+    friend struct Endpoint;
+
+    Json LogIn(const Json& data);
+    Json SyncPlayer(const Call& call);
+
+    Database _database;
+    Players _players;
+    std::string _loginPassword;
+};
+
+}  // namespace server

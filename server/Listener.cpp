@@ -1,0 +1,107 @@
+#include "server/Listener.h"
+
+#include <httplib.h>
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+namespace server {
+
+// A player's connection stays open between his calls and holds its thread: a fixed number of threads would let
+// some players wait for others to leave.
+class ThreadForEach : public httplib::TaskQueue {
+public:
+    void enqueue(std::function<void()> task) override {
+        const std::lock_guard lock(_mutex);
+        _tasks.push_back(std::move(task));
+        if (_idle >= _tasks.size() || _threads.size() >= MostThreads)
+            _changed.notify_one();
+        else
+            _threads.emplace_back([this] { Work(); });
+    }
+
+    void shutdown() override {
+        {
+            const std::lock_guard lock(_mutex);
+            _ending = true;
+        }
+        _changed.notify_all();
+        for (std::thread& thread : _threads) thread.join();
+    }
+
+private:
+    static constexpr std::size_t MostThreads = 2000;
+
+    void Work() {
+        std::unique_lock lock(_mutex);
+        while (true) {
+            ++_idle;
+            _changed.wait(lock, [this] { return _ending || !_tasks.empty(); });
+            --_idle;
+            if (_tasks.empty()) return;
+            const std::function<void()> task = std::move(_tasks.front());
+            _tasks.pop_front();
+            lock.unlock();
+            task();
+            lock.lock();
+        }
+    }
+
+    std::mutex _mutex;
+    std::condition_variable _changed;
+    std::deque<std::function<void()>> _tasks;
+    std::vector<std::thread> _threads;
+    std::size_t _idle = 0;
+    bool _ending = false;
+};
+
+struct Listener::Inside {
+    std::unique_ptr<httplib::Server> Server;
+    std::thread Thread;
+};
+
+Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std::make_unique<Inside>()) {
+    if (certificate)
+        _inside->Server = std::make_unique<httplib::SSLServer>(certificate->File.c_str(), certificate->KeyFile.c_str());
+    else
+        _inside->Server = std::make_unique<httplib::Server>();
+
+    httplib::Server& server = *_inside->Server;
+    server.new_task_queue = [] { return new ThreadForEach; };
+    server.set_tcp_nodelay(true);
+    server.set_keep_alive_max_count(1000000);
+    server.set_keep_alive_timeout(5);
+    server.set_read_timeout(10);
+    server.set_write_timeout(10);
+    server.set_payload_max_length(4 << 20);
+    // Only this process may listen at the port; by default a second server could take half of the calls.
+    server.set_socket_options([](socket_t socket) {
+        const int yes = 1;
+        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    });
+    const auto handle = [answer = std::move(answer)](const httplib::Request& request, httplib::Response& response) {
+        const HttpReply reply = answer({request.path, request.get_header_value("x-access-token"), request.body});
+        response.status = reply.Status;
+        response.set_content(reply.Body, "application/json");
+    };
+    server.Get(".*", handle);
+    server.Post(".*", handle);
+}
+
+Listener::~Listener() {
+    _inside->Server->stop();
+    if (_inside->Thread.joinable()) _inside->Thread.join();
+}
+
+int Listener::Start(const std::string& host, int port) {
+    httplib::Server& server = *_inside->Server;
+    if (!server.is_valid()) return 0;
+    if (!server.bind_to_port(host.c_str(), port)) port = server.bind_to_any_port(host.c_str());
+    if (port <= 0) return 0;
+    _inside->Thread = std::thread([&server] { server.listen_after_bind(); });
+    return port;
+}
+
+}  // namespace server

@@ -1,0 +1,104 @@
+#include "server/LocalServer.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <chrono>
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "server/GameServer.h"
+#include "server/Listener.h"
+#include "server/SecondBackend.h"
+
+namespace server {
+
+static constexpr const char* PortsFile = "ports.json";
+
+// Held by the process that serves; the system frees it however that process ends.
+class FolderLock {
+public:
+    explicit FolderLock(const std::filesystem::path& folder)
+        : _file(open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)),
+          _held(_file >= 0 && flock(_file, LOCK_EX | LOCK_NB) == 0) {}
+    ~FolderLock() {
+        if (_file >= 0) close(_file);
+    }
+    FolderLock(const FolderLock&) = delete;
+    bool IsHeld() const { return _held; }
+
+private:
+    int _file;
+    bool _held;
+};
+
+LocalServer::LocalServer(Settings settings) : _settings(std::move(settings)) {
+    _thread = std::thread([this] { Run(); });
+}
+
+LocalServer::~LocalServer() {
+    _ending = true;
+    _thread.join();
+}
+
+std::filesystem::path LocalServer::CertificateFile() const { return _settings.Folder / "certificate.pem"; }
+
+void LocalServer::Wait() { std::this_thread::sleep_for(std::chrono::milliseconds(20)); }
+
+void LocalServer::Run() {
+    std::error_code ignored;
+    std::filesystem::create_directories(_settings.Folder, ignored);
+    while (!_ending) {
+        const FolderLock lock(_settings.Folder);
+        if (!lock.IsHeld()) {
+            FindServer();
+            Wait();
+            continue;
+        }
+        try {
+            Serve();
+        } catch (const std::exception& failure) {
+            engine::LogError(std::string("The local server can't run: ") + failure.what());
+            return;
+        }
+    }
+}
+
+void LocalServer::FindServer() {
+    const auto text = engine::Files::Read(_settings.Folder / PortsFile);
+    const Json ports = text ? engine::ParseJson(*text).Value : Json();
+    if (!ports.IsObject()) return;
+    _gamePort = static_cast<int>(ports["Game"].AsInt());
+    _backendPort = static_cast<int>(ports["Backend"].AsInt());
+    _ready = true;
+}
+
+void LocalServer::Serve() {
+    // Whoever already talks to this folder's server expects it at the same ports.
+    FindServer();
+    _ready = false;
+    const Certificate certificate = Certificate::In(_settings.Folder, _settings.Host);
+    GameServer game(_settings.Folder, _settings.LoginPassword);
+    Listener gameListener(
+        [&game](const HttpCall& call) -> HttpReply {
+            const auto [status, body] =
+                call.Path == "/test" ? game.Test() : game.Handle(call.Path, call.Token, call.Body);
+            return {status, body};
+        },
+        &certificate);
+    Listener backendListener([](const HttpCall& call) -> HttpReply {
+        std::string answer = SecondBackend::Answer(call.Path);
+        return answer.empty() ? HttpReply{404, "{}"} : HttpReply{200, std::move(answer)};
+    });
+    _gamePort = gameListener.Start(_settings.Host, _gamePort ? _gamePort.load() : _settings.GamePort);
+    _backendPort = backendListener.Start(_settings.Host, _backendPort ? _backendPort.load() : _settings.BackendPort);
+    if (!_gamePort || !_backendPort) throw std::runtime_error("no port is free");
+    const Json ports = Json::Object({{"Game", _gamePort.load()}, {"Backend", _backendPort.load()}});
+    engine::Files::Write(_settings.Folder / PortsFile, ports.Text());
+    _ready = true;
+    while (!_ending) Wait();
+    _ready = false;
+}
+
+}  // namespace server

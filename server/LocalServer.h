@@ -1,0 +1,44 @@
+#pragma once
+
+#include <atomic>
+#include <filesystem>
+#include <string>
+#include <thread>
+
+namespace server {
+
+// The servers that the game needs, on this machine. Several processes can name the same folder: one of them
+// serves, the others use it, and when it ends or is killed the next one takes over with the same records.
+class LocalServer {
+public:
+    struct Settings {
+        std::filesystem::path Folder;
+        std::string Host = "127.0.0.1";
+        int GamePort = 3000;
+        int BackendPort = 5000;
+        std::string LoginPassword;
+    };
+
+    // Returns at once; everything happens on a thread.
+    explicit LocalServer(Settings settings);
+    ~LocalServer();
+
+    // The ports and the certificate are known, and somebody listens.
+    bool IsReady() const { return _ready; }
+    int GamePort() const { return _gamePort; }
+    int BackendPort() const { return _backendPort; }
+    std::filesystem::path CertificateFile() const;
+
+private:
+    void Run();
+    void Serve();
+    void FindServer();
+    void Wait();
+
+    const Settings _settings;
+    std::atomic<bool> _ready = false, _ending = false;
+    std::atomic<int> _gamePort = 0, _backendPort = 0;
+    std::thread _thread;
+};
+
+}  // namespace server

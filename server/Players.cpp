@@ -1,0 +1,153 @@
+#include "server/Players.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/Codec.h"
+#include "engine/Random.h"
+
+namespace server {
+
+using namespace engine;
+
+// What a player's game may write into the record; the rest is the server's.
+static constexpr std::string_view Writable[] = {"PD", "I", "S", "P", "W", "TI", "JD", "CV"};
+
+Players::Players(Database& database) : _database(database) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
+        "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
+    _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
+    _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
+    _database.Run("CREATE INDEX IF NOT EXISTS by_trophies ON players (trophies)");
+}
+
+// Passwords and tokens are 32 random bytes: nobody can try them all, so one round of hashing keeps them safe.
+static std::string NewSecret() { return HexText(SecretBytes(32)); }
+static std::string Hash(const std::string& secret) { return HexText(Sha256(secret)); }
+
+std::string Players::NewToken(const std::string& id) {
+    std::string token = NewSecret();
+    _database.Run("UPDATE players SET token = ? WHERE id = ?", {Hash(token), id});
+    return token;
+}
+
+Players::Login Players::Register(std::int64_t now) {
+    Login login{.Record = {}, .Token = {}, .Password = NewSecret(), .IsNew = true};
+    const std::string id = NewGuid();
+    _database.Run("INSERT INTO players (id, password) VALUES (?, ?)", {id, Hash(login.Password)});
+    const std::int64_t number = std::stoll(_database.Run("SELECT number FROM players WHERE id = ?", {id})[0][0]);
+    const Json profile =
+        Json::Object({{"N", ""}, {"CC", "US"}, {"A", ""}, {"IC", false}, {"VIP", false}, {"I", number}});
+    const Json account = Json::Object({{"RD", now}, {"LL", now}, {"FI", ""}, {"AI", ""}, {"GI", ""}});
+    const Json mail = Json::Object({{"LMR", 0}, {"ML", Json::Array()}});
+    login.Record = Json::Object({{"_id", id}, {"CV", 0}, {"PD", profile}, {"A", account}, {"M", mail}});
+    _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});
+    login.Token = NewToken(id);
+    return login;
+}
+
+std::optional<Players::Login> Players::LogIn(const std::string& id, const std::string& password, std::int64_t now) {
+    return _database.Transaction([&]() -> std::optional<Login> {
+        const auto found = _database.Run("SELECT password FROM players WHERE id = ?", {id});
+        if (found.empty()) return Register(now);
+        if (!SameSecret(found[0][0], Hash(password))) return std::nullopt;
+        Login login{.Record = Read(id), .Token = NewToken(id), .Password = password};
+        // A game that was closed before its first save comes back as a new player.
+        login.IsNew = login.Record["CV"].AsInt() == 0;
+        Json account = login.Record["A"];
+        account.Set("LL", now);
+        login.Record.Set("A", std::move(account));
+        _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});
+        return login;
+    });
+}
+
+std::string Players::WhoHolds(const std::string& token) {
+    if (token.empty()) return "";
+    const auto found = _database.Run("SELECT id FROM players WHERE token = ?", {Hash(token)});
+    return found.empty() ? "" : found[0][0];
+}
+
+Json Players::Read(const std::string& id) {
+    const auto found = _database.Run("SELECT record FROM players WHERE id = ?", {id});
+    return found.empty() ? Json() : ParseJson(found[0][0]).Value;
+}
+
+// The numbers that the game gives to the objects that it writes mean nothing here.
+static void RemoveNumbers(Json& json) {
+    if (json.IsArray())
+        for (Json& item : json.Items()) RemoveNumbers(item);
+    if (!json.IsObject()) return;
+    json.Remove("$id");
+    for (auto& [name, value] : json.Fields()) RemoveNumbers(value);
+}
+
+// Objects are merged member by member; everything else is replaced.
+static void Merge(Json& record, const Json& changes) {
+    for (const auto& [name, value] : changes.Fields()) {
+        if (value.IsNull()) continue;
+        if (!value.IsObject() || !record[name].IsObject()) {
+            record.Set(name, value);
+            continue;
+        }
+        Json member = record[name];
+        Merge(member, value);
+        record.Set(name, std::move(member));
+    }
+}
+
+Json Players::Update(const std::string& id, const Json& changes) {
+    return _database.Transaction([&] {
+        Json record = Read(id);
+        const Json cheater = record["PD"]["IC"];
+        const Json number = record["PD"]["I"];
+        Json allowed = Json::Object();
+        for (const std::string_view name : Writable)
+            if (changes.Has(name)) allowed.Set(name, changes[name]);
+        RemoveNumbers(allowed);
+        Merge(record, allowed);
+        Json profile = record["PD"];
+        profile.Set("IC", cheater);
+        profile.Set("I", number);
+        record.Set("PD", profile);
+        _database.Run("UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
+                      {record.Text(), profile["N"].AsString(), profile["CC"].AsString(), record["P"]["T"].AsInt(), id});
+        return record;
+    });
+}
+
+Json Players::Own(const std::string& id) { return Read(id); }
+
+static Json ForOthers(const Json& record) {
+    if (!record.IsObject()) return Json();
+    Json shown = Json::Object();
+    for (const char* name : {"_id", "PD", "S", "P", "CV"})
+        if (record.Has(name)) shown.Set(name, record[name]);
+    shown.Set("TI", Json::Object({{"TID", record["TI"]["TID"].AsString()}, {"TN", record["TI"]["TN"].AsString()}}));
+    return shown;
+}
+
+Json Players::Public(const std::string& id) { return ForOthers(Read(id)); }
+
+Json Players::PublicByName(const std::string& name) {
+    const auto found = _database.Run("SELECT record FROM players WHERE name = ? COLLATE NOCASE LIMIT 1", {name});
+    return found.empty() ? Json() : ForOthers(ParseJson(found[0][0]).Value);
+}
+
+Json::List Players::Top(int limit, int skip, const std::string& countryCode) {
+    Json::List all;
+    for (const Database::Row& row :
+         _database.Run("SELECT record FROM players WHERE name != '' AND (? = '' OR country = ?) "
+                       "ORDER BY trophies DESC, number LIMIT ? OFFSET ?",
+                       {countryCode, countryCode, std::clamp(limit, 0, 100), skip}))
+        all.push_back(ForOthers(ParseJson(row[0]).Value));
+    return all;
+}
+
+std::int64_t Players::Count(const std::string& countryCode) {
+    return std::stoll(_database.Run("SELECT count(*) FROM players WHERE name != '' AND (? = '' OR country = ?)",
+                                    {countryCode, countryCode})[0][0]);
+}
+
+}  // namespace server

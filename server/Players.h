@@ -1,0 +1,47 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/Json.h"
+#include "server/Database.h"
+
+namespace server {
+
+using engine::Json;
+
+// The players' records. Passwords and access tokens are kept as hashes.
+class Players {
+public:
+    explicit Players(Database& database);
+
+    struct Login {
+        Json Record;
+        std::string Token;
+        std::string Password;
+        bool IsNew = false;
+    };
+    // Missing when the password is wrong. An id that this server doesn't know starts as a new player.
+    std::optional<Login> LogIn(const std::string& id, const std::string& password, std::int64_t now);
+
+    // The player to whom the access token was given; empty for one that isn't valid (any more).
+    std::string WhoHolds(const std::string& token);
+
+    // Takes over what the player's own game may change, and answers the whole record.
+    Json Update(const std::string& id, const Json& changes);
+    Json Own(const std::string& id);
+    // What everybody may see; null for an unknown player.
+    Json Public(const std::string& id);
+    Json PublicByName(const std::string& name);
+    Json::List Top(int limit, int skip, const std::string& countryCode);
+    std::int64_t Count(const std::string& countryCode);
+
+private:
+    Login Register(std::int64_t now);
+    std::string NewToken(const std::string& id);
+    Json Read(const std::string& id);
+
+    Database& _database;
+};
+
+}  // namespace server

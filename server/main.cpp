@@ -1,0 +1,51 @@
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <thread>
+
+#include "server/LocalServer.h"
+
+static volatile std::sig_atomic_t ending = 0;
+
+static int Help() {
+    std::puts(
+        "skidmoor-server FOLDER [--host ADDRESS] [--port N] [--backend-port N] [--password TEXT]\n"
+        "Keeps the players' records in FOLDER. Clients need its certificate.pem.");
+    return 2;
+}
+
+int main(int count, char** arguments) {
+    server::LocalServer::Settings settings;
+    for (int i = 1; i < count; ++i) {
+        const std::string argument = arguments[i];
+        const bool hasValue = i + 1 < count;
+        if (argument == "--host" && hasValue)
+            settings.Host = arguments[++i];
+        else if (argument == "--port" && hasValue)
+            settings.GamePort = std::atoi(arguments[++i]);
+        else if (argument == "--backend-port" && hasValue)
+            settings.BackendPort = std::atoi(arguments[++i]);
+        else if (argument == "--password" && hasValue)
+            settings.LoginPassword = arguments[++i];
+        else if (!argument.starts_with("-") && settings.Folder.empty())
+            settings.Folder = argument;
+        else
+            return Help();
+    }
+    if (settings.Folder.empty()) return Help();
+
+    for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ending = 1; });
+    const server::LocalServer server(settings);
+    bool told = false;
+    while (!ending) {
+        if (!told && server.IsReady()) {
+            std::printf("https://%s:%d and http://%s:%d\n", settings.Host.c_str(), server.GamePort(),
+                        settings.Host.c_str(), server.BackendPort());
+            std::fflush(stdout);
+            told = true;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    return 0;
+}
