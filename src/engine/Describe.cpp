@@ -113,6 +113,13 @@ void ReadTuple(const TypeInfo& type, void* value, const Json& json, const std::s
 
 void ReadRecord(const TypeInfo& type, void* value, const Json& json, const std::string& place, Problems* problems) {
     if (IsTuple(type)) return ReadTuple(type, value, json, place, problems);
+    if (json.IsArray()) {
+        // The values alone, in the order of the fields: [0.5, 2] is a curve's key.
+        for (std::size_t i = 0; i < std::min(json.Size(), type.Fields.size()); ++i)
+            ReadValue(*type.Fields[i].Value, FieldOf(value, type.Fields[i]), json[i],
+                      place + "[" + std::to_string(i) + "]", problems);
+        return;
+    }
     if (!json.IsObject()) return Report(problems, place, json, "expected an object");
     for (const auto& [name, member] : json.Fields()) {
         const FieldInfo* field = type.Find(name);

@@ -5,6 +5,7 @@
 
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/Physics.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -142,7 +143,9 @@ public:
         if (!root || json.Has("include")) root = &object;
         if (json.Has("active")) object.SetActive(json["active"].AsBool(true));
         object.Tag = json["tag"].AsString();
-        if (json.Has("layer")) object.SetLayer(static_cast<int>(json["layer"].AsInt()));
+        const Json& layer = json["layer"];
+        if (!layer.IsNull())
+            object.SetLayer(layer.IsString() ? Physics::Layer(layer.AsString()) : static_cast<int>(layer.AsInt()));
         Place(json, object);
         for (const auto& [name, fields] : json["components"].Fields()) AddComponent(object, name, fields, root);
         for (const Json& child : json["children"].Items()) Make(child, &object, root);

@@ -18,7 +18,7 @@ void Time::State::BeginFrame(float deltaTime) {
 
 float Time::Delta() { return state.InStep ? FixedStep : state.Delta; }
 float Time::UnscaledDelta() { return state.UnscaledDelta; }
-double Time::Now() { return state.Now; }
+double Time::Now() { return state.InStep ? state.StepNow : state.Now; }
 double Time::UnscaledNow() { return state.UnscaledNow; }
 std::uint64_t Time::FrameCount() { return state.Frames; }
 float Time::Scale() { return state.Scale; }

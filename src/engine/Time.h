@@ -11,7 +11,7 @@ public:
     // Length of this frame, or of the physics step inside OnFixedStep; slowed by Scale.
     static float Delta();
     static float UnscaledDelta();
-    static double Now();          // game seconds since the start
+    static double Now();          // game seconds since the start; inside OnFixedStep that step's own moment
     static double UnscaledNow();  // seconds since the start, not slowed by Scale
     static std::uint64_t FrameCount();
 

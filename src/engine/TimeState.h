@@ -8,6 +8,7 @@ namespace engine {
 
 struct Time::State {
     double Now = 0, UnscaledNow = 0;
+    double StepNow = 0;  // of the physics step that runs
     float Delta = 0, UnscaledDelta = 0;
     float Scale = 1;
     float StepFraction = 0;

@@ -94,6 +94,7 @@ void World::Frame(float deltaTime) {
     _fixedDebt = std::min(_fixedDebt + static_cast<double>(Time::Delta()), LongestDebt);
     while (_fixedDebt >= static_cast<double>(Time::FixedStep) * 0.9999) {
         _fixedDebt -= static_cast<double>(Time::FixedStep);
+        time.StepNow = time.Now - _fixedDebt;
         time.InStep = true;
         FixedStep();
         time.InStep = false;

@@ -1,0 +1,107 @@
+#include "engine/FollowCamera.h"
+
+#include <cmath>
+
+#include "engine/Physics.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
+
+namespace engine {
+
+static RegisterComponent<FollowCamera> registered("FollowCamera");
+
+// The share that a blend at that rate covers in the time, whatever the frame rate.
+static float Share(float rate, float time) { return 1 - std::exp(-rate * time); }
+
+void FollowCamera::OnEnabled() {
+    _main = this;
+    _placed = false;
+}
+
+FollowCamera* FollowCamera::Main() { return _main; }
+
+void FollowCamera::AddTarget(Object& target, float horizontalInfluence, float verticalInfluence, Vector3 offset) {
+    Targets.push_back({&target, horizontalInfluence, verticalInfluence, offset});
+}
+
+Vector3 FollowCamera::TargetPosition() const {
+    Vector3 sum;
+    float horizontal = 0, vertical = 0;
+    for (const Target& target : Targets) {
+        if (!target.What) continue;
+        const Vector3 at = target.What->Position() + target.Offset;
+        sum += {at.X * target.HorizontalInfluence, at.Y, at.Z * target.VerticalInfluence};
+        horizontal += target.HorizontalInfluence;
+        vertical += target.VerticalInfluence;
+    }
+    if (horizontal == 0 || vertical == 0) return _lastTarget;
+    return {sum.X / horizontal, sum.Y / static_cast<float>(Targets.size()), sum.Z / vertical};
+}
+
+void FollowCamera::Jump() {
+    _placed = false;
+    OnLateFrame();
+}
+
+void FollowCamera::OnLateFrame() {
+    std::erase_if(Targets, [](const Target& target) { return !target.What; });
+    if (Targets.empty()) return;
+    const float time = Time::Delta();
+    Object& leader = *Targets[0].What;
+    const Vector3 target = TargetPosition();
+    const Body* body = leader.GetInParents<Body>();
+    const Vector3 velocity = body ? body->Velocity() : Vector3::Zero;
+    const float pace = Length(Vector3{velocity.X, 0, velocity.Z});
+
+    Vector3 wanted;
+    if (TurnsWithTarget) {
+        const Vector3 forward = leader.Forward();
+        const float faces = std::atan2(forward.X, forward.Z) * RadiansToDegrees;
+        float behind = faces;
+        if (pace > 3 && Dot(velocity, forward) > 0)
+            behind += DeltaAngle(faces, std::atan2(velocity.X, velocity.Z) * RadiansToDegrees) * TravelShare;
+        if (!_placed) _heading = behind;
+        const float turn = DeltaAngle(_heading, behind) * Share(TurnSpeed, time);
+        _heading += turn;
+        _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
+        const Quaternion facing = Quaternion::Euler(0, _heading, 0);
+        wanted = facing * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
+    } else {
+        const Vector3 ahead{velocity.X > 0 ? ForwardFocus.Y : ForwardFocus.X, 0,
+                            velocity.Z > 0 ? ForwardFocus.Z : ForwardFocus.W};
+        const Vector3 direction = pace > 1 ? Vector3{velocity.X, 0, velocity.Z} / pace : Vector3::Zero;
+        _focus = Lerp(_focus, direction * ahead * Clamp01(pace / 30), Share(2, time));
+        wanted = Offset + _focus;
+    }
+    // It trails only in where it stands to the target, so the car keeps its place in the picture.
+    _position = _placed ? Lerp(_position, wanted, Share(Stickiness, time)) : wanted;
+    _lastTarget = target;
+    _placed = true;
+
+    Vector3 shake;
+    if (_shakeLeft > 0) {
+        _shakeLeft -= time;
+        const float fade = Clamp01(_shakeLeft / _shakeDuration) * _shakeStrength;
+        const float phase = _shakeLeft * _shakeFrequency;
+        shake = Vector3{std::sin(phase * 1.7f), std::sin(phase * 2.3f + 1), std::sin(phase * 1.1f + 2)} * fade;
+    }
+    Object& own = Owner();
+    own.SetPosition(target + _position + shake);
+    if (!TurnsWithTarget) return;
+    const Vector3 aim = target + Vector3{0, AimHeight, 0} - own.Position();
+    own.SetRotation(Quaternion::LookRotation(aim) * Quaternion::Euler(0, 0, -_turning * Lean + shake.X * 10));
+}
+
+void FollowCamera::Shake(int preset) {
+    if (preset < 0 || static_cast<std::size_t>(preset) >= Shakes.size()) return;
+    const ShakePreset& shake = Shakes[static_cast<std::size_t>(preset)];
+    _shakeStrength = shake.Strength;
+    _shakeLeft = _shakeDuration = shake.Duration;
+    _shakeFrequency = shake.Frequency;
+}
+
+void FollowCamera::ShakeMain(int preset) {
+    if (_main) _main->Shake(preset);
+}
+
+}  // namespace engine

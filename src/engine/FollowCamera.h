@@ -1,0 +1,80 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/Ref.h"
+
+namespace engine {
+
+// Moves its object, usually a camera, after its targets: behind where they travel, or at a fixed angle above
+// them. It looks ahead of fast targets, leans into turns and shakes when told to.
+class FollowCamera : public Component {
+public:
+    struct Target {
+        Ref<Object> What;
+        float HorizontalInfluence = 1, VerticalInfluence = 1;
+        Vector3 Offset;
+    };
+    struct ShakePreset {
+        float Strength = 0.3f;  // metres, and a degree for each tenth
+        float Duration = 0.3f;
+        float Frequency = 22;
+        static void Describe(auto& type) {
+            type.Field("Strength", &ShakePreset::Strength);
+            type.Field("Duration", &ShakePreset::Duration);
+            type.Field("Frequency", &ShakePreset::Frequency);
+        }
+    };
+
+    std::vector<Target> Targets;
+    // From the targets' middle: right, up, forward. Along the world's axes when it doesn't turn with them.
+    Vector3 Offset{0, 2.6f, -6.4f};
+    bool TurnsWithTarget = true;
+    float TurnSpeed = 5;            // how quickly it swings behind the target
+    float TravelShare = 0.6f;       // 0: behind the target's back, 1: behind where it goes; shows drifts
+    float Stickiness = 12;          // how closely it keeps its distance
+    float AimHeight = 1.2f;         // what it looks at, above the target
+    float Lean = 0.035f;            // degrees of roll for each degree a second of turning
+    float StretchPerSpeed = 0.02f;  // metres that it falls back for each metre a second
+    // Metres that it looks ahead of a target that moves left, right, up and down the picture.
+    Vector4 ForwardFocus;
+    std::vector<ShakePreset> Shakes{{0.12f, 0.35f, 24}, {0.22f, 0.4f, 26}};
+
+    void AddTarget(Object& target, float horizontalInfluence = 1, float verticalInfluence = 1, Vector3 offset = {});
+    // The middle of the targets, by influence.
+    Vector3 TargetPosition() const;
+    // Takes its place at once, without a glide.
+    void Jump();
+    void Shake(int preset);
+    // The one in use; nothing happens without one.
+    static void ShakeMain(int preset);
+    static FollowCamera* Main();
+
+    void OnEnabled() override;
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        using F = FollowCamera;
+        type.Field("Offset", &F::Offset);
+        type.Field("TurnsWithTarget", &F::TurnsWithTarget);
+        type.Field("TurnSpeed", &F::TurnSpeed);
+        type.Field("TravelShare", &F::TravelShare);
+        type.Field("Stickiness", &F::Stickiness);
+        type.Field("AimHeight", &F::AimHeight);
+        type.Field("Lean", &F::Lean);
+        type.Field("StretchPerSpeed", &F::StretchPerSpeed);
+        type.Field("ForwardFocus", &F::ForwardFocus);
+        type.Field("Shakes", &F::Shakes);
+    }
+
+private:
+    static inline Ref<FollowCamera> _main;
+    Vector3 _position, _focus, _lastTarget;
+    float _heading = 0, _lean = 0, _turning = 0;
+    float _shakeStrength = 0, _shakeLeft = 0, _shakeDuration = 1, _shakeFrequency = 20;
+    bool _placed = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/Particles.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+// The exhaust outlets of a body, where the boost flames burn.
+class CarExhaustSpot : public Component {
+public:
+    std::vector<Ref<Object>> inspExhaustSpots;
+    Ref<Drv_CarControllerV3> Controller;
+
+    // Every car burns with the flames of the player's boost part.
+    void PlayEffect();
+    bool IsBoostEffectPlaying() const;
+    // Which template that is; the player's room answers.
+    static inline std::function<std::string()> BoostParticles = [] { return std::string("effects/boost-flame"); };
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) { type.Field("inspExhaustSpots", &CarExhaustSpot::inspExhaustSpots); }
+
+private:
+    std::vector<Ref<Particles>> _effects;
+};
+
+}  // namespace vexa

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "gamedata/CarValues.h"
+#include "vehicle/WheelController.h"
+
+namespace vexa {
+
+// The visible parts of a car model. A body stands with its origin on the ground, in the middle between the
+// wheels, nose along z, and brings the colliders of the car.
+class CarModels {
+public:
+    static Object& MakeBody(const CarValues& values, Object& parent, bool ghost = false);
+    // Around its hub; the outer side looks away from the car.
+    static Object& MakeWheel(const CarValues& values, WheelPlace place, Object& parent);
+    static Vector3 WheelPosition(const CarValues& values, WheelPlace place);
+    // From the ground to the car's origin when it stands still.
+    static float RideHeight(const CarValues& values);
+};
+
+}  // namespace vexa

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "gamedata/CarValues.h"
+
+namespace vexa {
+
+// Paints a body: three colour channels, a skin and decals.
+class CarPaint {
+public:
+    // A material of the body's own, with the car's colours where the catalog has none for its colour ids.
+    static void ApplyDefaultCosmetics(const CarValues& values, Object& chassis, const std::string& carShader = "");
+    // Repaints a body; unknown colour ids change nothing.
+    static void ApplyCustomization(const CarValues& values, Object& chassis);
+};
+
+}  // namespace vexa

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "gamedata/CarValues.h"
+
+namespace vexa {
+
+// The kinds of ground; a number is also the place of its preset in a car's list.
+enum class FrictionPresetEnum { TarmacDry, TarmacWet, Gravel, Grass, Sand, Snow, Ice, Generic, Wood, Water };
+inline constexpr int FrictionPresetCount = 10;
+inline constexpr std::string_view FrictionPresetNames[] = {"TarmacDry", "TarmacWet", "Gravel",  "Grass", "Sand",
+                                                           "Snow",      "Ice",       "Generic", "Wood",  "Water"};
+constexpr std::span<const std::string_view> NamesOf(FrictionPresetEnum) { return FrictionPresetNames; }
+
+// Grip by slip: the tyre's magic formula, sampled once.
+class FrictionPreset {
+public:
+    std::string name;
+    Vector4 BCDE;
+
+    FrictionPreset() : FrictionPreset("TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}) {}
+    FrictionPreset(std::string presetName, Vector4 coefficients);
+    explicit FrictionPreset(const FrictionValues& values) : FrictionPreset(values.Name, values.BCDE) {}
+
+    // The share of the load that the tyre can hold at that slip, 0..1.
+    float At(float slip) const {
+        const float place = (slip < 0 ? 0 : slip > 1 ? 1 : slip) * (Samples - 1);
+        const int left = static_cast<int>(place);
+        const int right = left + 1 < Samples ? left + 1 : left;
+        const float from = _curve[static_cast<std::size_t>(left)];
+        return from + (_curve[static_cast<std::size_t>(right)] - from) * (place - static_cast<float>(left));
+    }
+
+    static float GetFrictionValue(float slip, Vector4 bcde);
+    // The built-in presets, by FrictionPresetEnum; Water has none.
+    static const std::vector<FrictionPreset>& FrictionPresetList();
+
+private:
+    static constexpr int Samples = 60;
+    std::array<float, Samples> _curve;
+};
+
+}  // namespace vexa

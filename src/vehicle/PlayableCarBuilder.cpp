@@ -1,0 +1,35 @@
+#include "vehicle/PlayableCarBuilder.h"
+
+#include <stdexcept>
+
+namespace vexa {
+
+Object& PlayableCarBuilder::MakeCar() {
+    Object* car = PlayerCarSource.empty() ? nullptr : Instantiate(PlayerCarSource);
+    if (!car) throw std::runtime_error("PlayerCarSource is null in PlayableCarBuilder");
+    return *car;
+}
+
+PlayerCar& PlayableCarBuilder::BuildPlayerCar(CarValues& carValues) {
+    Object& car = MakeCar();
+    auto* controller = car.Get<Drv_CarControllerV3>();
+    controller->SetAIController(false);
+    controller->IsPlayer = true;
+    ChangeWheelsControlIgnoreLayer(car, car.Layer());
+    if (auto* control = car.Get<CarValueControl>()) {
+        if (const CarPartBuild* build = ActiveBuild(carValues))
+            control->ChangeCarValues(carValues, *build, AttributeFactor(carValues));
+        else
+            control->ChangeCarValues(carValues,
+                                     {carValues.Speed, carValues.Acceleration, carValues.Handling, carValues.Boost});
+    }
+    PlayerCar& player = *car.Get<PlayerCar>();
+    PlayerCarBuilt(player, carValues);
+    return player;
+}
+
+void PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(Object& car, int layer) {
+    for (WheelController* wheel : car.GetAllInChildren<WheelController>(true)) wheel->scanIgnoreLayer = layer;
+}
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+
+#include "vehicle/CarBaseData.h"
+#include "vehicle/CarValueControl.h"
+
+namespace vexa {
+
+// Makes race cars from the one car template. Other roles start from the same car and take away and add; their
+// rooms do that.
+class PlayableCarBuilder {
+public:
+    static inline std::string PlayerCarSource = "vehicles/player-car";
+
+    // The player's car with his active build. Throws without a template.
+    static PlayerCar& BuildPlayerCar(CarValues& carValues);
+    // The template's car, before any role: it holds no values yet.
+    static Object& MakeCar();
+    // What each wheel's rays leave out: the car itself.
+    static void ChangeWheelsControlIgnoreLayer(Object& car, int layer);
+
+    // The car and the build that the player races with, for that model; the player's room answers. Without one
+    // the car drives as its card says.
+    static inline std::function<const CarPartBuild*(const CarValues& carValues)> ActiveBuild = [](auto&) {
+        return static_cast<const CarPartBuild*>(nullptr);
+    };
+    // 1.2 for the featured car of a running event.
+    static inline std::function<double(const CarValues& carValues)> AttributeFactor = [](auto&) { return 1.0; };
+    // Runs for each car that was built for the player, to count what he does in it.
+    static inline std::function<void(PlayerCar& car, const CarValues& carValues)> PlayerCarBuilt = [](auto&, auto&) {};
+};
+
+}  // namespace vexa
