@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "engine/Component.h"
 #include "engine/Describe.h"
@@ -25,34 +26,32 @@ public:
     // The root's size in units.
     Vector2 UnitSize() const;
 
-    // Of the picture that the canvases fill; the window tells them. 1280 x 720 when nobody does.
+    // Of the window, in pixels.
     static Vector2 ScreenSize();
-    // In pixels, from the lower left.
+    // The part of it without camera notches and rounded corners, from the lower left; all of it unless set.
     static Rectangle SafeArea();
-    static void SetScreen(Vector2 size, Rectangle safeArea);
+    static void SetSafeArea(std::optional<Rectangle> pixels);
 
     // Lays out whatever changed, without waiting for the frame.
     static void LayOutNow();
-    // Draws all canvases into the current framebuffer of that many pixels.
-    static void DrawAll(int width, int height);
+    // Makes everything ready to be drawn; touches no graphics driver.
+    static void PaintAll();
+    // Into the current framebuffer, which has the size of the screen.
+    static void DrawAll();
 
     // What the last frame cost; for tests and figures.
     struct Counts {
-        int Elements = 0;       // visible
-        int Rebuilt = 0;        // elements whose shape was made again
-        int Uploads = 0;        // buffers and pictures sent to the graphics card
-        int Batches = 0;        // draw calls
-        int LayOuts = 0;        // layout groups arranged
-        double CpuSeconds = 0;  // spent in the canvas outside of the driver; measured only while asked for
+        int Elements = 0;  // visible
+        int Rebuilt = 0;   // elements whose shape was made again
+        int Uploads = 0;   // buffers and pictures sent to the graphics card
+        int Batches = 0;   // draw calls
+        int LayOuts = 0;   // layout groups arranged
     };
     static const Counts& LastFrame();
 
     Canvas();
     ~Canvas() override;
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
-    void OnDestroyed() override;
 
     static void Describe(auto& type) {
         type.Field("SortingOrder", &Canvas::SortingOrder);
@@ -63,6 +62,11 @@ public:
 
 private:
     friend class CanvasTree;
+    friend class Input;
+    friend class Rect;
+    void PlaceRoot();
+    // Stands on another canvas, which places and scales it.
+    bool IsNested() const;
     std::unique_ptr<class CanvasTree> _tree;
 };
 

@@ -4,6 +4,8 @@
 #include <cstring>
 #include <limits>
 
+#include "engine/Palette.h"
+
 namespace engine {
 
 const FieldInfo* TypeInfo::Find(std::string_view nameOrKey) const {
@@ -88,7 +90,7 @@ void Report(Problems* problems, const std::string& place, const Json& json, std:
 
 void ReadTuple(const TypeInfo& type, void* value, const Json& json, const std::string& place, Problems* problems) {
     if (&type == &TypeOf<Color>() && json.IsString()) {
-        *static_cast<Color*>(value) = Color::Hex(json.AsString().c_str());
+        *static_cast<Color*>(value) = Palette::Get(json.AsString());
         return;
     }
     // Angles are what people write; three numbers where a rotation stands are degrees.

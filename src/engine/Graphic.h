@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "engine/Component.h"
 #include "engine/Describe.h"
 #include "engine/Math.h"
@@ -19,13 +21,16 @@ public:
     Rect& GetRect() const;
     // What a layout group gives it when there is room; negative when it has no opinion.
     virtual Vector2 PreferredSize() { return {-1, -1}; }
+    // The height that it needs in that width.
+    virtual float PreferredHeight(float width) { return PreferredSize().Y; }
+    // In a layout group its preferred size counts more than the size of its Rect.
+    virtual bool FollowsContent() const { return false; }
+    // Differs when the preferred size may differ.
+    virtual std::size_t ContentKey() { return 0; }
+    // Multiplies everything that is drawn; controls show their states by it.
+    Color StateTint;
     // For what the fields don't show: the shape is made again for the next frame.
     void Redraw() { ++_redraws; }
-
-    void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
-    void OnDestroyed() override;
 
     static void Describe(auto& type) {
         type.Field("Tint", &Graphic::Tint);
@@ -40,7 +45,7 @@ protected:
     virtual bool Changed() { return false; }
 
 private:
-    mutable Rect* _rect = nullptr;
+    std::shared_ptr<struct PaintedShape> _shape;
     std::uint32_t _redraws = 0;
 };
 

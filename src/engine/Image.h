@@ -36,6 +36,7 @@ public:
 
     Image() { TouchTarget = true; }
     Vector2 PreferredSize() override;
+    std::size_t ContentKey() override;
     // Takes the sprite's own size.
     void SetNativeSize();
 
@@ -63,6 +64,7 @@ private:
         engine::FillMethod FillMethod = engine::FillMethod::Horizontal;
         bool FillReversed = false, KeepAspect = false, Greyscale = false;
         std::optional<Color> BottomTint;
+        Color TopTint;
         bool operator==(const Look&) const = default;
     };
     Look _shown;

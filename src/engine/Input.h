@@ -9,8 +9,6 @@
 #include "engine/Math.h"
 #include "engine/Pointer.h"
 
-union SDL_Event;
-
 namespace engine {
 
 // Named after what stands on a US keyboard. The platform's back key reads as Escape.
@@ -45,7 +43,8 @@ struct InputEvent {
     int Finger = 0;    // 0 is the first finger and the left mouse button
     Vector2 Position;  // pixels from the lower left; steps for Wheel
     engine::Key Key = engine::Key::None;
-    std::string Text;  // UTF-8
+    std::string Text = {};  // UTF-8
+    bool IsRepeat = false;  // of a key that is held down
 };
 
 // What the player touches and types. Asked for in frames, or told to UI components (see Pointer.h).
@@ -56,7 +55,10 @@ public:
     // Where the mouse is, or the first finger was last.
     static Vector2 PointerPosition();
     static bool IsPointerHeld();
+    // Steps of the mouse wheel in this frame; none while the UI takes them.
+    static Vector2 Wheel();
 
+    // While the player writes in an InputField, keys belong to it.
     static bool IsDown(Key key);  // went down in this frame
     static bool IsHeld(Key key);
     static bool IsUp(Key key);  // was let go in this frame
@@ -67,8 +69,6 @@ public:
     // Read in the next frame, in order, as if the player had done it.
     static void Add(InputEvent event);
     static void AddTap(Vector2 pixels);
-    // Takes what the window got; true when it was input.
-    static bool HandleWindowEvent(const SDL_Event& event);
 
     // The front-most touchable element there; null when there is none.
     static Graphic* HitTest(Vector2 pixels);
@@ -81,8 +81,7 @@ public:
     // Forgets all fingers, keys and locks; between tests.
     static void Clear();
 
-private:
-    friend class World;
+    // Reads what came in since the last frame; the world calls it.
     static void Frame();
 };
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Input.h"
 #include "engine/Selectable.h"
 #include "engine/Signal.h"
 #include "engine/Text.h"
@@ -48,13 +49,18 @@ public:
     }
 
 private:
-    friend class Input;
+    friend class InputReader;
     void Type(std::string_view text);
-    void Erase(bool forward);
-    void MoveCaret(int characters);
+    void Press(Key key);
+    void Leave(bool submitted);
     void ShowValue();
+    void PlaceCaret();
+    std::size_t Next(std::size_t at) const;
+    std::size_t Previous(std::size_t at) const;
+
     std::size_t _caret = 0;  // byte in Value
-    double _blinkStart = 0;
+    double _caretMoved = 0;
+    Ref<Object> _caretMark;
 };
 
 }  // namespace engine

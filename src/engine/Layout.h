@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
 #include "engine/Rect.h"
 
@@ -53,11 +54,19 @@ public:
     // What the content needs, padding included.
     virtual Wish Measure(Vector2 available) = 0;
     virtual void Arrange(Vector2 size) = 0;
+    // Differs when any setting does.
+    virtual std::size_t Key() const;
 
     static void Describe(auto& type) {
         type.Field("Padding", &LayoutGroup::Padding);
         type.Field("Align", &LayoutGroup::Align);
     }
+
+protected:
+    // The children that take part.
+    std::vector<Rect*> Items() const;
+    // Where a row or block of that size starts, from the upper left corner.
+    Vector2 Start(Vector2 size, Vector2 content) const;
 };
 
 // Children in one row or column.
@@ -75,6 +84,7 @@ public:
 
     Wish Measure(Vector2 available) override;
     void Arrange(Vector2 size) override;
+    std::size_t Key() const override;
 
     static void Describe(auto& type) {
         LayoutGroup::Describe(type);
@@ -117,6 +127,7 @@ public:
 
     Wish Measure(Vector2 available) override;
     void Arrange(Vector2 size) override;
+    std::size_t Key() const override;
 
     static void Describe(auto& type) {
         LayoutGroup::Describe(type);
@@ -138,6 +149,7 @@ public:
 
     Wish Measure(Vector2 available) override;
     void Arrange(Vector2 size) override;
+    std::size_t Key() const override;
 
     static void Describe(auto& type) {
         LayoutGroup::Describe(type);

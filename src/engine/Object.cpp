@@ -17,6 +17,7 @@ Object::~Object() {
 
 Object& Object::Create(std::string name, Object* parent) {
     Object& object = *new Object(std::move(name));
+    ++_treeVersion;
     if (parent) {
         object._parent = parent;
         parent->_children.push_back(&object);
@@ -44,6 +45,7 @@ void Object::UpdateActive() {
     const bool active = _activeSelf && (!_parent || _parent->_activeInTree);
     if (active == _activeInTree) return;
     _activeInTree = active;
+    ++_treeVersion;
     // A hook may add components or children, or switch this object back.
     for (std::size_t i = 0; i < _components.size() && _activeInTree == active; ++i) {
         if (!active) _components[i]->StopAllRoutines();
@@ -77,6 +79,7 @@ void Object::Persist() {
 void Object::Detach() {
     std::vector<Object*>& siblings = _parent ? _parent->_children : engine::World::Instance()._roots;
     std::erase(siblings, this);
+    ++_treeVersion;
 }
 
 void Object::SetParent(Object* parent, bool keepWorldPlace) {
@@ -105,6 +108,7 @@ int Object::SiblingIndex() const {
 void Object::SetSiblingIndex(int index) {
     std::vector<Object*>& siblings = _parent ? _parent->_children : engine::World::Instance()._roots;
     std::erase(siblings, this);
+    ++_treeVersion;
     siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
 }
 
@@ -139,6 +143,7 @@ void Object::Attach(std::unique_ptr<Component> component, std::uint32_t hooks) {
     added._owner = this;
     added._hooks = hooks;
     _components.push_back(&added);
+    ++_treeVersion;
     engine::World& world = engine::World::Instance();
     world.Register(added);
     if (world._batches > 0)
@@ -155,6 +160,7 @@ void Object::Remove(Component& component) {
     engine::World& world = engine::World::Instance();
     world.Unregister(component);
     std::erase(_components, &component);
+    ++_treeVersion;
     component.Forget();
     // Its own code may be running: it goes with the frame's other dead.
     Object* grave = new Object("removed");

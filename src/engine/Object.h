@@ -85,6 +85,9 @@ public:
     Vector3 Up() const { return Rotation() * Vector3::Up; }
     Vector3 ToWorld(Vector3 local) const { return World().Point(local); }
     Vector3 ToLocal(Vector3 world) const { return World().Inverse().Point(world); }
+    // Changes whenever an object or component anywhere is added, moved in the tree, switched on or off, or removed:
+    // what was collected from a tree can be kept until then.
+    static std::uint32_t TreeVersion() { return _treeVersion; }
     // Grows with every change of this object's world place: what was made from it can be kept until then.
     std::uint32_t PlaceVersion() const;
 
@@ -100,6 +103,8 @@ private:
     void UpdateActive();
     void ForgetTree();
     void MovedBelow();
+
+    inline static std::uint32_t _treeVersion = 1;
 
     Object* _parent = nullptr;
     std::vector<Object*> _children;

@@ -21,13 +21,19 @@ class PointerTarget {
 public:
     virtual ~PointerTarget() = default;
 
+    // A finger went down on this object or anything that stands on it.
+    virtual void OnTouched(const PointerEvent&) {}
+
     virtual bool WantsPresses() const { return false; }
     virtual void OnPointerDown(const PointerEvent&) {}
     virtual void OnPointerUp(const PointerEvent&) {}
     // Released where it went down, without a drag in between.
     virtual void OnPointerClick(const PointerEvent&) {}
+    // The mouse stands over it, or left it.
+    virtual void OnHover(bool) {}
 
-    virtual bool WantsDrags() const { return false; }
+    // Asked when the finger has moved far enough to show where it is going.
+    virtual bool WantsDrag(Vector2 direction) const { return false; }
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent&) {}
     virtual void OnDragEnd(const PointerEvent&) {}

@@ -35,6 +35,8 @@ enum class Anchor : std::uint8_t {
     Fill,
 };
 std::span<const std::string_view> NamesOf(Anchor);
+// The point that it holds, 0..1 from the lower left; the middle where it stretches.
+Vector2 PointOf(Anchor);
 
 // The place and size of a UI object. Every object below a Canvas has one. x goes right, y goes up, in units of
 // the canvas's reference size. The object's own scale and rotation apply about the pivot, for animation; its
@@ -83,9 +85,6 @@ public:
     Canvas* GetCanvas() const;
 
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
-    void OnDestroyed() override;
 
     static void Describe(auto& type) {
         type.Field("Anchor", &Rect::Anchor);
@@ -97,12 +96,23 @@ public:
     }
 
     // Brings the object's LocalPosition and these fields together; whichever changed last wins.
-    void Settle() const;
+    void Settle();
+
+    // For layout groups: puts the rectangle's upper left corner there, from the parent's, with that size.
+    void Drive(Vector2 fromTopLeft, Vector2 size);
+    // The size without what a layout group made of it.
+    Vector2 OwnSize() const;
 
 private:
+    friend class Canvas;
     friend class CanvasTree;
-    mutable Vector3 _written;      // the LocalPosition that the layout gave last
-    mutable bool _placed = false;  // _written holds a value
+    void SettleIn(Vector2 parentSize, Vector2 parentPivot);
+
+    engine::Canvas* _canvas = nullptr;  // when this is a canvas's root
+    Vector3 _written;                   // the LocalPosition that the layout gave last
+    bool _isPlaced = false;             // _written holds a value
+    Vector2 _ownSize, _drivenSize;
+    bool _isDriven = false;
 };
 
 }  // namespace engine

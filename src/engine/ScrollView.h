@@ -38,14 +38,14 @@ public:
     // Came to rest at this multiple of SnapDistance.
     Signal<int> Snapped;
 
-    bool WantsDrags() const override;
+    bool WantsDrag(Vector2 direction) const override;
     void OnDragBegin(const PointerEvent&) override;
     void OnDrag(const PointerEvent&) override;
     void OnDragEnd(const PointerEvent&) override;
     bool WantsWheel() const override { return Interactable; }
     void OnWheel(const PointerEvent&, Vector2 steps) override;
-    bool WantsPresses() const override { return true; }
-    void OnPointerDown(const PointerEvent&) override;
+    void OnTouched(const PointerEvent&) override;
+    void OnCreated() override;
     void OnLateFrame() override;
 
     static void Describe(auto& type) {
@@ -62,19 +62,21 @@ public:
     }
 
 private:
+    friend class RecyclingList;
+    Vector2 ViewSize() const;
     Vector2 HiddenSize() const;
     // How far the content was scrolled from its start (left, top), in units.
     Vector2 Offset() const;
     void SetOffset(Vector2 offset);
+    void GlideTo(Vector2 offset, float seconds);
     void MoveFreely(float seconds);
+    void Snap();
     void ShowBars();
 
     bool _dragged = false;
-    Vector2 _dragOffset;
-    Vector2 _lastOffset{-1e9f, -1e9f};
-    bool _resting = true;
-    Vector2 _goal;
-    float _goalSeconds = 0;  // left of a scroll that code asked for
+    bool _atRest = true;
+    Vector2 _dragStart;
+    Vector2 _last{-1e9f, -1e9f};
 };
 
 }  // namespace engine

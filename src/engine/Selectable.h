@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "engine/Component.h"
 #include "engine/Describe.h"
@@ -8,6 +9,8 @@
 #include "engine/Pointer.h"
 
 namespace engine {
+
+class CanvasGroup;
 
 enum class ControlState : std::uint8_t { Normal, Highlighted, Pressed, Disabled };
 
@@ -47,6 +50,7 @@ public:
     bool WantsPresses() const override { return true; }
     void OnPointerDown(const PointerEvent&) override;
     void OnPointerUp(const PointerEvent&) override;
+    void OnHover(bool isOver) override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
@@ -58,11 +62,17 @@ public:
     }
 
 private:
+    ControlState FindState() const;
     void Show(ControlState state, bool atOnce);
+
     ControlState _state = ControlState::Normal;
-    bool _held = false;
-    bool _shown = false;
-    float _restScale = 1;  // the object's scale while not pressed
+    bool _isHeld = false;
+    bool _isHovered = false;
+    Vector3 _restScale{1, 1, 1};  // the object's scale while it isn't pressed
+    bool _isScaled = false;
+    // The groups above, as long as the tree stays as it is.
+    mutable std::vector<CanvasGroup*> _groups;
+    mutable std::uint32_t _treeVersion = 0;
 };
 
 }  // namespace engine

@@ -21,7 +21,7 @@ public:
 
     void Set(float value, bool tell = true);
 
-    bool WantsDrags() const override { return true; }
+    bool WantsDrag(Vector2) const override { return true; }
     void OnPointerDown(const PointerEvent&) override;
     void OnPointerUp(const PointerEvent&) override;
     void OnDrag(const PointerEvent&) override;

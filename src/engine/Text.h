@@ -26,15 +26,18 @@ struct TextCharacter {
     int Line = 0;
 };
 
-// The four corners of a drawn character (lower left, upper left, upper right, lower right) and its colour.
+// The four corners of a drawn character (lower left, upper left, upper right, lower right) and what its colour is
+// multiplied by.
 struct TextQuad {
     std::array<Vector2, 4> Corners;
     Color Tint;
 };
 
+struct TextBlock;
+
 // A piece of writing with tags:
 //     <size=30> <size=+4> <size=80%>   </size>     <color=#RRGGBB> or #RRGGBBAA   </color>
-//     <b>   </b>     <br>     <sprite=3>   (numbers from content/sprites/inline.json)
+//     <b>   </b>     <br>     <align=left>     <sprite=3>   (numbers from content/sprites/inline.json)
 // Anything else in angle brackets is shown as it stands.
 class Text : public Graphic {
 public:
@@ -70,8 +73,9 @@ public:
     static std::string Escape(std::string_view text);
 
     Vector2 PreferredSize() override;
-    // The height of the writing in that width.
-    float HeightFor(float width);
+    float PreferredHeight(float width) override;
+    bool FollowsContent() const override { return true; }
+    std::size_t ContentKey() override;
 
     // As laid out now. All characters count, spaces and inline sprites too.
     int CharacterCount() { return static_cast<int>(Characters().size()); }
@@ -81,7 +85,7 @@ public:
     std::vector<TextQuad>& EditQuads();
     void ResetQuads();
 
-    void OnFrame() override;
+    void OnCreated() override;
 
     static void Describe(auto& type) {
         Graphic::Describe(type);
@@ -110,9 +114,19 @@ protected:
     bool Changed() override;
 
 private:
+    // Value follows Term, or Term gives way to a value that was set.
     void FollowTerm();
-    struct Layout;
-    std::unique_ptr<Layout> _layout;
+    void Read();
+    // Lays the writing out again when anything that counts has changed.
+    void LayOut(Vector2 size);
+    TextBlock Shape(float width, float height, float shrink) const;
+    // The upper left corner of a line, about the pivot.
+    Vector2 CornerOfLine(int line) const;
+    // With a tint: the shadow or outline behind the letters.
+    void PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint);
+
+    struct State;
+    std::unique_ptr<State> _state;
 };
 
 }  // namespace engine

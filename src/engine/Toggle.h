@@ -46,7 +46,6 @@ public:
 
     void OnPointerClick(const PointerEvent&) override;
     void OnCreated() override;
-    void OnStart() override;
     void OnDestroyed() override;
 
     static void Describe(auto& type) {

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+namespace engine {
+
+class AspectFitter;
+class Graphic;
+class LayoutElement;
+class LayoutGroup;
+class Object;
+class Rect;
+
+// Keeps the layout groups of a canvas in order: each outermost one is arranged again when anything that counts
+// for it has changed.
+class LayoutRunner {
+public:
+    void Collect(Object& root);
+    // Returns how many were arranged.
+    int Run();
+
+private:
+    struct Part {
+        Rect* Place;
+        Graphic* Content;
+        LayoutGroup* Group;
+        LayoutElement* Element;
+    };
+    struct Root {
+        Rect* Place;
+        AspectFitter* Aspect;  // alone in its entry
+        std::vector<Part> Parts;
+        std::size_t Key = 0;
+    };
+    void AddParts(Root& root, Object& object);
+    static std::size_t KeyOf(const Root& root);
+
+    std::vector<Root> _roots;
+};
+
+}  // namespace engine
