@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -21,16 +22,19 @@ struct LoftLayer {
     std::vector<LoftPoint> Section;
     // The span of the path, as fractions of its length. It may run past 1 on a closed path.
     float Start = 0, Length = 1;
-    float Step = 6;                         // metres between two rings where the path is straight
-    float TurnStep = 4;                     // degrees of turn after which another ring follows
-    std::uint32_t OtherColor = 0xffffffff;  // every second stripe multiplies by this
-    float Stripe = 0;                       // metres; 0 for none
-    float UvLength = 10;                    // metres of path for one turn of the texture
-    bool Level = false;                     // ignores the bank, for what stands upright beside the road
-    bool Caps = false;                      // closes the ends of a section that is seen from all sides
+    float Stripe = 0;  // metres; every second stripe multiplies by OtherColor
+    std::uint32_t OtherColor = 0xffffffff;
+    float UvLength = 10;  // metres of path for one turn of the texture
+    bool Level = false;   // ignores the bank, for what stands upright beside the road
+    bool Caps = false;    // closes both ends; the section must be convex
 };
+
+// The places at which a path is cut for lofting: more of them where it bends.
+std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step = 8, float turn = 4);
 
 // Appends the layer, swept along the path, to the mesh.
 void BuildLoft(const Spline& path, const LoftLayer& layer, Mesh& mesh);
+// The same over cuts that several layers share; `distance` is the first cut's along the path.
+void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float distance, Mesh& mesh);
 
 }  // namespace engine

@@ -25,7 +25,6 @@ Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKin
 // `from` without what the others cover.
 Polygons SubtractPolygons(const Polygons& what, const Polygon& from);
 // One set of simple polygons that covers what any of these covers.
-Polygons UnitePolygons(const Polygons& polygons);
 std::vector<std::vector<Vector2>> UnitePolygons(const std::vector<std::vector<Vector2>>& polygons);
 // Triangles in the plane z = 0 that fill the outlines; an outline inside another is a hole.
 Mesh FillPolygons(const std::vector<std::vector<Vector2>>& outlines);

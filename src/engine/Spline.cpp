@@ -1,5 +1,7 @@
 #include "engine/Spline.h"
 
+#include "engine/Template.h"
+
 namespace engine {
 
 namespace {
@@ -106,6 +108,11 @@ SplineFrame Spline::FrameAt(float fraction) const {
     return frame;
 }
 
+float Spline::StartOf(std::size_t piece) const {
+    const std::size_t index = piece * SamplesPerPiece;
+    return _length > 0 && index < _samples.size() ? _samples[index].Distance / _length : 1;
+}
+
 SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
     SplinePoint found;
     if (_samples.empty()) return found;
@@ -166,5 +173,11 @@ Spline Spline::Outline(float distance, bool centred) const {
     outline.ComputeLength();
     return outline;
 }
+
+void SplineShape::OnCreated() {
+    for (Spline& spline : Splines) spline.ComputeLength();
+}
+
+static RegisterComponent<SplineShape> registered("SplineShape");
 
 }  // namespace engine

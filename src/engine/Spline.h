@@ -51,10 +51,17 @@ public:
     // Closed splines go round: 1.25 is 0.25. Open ones hold their ends.
     Vector3 At(float fraction, bool normalised = true) const;
     SplineFrame FrameAt(float fraction) const;
+    // A piece's start, as a fraction of the length.
+    float StartOf(std::size_t piece) const;
     // Each of the refinements halves the error of the first guess four times.
     SplinePoint Nearest(Vector3 point, int refinements = 4) const;
     // A spline that runs beside this one: to the right for positive distances. The centred one lies at half of it.
     Spline Outline(float distance, bool centred = false) const;
+
+    static void Describe(auto& type) {
+        type.Field("Knots", &Spline::Knots);
+        type.Field("Closed", &Spline::Closed);
+    }
 
 private:
     struct Sample {
@@ -77,12 +84,16 @@ private:
 };
 
 // Splines that belong together, such as a road's centre line and its edges.
-class Shape : public Component {
+class SplineShape : public Component {
 public:
     std::vector<Spline> Splines;
 
     // The first spline's.
     float Length() const { return Splines.empty() ? 0 : Splines.front().Length(); }
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) { type.Field("Splines", &SplineShape::Splines); }
 };
 
 }  // namespace engine

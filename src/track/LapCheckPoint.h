@@ -29,6 +29,8 @@ public:
     static CarBaseData* GetCarFromCollider(const Collider& collider);
 
     bool HasVisited(const CarBaseData& car) const;
+    // The race calls it when the car came here in order.
+    void MarkVisited(CarBaseData& car);
     void ResetForPlayer(const CarBaseData& car);
 
     void Initialize(Track& track) override;

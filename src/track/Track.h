@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/EventManager.h"
+#include "engine/Mesh.h"
 #include "engine/Spline.h"
 #include "gamedata/TrackData.h"
 
@@ -34,7 +35,8 @@ public:
     std::vector<Ref<Object>> StartPositions;  // pole first; they look along the road
     std::vector<Ref<TrackBlock>> TrackBlocks;
     Ref<GoalCheckPoint> Goal;
-    Ref<Shape> TrackPath;  // the first spline is the road's centre
+    Ref<SplineShape> TrackPath;                           // the first spline is the road's centre
+    std::vector<std::shared_ptr<const Mesh>> RoadMeshes;  // what wheels roll on, in world coordinates
     std::shared_ptr<engine::NavMesh> NavMeshData;
     // Carries checkpoints, laps and kills of this track; each rebuild makes a new one.
     Ref<vexa::EventManager> EventManager;

@@ -19,10 +19,13 @@ public:
     std::string ThemeId;
     // All steps on this object and below it, in order.
     std::vector<Ref<GeneratorBase>> TrackModifiers;
+    std::string Ground = "Sand";  // below the wheels that leave the road
     // Every colour of the theme by name, as "#RRGGBB".
     std::map<std::string, std::string> Palette;
 
     void BuildTrack(Track& track);
+    // What all steps build for.
+    ObjectMode Mode() const { return TrackModifiers.empty() ? ObjectMode::Play : TrackModifiers.front()->CreateFor; }
     vexa::TrackObjectGenerator* TrackObjectGenerator() const;
     // White, with a warning, for a name that the theme lacks.
     Color PaletteColor(const std::string& name) const;
@@ -33,6 +36,7 @@ public:
         type.Field("TrackDataTemplate", &TrackBuilder::TrackDataTemplate);
         type.Field("ThemeName", &TrackBuilder::ThemeName);
         type.Field("ThemeId", &TrackBuilder::ThemeId);
+        type.Field("Ground", &TrackBuilder::Ground);
         type.Field("Palette", &TrackBuilder::Palette);
     }
 };

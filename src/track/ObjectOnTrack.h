@@ -1,0 +1,40 @@
+#pragma once
+
+#include "gamedata/TrackData.h"
+
+namespace vexa {
+
+class Track;
+
+enum class ObjectCategory { Undefined, Sign, Gate, Ramp, Building };
+inline std::span<const std::string_view> NamesOf(ObjectCategory) {
+    static constexpr std::string_view names[] = {"Undefined", "Sign", "Gate", "Ramp", "Building"};
+    return names;
+}
+
+// Something placed on a track, and what the editor must know to place it.
+class ObjectOnTrack : public Component {
+public:
+    bool OccupyPath = false;  // keeps other objects off the road around it
+    float OccupyPathBefore = 5, OccupyPathAfter = 5;
+    vexa::ObjectCategory ObjectCategory = vexa::ObjectCategory::Undefined;
+    float Size = 20;  // radius of its footprint
+    ObjectOnTrackData _objectData;
+    bool IsPositionOk = false;  // while the editor drags it
+
+    virtual const ObjectOnTrackData& Data() const { return _objectData; }
+    virtual void SetData(const ObjectOnTrackData& data) { _objectData = data; }
+    virtual void AlignToTrack(const Track& track);
+    const std::string& TypeId() const { return _objectData.TypeId; }
+
+    static void Describe(auto& type) {
+        type.Field("OccupyPath", &ObjectOnTrack::OccupyPath);
+        type.Field("OccupyPathBefore", &ObjectOnTrack::OccupyPathBefore);
+        type.Field("OccupyPathAfter", &ObjectOnTrack::OccupyPathAfter);
+        type.Field("ObjectCategory", &ObjectOnTrack::ObjectCategory);
+        type.Field("Size", &ObjectOnTrack::Size);
+        type.Field("Data", &ObjectOnTrack::_objectData);
+    }
+};
+
+}  // namespace vexa

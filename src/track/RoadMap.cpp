@@ -1,0 +1,94 @@
+#include "track/RoadMap.h"
+
+#include "engine/Loft.h"
+#include "track/Track.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr float CellSize = 32;
+constexpr float DeepestGap = 11;       // metres below a long bridge
+constexpr float BridgeWeight = 1e-4f;  // a road below decides about the ground, not the bridge above it
+
+}  // namespace
+
+std::vector<Vector2> BridgesOf(const Track& track) {
+    std::vector<Vector2> bridges;
+    const Spline* center = track.CenterLine();
+    if (!center) return bridges;
+    const auto& segments = track.Data.TrackSegmentDatas;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        if (segments[i].BlockTypeId() != "bridge") continue;
+        const Vector2 span{center->StartOf(i), center->StartOf(i + 1)};
+        if (!bridges.empty() && bridges.back().Y >= span.X - 1e-4f)
+            bridges.back().Y = span.Y;
+        else
+            bridges.push_back(span);
+    }
+    return bridges;
+}
+
+RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
+    const Spline* center = track.CenterLine();
+    if (!center) return;
+    const std::vector<Vector2> bridges = BridgesOf(track);
+    float distance = 0;
+    for (const SplineFrame& frame : CutSpline(*center, 0, 1)) {
+        if (!_cuts.empty()) distance += Distance(_cuts.back().Frame.Position, frame.Position);
+        Cut cut{frame, distance, 0};
+        for (const Vector2 bridge : bridges) {
+            const float toEnd =
+                std::min(distance - bridge.X * center->Length(), bridge.Y * center->Length() - distance);
+            if (toEnd > 0) cut.Gap = std::min(DeepestGap, 0.3f + toEnd * 0.45f);
+        }
+        _cuts.push_back(cut);
+    }
+    for (std::uint32_t i = 0; i < _cuts.size(); ++i) {
+        const Vector3 at = _cuts[i].Frame.Position;
+        const auto cell = [](float x) { return static_cast<int>(std::floor(x / CellSize)); };
+        for (int x = cell(at.X - Reach); x <= cell(at.X + Reach); ++x)
+            for (int z = cell(at.Z - Reach); z <= cell(at.Z + Reach); ++z) _near[CellOf(x, z)].push_back(i);
+    }
+}
+
+RoadMap::Place RoadMap::At(float x, float z) const {
+    Place place;
+    const auto cell =
+        _near.find(CellOf(static_cast<int>(std::floor(x / CellSize)), static_cast<int>(std::floor(z / CellSize))));
+    if (cell == _near.end()) return place;
+    float weights = 0, heights = 0, nearest = 1e18f;
+    for (const std::uint32_t index : cell->second) {
+        const Cut& cut = _cuts[index];
+        const SplineFrame& frame = cut.Frame;
+        const float dx = x - frame.Position.X, dz = z - frame.Position.Z;
+        const float flat = std::hypot(frame.Forward.X, frame.Forward.Z);
+        const float fx = frame.Forward.X / flat, fz = frame.Forward.Z / flat;
+        const float along = dx * fx + dz * fz, across = dx * fz - dz * fx;
+        // A cut stands for the stretch of road around it.
+        const float beyond = std::max(0.0f, std::abs(along) - 4);
+        const float squared = across * across + beyond * beyond;
+        if (squared < nearest) {
+            nearest = squared;
+            place.Forward = frame.Forward;
+        }
+        const float slope = frame.Forward.Y / flat, bank = frame.Right.Y / std::hypot(frame.Right.X, frame.Right.Z);
+        const float height = frame.Position.Y + slope * std::clamp(along, -6.0f, 6.0f) +
+                             bank * std::clamp(across, -_halfWidth - 2, _halfWidth + 2) - cut.Gap;
+        const float spread = squared + 1;
+        const float weight = (cut.Gap > 0 ? BridgeWeight : 1) / (spread * spread * spread);
+        weights += weight;
+        heights += weight * height;
+    }
+    place.Distance = std::sqrt(nearest);
+    place.Height = heights / weights;
+    return place;
+}
+
+Bounds RoadMap::Area() const {
+    Bounds area;
+    for (const Cut& cut : _cuts) area.Add(cut.Frame.Position);
+    return area;
+}
+
+}  // namespace vexa

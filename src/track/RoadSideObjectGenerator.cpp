@@ -1,0 +1,45 @@
+#include "track/RoadSideObjectGenerator.h"
+
+#include "track/Ground.h"
+#include "track/SceneryBatch.h"
+#include "track/Track.h"
+#include "track/TrackBuilder.h"
+
+namespace vexa {
+
+float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
+    return static_cast<float>(GetRandomInt(static_cast<int>(min * 10000), static_cast<int>(max * 10000))) / 10000;
+}
+
+int RoadSideObjectGenerator::GetRandomInt(int min, int max) { return _random.Range(min, max); }
+
+void RoadSideObjectGenerator::Execute(Track& track) {
+    const Spline* center = track.CenterLine();
+    if (!center || center->Length() <= 0) return;
+    if (ObjectSources.empty()) return engine::Log(Name() + ": no scenery to choose from");
+    if (LengthStepMin <= 0.1f) throw std::runtime_error(Name() + " would place things without end");
+
+    SceneryBatch& batch = SceneryBatch::Of(track);
+    const Ground& ground = Ground::Of(track);
+    for (const int side : {0, 1}) {
+        _random = Random(static_cast<std::uint64_t>(side * track.Data.RandomSeed()));
+        const Spline line = center->Outline(side ? -TrackOutlineSize : TrackOutlineSize, TrackOutlineCentered);
+        for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
+            Vector3 at = line.At(along / line.Length());
+            const float turn = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            at.X += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            at.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            const std::string& model =
+                ObjectSources[static_cast<std::size_t>(GetRandomInt(0, static_cast<int>(ObjectSources.size())))];
+            if (ground.Road().At(at.X, at.Z).Distance < Clearance) continue;
+            at.Y = ground.Height(at.X, at.Z);
+            const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
+            batch.Add(model, Matrix4::Transform(at, Quaternion::Euler(0, turn * 977, 0), {scale, scale, scale}),
+                      *track.TrackBuilder);
+        }
+    }
+}
+
+static RegisterComponent<RoadSideObjectGenerator> registered("RoadSideObjectGenerator");
+
+}  // namespace vexa

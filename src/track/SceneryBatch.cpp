@@ -1,0 +1,62 @@
+#include "track/SceneryBatch.h"
+
+#include "engine/Collider.h"
+#include "engine/MeshRenderer.h"
+#include "engine/Physics.h"
+#include "track/SceneryModel.h"
+#include "track/Track.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr float SquareSize = 96;
+constexpr float FarFrom = 150;    // metres from which the plain shapes are good enough
+constexpr float SolidHeight = 5;  // of what stops a car
+
+}  // namespace
+
+SceneryBatch& SceneryBatch::Of(Track& track) {
+    Object* object = track.RootObject->Find("Scenery");
+    if (!object) object = &Object::Create("Scenery", track.RootObject);
+    return object->GetOrAdd<SceneryBatch>();
+}
+
+void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme) {
+    const SceneryModel& model = SceneryModel::Get(name, theme);
+    const Vector3 at = place.Position();
+    Square& square =
+        _squares[{static_cast<int>(std::floor(at.X / SquareSize)), static_cast<int>(std::floor(at.Z / SquareSize))}];
+    square.Near->Append(*model.Shape, place);
+    if (model.Far <= 0 || model.Far > FarFrom) square.Far->Append(*model.FarShape, place);
+    if (model.Solid <= 0) return;
+    // Five upright faces round it.
+    for (int i = 0; i < 5; ++i) {
+        const auto corner = [&](int k, float y) {
+            const float angle = 2 * Pi * static_cast<float>(k) / 5;
+            return place.Point({std::sin(angle) * model.Solid, y, std::cos(angle) * model.Solid});
+        };
+        _solid.Quad(corner(i + 1, -1), corner(i + 1, SolidHeight), corner(i, SolidHeight), corner(i, -1));
+    }
+}
+
+void SceneryBatch::Finish() {
+    for (auto& [key, square] : _squares) {
+        if (square.Near->Indices.empty()) continue;
+        square.Near->MergeParts();
+        square.Far->MergeParts();
+        auto& renderer = Object::Create("Scenery square", &Owner()).Add<MeshRenderer>();
+        renderer.SetMesh(square.Near);
+        renderer.AddLevel(FarFrom, square.Far->Indices.empty() ? nullptr : square.Far);
+    }
+    _squares.clear();
+    if (_solid.Indices.empty()) return;
+    Object& solid = Object::Create("Solid scenery", &Owner());
+    solid.SetLayer(Physics::Layer("LevelObjectCollider"));
+    auto& collider = solid.Add<MeshCollider>();
+    collider.SetSurface(&Surface::Named("Wood"));
+    collider.SetMesh(std::make_shared<Mesh>(std::move(_solid)));
+    _solid = {};
+}
+
+}  // namespace vexa

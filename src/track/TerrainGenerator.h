@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "track/GeneratorBase.h"
+#include "track/Ground.h"
+
+namespace vexa {
+
+// Lays the land around the road, finer near it, out to the mountains that close the view.
+class TerrainGenerator : public GeneratorBase {
+public:
+    vexa::Relief Relief;
+    float Margin = 900;               // metres of land outside the track
+    std::vector<std::string> Colors;  // of level ground, in patches
+    std::string SteepColor, HighColor, ShoreColor, WaterColor;
+    float HighFrom = 1000;  // metres from which slopes take HighColor
+    float PatchSize = 70;   // metres
+
+    void Execute(Track& track) override;
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("Relief", &TerrainGenerator::Relief);
+        type.Field("Margin", &TerrainGenerator::Margin);
+        type.Field("Colors", &TerrainGenerator::Colors);
+        type.Field("SteepColor", &TerrainGenerator::SteepColor);
+        type.Field("HighColor", &TerrainGenerator::HighColor);
+        type.Field("ShoreColor", &TerrainGenerator::ShoreColor);
+        type.Field("WaterColor", &TerrainGenerator::WaterColor);
+        type.Field("HighFrom", &TerrainGenerator::HighFrom);
+        type.Field("PatchSize", &TerrainGenerator::PatchSize);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,54 @@
+#include <string>
+
+#include "engine/Camera.h"
+#include "engine/Files.h"
+#include "engine/Show.h"
+#include "track/LoadTrack.h"
+#include "track/SkyboxController.h"
+
+// Looks at tracks: `--show track/NAME/top` from above, `track/NAME/seat` from the driver's seat at the start,
+// `track/NAME/seat-800` at 800 metres.
+namespace vexa {
+
+namespace {
+
+void LookFromAbove(const Track& track, Camera& camera) {
+    Bounds area;
+    for (const auto& knot : track.CenterLine()->Knots) area.Add(knot->Position);
+    const Vector3 size = area.Size();
+    const float height = std::max(size.X / 1.7f, size.Z) * 1.25f + 90;
+    camera.FieldOfView = 42;
+    camera.Far = 6000;
+    const Vector3 away{0, height * 1.1f, -height * 0.62f};
+    camera.Owner().SetPlace(area.Center() + away, Quaternion::LookRotation(-away));
+}
+
+void LookFromSeat(const Track& track, Camera& camera, float metres) {
+    const Spline& road = *track.CenterLine();
+    const SplineFrame at = road.FrameAt(metres / road.Length());
+    const Vector3 ahead = road.At((metres + 22) / road.Length());
+    camera.FieldOfView = 62;
+    const Vector3 eye = at.Position - at.Forward * 5 + Vector3::Up * 2.9f;
+    camera.Owner().SetPlace(eye, Quaternion::LookRotation(ahead + Vector3::Up * 1.1f - eye));
+}
+
+bool ShowTrack(std::string_view name) {
+    const std::size_t slash = std::min(name.find('/'), name.size());
+    const std::string view(name.substr(std::min(slash + 1, name.size())));
+    const Track* track = LoadTrack(std::string(name.substr(0, slash)), ObjectMode::Play);
+    if (!track || !track->CenterLine()) return false;
+    auto& camera = Object::Create("Camera").Add<Camera>();
+    if (view == "top") {
+        LookFromAbove(*track, camera);
+    } else {
+        const std::size_t dash = view.find('-');
+        LookFromSeat(*track, camera, dash == std::string::npos ? 30 : std::strtof(view.c_str() + dash + 1, nullptr));
+    }
+    return true;
+}
+
+static RegisterShow registered("track", ShowTrack);
+
+}  // namespace
+
+}  // namespace vexa
