@@ -71,6 +71,7 @@ bool PlayerProgressionManager::IsMaxLevel() const {
 }
 
 float PlayerProgressionManager::GetProgressToNextLevel() const {
+    if (!_progression) return 0;
     if (IsMaxLevel()) return 1;
     const auto level = static_cast<std::size_t>(std::max(1, _progression->Level));
     return InverseLerp(static_cast<float>(LevelLimits()[level - 1]), static_cast<float>(LevelLimits()[level]),

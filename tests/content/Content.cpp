@@ -1,0 +1,384 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "backend/GameConfig.h"
+#include "core/Constants.h"
+#include "core/Gval.h"
+#include "engine/Files.h"
+#include "engine/Localization.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/DropGenerator.h"
+#include "player/Statistics.h"
+
+// Checks what designers write: every id leads somewhere, every text exists, every table is long enough, and
+// nothing can crash or stall the game.
+namespace vexa {
+namespace {
+
+class Content : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), _problems));
+        MasterCatalog::Load("catalog", _problems);
+        for (const FieldInfo& field : TypeOf<Statistics>().Fields) _statistics.insert(field.Name);
+    }
+
+    static void HasText(const std::string& term) { EXPECT_TRUE(Localization::Find(term)) << "missing text: " << term; }
+    static void HasText(std::string_view prefix, std::string id) {
+        std::ranges::replace(id, '#', ' ');
+        HasText(std::string(prefix) + id);
+    }
+    static void Counts(const std::string& stat, const std::string& where) {
+        EXPECT_TRUE(_statistics.contains(stat)) << where << " names the unknown statistic " << stat;
+    }
+    static bool IsCurrency(const std::string& id) { return id == "SC" || id == "HC" || id == "ET" || id == "CC"; }
+    static bool IsLeague(const std::string& id) {
+        return std::ranges::find(MasterCatalog::AllLeagues(), id, &RacingLeague::Id) !=
+               MasterCatalog::AllLeagues().end();
+    }
+
+    // That the game can grant it.
+    static void IsReward(const RewardDataDTO& reward, const std::string& where) {
+        EXPECT_GT(reward.Amount, 0) << where;
+        switch (reward.RewardType) {
+            case RewardType::Currency:
+                EXPECT_TRUE(IsCurrency(reward.Id)) << where << ": " << reward.Id;
+                break;
+            case RewardType::Chest:
+                EXPECT_TRUE(MasterCatalog::ChestExists(reward.Id)) << where << ": " << reward.Id;
+                break;
+            case RewardType::Car:
+            case RewardType::CardDrop:
+                EXPECT_TRUE(MasterCatalog::CardExists(reward.Id)) << where << ": " << reward.Id;
+                break;
+            case RewardType::LeagueCardDrop:
+                EXPECT_TRUE(IsLeague(reward.Id)) << where << ": " << reward.Id;
+                break;
+            case RewardType::CommonCard:
+            case RewardType::RareCard:
+            case RewardType::EpicCard:
+            case RewardType::LegendaryCard:
+                break;
+            default:
+                ADD_FAILURE() << where << ": this kind of reward is never paid out";
+        }
+    }
+    static void AreRewards(const std::vector<RewardDataDTO>& rewards, const std::string& where) {
+        for (const RewardDataDTO& reward : rewards) IsReward(reward, where);
+    }
+
+    static inline Problems _problems;
+    static inline std::set<std::string> _statistics;
+};
+
+template <class T>
+void HaveDifferentIds(const std::vector<T>& items, const char* what) {
+    std::set<std::string> ids;
+    for (const T& item : items) {
+        EXPECT_FALSE(item.Id.empty()) << what;
+        EXPECT_TRUE(ids.insert(item.Id).second) << what << " " << item.Id << " exists twice";
+    }
+}
+
+TEST_F(Content, AllDocumentsCanBeRead) {
+    for (const std::string& problem : _problems) ADD_FAILURE() << problem;
+}
+
+TEST_F(Content, IdsAreUnique) {
+    HaveDifferentIds(MasterCatalog::AllChests(), "chest");
+    HaveDifferentIds(MasterCatalog::AllTracks(), "track");
+    HaveDifferentIds(MasterCatalog::AllLeagues(), "league");
+    HaveDifferentIds(MasterCatalog::AllTasks(), "task");
+    HaveDifferentIds(MasterCatalog::CustomizationCatalog().AllColors, "paint");
+    HaveDifferentIds(GameConfig::RewardTrackConfig, "reward track");
+    std::set<std::string> cars;
+    for (const CarValues* car : MasterCatalog::AllCars())
+        EXPECT_TRUE(cars.insert(car->Id).second) << car->Id << " twice";
+}
+
+TEST_F(Content, EveryCarIsComplete) {
+    std::set<std::string> stats;
+    for (const CarValues* car : MasterCatalog::AllCars()) {
+        HasText(Constants::CAR_NAME_PATH, car->Id);
+        HasText(Constants::CAR_DESCRIPTION_PATH, car->Id);
+        Counts(car->StatId, car->Id);
+        EXPECT_TRUE(stats.insert(car->StatId).second) << car->Id << " shares its statistic";
+        EXPECT_NE(car->League, nullptr) << car->Id;
+        for (const int value : {car->Speed, car->Acceleration, car->Handling, car->Boost}) {
+            EXPECT_GE(value, GameConfig::BuildGeneral.BuildAttributeMinimum) << car->Id;
+            const double top = value * std::pow(1.1, Gval::carMaxLevel - 1);
+            EXPECT_LE(top, GameConfig::BuildGeneral.BuildAttributeMaximum)
+                << car->Id << " hits the ceiling before its top";
+        }
+    }
+    // Named by the game itself: the one you start with, the fallback, career rewards, and those of bots.
+    for (const char* id : {"v_str#1", "v_str#2", "v_str#3", "v_str#4", "v_str#5", "v_str#6", "v_str#7",
+                           "v_str#8", "v_str#9", "v_ral#1", "v_ral#2", "v_ral#3", "v_ral#4", "v_ral#5",
+                           "v_ral#6", "v_ral#7", "v_ral#8", "v_tou#1", "v_tou#2", "v_tou#3", "v_off#1"})
+        EXPECT_TRUE(MasterCatalog::CardExists(id)) << id;
+}
+
+TEST_F(Content, EveryRarityHasCarsAndPaintsToDraw) {
+    for (int i = 0; i < RarityCount; ++i) {
+        const auto rarity = static_cast<RarityId>(i);
+        HasText("General/Rarity/" + std::string(RarityIdNames[static_cast<std::size_t>(i)]));
+        const auto has = [&](const auto& card) { return card.RarityId() == rarity; };
+        const auto cars = std::ranges::count_if(MasterCatalog::AllCars(), [&](auto* car) { return has(*car); });
+        // A chest can draw two of a rarity: its own stack and the one for VIP players.
+        EXPECT_GE(cars, 2) << RarityIdNames[static_cast<std::size_t>(i)];
+        EXPECT_TRUE(std::ranges::any_of(MasterCatalog::CustomizationCatalog().AllColors, has));
+    }
+}
+
+TEST_F(Content, EveryPaintHasItsTexts) {
+    for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors) {
+        HasText(Constants::PART_NAME_PATH, paint.Id);
+        HasText(Constants::PART_DESCRIPTION_PATH, paint.Id);
+    }
+}
+
+TEST_F(Content, EveryChestOpensAndOffersAChoice) {
+    const DropGenerator generator;
+    for (const ChestAssetData& chest : MasterCatalog::AllChests()) {
+        SCOPED_TRACE(chest.Id);
+        EXPECT_TRUE(Localization::Find(chest.Name()) || chest.Name().find('/') == std::string::npos) << chest.Name();
+        HasText(std::string(Constants::CHEST_DESCRIPTION_PATH) + chest.Id);
+        for (const DropCardStack& stack : chest.PredeterminedCardStacks) {
+            EXPECT_NE(MasterCatalog::FindCard(stack.CardId), nullptr) << stack.CardId;
+            EXPECT_GT(stack.CardAmount, 0);
+        }
+        for (int i = 0; i < 50; ++i) {
+            std::set<std::string> cars;
+            for (const DropCardStack& stack : generator.GenerateChestContent(chest)) {
+                EXPECT_GT(stack.CardAmount, 0);
+                if (stack.Type == CarPartType::Car && !stack.OnlyForVIP) cars.insert(stack.CardId);
+            }
+            EXPECT_GE(cars.size(), chest.ChestType == ChestTypes::Bundle ? 1u : 2u) << "nothing to choose between";
+            for (const CurrencyDrop& drop : generator.GetCurrencyDrops(chest)) EXPECT_GE(drop.Amount, 0);
+        }
+    }
+    for (const char* id : {"fcDaily", "dcSilver", "dcGold", "pcLarge", "pcHuge", "tc1"})
+        EXPECT_TRUE(MasterCatalog::ChestExists(id)) << id;
+}
+
+TEST_F(Content, SimpleChestsNeverRunOutOfCards) {
+    for (const ChestAssetData& chest : MasterCatalog::AllChests()) {
+        if (chest.DropLogic != ChestDropLogic::Simple || chest.DropFocus == ChestDropFocus::Cosmetic) continue;
+        EXPECT_GT(chest.Gold, 0) << chest.Id;
+        int most = 0;
+        for (const auto* stacks : {&chest.Stacks, &chest.CosmeticStacks})
+            for (const Stack& stack : *stacks) most += std::max(stack.MinCards, stack.MaxCards - 1);
+        EXPECT_LT(most, chest.CardsInTotal) << chest.Id << " can leave no common cards";
+    }
+}
+
+TEST_F(Content, EveryLeagueCanBeRaced) {
+    for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
+        SCOPED_TRACE(league.Id);
+        EXPECT_TRUE(Localization::Find(league.Name()) || league.Name().find('/') == std::string::npos) << league.Name();
+        Counts(league.StatId, league.Id);
+        ASSERT_NE(league.DefaultLeagueBuild.Car, nullptr);
+        EXPECT_TRUE(MasterCatalog::CardExists(league.DefaultLeagueBuild.Car->Id));
+        EXPECT_TRUE(std::ranges::count(GameConfig::RewardTrackConfig, league.Id, &RewardTrackDTO::Id))
+            << "no medal track";
+        if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
+        EXPECT_TRUE(league.CarsInLeague);
+        const auto cups = GameConfig::Cups.Cups.find(league.Id);
+        ASSERT_NE(cups, GameConfig::Cups.Cups.end());
+        EXPECT_TRUE(std::ranges::count(cups->second, 0, &CupConfigDTO::RankRequirement)) << "no cup for beginners";
+        if (league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked)
+            EXPECT_NE(league.LeagueUnlockChest, nullptr);
+    }
+}
+
+TEST_F(Content, EveryCupLeadsToItsTracks) {
+    std::set<std::string> ids;
+    for (const auto& [league, cups] : GameConfig::Cups.Cups) {
+        for (const CupConfigDTO& cup : cups) {
+            EXPECT_TRUE(ids.insert(cup.CupId).second) << cup.CupId << " twice";
+            EXPECT_FALSE(cup.Tracks.empty()) << cup.CupId;
+            for (const CupTrackConfigDTO& track : cup.Tracks) {
+                EXPECT_NO_THROW(MasterCatalog::GetTrack(track.Id)) << cup.CupId << ": " << track.Id;
+                EXPECT_GT(track.Laps, 0) << cup.CupId;
+            }
+        }
+    }
+    const std::vector<CupConfigDTO>& street = GameConfig::Cups.Cups.at("street");
+    ASSERT_GE(street.size(), 3u);
+    for (int first : {0, 1}) {
+        EXPECT_EQ(street[static_cast<std::size_t>(first)].Tracks.size(), 3u);
+        EXPECT_LT(street[static_cast<std::size_t>(first)].RankRequirement, 0);
+    }
+    const auto open = std::ranges::count_if(
+        MasterCatalog::AllTracks(), [](const TrackAssetData& track) { return track.league != League::Tutorial; });
+    EXPECT_GE(open, 2);
+}
+
+TEST_F(Content, RewardTracksPayAndNeverLoopForFree) {
+    std::map<std::string, const RewardTrackDTO*> tracks;
+    for (const RewardTrackDTO& track : GameConfig::RewardTrackConfig) tracks[track.Id] = &track;
+    ASSERT_FALSE(tracks.empty());
+    EXPECT_EQ(GameConfig::RewardTrackConfig.front().Id, "rt_career#1");
+    EXPECT_TRUE(tracks.contains("rt_login#0") && tracks.contains("rt_login_vip#0"));
+    for (const auto& [id, track] : tracks) {
+        SCOPED_TRACE(id);
+        EXPECT_EQ(track->UnlockRequirements.size(), track->TrackRewards.size());
+        EXPECT_FALSE(track->TrackRewards.empty());
+        EXPECT_TRUE(std::ranges::is_sorted(track->UnlockRequirements, std::ranges::less_equal())) << "not rising";
+        AreRewards(track->TrackRewards, id);
+        if (!track->NextTrackId.empty()) EXPECT_TRUE(tracks.contains(track->NextTrackId)) << track->NextTrackId;
+        if (track->TrackType != RewardTrackType::Career) continue;
+        const std::string& next = track->NextTrackId.empty() ? id : track->NextTrackId;
+        if (next != id)
+            EXPECT_GT(tracks.at(next)->UnlockRequirements.front(), track->UnlockRequirements.back());
+        else
+            EXPECT_GE(track->UnlockRequirements.front(), 1'000'000'000)
+                << "its rewards could be claimed again and again";
+    }
+}
+
+TEST_F(Content, CardTablesReachTheTopLevel) {
+    const CardStackUpgradeDTO& upgrades = GameConfig::CardStackUpgrade;
+    ASSERT_EQ(upgrades.LevelsPerCardRarity.MaxLevel.size(), 4u);
+    for (const int top : upgrades.LevelsPerCardRarity.MaxLevel) EXPECT_EQ(top, Gval::carMaxLevel);
+    const auto byRarity = [](const CardStackRequirementDTO& table) {
+        return std::vector{&table.Common, &table.Rare, &table.Epic, &table.Legendary};
+    };
+    for (const auto* prices : byRarity(upgrades.CoinsRequiredToUpgrade)) {
+        ASSERT_GE(static_cast<int>(prices->size()), Gval::carMaxLevel);
+        for (std::size_t level = 1; level < Gval::carMaxLevel; ++level)
+            EXPECT_EQ((*prices)[level], Gval::costToLevelUpCar[level - 1]) << "the garage shows another price";
+    }
+    for (const auto* gains : byRarity(upgrades.XPGainedFromCardUpgrade))
+        EXPECT_GE(static_cast<int>(gains->size()), Gval::carMaxLevel + 1);
+    EXPECT_TRUE(std::ranges::is_sorted(upgrades.CumulativeXPtoPlayerLevel, std::ranges::less_equal()));
+    ASSERT_GE(upgrades.CumulativeXPtoPlayerLevel.size(), 2u);
+    EXPECT_EQ(upgrades.CumulativeXPtoPlayerLevel.front(), 0);
+}
+
+TEST_F(Content, DivisorsAreNeverZero) {
+    const BuildGeneralDTO& builds = GameConfig::BuildGeneral;
+    EXPECT_LT(builds.BuildAttributeMinimum, builds.BuildAttributeMaximum);
+    EXPECT_GT(builds.CardAttributeAbsoluteMaximum, 0);
+    EXPECT_TRUE(std::ranges::is_sorted(builds.CardAttributeTierMaximumValues, std::ranges::less_equal()));
+    EXPECT_EQ(builds.CardAttributeTierMaximumValues.size(), builds.CardAttributeTierPercentages.size());
+    EXPECT_GT(GameConfig::LootBoxGeneralConfig.BuyoutTimeStepBaseValue, 0);
+    EXPECT_GT(GameConfig::LeagueCalculatorConfig.LeagueTierAmount, 0);
+    EXPECT_GE(GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites.size(), 19u);
+    EXPECT_GT(GameConfig::CarPartValueCalculatorConfig.PartLevelUpExp, 0);
+    EXPECT_FALSE(GameConfig::CarPartValueCalculatorConfig.PredeterminedLevelExpRequirements.empty());
+}
+
+TEST_F(Content, TheEconomysTablesAreWhole) {
+    const EconomyDTO& economy = GameConfig::Economy;
+    EXPECT_EQ(economy.GeneralRarityWeights.size(), 4u);
+    EXPECT_GT(economy.GemToCoinRatio, 0);
+    EXPECT_GT(economy.GeneralChestCardAmountMultiplier, 0);
+    EXPECT_GT(economy.VIPChestCardAmountMultiplier, 0);
+    EXPECT_GT(economy.TicketGainTime, 0);
+    const std::size_t tiers = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages.size();
+    EXPECT_EQ(economy.DailyRaceEventRewards.size(), tiers);
+    EXPECT_EQ(economy.VipDailyRaceEventRewards.size(), tiers);
+    EXPECT_GT(MasterCatalog::SpriteCatalog().PlacementIcons.size(), tiers);
+    EXPECT_GE(MasterCatalog::SpriteCatalog().BoardTierIcons.size(), economy.TeamBoardTaskRewardByTier.size());
+    EXPECT_EQ(economy.TeamBoardTaskRewardByTier.size(), economy.TeamBoardClearRewardByTier.size());
+    AreRewards(economy.DailyRaceEventRewards, "event");
+    AreRewards(economy.VipDailyRaceEventRewards, "VIP event");
+    AreRewards(economy.TeamBoardTaskRewardByTier, "team task");
+    for (const RewardDataDTO& reward : economy.TeamBoardClearRewardByTier)
+        EXPECT_EQ(reward.RewardType, RewardType::Chest);
+    EXPECT_FALSE(GameConfig::RewardsGeneralConfig.BonusOfferRewards.empty());
+    AreRewards(GameConfig::RewardsGeneralConfig.BonusOfferRewards, "bonus offer");
+    for (const auto* list : {&GameConfig::ChestCycle.ChestList, &GameConfig::ChestCycle.TutorialChestList,
+                             &GameConfig::ChestCycle.SpecialChestList, &GameConfig::ChestCycle.VIPChestList}) {
+        EXPECT_GE(list->size(), 2u);
+        for (const std::string& id : *list) EXPECT_TRUE(MasterCatalog::ChestExists(id)) << id;
+    }
+}
+
+TEST_F(Content, DifficultyServesEveryLeague) {
+    const auto& values = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        EXPECT_TRUE(std::ranges::any_of(values, [&](auto& each) { return each.Id.empty() || each.Id == league.Id; }));
+}
+
+TEST_F(Content, TheShopSellsWhatExists) {
+    ASSERT_FALSE(GameConfig::Shop.ProductSets.empty());
+    const auto& daily = GameConfig::Shop.ProductSets.front().Products;
+    EXPECT_TRUE(std::ranges::count(daily, "AD", &StoreProductDTO::BuyCurrencyId)) << "the free badge looks here";
+    HaveDifferentIds(GameConfig::Shop.ProductSets, "product set");
+    for (const StoreProductSetDTO& set : GameConfig::Shop.ProductSets) {
+        HasText(std::string(Constants::SHOP_TITLE_PATH) + set.Description);
+        for (const StoreProductDTO& product : set.Products) {
+            SCOPED_TRACE(set.Id + "/" + product.ProductId);
+            const auto type = static_cast<ProductType>(product.ProductType);
+            EXPECT_TRUE(IsCurrency(product.BuyCurrencyId) || product.BuyCurrencyId == "AD");
+            EXPECT_EQ(product.BuyCurrencyId == "AD", product.Price == 0);
+            EXPECT_NE(product.Stock, 0);
+            EXPECT_GT(product.StackSize, 0);
+            if (!product.Tag.empty()) HasText(product.Tag);
+            if (type == ProductType::Chest) EXPECT_TRUE(MasterCatalog::ChestExists(product.ProductId));
+            if (type == ProductType::Coins) HasText("Menu/Shop/Coin Packs/" + product.Description);
+            if (type == ProductType::Tickets) HasText("Menu/Shop/Ticket Packs/" + product.Description);
+            if (type == ProductType::Coins || type == ProductType::Tickets || type == ProductType::AdCurrencyGain)
+                EXPECT_TRUE(IsCurrency(product.ProductId));
+            // Missing coins are paid with gems at a fixed rate: no better than buying them.
+            if (type == ProductType::Coins)
+                EXPECT_GE(product.StackSize / product.Price, GameConfig::Economy.GemToCoinRatio);
+        }
+    }
+    ASSERT_GE(GameConfig::IAPStoreConfigurations.Stores.size(), 2u);
+    for (const std::string& id : GameConfig::IAPStoreConfigurations.Stores[1].ProductIds)
+        EXPECT_TRUE(std::ranges::count(GameConfig::IAPProductsCatalog.Products, id, &IAPProductDTO::ConsumableID))
+            << id;
+    for (const IapAssetData& visual : MasterCatalog::SpriteCatalog().IapVisualDatas) HasText(visual.LocalisationKey);
+}
+
+TEST_F(Content, ObjectivesAndTasksCountSomething) {
+    const DailyObjectiveCatalog& catalog = MasterCatalog::DailyObjectiveCatalog();
+    std::set<std::string> counters;
+    for (const FieldInfo& field : TypeOf<LeagueStat>().Fields) counters.insert(field.Name);
+    std::set<std::string> ids;
+    for (const auto* assets : {&catalog.ActiveDailyObjectiveAssets, &catalog.BonusDailyObjectiveAssets}) {
+        for (const DailyObjectiveAsset& asset : *assets) {
+            const std::string& id = asset.DailyObjectiveTrackId();
+            EXPECT_TRUE(ids.insert(id).second) << id << " twice";
+            Counts(asset.StatId, id);
+            if (!asset.SubStatId.empty()) EXPECT_TRUE(counters.contains(asset.SubStatId)) << asset.SubStatId;
+            EXPECT_GT(asset.UnlockRequirement, 0) << id;
+            HasText("Menu/Objectives/Descriptions/" + id);
+            for (const RewardDataDTO& reward : asset.Rewards) {
+                IsReward(reward, id);
+                EXPECT_EQ(reward.RewardType, RewardType::Currency) << id;
+            }
+        }
+    }
+    std::set<std::string> stats;
+    for (const TaskAssetData& task : MasterCatalog::AllTasks()) {
+        HasText(Constants::TASK_DESCRIPTION_PATH, task.Id);
+        EXPECT_TRUE(counters.contains(task.StatId) || _statistics.contains(task.StatId)) << task.Id;
+        EXPECT_TRUE(stats.insert(task.StatId).second) << task.StatId << " has two tasks";
+    }
+}
+
+TEST_F(Content, ThereAreEnoughOpponents) {
+    Random random(1);
+    const std::vector<std::string> names = MasterCatalog::GetOpponentNames(24, random);
+    EXPECT_EQ(std::set(names.begin(), names.end()).size(), 24u);
+}
+
+TEST_F(Content, SharedPicturesAreThere) {
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    EXPECT_FALSE(sprites.Avatars.empty() || sprites.FlagSprites.empty() || sprites.TeamEmblems.empty());
+    EXPECT_GE(sprites.ButtonBackgrounds.size(), 4u);
+    EXPECT_GE(sprites.NumeralSprites.size(), 5u);
+    EXPECT_GE(sprites.RankAssets.size(), Gval::trophyRankLimits.size());
+    for (const RankAssetData& rank : sprites.RankAssets)
+        EXPECT_EQ(rank.Name().find('/'), std::string::npos) << rank.Name();
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,178 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "backend/GameConfig.h"
+#include "gamedata/CarPartBuild.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/MasterCatalog.h"
+#include "gamedata/SignedInPlayer.h"
+#include "gamedata/SplatMapManager.h"
+
+namespace vexa {
+namespace {
+
+class Cards : public testing::Test {
+protected:
+    void SetUp() override {
+        GameConfig::BuildGeneral = {};
+        GameConfig::BuildGeneral.SPECBaseValue = 100;
+        GameConfig::BuildGeneral.SPECDistributedValue = 400;
+        GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum = 1000;
+        GameConfig::BuildGeneral.BuildAttributeMaximum = 100000;
+        GameConfig::CardStackUpgrade.LevelsPerCardRarity.MaxLevel = {10, 10, 10, 10};
+        GameConfig::CardStackUpgrade.CoinsRequiredToUpgrade.Rare = {0, 10, 20, 30, 40};
+        _kept = *_car;
+    }
+    void TearDown() override { *_car = _kept; }
+
+    CardDataCalculator _calculator;
+    CarValues* _car = &MasterCatalog::GetCarAssetData("v_str#3");
+    CarValues _kept;
+};
+
+TEST_F(Cards, AttributesGrowByATenthWithEachLevel) {
+    EXPECT_EQ(_calculator.CalculateAttributeValue(100, 1), 100);
+    EXPECT_EQ(_calculator.CalculateAttributeValue(100, 2), 110);
+    EXPECT_EQ(_calculator.CalculateAttributeValue(100, 3), 121);
+}
+
+TEST_F(Cards, AnyFractionOfPowerCountsAndTheTopIsClamped) {
+    InventoryCarData car("v_str#3", 1);
+    _car->Speed = 1;
+    _car->Acceleration = _car->Handling = _car->Boost = 0;
+    EXPECT_EQ(_calculator.CalculateCardSpec(&car), 101);
+    _car->Speed = 5000;
+    EXPECT_EQ(_calculator.CalculateCardSpec(&car), 500);
+    EXPECT_EQ(_calculator.CalculateCardSpec(nullptr), 100);
+}
+
+TEST_F(Cards, ABuildsAttributesAreScaledCutOffAndLimited) {
+    CarPartBuild build;
+    build.Car = std::make_shared<InventoryCarData>("v_str#3", 1);
+    _car->Speed = 100;
+    _car->Acceleration = 101;
+    _car->Handling = 900;
+    GameConfig::BuildGeneral.BuildAttributeMaximum = 500;
+    const AttributeData values = build.GetBuildAttributes(0.95);
+    EXPECT_EQ(values.Speed, 95);
+    EXPECT_EQ(values.Acceleration, 95);
+    EXPECT_EQ(values.Handling, 500);
+    EXPECT_EQ(build.GetPartData(CarPartType::Engine), nullptr);
+}
+
+TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {
+    EXPECT_EQ(_calculator.GetRequiredAmountForNextLevel(1), 20);
+    EXPECT_EQ(_calculator.GetRequiredAmountForNextLevel(9), 500);
+    EXPECT_EQ(_calculator.GetRequiredAmountForNextLevel(12), 500);
+    EXPECT_EQ(_calculator.GetUpgradePrice(RarityId::Rare, 3), 30);
+
+    const auto keptCanAfford = SignedInPlayer::CanAfford;
+    int coins = 10;
+    SignedInPlayer::CanAfford = [&](const std::string& currency, int price) {
+        return currency == "SC" && coins >= price;
+    };
+    InventoryCarData car("v_str#3", 19);
+    EXPECT_FALSE(car.CanUpgrade());
+    car.Amount = 20;
+    EXPECT_TRUE(car.CanUpgrade());
+    coins = 9;
+    EXPECT_FALSE(car.CanUpgrade());
+    coins = 100000;
+    car.Amount = 100000;
+    car.StatLevel = 9;
+    EXPECT_TRUE(car.CanUpgrade());
+    car.StatLevel = 10;
+    EXPECT_FALSE(car.CanUpgrade());
+    EXPECT_TRUE(car.IsMaxed());
+    EXPECT_FALSE(InventoryCarData("v_none#1", 100000).CanUpgrade());
+    SignedInPlayer::CanAfford = keptCanAfford;
+}
+
+TEST_F(Cards, ACarsRankFollowsItsTrophies) {
+    InventoryCarData car("v_str#3", 1);
+    car.Trophies = 100;
+    EXPECT_EQ(car.GetRank(), 2);
+    EXPECT_EQ(car.GetCurrentRankTrophies(), 80);
+    EXPECT_EQ(car.GetNextRankTrophies(), 160);
+    car.Trophies = 5000;
+    EXPECT_TRUE(car.IsAtMaxRank());
+    EXPECT_EQ(car.GetNextRankTrophies(), -1);
+    EXPECT_EQ(car.GetColorIds(), std::vector<std::string>(3));
+}
+
+TEST(Catalog, UnknownIdsAreServedAsSaid) {
+    EXPECT_EQ(MasterCatalog::GetCarAssetData("v_none#1").Id, "v_str#6");
+    EXPECT_EQ(MasterCatalog::FindCard("v_none#1"), nullptr);
+    EXPECT_THROW(MasterCatalog::GetChest("none"), std::out_of_range);
+    EXPECT_EQ(MasterCatalog::GetCarIdByStatId("none"), "anycar");
+    EXPECT_EQ(MasterCatalog::GetLeagueIdByStatId("none"), "anyleague");
+    EXPECT_EQ(MasterCatalog::GetCarOrLeagueNameByStatId("none"), "");
+    EXPECT_EQ(MasterCatalog::GetCarIdByStatId("TsubameStats"), "v_str#3");
+}
+
+TEST(Catalog, ACosmeticIsFoundAsACard) {
+    const CardAssetData* card = MasterCatalog::FindCard("col#1");
+    ASSERT_NE(card, nullptr);
+    EXPECT_EQ(card->Type, CarPartType::Cosmetic);
+    EXPECT_EQ(card->Name(), "col#1");
+    EXPECT_FALSE(MasterCatalog::CardExists("col#1"));
+}
+
+TEST(Catalog, OpponentNamesDifferAndFollowTheirGenerator) {
+    Random one(5), same(5);
+    const std::vector<std::string> names = MasterCatalog::GetOpponentNames(20, one);
+    EXPECT_EQ(names, MasterCatalog::GetOpponentNames(20, same));
+    EXPECT_EQ(std::set(names.begin(), names.end()).size(), 20u);
+    EXPECT_EQ(MasterCatalog::GetOpponentNames(1000, one).size(), 1000u);
+}
+
+TEST(Catalog, RewardIcons) {
+    EXPECT_EQ(MasterCatalog::GetRewardIcon("HC", RewardType::Currency), "gem");
+    EXPECT_EQ(MasterCatalog::GetRewardIcon("whatever", RewardType::Part),
+              MasterCatalog::GetRarity(RarityId::Common).CardIconMystery);
+    EXPECT_EQ(MasterCatalog::GetEventPlacementIconByPosition(0, 100), MasterCatalog::GetEventPlacementIconByTier(0));
+}
+
+TEST(Sprites, LookUpsFallBackToTheFirst) {
+    SpriteCatalog sprites;
+    sprites.Avatars = {"a", "b"};
+    sprites.FlagSprites = {"flag_GBX", "flag_GB"};
+    sprites.TeamEmblems = {"x", "y"};
+    sprites.BoardTierIcons = {"low", "high"};
+    sprites.SoftCurrencyIcon = "coin";
+    EXPECT_EQ(sprites.GetPlayerAvatar("b"), "b");
+    EXPECT_EQ(sprites.GetPlayerAvatar(""), "a");
+    EXPECT_EQ(sprites.GetPlayerFlag("gb"), "flag_GB");
+    EXPECT_EQ(sprites.GetPlayerFlag(""), "flag_GBX");
+    EXPECT_EQ(sprites.GetTeamEmblem("z"), "x");
+    EXPECT_EQ(sprites.GetTeamEmblemIndex("z"), -1);
+    EXPECT_EQ(sprites.GetTeamEmblemIndex(""), 0);
+    EXPECT_EQ(sprites.GetCurrencyIconSprite("CC"), "coin");
+    EXPECT_EQ(sprites.GetBoardTierIcon(-3), "low");
+    EXPECT_EQ(sprites.GetBoardTierIcon(9), "high");
+}
+
+TEST(Paints, AreFoundByIdAndColour) {
+    CustomizationCatalog catalog;
+    ColorAssetData red;
+    red.Id = "red#1";
+    red.Color = {1, 0, 0, 1};
+    catalog.AllColors = {red};
+    EXPECT_EQ(catalog.GetRandomColors(3), (std::vector<std::string>{"red#1", "red#1", "red#1"}));
+    EXPECT_EQ(catalog.FindColorIdWithColor({1, 0.00001f, 0, 1}), "red#1");
+    EXPECT_EQ(catalog.FindColorIdWithColor({0, 1, 0, 1}), "");
+    EXPECT_EQ(catalog.GetCustomization("none"), nullptr);
+}
+
+TEST(Skins, TheLastOfSeveralIsNeverDrawn) {
+    SplatMapManager skins;
+    EXPECT_EQ(skins.GetRandomSplatMap(), "");
+    skins.SplatMapAssetBundle = {{"a", {}}, {"b", {}}, {"c", {}}};
+    std::set<std::string> drawn;
+    for (int i = 0; i < 200; ++i) drawn.insert(skins.GetRandomSplatMap());
+    EXPECT_EQ(drawn, (std::set<std::string>{"a", "b"}));
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,145 @@
+#include "player/DropGenerator.h"
+
+#include <algorithm>
+#include <set>
+
+#include "gamedata/MasterCatalog.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Drops : public SignedIn {
+protected:
+    void SetUp() override {
+        SignedIn::SetUp();
+        RandomNumberGenerator::SetRandomizer(engine::Random(11));
+        Simple.DropLogic = ChestDropLogic::Simple;
+        Simple.CardsInTotal = 10;
+        Simple.Gold = 5;
+        Simple.Stacks = {{ProductType::RareCard, 3, 3, 1}};
+    }
+    static RarityId RarityOf(const DropCardStack& stack) { return MasterCatalog::FindCard(stack.CardId)->RarityId(); }
+
+    DropGenerator Generator;
+    ChestAssetData Simple;
+};
+
+TEST_F(Drops, ASimpleChestFillsUpWithOneCommonCar) {
+    Simple.VIPStack.Type = ProductType::RareCard;
+    for (int i = 0; i < 100; ++i) {
+        const auto stacks = Generator.GenerateChestContent(Simple);
+        ASSERT_EQ(stacks.size(), 3u);
+        EXPECT_EQ(stacks[0].CardAmount, 7);
+        EXPECT_EQ(RarityOf(stacks[0]), RarityId::Common);
+        EXPECT_EQ(stacks[1].CardAmount, 3);
+        EXPECT_EQ(RarityOf(stacks[1]), RarityId::Rare);
+        EXPECT_FALSE(stacks[1].OnlyForVIP);
+        EXPECT_TRUE(stacks[2].OnlyForVIP);
+        EXPECT_NE(stacks[1].CardId, stacks[2].CardId);
+    }
+    EXPECT_EQ(Generator.GetCurrencyDrops(Simple)[0].Amount, 5);
+}
+
+TEST_F(Drops, UpperAmountsAreLeftOutAndNoChanceIsNone) {
+    Simple.Stacks = {{ProductType::RareCard, 2, 5, 1}, {ProductType::EpicCard, 1, 1, 0}};
+    std::set<int> amounts;
+    for (int i = 0; i < 500; ++i) {
+        const auto stacks = Generator.GenerateChestContent(Simple);
+        ASSERT_EQ(stacks.size(), 2u);
+        amounts.insert(stacks[1].CardAmount);
+    }
+    EXPECT_EQ(amounts, (std::set{2, 3, 4}));
+}
+
+TEST_F(Drops, ACosmeticChestHoldsFourPaintsAndNoCoins) {
+    Simple.DropFocus = ChestDropFocus::Cosmetic;
+    const auto stacks = Generator.GenerateChestContent(Simple);
+    ASSERT_EQ(stacks.size(), 4u);
+    const RarityId rarities[] = {RarityId::Common, RarityId::Rare, RarityId::Epic, RarityId::Rare};
+    for (std::size_t i = 0; i < 4; ++i) {
+        EXPECT_EQ(stacks[i].Type, CarPartType::Cosmetic);
+        EXPECT_EQ(stacks[i].CardAmount, 1);
+        EXPECT_EQ(RarityOf(stacks[i]), rarities[i]);
+    }
+    EXPECT_TRUE(Generator.GetCurrencyDrops(Simple).empty());
+}
+
+TEST_F(Drops, RecipesThatCantBeDrawnSaySo) {
+    ChestAssetData royale;
+    royale.CoinsMin = 5;
+    royale.CoinsMax = 6;
+    EXPECT_THROW(Generator.GenerateChestContent(royale), std::runtime_error);
+    EXPECT_EQ(Generator.GetCurrencyDrops(royale)[0].Amount, 5);
+    Simple.Gold = 0;
+    EXPECT_THROW(Generator.GetCurrencyDrops(Simple), std::runtime_error);
+    EXPECT_THROW(DropGenerator::RarityForProductType(ProductType::Gems), std::invalid_argument);
+}
+
+TEST_F(Drops, ExpectedAmountsBecomeCards) {
+    using Amounts = DropGenerator::PerRarity;
+    EXPECT_EQ(Generator.CalculateCardAmountsByRarity({1, 0, 0}, 10), (Amounts{9, 1, 0, 0}));
+    int rares = 0;
+    for (int i = 0; i < 2000; ++i) rares += Generator.CalculateCardAmountsByRarity({1.5, 0, 0}, 10)[1];
+    EXPECT_NEAR(rares, 3000, 120);
+
+    ChestAssetData chest;
+    chest.StacksInChest = 3;
+    EXPECT_EQ(Generator.CalculateStackAmountsPerRarity(chest, {19, 0, 0, 0}), (Amounts{3, 0, 0, 0}));
+    EXPECT_EQ(Generator.CalculateStackAmountsPerRarity(chest, {10, 4, 0, 0}), (Amounts{2, 1, 0, 0}));
+    EXPECT_EQ(Generator.CalculateStackAmountsPerRarity(chest, {0, 0, 0, 0}), (Amounts{0, 0, 0, 0}));
+    std::set<int> firsts;
+    for (int i = 0; i < 500; ++i) {
+        const std::vector<int> sizes = Generator.CalculateStackSizes(10, 2);
+        firsts.insert(sizes[0]);
+        EXPECT_EQ(sizes[0] + sizes[1], 10);
+    }
+    EXPECT_EQ(*firsts.begin(), 1);
+    EXPECT_EQ(*firsts.rbegin(), 8);
+}
+
+TEST_F(Drops, AScalableChestHoldsDifferentCars) {
+    ChestAssetData chest;
+    chest.DropLogic = ChestDropLogic::RoyaleScalable;
+    chest.TotalCardsInChest = 40;
+    chest.StacksInChest = 6;
+    chest.ExpectedUncommons = {8, 3, 1};
+    for (int i = 0; i < 200; ++i) {
+        std::set<std::string> ids;
+        int cards = 0;
+        for (const DropCardStack& stack : Generator.GenerateChestContent(chest)) {
+            EXPECT_TRUE(ids.insert(stack.CardId).second);
+            EXPECT_GT(stack.CardAmount, 0);
+            cards += stack.CardAmount;
+        }
+        EXPECT_EQ(cards, 40);
+    }
+}
+
+TEST_F(Drops, TheCoinsOfAScalableChestFollowItsCards) {
+    ChestAssetData chest;
+    chest.DropLogic = ChestDropLogic::RoyaleScalable;
+    chest.Scalable_RarityFactors = {50, 10, 4};
+    chest.Scalable_CoinRoundingAccuracy = 5;
+    chest.Scalable_BaseCardsInChest = 10;
+    for (int i = 0; i < 500; ++i) {
+        const int cards = Generator.CalculateLeveledCardsInChest(chest);
+        EXPECT_GE(cards, 9);
+        EXPECT_LE(cards, 12);
+        const int coins = Generator.CalculateChestCardAmountBasedCurrencyDropRange(chest);
+        EXPECT_EQ(coins % 5, 0);
+        EXPECT_GE(coins, 130);
+        EXPECT_LE(coins, 375);
+    }
+}
+
+TEST_F(Drops, SingleStacks) {
+    EXPECT_EQ(Generator.DropRarity({0, 0, 0, 1}), RarityId::Legendary);
+    EXPECT_EQ(RarityOf(Generator.DropCardStack(RarityId::Epic, 4, true)), RarityId::Epic);
+    const DropCardStack touring = Generator.DropCardStack("touring", 4, RarityId::Rare);
+    EXPECT_EQ(touring.CardId, "v_tou#1");
+    EXPECT_EQ(RarityOf(Generator.DropCardStack("touring", 4, RarityId::Common)), RarityId::Common);
+}
+
+}  // namespace
+}  // namespace vexa

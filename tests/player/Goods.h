@@ -1,0 +1,40 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "backend/GameConfig.h"
+#include "core/TimeUtils.h"
+#include "player/PlayerData.h"
+#include "player/PlayerWalletManager.h"
+#include "player/RewardTracks.h"
+#include "player/StatsManager.h"
+#include "player/UIUpdateManager.h"
+
+namespace vexa {
+
+// A player who has just signed in, with the shipped configuration.
+class SignedIn : public testing::Test {
+protected:
+    void SetUp() override {
+        Time::DriveByHand(1'700'000'000);
+        TimeUtils::SaveServerTime(1'700'000'000);
+        Problems problems;
+        GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+        Player = std::make_shared<PlayerData>();
+        PlayerData::Self = Player;
+        Player->Progression.Level = 1;
+        Player->PlayerStatistics = StatsManager::Instance().Initialize("", nullptr);
+        PlayerWalletManager::Instance().Initialize(Player->Wallet);
+        UIUpdateManager::Instance().Initialize();
+    }
+    void TearDown() override {
+        PlayerData::Self.reset();
+        World::Instance().Clear();
+    }
+
+    float Counted(const char* id) { return StatsManager::Instance().StatDictionary.at(id)->Amount; }
+
+    std::shared_ptr<PlayerData> Player;
+};
+
+}  // namespace vexa

@@ -1,0 +1,90 @@
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Tracks : public SignedIn {
+protected:
+    RewardTrackDTO Medals{"street", RewardTrackType::DailyMedal, {10}, {{"SC", RewardType::Currency, 5}}, "", 0, 2};
+};
+
+TEST_F(Tracks, AnEmptyRecordStartsEverythingAfresh) {
+    const Vexa2RewardTracks tracks{TrackProgressions()};
+    EXPECT_EQ(tracks.CareerTrack.ProgressData.Id, "rt_career#1");
+    EXPECT_EQ(tracks.LoginRewardTrack.ProgressData.Id, "rt_login#0");
+    EXPECT_EQ(tracks.VIPLoginRewardTrack.ProgressData.Id, "rt_login_vip#0");
+    EXPECT_FALSE(tracks.DailyObjectives->Tracks.empty());
+}
+
+TEST_F(Tracks, StoringKeepsOrderAndProgress) {
+    Vexa2RewardTracks tracks{TrackProgressions()};
+    tracks.CompletedTracks = {"old"};
+    tracks.GetDailyRewardTrack("street").AddProgress(3);
+    const TrackProgressions stored = tracks.Stored();
+    const TrackProgressions again = Vexa2RewardTracks(stored).Stored();
+    EXPECT_TRUE(Same(stored, again));
+    EXPECT_EQ(stored.Progressions[3].Id, "street");
+    EXPECT_EQ(stored.Progressions[3].ProgressAmount, 3);
+}
+
+TEST_F(Tracks, RewardsAreClaimedInOrderAndThenComesTheNextTrack) {
+    Vexa2RewardTracks tracks{TrackProgressions()};
+    CareerRewardTrack& career = tracks.CareerTrack;
+    career.ProgressData.ProgressAmount = 1e9f;
+    EXPECT_TRUE(career.IsClaimable(0));
+    EXPECT_FALSE(career.IsClaimable(1));
+    career.ProgressData.ClaimedRewardIndex = static_cast<int>(career.TrackRewards.size()) - 1;
+    EXPECT_TRUE(career.AllClaimed());
+    career.UpgradeTrack(41000);
+    EXPECT_EQ(career.ProgressData.Id, "rt_career#2");
+    EXPECT_EQ(career.ProgressData.ProgressAmount, 41000);
+    EXPECT_FALSE(career.IsClaimable(0));
+}
+
+TEST_F(Tracks, MedalsCountUpToTheDaysCap) {
+    DailyMedalRewardTrack track(RewardTrackProgressData("street"), Medals);
+    EXPECT_EQ(track.CalculateMaxMedals(), 30);
+    track.AddProgress(25);
+    track.UpdateTrackProgress(15);
+    EXPECT_EQ(track.TimesReset, 1);
+    EXPECT_EQ(track.CalculateMaxMedals(), 20);
+    track.AddProgress(100);
+    EXPECT_TRUE(track.MaxMedalsGained());
+    EXPECT_EQ(track.CalculateMissingMedals(), 0);
+    track.UpdateTrackProgress(10);
+    track.UpdateTrackProgress(0);
+    EXPECT_TRUE(track.Completed);
+    TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 2 * 86400);
+    track.RefreshTimeCheck();
+    EXPECT_FALSE(track.Completed);
+    EXPECT_EQ(track.CalculateMaxMedals(), 30);
+}
+
+TEST_F(Tracks, ObjectivesAreRenewedEachDay) {
+    DailyObjectives objectives;
+    objectives.RefreshTimeCheck();
+    const auto first = objectives.Tracks.front();
+    first->AddProgress(1000);
+    EXPECT_EQ(objectives.CompletedObjectivesCount(), 1);
+    first->Claim();
+    EXPECT_EQ(objectives.CompletedObjectivesCount(), 0);
+    EXPECT_EQ(Counted("DailyObjectivesCompleted"), 1);
+    objectives.RefreshTimeCheck();
+    EXPECT_EQ(objectives.Tracks.front(), first);
+    TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 86400);
+    objectives.RefreshTimeCheck();
+    EXPECT_NE(objectives.Tracks.front(), first);
+    EXPECT_FALSE(objectives.Tracks.front()->Completed);
+}
+
+TEST_F(Tracks, ADoneBonusObjectiveStaysAway) {
+    DailyObjectives objectives;
+    objectives.ResetTrack();
+    const std::size_t all = objectives.Tracks.size();
+    StatsManager::Instance().Complete("DailyObjectiveTeamMembership");
+    objectives.ResetTrack();
+    EXPECT_EQ(objectives.Tracks.size(), all - 1);
+}
+
+}  // namespace
+}  // namespace vexa

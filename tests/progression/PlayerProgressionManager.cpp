@@ -1,0 +1,86 @@
+#include "progression/PlayerProgressionManager.h"
+
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class ProgressionTest : public SignedIn {
+protected:
+    void SetUp() override {
+        SignedIn::SetUp();
+        Player->Progression.LeaguesProgression = {{"street", 0, 1, 0}};
+        Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+        Manager.Initialize(Player->Progression, Player->RewardTracks);
+        GameConfig::CardStackUpgrade.CumulativeXPtoPlayerLevel = {0, 100, 250, 450};
+        GameConfig::CardStackUpgrade.XPGainedFromCardUpgrade.Rare = {0, 200};
+    }
+    PlayerProgressionManager& Manager = PlayerProgressionManager::Instance();
+};
+
+TEST_F(ProgressionTest, ExperienceRaisesTheLevel) {
+    Player->Progression.Experience = 90;
+    std::vector<ExperienceUpdateEvent> events;
+    UIUpdateManager::Instance().UpdateEvents().AddListener<ExperienceUpdateEvent>(
+        this, [&](const ExperienceUpdateEvent& event) { events.push_back(event); });
+    Manager.IncrementPlayerExp(RarityId::Rare, 2);
+    World::Instance().Frame(0.02f);
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(Player->Progression.Experience, 290);
+    EXPECT_EQ(Player->Progression.Level, 3);
+    EXPECT_FLOAT_EQ(Manager.GetProgressToNextLevel(), 0.2f);
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(events[0].PreviousLvl, 1);
+    EXPECT_TRUE(events[0].LeveledUp);
+
+    Manager.IncrementPlayerExp(RarityId::Rare, 2);
+    EXPECT_EQ(Player->Progression.Level, 4);
+    EXPECT_TRUE(Manager.IsMaxLevel());
+    EXPECT_EQ(Manager.GetProgressToNextLevel(), 1);
+    EXPECT_EQ(Manager.CalculatePlayerExperienceGained(static_cast<RarityId>(7), 2), 0);
+}
+
+TEST_F(ProgressionTest, TrophiesOfAllLeaguesCountTogether) {
+    Manager.IncrementTrophies("rally", 40);
+    Manager.IncrementTrophies("street", 2);
+    EXPECT_EQ(Manager.CareerTrophies(), 42);
+    EXPECT_EQ(Manager.GetLeagueProgression("rally"), Manager.GetLeagueProgression("street"));
+    EXPECT_EQ(Manager.GetLeagueProgression("street")->Trophies, 42);
+    EXPECT_EQ(Player->RewardTracks->CareerTrack.ProgressData.ProgressAmount, 42);
+    EXPECT_EQ(StatsManager::Instance().Record()->RallyLeagueStats.TrophiesEarned, 40);
+    EXPECT_EQ(StatsManager::Instance().Record()->OverallLeagueStats.TrophiesEarned, 42);
+}
+
+TEST_F(ProgressionTest, MedalsStopCountingWhenTheDayIsFull) {
+    Manager.IncrementMedals("street", 1000, "v_str#3");
+    Manager.IncrementMedals("street", 5, "v_str#3");
+    EXPECT_EQ(StatsManager::Instance().Record()->StreetLeagueStats.MedalsEarned, 1000);
+    EXPECT_EQ(StatsManager::Instance().Record()->TsubameStats.MedalsEarned, 1000);
+}
+
+TEST_F(ProgressionTest, ModifiersOfOneIdAreRemovedOneByOne) {
+    Manager.AddModifier("m", 1);
+    Manager.AddModifier("m", 2);
+    Manager.RemoveModifier("m");
+    EXPECT_EQ(Manager.GetModifier("m")->Value, 2);
+    Manager.RemoveModifier("m");
+    Manager.RemoveModifier("m");
+    EXPECT_FALSE(Manager.HasModifier("m"));
+}
+
+TEST_F(ProgressionTest, ANewRankWaitsForTheRacePage) {
+    using enum ProgressionUpdatedEvent::LeagueStatusChange;
+    std::vector<ProgressionUpdatedEvent::LeagueStatusChange> shown;
+    PlayerProgressionManager::ShowProgressionUpdate = [&](auto& update) { shown.push_back(update.LeagueStatus); };
+    Manager.UpdateLeagueProgression(1, 2, 1, 2, false);
+    Manager.UpdateLeagueProgression(2, 1, 2, 1, false);
+    Manager.UpdateLeagueProgression(2, 1, {}, 1, false);
+    EXPECT_TRUE(shown.empty());
+    Manager.TriggerPendingProgressionUpdates();
+    Manager.TriggerPendingProgressionUpdates();
+    EXPECT_EQ(shown, (std::vector{Increased, Decreased, Invariant}));
+    PlayerProgressionManager::ShowProgressionUpdate = [](auto&) {};
+}
+
+}  // namespace
+}  // namespace vexa
