@@ -26,7 +26,8 @@ SpriteMap LoadAll() {
     SpriteMap sprites;
     for (const std::string& file : Files::List("sprites")) {
         if (file.ends_with("/inline")) continue;
-        for (const auto& [name, json] : Files::ReadJson(Files::Content() / (file + ".json")).Fields()) {
+        const Json all = Files::ReadJson(Files::Content() / (file + ".json"));
+        for (const auto& [name, json] : all.Fields()) {
             Problems problems;
             sprites[name] = std::make_unique<Sprite>(FromJson<Sprite>(json, &problems));
             for (const std::string& problem : problems) LogError(file + ".json: " + name + ": " + problem);
