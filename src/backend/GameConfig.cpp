@@ -79,6 +79,13 @@ void GameConfig::Initialize(const ConfigDTO& config) {
     for (const auto& listener : loadedListeners) listener();
 }
 
+float GameConfig::InitialDifficulty(std::string_view league) {
+    for (const auto& values : CupScoreConfig.LeagueDifficultyChangeValues)
+        if (values.Id == league || values.Id.empty()) return values.InitialValue;
+    LogWarning("No difficulty is set for the league " + std::string(league));
+    return 1;
+}
+
 // The career road's rewards follow a rule, so that its length can change without writing each of them.
 static std::vector<RewardDataDTO> CareerRewards(int steps) {
     static const std::map<int, const char*> cards = {{2, "v_str#1"},  {8, "v_str#2"},  {16, "v_str#3"},

@@ -22,6 +22,8 @@ public:
     // Reads the documents from content/, in the order of ProjectEnums::ConfigID. One that is damaged is missing.
     static ConfigDTO Load(const std::vector<std::string>& files, Problems& problems);
     static std::vector<std::string> Documents();
+    // The strength with which a league's opponents start.
+    static float InitialDifficulty(std::string_view league);
     // For managers of upper rooms that keep something of their own from the documents.
     static void OnLoaded(std::function<void()> listener);
 

@@ -16,6 +16,7 @@ namespace vexa {
 static const RegisterComponent<OrvelHTTPManager> registered("OrvelHTTPManager");
 
 static constexpr double HandshakeTimeOut = 15;
+static constexpr double LongestLastWait = 1;
 static constexpr int Retries = 5;
 static constexpr float PostRetryDelay = 0.2f;
 static constexpr float GetRetryDelay = 0.1f;
@@ -142,6 +143,22 @@ void OrvelHTTPManager::Send(Request request) {
     if (lane.size() == 1) Start(RunLane(lane.front()->Path));
 }
 
+HttpRequest OrvelHTTPManager::Prepare(const Request& request) const {
+    HttpRequest http;
+    http.Url = _server + request.Path;
+    http.Method = request.Method;
+    http.Body = request.Body;
+    http.Headers = {{"Content-Type", "application/json"}, {"x-client-version", std::string(Constants::CLIENT_VERSION)}};
+    if (!AuthenticationToken.empty()) http.Headers.emplace_back("x-access-token", AuthenticationToken);
+    return http;
+}
+
+void OrvelHTTPManager::SendAndWait(const Request& request) {
+    for (const auto& call : _calls) call->Wait(LongestLastWait);
+    Start(Prepare(request));
+    _calls.back()->Wait(LongestLastWait);
+}
+
 Routine OrvelHTTPManager::RunLane(std::string path) {
     auto& lane = _lanes[path];
     while (!lane.empty()) {
@@ -152,14 +169,7 @@ Routine OrvelHTTPManager::RunLane(std::string path) {
 
 Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
     for (int attempt = 0; attempt <= Retries; ++attempt) {
-        HttpRequest http;
-        http.Url = _server + request->Path;
-        http.Method = request->Method;
-        http.Body = request->Body;
-        http.Headers = {{"Content-Type", "application/json"},
-                        {"x-client-version", std::string(Constants::CLIENT_VERSION)}};
-        if (!AuthenticationToken.empty()) http.Headers.emplace_back("x-access-token", AuthenticationToken);
-        const Pending answer = Start(std::move(http));
+        const Pending answer = Start(Prepare(*request));
         co_await Until([answer] { return answer->has_value(); });
         if ((*answer)->State != HttpState::Error) {
             OnAnswer(*request, **answer);

@@ -45,6 +45,13 @@ public:
         Send({"GET", path, "", Reader<TResponse>(std::move(callback))});
     }
 
+    // The last word of a session that ends: stands still until the calls on their way and this one are through, or
+    // a short while has passed.
+    template <class TRequest>
+    void PostAndWait(const std::string& path, const TRequest& item) {
+        SendAndWait({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), true), {}});
+    }
+
     void HandleError(const Error& error);
     void OpenStore();
 
@@ -77,6 +84,8 @@ private:
     static std::string Body(Json wrapped, bool isRecord);
 
     void Send(Request request);
+    void SendAndWait(const Request& request);
+    HttpRequest Prepare(const Request& request) const;
     Routine Initialize();
     Routine RunLane(std::string path);
     Routine Run(std::shared_ptr<Request> request);

@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <chrono>
 #include <cstring>
 #include <mutex>
 #include <thread>
@@ -155,6 +156,7 @@ private:
         curl_multi_remove_handle(_multi, easy);
         curl_easy_cleanup(easy);
         curl_slist_free_all(std::exchange(transfer->Headers, nullptr));
+        transfer->Call->_over = true;
         const std::lock_guard lock(_mutex);
         _finished.push_back(std::move(transfer));
     }
@@ -176,6 +178,12 @@ private:
     std::atomic<bool> _stopping = false;
     std::thread _thread;
 };
+
+void HttpCall::Wait(double seconds) const {
+    using namespace std::chrono;
+    const auto latest = steady_clock::now() + duration<double>(seconds);
+    while (!_over && steady_clock::now() < latest) std::this_thread::sleep_for(milliseconds(1));
+}
 
 std::shared_ptr<HttpCall> Http::Send(HttpRequest request, std::function<void(const HttpAnswer&)> done) {
     auto transfer = std::make_unique<Transfer>();

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/DataProperty.h"
+#include "engine/Signal.h"
 #include "player/PlayerBuilds.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
@@ -35,6 +36,9 @@ public:
 
     // The signed-in player; null before the first login.
     static std::shared_ptr<PlayerData> Self;
+    // The record of a login stands complete, before it becomes Self: managers of upper rooms take their parts of
+    // it. True for a new player.
+    static Signal<PlayerData&, bool> OnLoaded;
     // News that came in this run of the game.
     static std::vector<MailboxMessageDTO> NewsFeedDatas;
 
@@ -50,6 +54,20 @@ public:
     static void SetMatchmakingDifficultyMultiplier(float multiplier);
     static int WinStreak();
     static void SetWinStreak(int streak);
+
+    // As templates for new players are written. Reward tracks and statistics start afresh.
+    static void Describe(auto& type) {
+        type.Field("Profile", &PlayerData::Profile);
+        type.Field("Inventory", &PlayerData::Inventory);
+        type.Field("PlayerBuilds", &PlayerData::PlayerBuilds);
+        type.Field("TeamInfo", &PlayerData::TeamInfo);
+        type.Field("Progression", &PlayerData::Progression);
+        type.Field("Wallet", &PlayerData::Wallet);
+        type.Field("LootChests", &PlayerData::LootChests);
+        type.Field("Account", &PlayerData::Account);
+        type.Field("Mailbox", &PlayerData::Mailbox);
+        type.Field("PlayerProperties", &PlayerData::PlayerProperties);
+    }
 };
 
 }  // namespace vexa

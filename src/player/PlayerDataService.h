@@ -24,13 +24,21 @@ public:
     virtual void UpdateLootBoxes() {}
     virtual void UpdateProgression() {}
     virtual void UpdateRewardTracks() {}
-    virtual void UpdatePlayerPublicInformation(const PlayerData& playerData) {}
-    virtual void UpdatePlayerTeamInformation(const PlayerData& playerData) {}
-    virtual void ClearPlayerTeamInformation(const PlayerData& playerData) {}
+    virtual void UpdatePlayerPublicInformation(Record playerData) {}
+    virtual void UpdatePlayerTeamInformation(Record playerData) {}
+    virtual void ClearPlayerTeamInformation(Record playerData) {}
     virtual Record ParsePlayerData(const PlayerDTO& unparsedData) { return nullptr; }
+
+    // Several at once; no service offers it yet.
+    virtual void LoadPlayerDatas(const DynamicData& filter, std::function<void(std::vector<Record>)> onSuccess,
+                                 OnError onError) {
+        throw std::logic_error("players can't be loaded by a filter");
+    }
 
     // A new record, from the template when there is one, with an id of its own.
     Record CreatePlayerData() const;
+    // A record that designers wrote; a blank one for an empty name.
+    static Record ReadTemplate(const std::string& contentFile);
 
     static void Describe(auto& type) { type.Field("PlayerDataTemplate", &PlayerDataService::PlayerDataTemplate); }
 };

@@ -31,6 +31,9 @@ public:
     static std::string LoadLastUserIdFromPlayerPrefs();
     static void SaveLastUserIdToPlayerPrefs(const std::string& id);
 
+    // Services of rooms above, where one is in use.
+    Ref<Component> TrackService, RaceDataService, OpponentService;
+
     void OnCreated() override;
 
 protected:

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace vexa {
+
+// The fields of compact texts.
+struct CompactText {
+    // Empty pieces count.
+    static std::vector<std::string> Split(std::string_view text, char separator);
+    static std::string Join(const std::vector<std::string>& pieces, char separator);
+    static std::optional<int> ToInt(std::string_view text);
+    // Throws std::invalid_argument for what is no number.
+    static int Int(std::string_view text);
+    static double Number(std::string_view text);
+    static std::string Text(double number);
+};
+
+}  // namespace vexa

@@ -1,0 +1,23 @@
+#include "player/PlayerDataService.h"
+
+#include "engine/Files.h"
+#include "engine/Random.h"
+
+namespace vexa {
+
+PlayerDataService::Record PlayerDataService::ReadTemplate(const std::string& contentFile) {
+    auto record = std::make_shared<PlayerData>();
+    if (contentFile.empty()) return record;
+    Problems problems;
+    FromJson(Files::ReadJson(Files::Content() / contentFile), *record, &problems);
+    for (const std::string& problem : problems) LogWarning(contentFile + ": " + problem);
+    return record;
+}
+
+PlayerDataService::Record PlayerDataService::CreatePlayerData() const {
+    Record record = ReadTemplate(PlayerDataTemplate);
+    record->Profile.Id = NewGuid();
+    return record;
+}
+
+}  // namespace vexa
