@@ -1,0 +1,79 @@
+#include "backend/JsonExtensions.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Random.h"
+
+using namespace vexa;
+
+static Json Parse(std::string_view text) { return JsonExtensions::ParseJson(text); }
+
+TEST(JsonExtensions, DescribesTheDifference) {
+    const struct {
+        const char *From, *To, *Delta;
+    } cases[] = {
+        {R"({"a":1})", R"({"a":1})", "null"},
+        {R"({})", R"({"x":1})", R"({"x":[1]})"},
+        {R"({"s":"ab"})", R"({"s":"ac"})", R"({"s":["ab","ac"]})"},
+        {R"({"x":1,"y":2})", R"({"y":2})", R"({"x":[1,0,0]})"},
+        {R"({"o":{"x":1,"y":2}})", R"({"o":{"x":3,"y":2}})", R"({"o":{"x":[1,3]}})"},
+        {R"({"l":[1,2,3]})", R"({"l":[2,3,4]})", R"({"l":{"_t":"a","_0":[1,0,0],"2":[4]}})"},
+    };
+    for (const auto& [from, to, delta] : cases) {
+        EXPECT_EQ(JsonExtensions::Diff(Parse(from), Parse(to)).Text(), delta);
+        EXPECT_EQ(JsonExtensions::Patch(Parse(from), Parse(delta)), Parse(to));
+    }
+    EXPECT_EQ(JsonExtensions::Patch(Parse(R"({"l":[1,2,3]})"), Parse(R"({"l":{"_t":"a","_0":["",2,3]}})")),
+              Parse(R"({"l":[2,3,1]})"));
+}
+
+static Json RandomTree(Random& random, int depth) {
+    switch (random.Range(0, depth > 0 ? 6 : 4)) {
+        case 0:
+            return random.Range(0, 4);
+        case 1:
+            return random.Range(0, 2) == 1;
+        case 2:
+            return std::string(static_cast<std::size_t>(random.Range(0, 3)), 'x');
+        case 3: {
+            std::string text(60, 'a');
+            for (int i = random.Range(0, 4); i > 0; --i)
+                text.insert(static_cast<std::size_t>(random.Range(0, 50)), "é%");
+            return text;
+        }
+        case 4: {
+            Json list = Json::Array();
+            for (int i = random.Range(0, 6); i > 0; --i) list.Add(RandomTree(random, depth - 1));
+            return list;
+        }
+        default: {
+            Json object = Json::Object();
+            for (const char* name : {"a", "b", "c", "d"})
+                if (random.Range(0, 2)) object.Set(name, RandomTree(random, depth - 1));
+            return object;
+        }
+    }
+}
+
+TEST(JsonExtensions, PatchingGivesTheNewValue) {
+    Random random(3);
+    for (int i = 0; i < 3000; ++i) {
+        const Json from = Json::Object({{"v", RandomTree(random, 3)}}),
+                   to = Json::Object({{"v", RandomTree(random, 3)}});
+        const Json delta = JsonExtensions::Diff(from, to);
+        EXPECT_TRUE(JsonExtensions::Diff(JsonExtensions::Patch(from, Parse(delta.Text())), to).IsNull())
+            << from.Text() << "\n"
+            << to.Text() << "\n"
+            << delta.Text();
+    }
+}
+
+TEST(JsonExtensions, ReadsWithDefaults) {
+    EXPECT_EQ(JsonExtensions::GetValue<int>(Json(), "a", 7), 7);
+    EXPECT_EQ(JsonExtensions::GetValue<int>(Parse(R"({"a":3})"), "a", 7), 3);
+    EXPECT_THROW(JsonExtensions::GetValue<int>(Json(5), "a", 7), std::invalid_argument);
+    Json root = Parse(R"({"a":1,"b":1})");
+    JsonExtensions::Insert(root, Parse(R"({"b":2,"c":3})"));
+    EXPECT_EQ(root.Text(), R"({"a":1,"b":2,"c":3})");
+    EXPECT_TRUE(JsonExtensions::ParseJson("{").IsNull());
+}
