@@ -8,6 +8,7 @@
 #include "engine/Component.h"
 #include "engine/Curve.h"
 #include "engine/Describe.h"
+#include "engine/PropertyPath.h"
 
 namespace engine {
 
@@ -90,13 +91,15 @@ public:
 
 private:
     void FollowTriggers();
+    void Bind(const AnimationState& state);
     void Show(const AnimationState& state);
-    void TellEvents(const AnimationState& state, float from, float to, bool withFirst);
+    void TellEvents(const AnimationState& state, float from, float to);
 
     std::string _state;
+    std::vector<PropertyPath> _bound;  // one for each track of the state
     std::vector<std::string> _triggers;
     float _time = 0;
-    bool _ended = false;
+    bool _isEnded = false;
 };
 
 }  // namespace engine

@@ -68,7 +68,7 @@ public:
 
 private:
     struct Item {
-        float Size = 0;
+        float Size = -1;  // not known yet when negative
         float Start = 0;  // along the list
         int Kind = 0;
     };
@@ -77,22 +77,27 @@ private:
         int Index = -1;
         int Kind = 0;
     };
-    void Measure(int index);
-    void PlaceItems();
-    void ShowRows();
-    float TemplateSize(int kind);
-    float ViewLength() const;
-    float ScrolledBy() const;
-    void SetScrolledBy(float distance);
+    ScrollView& View() const;
     int ColumnCount() const;
-    float StartFor(int index, float viewPart, float itemPart) const;
+    Vector2 TemplateSize(int kind);
+    Object* Make(int kind);
+    void PlaceItems();
+    void PlaceRow(const Row& row);
+    void ShowRows();
+    void Hide(Row& row);
+    Row& Take(int index);
+    float ViewLength() const;
+    float Offset() const;
+    void SetOffset(float offset);
+    float OffsetFor(int index, float viewPart, float itemPart) const;
 
     std::vector<Item> _items;
     std::vector<Row> _rows;    // in sight
     std::vector<Row> _spares;  // hidden, to be used again
     std::vector<Vector2> _templateSizes;
     float _length = 0;
-    float _shownAt = -1;
+    float _shownOffset = -1;
+    Vector2 _shownSize;
     bool _changed = true;
 };
 

@@ -22,11 +22,16 @@ void Slider::Set(float value, bool tell) {
 
 void Slider::Place() {
     const float part = InverseLerp(Min, Max, Value);
-    if (Fill) Fill->SetAnchors({0, 0}, IsVertical ? Vector2{1, part} : Vector2{part, 1});
-    if (Handle) {
-        const Vector2 at = IsVertical ? Vector2{0.5f, part} : Vector2{part, 0.5f};
-        Handle->SetAnchors(at, at);
-    }
+    // Across the slider both stay as they were authored.
+    const auto hold = [&](Rect& rect, float from, float to) {
+        const Vector2 min = rect.AnchorFrom(), max = rect.AnchorTo();
+        if (IsVertical)
+            rect.SetAnchors({min.X, from}, {max.X, to});
+        else
+            rect.SetAnchors({from, min.Y}, {to, max.Y});
+    };
+    if (Fill) hold(*Fill, 0, part);
+    if (Handle) hold(*Handle, part, part);
 }
 
 void Slider::Follow(const PointerEvent& event) {
