@@ -1,0 +1,36 @@
+#include "career/CompetitorData.h"
+
+#include "career/OpponentData.h"
+#include "career/PlayerLapTimes.h"
+#include "player/PlayerData.h"
+
+namespace vexa {
+
+CompetitorData::CompetitorData(const OpponentData& opponent)
+    : Name(opponent.Name),
+      UserID(opponent.UserId),
+      Clan(opponent.ClanName),
+      CarName(opponent.Build.Car ? opponent.Build.Car->BaseCarValues()->Name() : ""),
+      Avatar(opponent.Avatar),
+      CountryCode(opponent.CountryCode),
+      TrueTier(opponent.Rank),
+      VIP(opponent.VIP) {}
+
+CompetitorData::CompetitorData(const OpponentData& opponent, const PlayerLapTimes* lapTimes)
+    : CompetitorData(opponent) {
+    TotalTime = lapTimes && lapTimes->LapsFinished() ? lapTimes->TotalTime() : NotFinished;
+}
+
+CompetitorData::CompetitorData(const PlayerData& player, float totalTime)
+    : Name(player.Profile.Name),
+      UserID(player.Profile.Id),
+      Clan(player.TeamInfo.TeamName),
+      CarName(player.PlayerBuilds.ActiveCar().Name()),
+      PowerLevel(player.PlayerBuilds.ActiveBuild()->PowerLevel),
+      Avatar(player.Profile.Avatar),
+      CountryCode(player.Profile.CountryCode),
+      Trophies(player.Progression.CareerTrophies),
+      TotalTime(totalTime),
+      VIP(player.Profile.IsVIP) {}
+
+}  // namespace vexa

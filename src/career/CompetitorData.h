@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+struct OpponentData;
+class PlayerData;
+class PlayerLapTimes;
+
+// Who drives a car, as results and standings show it.
+struct CompetitorData {
+    static constexpr float NotFinished = 9999;
+
+    std::string Name;
+    std::string UserID;
+    std::string Clan;
+    std::string CarName;
+    int PowerLevel = 0;
+    std::string Avatar;
+    std::string CountryCode;
+    int Trophies = 0;
+    int TrueTier = 0;
+    float TotalTime = 0;
+    bool VIP = false;
+    int SortingPriority = 0;
+
+    CompetitorData() = default;
+    explicit CompetitorData(const OpponentData& opponent);
+    // Without a time when laps are missing.
+    CompetitorData(const OpponentData& opponent, const PlayerLapTimes* lapTimes);
+    explicit CompetitorData(const PlayerData& player, float totalTime = 0);
+    virtual ~CompetitorData() = default;
+
+    static void Describe(auto& type) {
+        type.Field("Name", &CompetitorData::Name);
+        type.Field("UserID", &CompetitorData::UserID);
+        type.Field("Clan", &CompetitorData::Clan);
+        type.Field("CarName", &CompetitorData::CarName);
+        type.Field("PowerLevel", &CompetitorData::PowerLevel);
+        type.Field("Avatar", &CompetitorData::Avatar);
+        type.Field("CountryCode", &CompetitorData::CountryCode);
+        type.Field("Trophies", &CompetitorData::Trophies);
+        type.Field("TrueTier", &CompetitorData::TrueTier);
+        type.Field("TotalTime", &CompetitorData::TotalTime);
+        type.Field("VIP", &CompetitorData::VIP);
+        type.Field("SortingPriority", &CompetitorData::SortingPriority);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "gamedata/CarPartBuild.h"
+
+namespace vexa {
+
+struct GhostData;
+
+// Somebody to race against: generated for a cup, a ghost of an event, or a member of an online room.
+struct OpponentData {
+    std::string UserId;
+    std::string Name;
+    std::string ClanName;
+    std::string Avatar;
+    std::string CountryCode;
+    int Rank = 0;
+    bool VIP = false;
+    bool Bot = false;  // driven by the game, not by a person
+    int CarTrophies = 0;
+    int Trophies = 0;
+    CarPartBuild Build;
+    int StartingSlot = 0;  // its place in the list that it was made from
+    std::shared_ptr<vexa::GhostData> GhostData;
+    float Time = 0;  // seconds that it was recorded with
+    int EventPosition = 0;
+    int PoolSize = 0;
+
+    // Which reward tier of a daily event its position stands for; worked out once.
+    int EventTier() const;
+
+    static void Describe(auto& type) {
+        type.Field("UserId", &OpponentData::UserId);
+        type.Field("Name", &OpponentData::Name);
+        type.Field("ClanName", &OpponentData::ClanName);
+        type.Field("Avatar", &OpponentData::Avatar);
+        type.Field("CountryCode", &OpponentData::CountryCode);
+        type.Field("Rank", &OpponentData::Rank);
+        type.Field("VIP", &OpponentData::VIP);
+        type.Field("Bot", &OpponentData::Bot);
+        type.Field("CarTrophies", &OpponentData::CarTrophies);
+        type.Field("Trophies", &OpponentData::Trophies);
+        type.Field("Build", &OpponentData::Build);
+        type.Field("StartingSlot", &OpponentData::StartingSlot);
+        type.Field("Time", &OpponentData::Time);
+        type.Field("EventPosition", &OpponentData::EventPosition);
+        type.Field("PoolSize", &OpponentData::PoolSize);
+    }
+
+private:
+    mutable int eventTier = -1;
+};
+
+}  // namespace vexa

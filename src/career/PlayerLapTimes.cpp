@@ -1,0 +1,49 @@
+#include "career/PlayerLapTimes.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace vexa {
+
+static constexpr float NoTime = std::numeric_limits<float>::max();
+static constexpr float SlowestImprovement = 180;
+
+PlayerLapTimes::PlayerLapTimes(CarBaseData* car, int lapCount)
+    : _competitor(car),
+      _lapTimes(static_cast<std::size_t>(std::max(lapCount, 1))),
+      _lapDiffs(_lapTimes.size()),
+      _lapDurations(_lapTimes.size(), NoTime) {}
+
+void PlayerLapTimes::AddLapTime(float lapTime) {
+    if (LapsFinished()) {
+        Log("_lapIndex is greater than _lapTimes array! Returning....");
+        return;
+    }
+    const auto lap = static_cast<std::size_t>(_lapIndex);
+    _lapTimes[lap] = lapTime;
+    _lapDurations[lap] = lap == 0 ? lapTime : lapTime - _lapTimes[lap - 1];
+    _lapDiffs[lap] = lap == 0 ? 0 : _lapDurations[lap] - _lapDurations[lap - 1];
+    _totalLapsDuration += _lapDurations[lap];
+    ++_lapIndex;
+}
+
+bool PlayerLapTimes::UpdateLapTime(float lapTime) {
+    const float duration = lapTime - _raceTime;
+    _raceTime = lapTime;
+    _lapDurations[0] = std::min(_lapDurations[0], duration);
+    return duration < SlowestImprovement && _lapDurations[0] == duration;
+}
+
+float PlayerLapTimes::BestLap() const { return *std::min_element(_lapDurations.begin(), _lapDurations.end()); }
+
+float PlayerLapTimes::LastLap() const {
+    return _lapIndex == 0 ? 0 : _lapDurations[static_cast<std::size_t>(_lapIndex - 1)];
+}
+
+float PlayerLapTimes::TotalTime() const {
+    double total = 0;
+    for (const float duration : _lapDurations) total += static_cast<double>(duration);
+    return static_cast<float>(total);
+}
+
+}  // namespace vexa

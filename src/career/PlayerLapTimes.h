@@ -1,0 +1,44 @@
+#pragma once
+
+#include <vector>
+
+#include "vehicle/CarBaseData.h"
+
+namespace vexa {
+
+// The laps of one car in one race, in seconds of the race's clock.
+class PlayerLapTimes {
+public:
+    PlayerLapTimes(CarBaseData* car, int lapCount);
+
+    CarBaseData* Competitor() const { return _competitor; }
+
+    // The next lap ended at that moment.
+    void AddLapTime(float lapTime);
+    // For hot laps, where only the best one counts. True when it wasn't beaten by an earlier one.
+    bool UpdateLapTime(float lapTime);
+    void SetBestLap(float lapTime) { _lapDurations[0] = lapTime; }
+    // For a car that hadn't finished when an online race ended.
+    void ForceLapsCompletedToLatestLap() { _lapIndex = static_cast<int>(_lapTimes.size()); }
+
+    bool LapsFinished() const { return _lapIndex == static_cast<int>(_lapTimes.size()); }
+    int LapIndex() const { return _lapIndex; }  // laps recorded
+    const std::vector<float>& LapTimes() const { return _lapTimes; }
+    const std::vector<float>& LapDurations() const { return _lapDurations; }
+    const std::vector<float>& LapDiffs() const { return _lapDiffs; }
+    float BestLap() const;  // the largest float before the first lap
+    float LastLap() const;
+    float TotalTime() const;  // beyond any race while laps are missing
+    float TotalLapsDuration() const { return _totalLapsDuration; }
+
+private:
+    Ref<CarBaseData> _competitor;
+    int _lapIndex = 0;
+    std::vector<float> _lapTimes;
+    std::vector<float> _lapDiffs;
+    std::vector<float> _lapDurations;
+    float _totalLapsDuration = 0;
+    float _raceTime = 0;
+};
+
+}  // namespace vexa

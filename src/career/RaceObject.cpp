@@ -1,0 +1,18 @@
+#include "career/RaceObject.h"
+
+namespace vexa {
+
+RaceObject::RaceObject(const vexa::RaceInfo& info) : RaceInfo(info) {
+    RaceInfo.AverageMatchMakingRating = 0;
+    BaseData.LapCount = info.TrackData.Laps;
+    BaseData.Opponents = *info.OpponentData;
+}
+
+std::shared_ptr<PlayerLapTimes> RaceObjectResults::LapTimesOf(const CarBaseData& car) const {
+    if (LapTimes)
+        for (const auto& times : *LapTimes)
+            if (times->Competitor() == &car) return times;
+    return nullptr;
+}
+
+}  // namespace vexa

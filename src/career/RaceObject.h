@@ -1,0 +1,95 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "backend/HighscoreRecords.h"
+#include "career/OpponentData.h"
+#include "career/PlayerLapTimes.h"
+#include "track/Track.h"
+
+namespace vexa {
+
+class OpponentCar;
+
+enum class RaceType {
+    Challenge,
+    Practice,
+    TrackTest,
+    Championship,
+    Cup,
+    Unfinished,
+    AB,
+    ChampionshipSprint,
+    VexaEvent,  // a daily hot lap against ghosts
+    Multiplayer,
+};
+
+// A race as cups and quick races keep it between screens.
+struct RaceInfo {
+    using Opponents = std::vector<std::shared_ptr<vexa::OpponentData>>;
+
+    std::shared_ptr<Opponents> OpponentData = std::make_shared<Opponents>();
+    vexa::TrackData TrackData;
+    bool Completed = false;
+    bool Won = false;
+    vexa::RaceType RaceType{};
+    int Placement = 0;
+    int AverageMatchMakingRating = 0;
+
+    static void Describe(auto& type) {
+        type.Field("OpponentData", &RaceInfo::OpponentData);
+        type.Field("TrackData", &RaceInfo::TrackData);
+        type.Field("Completed", &RaceInfo::Completed);
+        type.Field("Won", &RaceInfo::Won);
+        type.Field("RaceType", &RaceInfo::RaceType);
+        type.Field("Placement", &RaceInfo::Placement);
+        type.Field("AverageMatchMakingRating", &RaceInfo::AverageMatchMakingRating);
+    }
+};
+
+// What the race scene builds and runs.
+struct RaceObjectBaseData {
+    vexa::RaceType RaceType = vexa::RaceType::Championship;
+    std::string LeagueId;
+    Ref<Track> TrackInstance;
+    int LapCount = 3;
+    std::vector<Ref<OpponentCar>> OpponentCars;
+    RaceInfo::Opponents Opponents;
+    std::vector<HighscoreDTO> Leaderboard;
+};
+
+struct RaceObjectPlayerData {
+    int PlayerSlot = 3;  // in an online race
+    Ref<vexa::PlayerCar> PlayerCar;
+    CarValues* SelectedCar = nullptr;
+    float PersonalBest = 0;
+};
+
+struct RaceObjectResults {
+    // One entry for each car, the player first; null until the race begins.
+    std::shared_ptr<std::vector<std::shared_ptr<PlayerLapTimes>>> LapTimes;
+    std::shared_ptr<GhostData> PlayerGhostData;
+    bool RaceWon = false;
+    bool BestLapImproved = false;
+    std::vector<std::shared_ptr<PlayerLapTimes>> FinalPositions;  // in finishing order
+
+    std::shared_ptr<PlayerLapTimes> LapTimesOf(const CarBaseData& car) const;
+};
+
+// One race from the menu that starts it to the screen of its results. The menus fill it and leave it with the
+// main controller, the race scene runs it.
+struct RaceObject {
+    vexa::RaceInfo RaceInfo;
+    RaceObjectBaseData BaseData;
+    RaceObjectPlayerData Player;
+    RaceObjectResults Results;
+
+    RaceObject() = default;
+    explicit RaceObject(std::string leagueId) { BaseData.LeagueId = std::move(leagueId); }
+    // Shares the info's opponents and takes the track's number of laps.
+    explicit RaceObject(const vexa::RaceInfo& info);
+};
+
+}  // namespace vexa

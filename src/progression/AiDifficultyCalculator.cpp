@@ -1,0 +1,71 @@
+#include "progression/AiDifficultyCalculator.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <stdexcept>
+
+#include "backend/GameConfig.h"
+#include "core/Constants.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/Statistics.h"
+#include "player/StatsManager.h"
+
+namespace vexa {
+
+static const LeagueStat* StatOfActiveLeague() {
+    const std::string league = AiDifficultyCalculator::ActiveLeague();
+    const RacingLeague& racing = MasterCatalog::GetLeague(league.empty() ? "street" : league);
+    const auto& stats = StatsManager::Instance().StatDictionary;
+    const auto found = stats.find(racing.StatId);
+    return found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
+}
+
+static const LeagueDifficultyChangeValues& StepsOfActiveLeague() {
+    const std::string league = AiDifficultyCalculator::ActiveLeague();
+    for (const LeagueDifficultyChangeValues& values : GameConfig::CupScoreConfig.LeagueDifficultyChangeValues)
+        if (values.Id == league || values.Id.empty()) return values;
+    throw std::out_of_range("No difficulty values for the league \"" + league + "\"");
+}
+
+int AiDifficultyCalculator::CupWins() const {
+    const LeagueStat* stat = StatOfActiveLeague();
+    return stat ? stat->CupsWon : 0;
+}
+
+int AiDifficultyCalculator::PlayedCups() const {
+    const LeagueStat* stat = StatOfActiveLeague();
+    return stat ? stat->CupsFinished : 0;
+}
+
+float AiDifficultyCalculator::CurrentWinRate() const {
+    if (Debug) return DebugWinRate;
+    const int wins = CupWins();
+    return wins < 1 ? DefaultWinRate : static_cast<float>(wins) / static_cast<float>(PlayedCups() + ExtraCupFinished);
+}
+
+float AiDifficultyCalculator::CurrentIAPAdjustStrength() const {
+    if (Debug) return DebugIAPBought ? IAPAdjustStrength : 0;
+    return _currentIAPAdjustStrength;
+}
+
+float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
+    CurrentStreakType = currentStreak < 0 ? StreakType::Lose : StreakType::Win;
+    _currentStreak = std::max(std::abs(currentStreak), 1);
+    const bool won = (Debug ? DebugStreakType : CurrentStreakType) == StreakType::Win;
+    const LeagueDifficultyChangeValues& steps = StepsOfActiveLeague();
+    const float step = won ? steps.WinStepMultiplier : steps.LoseStepMultiplier;
+    const float power = won ? steps.WinStepPower : steps.LoseStepPower;
+    return DifficultyMultiplierIntensity() * std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
+}
+
+int AiDifficultyCalculator::SetCupResult(StreakType paramType, int paramStreak) {
+    if (_currentIAPAdjustDecay > 0) SetIAPBuyAdjust(static_cast<int>(_currentIAPAdjustDecay) - 1);
+    return paramStreak + (paramType == StreakType::Win ? 1 : -1);
+}
+
+void AiDifficultyCalculator::SetIAPBuyAdjust(int paramDecay) {
+    _currentIAPAdjustDecay = static_cast<float>(std::max(paramDecay, 0));
+    _currentIAPAdjustStrength = paramDecay > 0 ? IAPAdjustStrength : 0;
+}
+
+}  // namespace vexa

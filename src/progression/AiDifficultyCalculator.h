@@ -1,0 +1,55 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+enum class StreakType { Win, Lose };
+
+// Makes career opponents harder or easier by how the player does: one factor for all of their cars.
+class AiDifficultyCalculator {
+public:
+    float Target = 0.8f;  // the share of cups that a player should win
+    float IAPAdjustStrength = -0.05f;
+    float IAPAdjustDecay = 5;
+    float DefaultWinRate = 0.2f;  // before the first win in a league
+    int ExtraCupFinished = 3;
+    StreakType CurrentStreakType = StreakType::Win;
+
+    // Fixed values instead of the player's, to try the model out.
+    bool Debug = false;
+    float DebugWinRate = 0;
+    int DebugWinStreak = 0;
+    StreakType DebugStreakType = StreakType::Win;
+    bool DebugIAPBought = false;
+
+    // The league of the race that comes next; empty for "street".
+    static inline std::function<std::string()> ActiveLeague = [] { return std::string(); };
+
+    // For a streak of won cups (positive) or lost ones.
+    float DifficultyMultiplier(int currentStreak);
+    // Returns the streak after one more cup.
+    int SetCupResult(StreakType paramType, int paramStreak);
+    // Races are easier for so many cups.
+    void SetIAPBuyAdjust(int paramDecay);
+
+    float CurrentWinRate() const;
+    int CupWins() const;
+    int PlayedCups() const;
+    float HiddenWinRate() const { return CurrentWinRate() + CurrentIAPAdjustStrength(); }
+    float HiddenWROffset() const { return HiddenWinRate() - Target; }
+    float DifficultyMultiplierIntensity() const { return HiddenWROffset() + 1; }
+    int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }
+    float CurrentIAPAdjustStrength() const;
+    float CurrentIAPAdjustDecay() const { return _currentIAPAdjustDecay; }
+
+private:
+    float _currentIAPAdjustStrength = 0;
+    float _currentIAPAdjustDecay = 0;
+    int _currentStreak = 1;
+};
+
+}  // namespace vexa

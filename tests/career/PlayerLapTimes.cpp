@@ -1,0 +1,32 @@
+#include "career/PlayerLapTimes.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+using namespace vexa;
+
+TEST(PlayerLapTimes, RecordsEachLapOnce) {
+    PlayerLapTimes laps(nullptr, 3);
+    EXPECT_EQ(laps.BestLap(), std::numeric_limits<float>::max());
+    for (const float end : {40.0f, 78.5f, 118.0f, 150.0f}) laps.AddLapTime(end);
+    EXPECT_EQ(laps.LapDurations(), (std::vector<float>{40, 38.5f, 39.5f}));
+    EXPECT_EQ(laps.LapDiffs(), (std::vector<float>{0, -1.5f, 1}));
+    EXPECT_EQ(laps.BestLap(), 38.5f);
+    EXPECT_EQ(laps.LastLap(), 39.5f);
+    EXPECT_EQ(laps.TotalTime(), 118);
+    EXPECT_TRUE(laps.LapsFinished());
+}
+
+TEST(PlayerLapTimes, HotLapsKeepTheBest) {
+    PlayerLapTimes laps(nullptr, 1);
+    laps.SetBestLap(62);
+    const std::pair<float, bool> cases[] = {{61.5f, true}, {61.5f, true}, {63, false}};
+    float now = 0;
+    for (const auto& [duration, improved] : cases) EXPECT_EQ(laps.UpdateLapTime(now += duration), improved);
+    EXPECT_EQ(laps.BestLap(), 61.5f);
+
+    PlayerLapTimes slow(nullptr, 1);
+    EXPECT_FALSE(slow.UpdateLapTime(200));
+    EXPECT_EQ(slow.BestLap(), 200);
+}
