@@ -11,6 +11,7 @@
 #include "core/TimeUtils.h"
 #include "gamedata/LootTable.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/ItemConversions.h"
 #include "player/Manager.h"
 #include "player/ServicesController.h"
 #include "player/StatsManager.h"
@@ -53,17 +54,10 @@ void PlayerWalletManager::ChangeBalance(std::string_view id, int change) {
     currency.Amount = static_cast<int>(std::min<std::int64_t>(balance, std::numeric_limits<int>::max()));
 }
 
-// Tickets and other currencies aren't counted.
-static const char* StatOf(std::string_view currency, bool earned) {
-    if (currency == Gval::CURRENCY_SOFT) return earned ? StatIds::COINS_EARNED : StatIds::COINS_SPENT;
-    if (currency == Gval::CURRENCY_HARD) return earned ? StatIds::GEMS_EARNED : StatIds::GEMS_SPENT;
-    return "";
-}
-
 void PlayerWalletManager::IncrementBy(std::string_view id, int amount, bool saveWallet, std::string_view,
                                       std::string_view, bool showExplosion) {
     ChangeBalance(id, amount);
-    StatsManager::Instance().Count(StatOf(id, true), static_cast<float>(amount));
+    StatsManager::Instance().Count(GetStatId(id, true), static_cast<float>(amount));
     UIUpdateManager::Instance().AddCurrencyIncreaseUpdate(id, amount, showExplosion);
     if (saveWallet) ServicesController::PlayerDataService().UpdateWallet();
 }
@@ -72,7 +66,7 @@ void PlayerWalletManager::DecrementBy(std::string_view id, int amount, bool save
                                       std::string_view) {
     const int spent = std::abs(amount);
     ChangeBalance(id, -spent);
-    StatsManager::Instance().Count(StatOf(id, false), static_cast<float>(spent));
+    StatsManager::Instance().Count(GetStatId(id, false), static_cast<float>(spent));
     UIUpdateManager::Instance().AddCurrencyDecreaseUpdate(id, spent);
     if (saveWallet) ServicesController::PlayerDataService().UpdateWallet();
 }
