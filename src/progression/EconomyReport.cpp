@@ -27,7 +27,9 @@ class SimulatedPlayer {
 public:
     SimulatedPlayer() {
         const Json start = Files::ReadJson(Files::Content() / "catalog/new-player.json");
-        FromJson(start, *_player);
+        FromJson(start["Inventory"], _player->Inventory);
+        FromJson(start["Wallet"], _player->Wallet);
+        FromJson(start["Progression"], _player->Progression);
         PlayerData::Self = _player;
         StatsManager::Instance().Initialize("", nullptr);
         _player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
@@ -35,7 +37,6 @@ public:
         _progression.Initialize(_player->Progression, _player->RewardTracks);
         _wallet.Initialize(_player->Wallet);
         _player->Wallet.LootBoxData.LastUnclaimedChestPointGenerationTime = TimeUtils::CurrentTime();
-        Open("tc1");
     }
 
     void PlayDay(int races) {
@@ -115,7 +116,8 @@ private:
     }
 
     void Race() {
-        ++_races;
+        // The first cup ends with the welcome crate.
+        if (++_races == 3) Open("tc1");
         const int place = Random::Shared().Range(0, 4);
         InventoryCarData& car =
             *std::ranges::max(_player->Inventory.CarDatas, {}, [](auto& each) { return each->SPEC; });
