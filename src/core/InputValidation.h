@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace vexa {
+
+// Checks names that players type.
+class InputValidation {
+public:
+    enum class SanitizationResult { OK, BADWORD, SPECIALCHARACTERS, TOOLONG };
+
+    struct ValidatedInput {
+        SanitizationResult result = SanitizationResult::OK;
+        std::optional<std::string> sanitizedInput;  // the name to use, when it passed
+    };
+
+    static constexpr const char* path = "texts/badwords.txt";
+    static constexpr int characterLimit = 18;  // of player names
+
+    static ValidatedInput ValidateInput(const std::string& input, int charLimit);
+    static std::string sanitizedInput(const std::string& original);
+    static bool containsSpecialCharacters(const std::string& input);
+    // Also inside longer words.
+    static bool containsBadWords(const std::string& input);
+};
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#include "core/InputValidation.h"
+
+#include <gtest/gtest.h>
+
+using vexa::InputValidation;
+
+TEST(InputValidation, AcceptsOnlyNamesThatCanBeShown) {
+    using enum InputValidation::SanitizationResult;
+    const struct {
+        std::string Typed;
+        InputValidation::SanitizationResult Result;
+        std::string Name;
+    } cases[] = {
+        {"", OK, ""},
+        {std::string(18, 'a'), OK, std::string(18, 'a')},
+        {std::string(19, 'a'), TOOLONG, ""},
+        {"a" + std::string(18, ' '), TOOLONG, ""},
+        {"😀😀😀😀😀😀😀😀😀😀", TOOLONG, ""},
+        {"snake_case", SPECIALCHARACTERS, ""},
+        {"dot.", SPECIALCHARACTERS, ""},
+        {"Jörg Łoś 3", OK, "Jörg Łoś 3"},
+        {"Дмитрий", OK, "Дмитрий"},
+        {"  Ann   Lee  ", OK, "Ann Lee"},
+        {"Holy SHITake", BADWORD, ""},
+        {"\xff\xfe", OK, ""},
+    };
+    for (const auto& [typed, result, name] : cases) {
+        const auto checked = InputValidation::ValidateInput(typed, InputValidation::characterLimit);
+        EXPECT_EQ(checked.result, result) << typed;
+        EXPECT_EQ(checked.sanitizedInput.value_or(""), name) << typed;
+    }
+}
