@@ -119,10 +119,11 @@ static bool TakeContent(Text& text, TextContent& known, RichText& rich) {
     if (isSame) return false;
     known = {text.Value, text.FontSize, text.MinFontSize, text.LineSpacing, text.LetterSpacing,
              text.Bold,  text.Wrap,     text.AutoSize,    text.Plain,       text.Overflow};
+    const std::string value = RepairText(text.Value);
     if (text.Plain)
-        rich = {text.Value, {{0, text.Value.size(), 1, text.Bold, std::nullopt, -1}}, ""};
+        rich = {value, {{0, value.size(), 1, text.Bold, std::nullopt, -1}}, ""};
     else
-        rich = ReadTags(text.Value, text.FontSize, text.Bold);
+        rich = ReadTags(value, text.FontSize, text.Bold);
     return true;
 }
 

@@ -163,6 +163,14 @@ private:
 
 }  // namespace
 
+std::string RepairText(const std::string& text) {
+    if (g_utf8_validate(text.data(), static_cast<gssize>(text.size()), nullptr)) return text;
+    char* valid = g_utf8_make_valid(text.data(), static_cast<gssize>(text.size()));
+    std::string repaired = valid;
+    g_free(valid);
+    return repaired;
+}
+
 TextBlock ShapeText(const RichText& text, const TextStyle& style) {
     TextBlock block;
     if (text.Plain.empty() || style.Size <= 0) return block;

@@ -49,6 +49,8 @@ struct TextStyle {
     bool Ellipsis = false;
 };
 
+// Damaged UTF-8, as it may come from other players, becomes visible replacement characters.
+std::string RepairText(const std::string& text);
 TextBlock ShapeText(const RichText& text, const TextStyle& style);
 
 }  // namespace engine

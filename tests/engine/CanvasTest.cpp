@@ -1,0 +1,323 @@
+#include "engine/Canvas.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Button.h"
+#include "engine/CanvasGroup.h"
+#include "engine/Image.h"
+#include "engine/Input.h"
+#include "engine/InputField.h"
+#include "engine/Layout.h"
+#include "engine/Mask.h"
+#include "engine/RecyclingList.h"
+#include "engine/ScrollView.h"
+#include "engine/Slider.h"
+#include "engine/Text.h"
+#include "engine/Toggle.h"
+#include "engine/World.h"
+
+using namespace engine;
+
+// A canvas of 1280 x 720 units on a screen of as many pixels.
+class CanvasTest : public testing::Test {
+protected:
+    CanvasTest() {
+        Input::Clear();
+        _root = &Object::Create("Canvas");
+        _root->Add<Canvas>();
+    }
+    ~CanvasTest() override {
+        Input::Clear();
+        World::Instance().Clear();
+    }
+
+    Rect& Add(Vector2 position, Vector2 size, Object* parent = nullptr, Anchor anchor = Anchor::TopLeft) {
+        Object& object = Object::Create("Item", parent ? parent : _root);
+        Rect& rect = object.Add<Rect>();
+        rect.Anchor = anchor;
+        rect.Position = position;
+        rect.Size = size;
+        return rect;
+    }
+    Button& AddButton(Vector2 position, Vector2 size, Object* parent = nullptr) {
+        Object& object = Add(position, size, parent).Owner();
+        object.Add<Image>();
+        return object.Add<Button>();
+    }
+    static void Frames(int count = 1) {
+        for (int i = 0; i < count; ++i) World::Instance().Frame(1 / 60.0f);
+    }
+    static void Tap(Vector2 pixels) {
+        Input::AddTap(pixels);
+        Frames(2);
+    }
+    // Over several frames, as a finger does.
+    static void Drag(Vector2 from, Vector2 to, bool letsGo = true) {
+        Input::Add({.What = InputEvent::Kind::Down, .Position = from});
+        for (int i = 1; i <= 10; ++i) {
+            Input::Add({.What = InputEvent::Kind::Move, .Position = Lerp(from, to, static_cast<float>(i) / 10)});
+            Frames();
+        }
+        if (letsGo) Input::Add({.What = InputEvent::Kind::Up, .Position = to});
+        Frames();
+    }
+
+    Object* _root;
+};
+
+static void ExpectRectangle(const Rectangle& is, const Rectangle& expected) {
+    EXPECT_NEAR(is.X, expected.X, 0.01f);
+    EXPECT_NEAR(is.Y, expected.Y, 0.01f);
+    EXPECT_NEAR(is.Width, expected.Width, 0.01f);
+    EXPECT_NEAR(is.Height, expected.Height, 0.01f);
+}
+
+TEST_F(CanvasTest, AnchorsHoldRectanglesInPlace) {
+    const struct {
+        engine::Anchor Anchor;
+        Vector2 Position, Size;
+        Rectangle Pixels;
+    } cases[] = {
+        {Anchor::Center, {10, 0}, {100, 50}, {600, 335, 100, 50}},
+        {Anchor::TopLeft, {20, -10}, {100, 50}, {20, 660, 100, 50}},
+        {Anchor::BottomRight, {-20, 10}, {100, 50}, {1160, 10, 100, 50}},
+        {Anchor::StretchTop, {0, 0}, {-40, 60}, {20, 660, 1240, 60}},
+        {Anchor::Fill, {0, 0}, {-20, -20}, {10, 10, 1260, 700}},
+    };
+    for (const auto& [anchor, position, size, pixels] : cases)
+        ExpectRectangle(Add(position, size, nullptr, anchor).ScreenRectangle(), pixels);
+}
+
+TEST_F(CanvasTest, AMovedObjectTakesItsRectangleAlong) {
+    Rect& rect = Add({100, -100}, {50, 50});
+    Frames();
+    rect.Owner().SetPosition({640, 360, 0});
+    Frames();
+    EXPECT_NEAR(rect.Position.X, 640, 0.01f);
+    EXPECT_NEAR(rect.Position.Y, -360, 0.01f);
+    rect.Position = {0, 0};
+    Frames();
+    EXPECT_NEAR(rect.Owner().Position().Y, 720, 0.01f);
+}
+
+TEST_F(CanvasTest, TheFrontMostReachableButtonIsClicked) {
+    int below = 0, above = 0;
+    Button& low = AddButton({0, 0}, {200, 200});
+    low.Clicked.Add([&] { ++below; });
+    Button& high = AddButton({100, 0}, {200, 200});
+    high.Clicked.Add([&] { ++above; });
+    Tap({150, 600});
+    Tap({50, 600});
+    EXPECT_EQ(below, 1);
+    EXPECT_EQ(above, 1);
+
+    auto& group = high.Owner().Add<CanvasGroup>();
+    group.Interactable = false;
+    Tap({150, 600});
+    EXPECT_EQ(above, 1) << "not interactable";
+    EXPECT_EQ(below, 1) << "still covered";
+    group.BlocksTouches = false;
+    Tap({150, 600});
+    EXPECT_EQ(below, 2) << "touches pass through";
+
+    Input::Lock();
+    Tap({50, 600});
+    EXPECT_EQ(below, 2);
+    Input::Unlock();
+    Input::SetFilter([&](Graphic& hit) { return &hit.Owner() == &low.Owner(); });
+    Tap({50, 600});
+    EXPECT_EQ(below, 2);
+}
+
+TEST_F(CanvasTest, AButtonMayDestroyItselfAndItsListeners) {
+    Button& button = AddButton({0, 0}, {100, 100});
+    int calls = 0;
+    button.Clicked.Add([&] {
+        ++calls;
+        button.Owner().DestroyNow();
+    });
+    button.Clicked.Add(&button, [&] { ++calls; });
+    Tap({50, 690});
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
+    Rect& view = Add({0, 0}, {400, 300});
+    view.Owner().Add<Mask>();
+    auto& scroll = view.Owner().Add<ScrollView>();
+    Rect& content = Add({0, 0}, {0, 1300}, &view.Owner(), Anchor::StretchTop);
+    scroll.Content = &content;
+    int clicks = 0;
+    AddButton({0, 0}, {400, 1300}, &content.Owner()).Clicked.Add([&] { ++clicks; });
+    Frames();
+
+    Drag({200, 450}, {200, 650}, false);
+    EXPECT_GT(content.Position.Y, 150);
+    EXPECT_EQ(clicks, 0);
+    Input::Add({.What = InputEvent::Kind::Up, .Position = {200, 650}});
+    const float before = content.Position.Y;
+    Frames(10);
+    EXPECT_GT(content.Position.Y, before + 10) << "it goes on by itself";
+    Frames(600);
+    EXPECT_GE(scroll.NormalizedPosition().Y, 0);
+
+    scroll.ScrollToBottom();
+    Frames();
+    EXPECT_NEAR(scroll.NormalizedPosition().Y, 0, 1e-3f);
+    Drag({200, 450}, {200, 650});
+    Frames(120);
+    EXPECT_NEAR(scroll.NormalizedPosition().Y, 0, 1e-3f) << "it swings back from beyond its end";
+    Tap({200, 500});
+    EXPECT_EQ(clicks, 1);
+    Tap({200, 300});
+    EXPECT_EQ(clicks, 1) << "cut off by the mask";
+}
+
+TEST_F(CanvasTest, GroupsArrangeTheirChildren) {
+    Rect& column = Add({0, 0}, {200, 400});
+    auto& layout = column.Owner().Add<VerticalLayout>();
+    layout.Padding = {10, 10, 20, 0};
+    layout.Spacing = 5;
+    layout.ExpandWidth = true;
+    Rect& first = Add({0, 0}, {50, 40}, &column.Owner());
+    Rect& ignored = Add({3, -3}, {10, 10}, &column.Owner());
+    ignored.Owner().Add<LayoutElement>().Ignore = true;
+    Rect& last = Add({0, 0}, {50, 60}, &column.Owner());
+    Frames();
+    ExpectRectangle(first.ScreenRectangle(), {10, 660, 180, 40});
+    ExpectRectangle(last.ScreenRectangle(), {10, 595, 180, 60});
+    ExpectRectangle(ignored.ScreenRectangle(), {3, 707, 10, 10});
+
+    first.Owner().SetActive(false);
+    layout.RebuildNow();
+    ExpectRectangle(last.ScreenRectangle(), {10, 640, 180, 60});
+
+    first.Owner().SetActive(true);
+    auto& flexible = last.Owner().Add<LayoutElement>();
+    flexible.Flexible.Y = 1;
+    column.Owner().Add<ContentSizeFitter>();
+    Frames();
+    EXPECT_NEAR(column.Height(), 20 + 40 + 5 + 60, 0.01f) << "as high as its content";
+}
+
+TEST_F(CanvasTest, GridsAndFlowsBreakTheirRows) {
+    Rect& grid = Add({0, 0}, {330, 400});
+    auto& cells = grid.Owner().Add<GridLayout>();
+    cells.Spacing = {10, 10};
+    Rect& flow = Add({0, 0}, {330, 400});
+    flow.Owner().Add<FlowLayout>().Spacing = {10, 10};
+    std::vector<Rect*> inGrid, inFlow;
+    for (int i = 0; i < 4; ++i) {
+        inGrid.push_back(&Add({0, 0}, {5, 5}, &grid.Owner()));
+        inFlow.push_back(&Add({0, 0}, {i == 0 ? 200.0f : 100.0f, 30}, &flow.Owner()));
+    }
+    Frames();
+    ExpectRectangle(inGrid[2]->ScreenRectangle(), {220, 620, 100, 100});
+    ExpectRectangle(inGrid[3]->ScreenRectangle(), {0, 510, 100, 100});
+    ExpectRectangle(inFlow[1]->ScreenRectangle(), {210, 690, 100, 30});
+    ExpectRectangle(inFlow[2]->ScreenRectangle(), {0, 650, 100, 30});
+}
+
+TEST_F(CanvasTest, AListMakesOnlyTheRowsInSight) {
+    Rect& view = Add({0, 0}, {300, 500});
+    auto& list = view.Owner().Add<RecyclingList>();
+    int made = 0;
+    list.Margin = 0;
+    list.KindOf = [](int index) { return index % 10 == 0 ? 1 : 0; };
+    list.Create = [&](int kind, Object* parent) {
+        ++made;
+        return &Add({0, 0}, {100, kind == 1 ? 80.0f : 50.0f}, parent).Owner();
+    };
+    std::map<Object*, int> bound;
+    list.Bind = [&](Object& row, int index) { bound[&row] = index; };
+    list.Reset(1000);
+    ASSERT_TRUE(list.RowAt(0));
+    EXPECT_FALSE(list.RowAt(20));
+    ExpectRectangle(list.RowAt(1)->Get<Rect>()->ScreenRectangle(), {0, 720 - 80 - 50, 300, 50});
+    for (int index : {100, 555, 999, 3}) {
+        list.ScrollTo(index);
+        Frames();
+        ASSERT_TRUE(list.RowAt(index)) << index;
+        EXPECT_EQ(bound[list.RowAt(index)], index);
+        EXPECT_EQ(list.IndexOf(*list.RowAt(index)), index);
+    }
+    EXPECT_LE(made, 16) << "rows are used again";
+
+    list.ScrollTo(500);
+    const float top = list.RowAt(500)->Get<Rect>()->ScreenRectangle().Y;
+    list.Insert(2, 3);
+    EXPECT_NEAR(list.RowAt(503)->Get<Rect>()->ScreenRectangle().Y, top, 0.1f) << "what is read stays in place";
+    list.Remove(2, 3);
+    EXPECT_NEAR(list.RowAt(500)->Get<Rect>()->ScreenRectangle().Y, top, 0.1f);
+    list.SmoothScrollTo(0, 0.2f);
+    Frames(20);
+    EXPECT_TRUE(list.RowAt(0));
+    list.Reset(0);
+    EXPECT_FALSE(list.RowAt(0));
+}
+
+TEST_F(CanvasTest, OneToggleOfAGroupIsOn) {
+    auto& group = Add({0, 0}, {300, 100}).Owner().Add<ToggleGroup>();
+    std::vector<Toggle*> toggles;
+    for (int i = 0; i < 3; ++i) {
+        Object& object = Add({static_cast<float>(100 * i), 0}, {90, 90}, &group.Owner()).Owner();
+        object.Add<Image>();
+        toggles.push_back(&object.Add<Toggle>());
+        toggles.back()->Id = std::to_string(i);
+    }
+    int changes = 0;
+    group.Changed.Add([&](Toggle*) { ++changes; });
+    Tap({150, 690});
+    EXPECT_EQ(group.Current(), toggles[1]);
+    Tap({150, 690});
+    EXPECT_EQ(group.Current(), toggles[1]) << "one stays on";
+    EXPECT_TRUE(group.Select("2"));
+    EXPECT_FALSE(toggles[1]->IsOn);
+    EXPECT_EQ(changes, 2);
+}
+
+TEST_F(CanvasTest, ASliderFollowsTheFinger) {
+    Object& object = Add({100, 0}, {200, 40}).Owner();
+    object.Add<Image>();
+    auto& slider = object.Add<Slider>();
+    slider.Max = 10;
+    slider.WholeNumbers = true;
+    Drag({120, 700}, {242, 700});
+    EXPECT_EQ(slider.Value, 7);
+    Drag({120, 700}, {900, 700});
+    EXPECT_EQ(slider.Value, 10);
+}
+
+TEST_F(CanvasTest, FieldsTakeWholeCharactersUpToTheirLimit) {
+    Object& object = Add({0, 0}, {300, 50}).Owner();
+    object.Add<Image>();
+    auto& field = object.Add<InputField>();
+    field.CharacterLimit = 4;
+    std::string ended;
+    field.EndEdit.Add([&](const std::string& value) { ended = value; });
+    Tap({50, 700});
+    ASSERT_TRUE(field.IsFocused());
+    Input::Add({.What = InputEvent::Kind::Text, .Text = "a\u00e9\n\u65e5xyz"});
+    Frames();
+    EXPECT_EQ(field.Value, "a\u00e9\u65e5x");
+    for (const Key key : {Key::Left, Key::Backspace}) Input::Add({.What = InputEvent::Kind::KeyDown, .Key = key});
+    Frames();
+    EXPECT_EQ(field.Value, "a\u00e9x");
+    Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
+    Frames();
+    EXPECT_FALSE(field.IsFocused());
+    EXPECT_FALSE(Input::IsBackPressed()) << "the key left the field, not the screen";
+    EXPECT_EQ(ended, "a\u00e9x");
+}
+
+TEST_F(CanvasTest, KeysAreSeenForOneFrame) {
+    Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
+    Frames();
+    EXPECT_TRUE(Input::IsBackPressed());
+    Frames();
+    EXPECT_FALSE(Input::IsBackPressed());
+    EXPECT_TRUE(Input::IsHeld(Key::Escape));
+    Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Escape});
+    Frames();
+    EXPECT_TRUE(Input::IsUp(Key::Escape));
+}

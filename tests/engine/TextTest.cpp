@@ -1,0 +1,93 @@
+#include "engine/Text.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Canvas.h"
+#include "engine/Localization.h"
+#include "engine/Rect.h"
+#include "engine/RichText.h"
+#include "engine/World.h"
+
+using namespace engine;
+
+class TextTest : public testing::Test {
+protected:
+    TextTest() {
+        Object& root = Object::Create("Canvas");
+        root.Add<Canvas>();
+        Object& object = Object::Create("Label", &root);
+        object.Add<Rect>().Size = {400, 100};
+        _text = &object.Add<Text>();
+    }
+    ~TextTest() override { World::Instance().Clear(); }
+
+    Text* _text;
+};
+
+TEST(RichText, TagsStyleWhatStandsBetweenThem) {
+    const RichText text = ReadTags("a<size=+10>b<color=#FF0000>c</size>d</color><b>e</b><sprite=2>", 20, false);
+    EXPECT_EQ(text.Plain, "abcde\xEF\xBF\xBC");
+    ASSERT_EQ(text.Spans.size(), 6u);
+    EXPECT_FLOAT_EQ(text.Spans[1].Size, 1.5f);
+    EXPECT_FLOAT_EQ(text.Spans[2].Size, 1.5f);
+    EXPECT_TRUE(text.Spans[2].Color);
+    EXPECT_FLOAT_EQ(text.Spans[3].Size, 1);
+    EXPECT_TRUE(text.Spans[3].Color) << "the colour outlives the size that was opened before it";
+    EXPECT_TRUE(text.Spans[4].Bold);
+    EXPECT_FALSE(text.Spans[4].Color);
+    EXPECT_EQ(text.Spans[5].Sprite, 2);
+}
+
+TEST(RichText, WhatIsNoTagStaysText) {
+    for (const std::string text : {"1 < 2 > 0", "<3", "<nothing>", "<size=x>", "a & b", "<color=#12>", "<size=-90>"})
+        EXPECT_EQ(ReadTags(text, 20, false).Plain, text);
+    const std::string nasty = "<size=500>&lt;<sprite=1>&amp;";
+    EXPECT_EQ(ReadTags("<b>" + Text::Escape(nasty) + "</b>", 20, false).Plain, nasty);
+}
+
+TEST_F(TextTest, CharactersHaveTheirPlace) {
+    _text->Value = "A b";
+    const std::vector<TextCharacter>& all = _text->Characters();
+    ASSERT_EQ(_text->CharacterCount(), 3);
+    EXPECT_TRUE(all[0].IsVisible);
+    EXPECT_FALSE(all[1].IsVisible);
+    EXPECT_LT(all[0].Box.X + all[0].Box.Width, all[2].Box.X + 0.01f);
+    EXPECT_LT(all[0].Descender, all[0].Baseline);
+    EXPECT_LT(all[0].Baseline, all[0].Ascender);
+    EXPECT_NEAR(all[0].Box.X, -(all[2].Box.X + all[2].Box.Width), 0.1f) << "centred about the pivot";
+
+    std::vector<TextQuad>& quads = _text->EditQuads();
+    ASSERT_EQ(quads.size(), 3u);
+    for (Vector2& corner : quads[0].Corners) corner.Y += 10;
+    EXPECT_FLOAT_EQ(_text->EditQuads()[0].Corners[0].Y, all[0].Box.Y + 10) << "effects build on each other";
+    _text->ResetQuads();
+    EXPECT_FLOAT_EQ(_text->EditQuads()[0].Corners[0].Y, all[0].Box.Y);
+}
+
+TEST_F(TextTest, LinesBreakAndShrinkToFit) {
+    _text->Value = "Several words that need more than one line of this width";
+    _text->Characters();
+    const float whole = _text->PreferredSize().Y;
+    EXPECT_GT(_text->PreferredHeight(200), whole * 2);
+    EXPECT_GT(_text->Characters().back().Line, 0);
+    _text->Wrap = false;
+    EXPECT_EQ(_text->Characters().back().Line, 0);
+    EXPECT_GT(_text->Characters().back().Box.X, 200);
+    _text->AutoSize = true;
+    EXPECT_LE(_text->Characters().back().Box.X, 200);
+}
+
+TEST_F(TextTest, ATermFollowsTheLanguageUntilAValueIsSet) {
+    _text->Term = "General/No/Such/Term";
+    _text->Characters();
+    EXPECT_EQ(_text->Value, "General/No/Such/Term") << "a gap is seen";
+    _text->Value = "42";
+    _text->Characters();
+    EXPECT_EQ(_text->Value, "42");
+    EXPECT_TRUE(_text->Term.empty());
+}
+
+TEST_F(TextTest, DamagedUtf8IsShownSomehow) {
+    _text->Value = "a\xff\xfe\xe6z";
+    EXPECT_GE(_text->CharacterCount(), 2);
+}
