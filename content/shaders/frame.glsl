@@ -1,4 +1,4 @@
-// What all things of a picture share. Colours of light are linear.
+// What all things of a picture share. Colours of light are linear, those of the air as the screen shows them.
 layout(std140) uniform Frame {
     mat4 ViewProjection;
     mat4 ShadowFromWorld;
@@ -15,7 +15,7 @@ layout(std140) uniform Frame {
 // From light to what a screen shows, with soft highlights and a little more contrast.
 vec3 Film(vec3 light) { return light * (6.2 * light + 0.5) / (light * (6.2 * light + 1.7) + 0.06); }
 
-// The light that the air adds before a far point, and in w the share of the point's own that is left.
+// The colour that far points fade to, and in w how much of their own is left.
 vec4 Air(vec3 point) {
     vec3 path = point - Eye.xyz;
     float distance = length(path);
@@ -24,5 +24,7 @@ vec4 Air(vec3 point) {
     float towardsSun = max(dot(path, ToSun.xyz) / distance, 0.0);
     towardsSun *= towardsSun;
     towardsSun *= towardsSun;
-    return vec4((Haze.rgb + HazeGlow.rgb * towardsSun * towardsSun) * (1.0 - left), left);
+    return vec4(Haze.rgb + (1.0 - Haze.rgb) * HazeGlow.rgb * (towardsSun * towardsSun), left);
 }
+
+vec3 Seen(vec3 light, vec4 air) { return mix(air.rgb, Film(light), air.w); }

@@ -35,6 +35,6 @@ void main() {
     float glint = pow(max(dot(normal, normalize(view + ToSun.xyz)), 0.0), 300.0);
     vec3 light = Base.rgb * 0.6 + Mirrored(reflect(-view, normal)) * share + SunLight.rgb * glint * 2.0;
     float cover = min(Base.a + share + glint, 1.0);
-    Picture = vec4(Film(light * AirLight.w + AirLight.rgb) * cover, cover);
+    Picture = vec4(Seen(light, AirLight) * cover, cover);
 }
 #endif

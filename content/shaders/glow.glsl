@@ -8,17 +8,19 @@ layout(std140) uniform Values {
 
 #ifdef VERTEX
 out vec4 Shine;
+out vec4 AirLight;
 
 void main() {
     vec3 point = ToWorld(Position);
-    vec4 air = Air(point);
-    Shine = vec4(Linear(VertexColor.rgb * Tint.rgb * Color.rgb) * Strength * air.w + air.rgb,
+    AirLight = Air(point);
+    Shine = vec4(Linear(VertexColor.rgb * Tint.rgb * Color.rgb) * Strength,
                  VertexColor.a * Tint.a * Color.a);
     gl_Position = ViewProjection * vec4(point, 1.0);
 }
 #else
 in vec4 Shine;
+in vec4 AirLight;
 out vec4 Picture;
 
-void main() { Picture = vec4(Film(Shine.rgb), Shine.a); }
+void main() { Picture = vec4(Seen(Shine.rgb, AirLight), Shine.a); }
 #endif

@@ -19,8 +19,8 @@ void main() {
     vec3 normal = TurnToWorld(Normal);
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
     AirLight = Air(point);
-    vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0) * AirLight.w);
-    Shaded = color * Ambient(normal) * AirLight.w + sun * ToSun.w;
+    vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0));
+    Shaded = color * Ambient(normal) + sun * ToSun.w;
     Sunlit = sun * (1.0 - ToSun.w);
     InShadowMap = ShadowPoint(point, normal);
     At = point.xz / PatchSize;
@@ -38,6 +38,6 @@ out vec4 Picture;
 void main() {
     vec4 patches = texture(Noise, At);
     vec3 tone = mix(vec3(1.0), PatchColor.rgb, smoothstep(0.42, 0.58, patches.r)) * (0.9 + 0.2 * patches.g);
-    Picture = vec4(Film((Shaded + Sunlit * SunReaches(InShadowMap)) * tone + AirLight.rgb), 1.0);
+    Picture = vec4(Seen((Shaded + Sunlit * SunReaches(InShadowMap)) * tone, AirLight), 1.0);
 }
 #endif

@@ -40,6 +40,6 @@ void main() {
                  SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0) * reaches);
     vec3 light = mix(Mirrored(reflect(-view, normal)), rough, Roughness);
     light += SunLight.rgb * (pow(glint, mix(160.0, 12.0, Roughness)) * reaches * (1.4 - Roughness));
-    Picture = vec4(Film(Base.rgb * light * AirLight.w + AirLight.rgb), Base.a);
+    Picture = vec4(Seen(Base.rgb * light, AirLight), Base.a);
 }
 #endif

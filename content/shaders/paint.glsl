@@ -71,6 +71,6 @@ void main() {
                  SunLight.rgb * texture(_DiffuseRamp, vec2(sun, 0.5)).rgb * (sun + Flakes * pow(glint, 12.0)) * reaches;
     vec3 coat = Mirrored(reflect(-view, normal)) * MirrorShare(facing, Coat);
     coat += SunLight.rgb * texture(_SpecularRamp, vec2(glint, 0.5)).rgb * (pow(glint, 220.0) * reaches * 2.5);
-    Picture = vec4(Film((color * light + coat) * AirLight.w + AirLight.rgb), Base.a * _Transparency);
+    Picture = vec4(Seen((color * light + coat), AirLight), Base.a * _Transparency);
 }
 #endif

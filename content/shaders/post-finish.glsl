@@ -1,15 +1,36 @@
-// Blended over the picture: colour adds to it, alpha darkens it.
+// Smooths the steps along edges, adds the glow of bright things and darkens the corners.
 #include "screen"
 
 #ifdef FRAGMENT
-uniform sampler2D Source;
+uniform sampler2D Scene;
+uniform sampler2D GlowPicture;
 uniform float Glow;
 uniform float Vignette;
 out vec4 Picture;
 
+float Bright(vec3 color) { return color.g * 0.7 + color.r * 0.3; }
+
 void main() {
+    ivec2 here = ivec2(gl_FragCoord.xy);
+    vec3 own = texelFetch(Scene, here, 0).rgb;
+    float up = Bright(texelFetch(Scene, here + ivec2(0, 1), 0).rgb);
+    float down = Bright(texelFetch(Scene, here - ivec2(0, 1), 0).rgb);
+    float right = Bright(texelFetch(Scene, here + ivec2(1, 0), 0).rgb);
+    float left = Bright(texelFetch(Scene, here - ivec2(1, 0), 0).rgb);
+
+    // Along the edge lie points of the same brightness: their mean hides the step. A loop of one turn, as
+    // software renderers leave it early where a whole block of points has no edge, but work both ways of an `if`.
+    vec2 along = vec2(up - down, left - right);
+    vec3 color = own;
+    for (float contrast = abs(along.x) + abs(along.y); contrast > 0.06; contrast = 0.0) {
+        vec2 step = along * (min(contrast * 4.8, 0.6) / (max(abs(along.x), abs(along.y)) + 0.01));
+        step /= vec2(textureSize(Scene, 0));
+        color = (textureLod(Scene, At + step, 0.0).rgb + textureLod(Scene, At - step, 0.0).rgb) * 0.5;
+    }
+
     vec2 side = At * 2.0 - 1.0;
     float corner = dot(side, side) * 0.5;
-    Picture = vec4(texture(Source, At).rgb * Glow, 1.0 - Vignette * corner * corner);
+    color += texture(GlowPicture, At).rgb * Glow;
+    Picture = vec4(color * (1.0 - Vignette * corner * corner), 1.0);
 }
 #endif

@@ -12,24 +12,23 @@ out vec3 Shaded;
 out vec3 Sunlit;
 out vec3 InShadowMap;
 out vec2 At;
-out vec3 AirLight;
+out vec4 AirLight;
 
 void main() {
     vec3 point = ToWorld(Position);
     vec3 normal = TurnToWorld(Normal);
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
-    vec4 air = Air(point);
+    AirLight = Air(point);
     vec3 view = normalize(Eye.xyz - point);
     float slant = 1.0 - max(dot(normal, view), 0.0);
     float towards = max(dot(-view, ToSun.xyz), 0.0);
     slant *= slant;
     vec3 sheen = (SunLight.rgb * towards * towards * 0.12 + AmbientUp.rgb * 0.25) * (slant * slant * Sheen);
-    vec3 sun = (color * max(dot(normal, ToSun.xyz), 0.0) * SunLight.rgb + sheen) * air.w;
-    Shaded = color * Ambient(normal) * air.w + sun * ToSun.w;
+    vec3 sun = (color * max(dot(normal, ToSun.xyz), 0.0) * SunLight.rgb + sheen);
+    Shaded = color * Ambient(normal) + sun * ToSun.w;
     Sunlit = sun * (1.0 - ToSun.w);
     InShadowMap = ShadowPoint(point, normal);
     At = point.xz / 5.0;
-    AirLight = air.rgb;
     gl_Position = ViewProjection * vec4(point, 1.0);
 }
 #else
@@ -38,11 +37,11 @@ in vec3 Shaded;
 in vec3 Sunlit;
 in vec3 InShadowMap;
 in vec2 At;
-in vec3 AirLight;
+in vec4 AirLight;
 out vec4 Picture;
 
 void main() {
     float tone = 1.0 + Grain * (texture(Noise, At).g - 0.5) * 2.0;
-    Picture = vec4(Film((Shaded + Sunlit * SunReaches(InShadowMap)) * tone + AirLight), 1.0);
+    Picture = vec4(Seen((Shaded + Sunlit * SunReaches(InShadowMap)) * tone, AirLight), 1.0);
 }
 #endif

@@ -3,7 +3,7 @@
 out vec2 At;
 
 void main() {
-    At = vec2(float(gl_VertexID & 1), float(gl_VertexID >> 1)) * 2.0;
+    At = vec2(float(gl_VertexID >> 1), float(gl_VertexID & 1)) * 2.0;
     gl_Position = vec4(At * 2.0 - 1.0, 0.0, 1.0);
 }
 #else

@@ -4,6 +4,7 @@
 vec3 Mirrored(vec3 direction) {
     float up = direction.y;
     vec3 sky = mix(Haze.rgb, Zenith.rgb, sqrt(clamp(up, 0.0, 1.0)));
+    sky *= sky;
     float sun = max(dot(direction, ToSun.xyz), 0.0);
     sun *= sun;
     sun *= sun;

@@ -6,11 +6,11 @@
 out vec2 At;
 
 void main() {
-    At = vec2(float(gl_VertexID & 1), float(gl_VertexID >> 1)) * 2.0;
+    At = vec2(float(gl_VertexID >> 1), float(gl_VertexID & 1)) * 2.0;
     gl_Position = vec4(At * 2.0 - 1.0, 0.0, 1.0);
 }
 #else
-uniform vec3 Middle;
+uniform vec4 Top, Middle, Horizon, SunGlow;
 uniform vec4 CloudColor;  // w: how much of the sky
 uniform sampler2D Noise;
 in vec2 At;
@@ -22,25 +22,27 @@ float Cloud(vec2 place) {
     return smoothstep(0.68 - 0.36 * CloudColor.w, 0.78 - 0.3 * CloudColor.w, shape);
 }
 
+// Adds light without ever leaving what a screen can show.
+vec3 Brighten(vec3 color, vec3 light) { return 1.0 - (1.0 - color) * (1.0 - light); }
+
 void main() {
     float turn = At.x * 6.2831853;
     float height = At.y * At.y * 1.5707963;
     vec3 direction = vec3(sin(turn) * cos(height), sin(height), cos(turn) * cos(height));
     float up = direction.y;
 
-    vec3 sky = mix(Haze.rgb, Middle, smoothstep(0.0, 0.22, up));
-    sky = mix(sky, Zenith.rgb, smoothstep(0.12, 0.75, up));
+    vec3 sky = mix(Horizon.rgb, Middle.rgb, smoothstep(0.0, 0.24, up));
+    sky = mix(sky, Top.rgb, smoothstep(0.1, 0.7, up));
     float sun = max(dot(direction, ToSun.xyz), 0.0);
-    float near = sun * sun * sun * sun;
-    sky += HazeGlow.rgb * near * near;
-    sky += HazeGlow.rgb * pow(sun, 90.0) * 1.2;
+    float near = pow(sun, 12.0);
+    sky = Brighten(sky, SunGlow.rgb * (0.45 * near + 0.5 * pow(sun, 160.0)));
 
     // Clouds hang in a layer: far ones are flat and close together.
     vec2 place = direction.xz / (up + 0.12) * 0.11;
     float cloud = Cloud(place);
     float thicker = Cloud(place + ToSun.xz * 0.012);
-    vec3 lit = CloudColor.rgb * (1.0 - 0.45 * thicker) + HazeGlow.rgb * near * 1.4;
+    vec3 lit = Brighten(CloudColor.rgb * (1.0 - 0.2 * thicker), SunGlow.rgb * near * 0.5);
     sky = mix(sky, lit, cloud * smoothstep(0.02, 0.16, up) * 0.85);
-    Picture = vec4(Film(sky), 1.0);
+    Picture = vec4(sky, 1.0);
 }
 #endif

@@ -11,14 +11,15 @@ layout(std140) uniform Values {
 out vec3 Shaded;
 out vec4 Sunlit;
 out vec3 InShadowMap;
+out vec4 AirLight;
 
 void main() {
     vec3 point = ToWorld(Position);
     vec3 normal = TurnToWorld(Normal);
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
-    vec4 air = Air(point);
-    vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0) * air.w);
-    Shaded = color * (Ambient(normal) + Glow) * air.w + air.rgb + sun * ToSun.w;
+    AirLight = Air(point);
+    vec3 sun = color * SunLight.rgb * max(dot(normal, ToSun.xyz), 0.0);
+    Shaded = color * (Ambient(normal) + Glow) + sun * ToSun.w;
     Sunlit = vec4(sun * (1.0 - ToSun.w), VertexColor.a * Tint.a * Color.a);
     InShadowMap = ShadowPoint(point, normal);
     gl_Position = ViewProjection * vec4(point, 1.0);
@@ -27,7 +28,8 @@ void main() {
 in vec3 Shaded;
 in vec4 Sunlit;
 in vec3 InShadowMap;
+in vec4 AirLight;
 out vec4 Picture;
 
-void main() { Picture = vec4(Film(Shaded + Sunlit.rgb * SunReaches(InShadowMap)), Sunlit.a); }
+void main() { Picture = vec4(Seen(Shaded + Sunlit.rgb * SunReaches(InShadowMap), AirLight), Sunlit.a); }
 #endif

@@ -11,19 +11,18 @@ out vec3 Shaded;
 out vec4 Sunlit;
 out vec3 InShadowMap;
 out vec2 At;
-out vec3 AirLight;
+out vec4 AirLight;
 
 void main() {
     vec3 point = ToWorld(Position);
     vec3 normal = TurnToWorld(Normal);
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
-    vec4 air = Air(point);
-    vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0) * air.w);
-    Shaded = color * (Ambient(normal) + Glow) * air.w + sun * ToSun.w;
+    AirLight = Air(point);
+    vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0));
+    Shaded = color * (Ambient(normal) + Glow) + sun * ToSun.w;
     Sunlit = vec4(sun * (1.0 - ToSun.w), VertexColor.a * Tint.a * Color.a);
     InShadowMap = ShadowPoint(point, normal);
     At = Uv;
-    AirLight = air.rgb;
     gl_Position = ViewProjection * vec4(point, 1.0);
 }
 #else
@@ -32,12 +31,12 @@ in vec3 Shaded;
 in vec4 Sunlit;
 in vec3 InShadowMap;
 in vec2 At;
-in vec3 AirLight;
+in vec4 AirLight;
 out vec4 Picture;
 
 void main() {
     vec4 own = texture(Texture, At);
     vec3 light = Shaded + Sunlit.rgb * SunReaches(InShadowMap);
-    Picture = vec4(Film(own.rgb * own.rgb * light + AirLight), own.a * Sunlit.a);
+    Picture = vec4(Seen(own.rgb * own.rgb * light, AirLight), own.a * Sunlit.a);
 }
 #endif

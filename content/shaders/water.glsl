@@ -42,6 +42,6 @@ void main() {
     vec3 light = Base.rgb * (AmbientUp.rgb + SunLight.rgb * 0.3 * reaches);
     light = mix(light, Mirrored(reflect(-view, normal)), MirrorShare(Facing(normal, view), 0.04));
     light += SunLight.rgb * glint * reaches * 2.0;
-    Picture = vec4(Film(light * AirLight.w + AirLight.rgb), Base.a);
+    Picture = vec4(Seen(light, AirLight), Base.a);
 }
 #endif

@@ -7,21 +7,21 @@ namespace engine {
 
 // Sky, air and exposure, as a theme authors them.
 struct Atmosphere {
-    Color SkyTop = Color::Hex("#3E6FA8");
-    Color SkyMiddle = Color::Hex("#A9B8C4");
-    Color Horizon = Color::Hex("#FFC98F");
-    Color SunGlow = Color::Hex("#FFB45E");  // around the sun, in the sky and in the haze
+    Color SkyTop = Color::Hex("#3F83C6");
+    Color SkyMiddle = Color::Hex("#9CC9DF");
+    Color Horizon = Color::Hex("#FFDDB2");
+    Color SunGlow = Color::Hex("#FFC173");  // around the sun, in the sky and in the haze
     float SunSize = 1.6f;                   // degrees
     float Clouds = 0.45f;                   // 0 none, 1 covered
-    Color CloudColor = Color::Hex("#FFE3C8");
+    Color CloudColor = Color::Hex("#FFF0DF");
 
     // What falls on things that the sun doesn't reach.
-    Color AmbientTop = Color::Hex("#8FA9C9");
-    Color AmbientBottom = Color::Hex("#8A6F5C");
-    float AmbientIntensity = 0.75f;
+    Color AmbientTop = Color::Hex("#A3BFEA");
+    Color AmbientBottom = Color::Hex("#9A8676");
+    float AmbientIntensity = 0.8f;
 
     // Haze takes the colour of the sky at the horizon; it's thickest at its base and thins out upwards.
-    float HazeDistance = 420;  // metres until two thirds are gone
+    float HazeDistance = 800;  // metres until two thirds are gone
     float HazeBase = 0;        // height in the world
     float HazeHeight = 60;     // metres until it is two thirds thinner
 

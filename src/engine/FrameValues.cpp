@@ -9,14 +9,6 @@
 
 namespace engine {
 
-static float LightOf(float onScreen) {
-    const float y = std::clamp(onScreen, 0.0f, 0.97f);
-    // Film's curve, solved for the light.
-    const float a = 6.2f * (1 - y), b = 0.5f - 1.7f * y, c = -0.06f * y;
-    return (-b + std::sqrt(b * b - 4 * a * c)) / (2 * a);
-}
-
-Vector3 LightOf(Color color) { return {LightOf(color.R), LightOf(color.G), LightOf(color.B)}; }
 Vector3 LinearOf(Color color) { return {color.R * color.R, color.G * color.G, color.B * color.B}; }
 
 static float OnScreen(float light) { return light * (6.2f * light + 0.5f) / (light * (6.2f * light + 1.7f) + 0.06f); }
@@ -29,6 +21,7 @@ Vector3 DirectionToSun() {
 }
 
 static Vector4 With(Vector3 v, float w) { return {v.X, v.Y, v.Z, w}; }
+static Vector4 With(Color c, float w) { return {c.R, c.G, c.B, w}; }
 
 FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld) {
     const Light* sun = Light::Sun();
@@ -44,9 +37,9 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.AmbientUp = With(LinearOf(air.AmbientTop) * ambient, 0);
     values.AmbientDown = With(LinearOf(air.AmbientBottom) * ambient, 0);
     // 1.44: the shader counts in halves, and two thirds are gone at the distance given.
-    values.Haze = With(LightOf(air.Horizon), 1.44f / std::max(air.HazeDistance, 1.0f));
-    values.HazeGlow = With(LightOf(air.SunGlow) * 0.6f, air.HazeBase);
-    values.Zenith = With(LightOf(air.SkyTop), 1.44f / std::max(air.HazeHeight, 1.0f));
+    values.Haze = With(air.Horizon, 1.44f / std::max(air.HazeDistance, 1.0f));
+    values.HazeGlow = With(air.SunGlow * 0.45f, air.HazeBase);
+    values.Zenith = With(air.SkyTop, 1.44f / std::max(air.HazeHeight, 1.0f));
     return values;
 }
 

@@ -21,11 +21,9 @@ struct FrameValues {
     static FrameValues Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld);
 };
 
-// The light that ends up as that colour on the screen: skies look as they were authored.
-Vector3 LightOf(Color onScreen);
 // What a surface of that colour throws back.
 Vector3 LinearOf(Color color);
-// The opposite way, like `Film` in the shaders.
+// Like `Film` in the shaders.
 Color OnScreen(Vector3 light);
 
 Vector3 DirectionToSun();

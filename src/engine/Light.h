@@ -9,7 +9,7 @@ namespace engine {
 // shadows shines over the camera's shoulder.
 class Light : public Component {
 public:
-    engine::Color Color{1.0f, 0.82f, 0.6f, 1};
+    engine::Color Color{1.0f, 0.89f, 0.72f, 1};
     float Intensity = 2.4f;
     bool CastsShadows = true;
     float ShadowDistance = 110;  // metres from the camera

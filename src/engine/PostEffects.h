@@ -7,8 +7,8 @@ namespace engine {
 // Beside a camera: bright things glow, and the corners darken a little. Disable it to switch the effects off.
 class PostEffects : public Component {
 public:
-    float Glow = 0.55f;
-    float GlowFrom = 0.75f;  // brightness, 0..1, from which things glow
+    float Glow = 0.4f;
+    float GlowFrom = 0.84f;  // brightness, 0..1, from which things glow
     float Vignette = 0.22f;
 
     // The player's setting; overrides every camera's.

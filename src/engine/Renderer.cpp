@@ -10,11 +10,11 @@
 #include "engine/Camera.h"
 #include "engine/DrawList.h"
 #include "engine/FrameValues.h"
-#include "engine/Glow.h"
 #include "engine/Light.h"
 #include "engine/Object.h"
 #include "engine/Particles.h"
 #include "engine/PostEffects.h"
+#include "engine/PostPicture.h"
 #include "engine/ShadowMap.h"
 #include "engine/SkidStrips.h"
 #include "engine/Sky.h"
@@ -40,6 +40,7 @@ struct Layer {
 
 struct Pass {
     Camera* Eye = nullptr;
+    const PostEffects* Effects = nullptr;  // null without
     DrawList Meshes;
     std::vector<Layer> Layers;
     FrameValues Values;
@@ -58,7 +59,7 @@ struct State {
     SpriteBatch Sprites;
     ShadowMap Shadows;
     engine::Sky Sky;
-    engine::Glow Glow;
+    PostPicture Post;
     Renderer::Statistics Statistics;
     unsigned FrameBuffer = 0;
     std::int64_t Frame = 0;
@@ -171,8 +172,10 @@ void Gather(Pass& pass, const Atmosphere& air, State& state) {
 }
 
 // The part of the target that the camera fills, cleared as it wants.
-void OpenPicture(const Camera& eye) {
-    glBindFramebuffer(GL_FRAMEBUFFER, eye.Target ? eye.Target->Framebuffer() : 0);
+void OpenPicture(const Pass& pass, PostPicture& post) {
+    const Camera& eye = *pass.Eye;
+    const unsigned window = pass.Effects ? post.Open(Window::Size()) : 0;
+    glBindFramebuffer(GL_FRAMEBUFFER, eye.Target ? eye.Target->Framebuffer() : window);
     const Rectangle area = eye.PixelArea();
     glViewport(static_cast<int>(area.X), static_cast<int>(area.Y), static_cast<int>(area.Width),
                static_cast<int>(area.Height));
@@ -196,7 +199,7 @@ void Draw(Pass& pass, const Atmosphere& air, State& state) {
     if (showsSky) state.Sky.Prepare(air, DirectionToSun());
     const Light* sun = Light::Sun();
     state.Shadows.Bind(sun && sun->CastsShadows);
-    OpenPicture(eye);
+    OpenPicture(pass, state.Post);
     Renderer::SetDepthTest(true);
     Renderer::SetBlend(Blend::Opaque);
     pass.Meshes.DrawSolid(0, skyQueue);
@@ -225,7 +228,12 @@ void CollectPasses(State& state) {
         cameras.insert(std::upper_bound(cameras.begin(), cameras.end(), camera, comesFirst), camera);
     state.PassCount = cameras.size();
     while (state.Passes.size() < cameras.size()) state.Passes.push_back(std::make_unique<Pass>());
-    for (std::size_t i = 0; i < cameras.size(); ++i) state.Passes[i]->Eye = cameras[i];
+    for (std::size_t i = 0; i < cameras.size(); ++i) {
+        const PostEffects* effects = cameras[i]->Owner().Get<PostEffects>();
+        const bool counts = effects && effects->IsActive() && PostEffects::AreWanted && !cameras[i]->Target;
+        state.Passes[i]->Eye = cameras[i];
+        state.Passes[i]->Effects = counts ? effects : nullptr;
+    }
 }
 
 void DrawCameras(State& state) {
@@ -253,9 +261,7 @@ void DrawCameras(State& state) {
         Pass& pass = *state.Passes[i];
         Draw(pass, air, state);
         Renderer::SetClip(nullptr);
-        const PostEffects* effects = pass.Eye->Owner().Get<PostEffects>();
-        if (effects && effects->IsActive() && PostEffects::AreWanted && !pass.Eye->Target)
-            state.Glow.Apply(*effects, Window::Size());
+        if (pass.Effects) state.Post.Finish(*pass.Effects);
     }
 }
 
@@ -337,6 +343,8 @@ void Renderer::SetClip(const Rectangle* area) {
               static_cast<int>(std::lround(std::max(area->Width, 0.0f))),
               static_cast<int>(std::lround(std::max(area->Height, 0.0f))));
 }
+
+void Renderer::Finish() { glFinish(); }
 
 const Renderer::Statistics& Renderer::LastFrame() { return The().Statistics; }
 

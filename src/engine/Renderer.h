@@ -31,6 +31,9 @@ public:
     };
     static const Statistics& LastFrame();
 
+    // Waits until all that was asked for is drawn; for measurements.
+    static void Finish();
+
     // The window's picture, as drawn since the last Swap, as a PNG.
     static bool SavePicture(const std::filesystem::path& file);
 };

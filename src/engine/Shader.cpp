@@ -89,14 +89,13 @@ void Shader::Compile() {
     FindValues(source);
 }
 
-// "float Shine;  // = 0.4" gives 0.4; colours and vectors list their numbers.
-static Vector4 StartOf(const std::string& name, const std::string& source) {
-    Vector4 start;
+// "float Shine;  // = 0.4" gives 0.4; colours and vectors list their numbers. What isn't said keeps `otherwise`.
+static Vector4 StartOf(const std::string& name, const std::string& source, Vector4 otherwise) {
     const std::size_t declared = source.find(" " + name + ";");
-    if (declared == std::string::npos) return start;
-    const std::size_t lineEnd = source.find('\n', declared);
+    if (declared == std::string::npos) return otherwise;
     const std::size_t mark = source.find("// =", declared);
-    if (mark >= lineEnd) return start;
+    if (mark >= source.find('\n', declared)) return otherwise;
+    Vector4 start;
     const char* text = source.c_str() + mark + 4;
     for (float* part : {&start.X, &start.Y, &start.Z, &start.W}) {
         char* end = nullptr;
@@ -127,11 +126,10 @@ void Shader::FindValues(const std::string& source) {
             if (static_cast<unsigned>(block) != values) continue;
             glGetActiveUniformsiv(_program, 1, &i, GL_UNIFORM_OFFSET, &offset);
             const int components = type == GL_FLOAT ? 1 : type == GL_FLOAT_VEC2 ? 2 : type == GL_FLOAT_VEC3 ? 3 : 4;
-            _values[name] = {offset, components, StartOf(name, source)};
+            _values[name] = {offset, components, StartOf(name, source, {})};
         } else if (type == GL_SAMPLER_2D) {
-            const bool hasStart = source.find(std::string(" ") + name + ";  // =") != std::string::npos;
-            const Vector4 start = StartOf(name, source);
-            _samplers.push_back({name, hasStart ? Color{start.X, start.Y, start.Z, start.W} : Color{}});
+            const Vector4 start = StartOf(name, source, {1, 1, 1, 1});
+            _samplers.push_back({name, {start.X, start.Y, start.Z, start.W}});
         }
     }
     std::sort(_samplers.begin(), _samplers.end(), [](const Sampler& a, const Sampler& b) { return a.Name < b.Name; });

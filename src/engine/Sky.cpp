@@ -3,7 +3,6 @@
 #include <epoxy/gl.h>
 
 #include "engine/Describe.h"
-#include "engine/FrameValues.h"
 #include "engine/Renderer.h"
 #include "engine/Shader.h"
 
@@ -22,9 +21,11 @@ void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
     Renderer::SetDepthTest(false);
     Shader& shader = Shader::Named("sky-paint");
     shader.Use();
-    const Vector3 middle = LightOf(air.SkyMiddle), clouds = LightOf(air.CloudColor);
-    shader.Set("Middle", middle);
-    shader.Set("CloudColor", Vector4{clouds.X, clouds.Y, clouds.Z, air.Clouds});
+    shader.Set("Top", air.SkyTop);
+    shader.Set("Middle", air.SkyMiddle);
+    shader.Set("Horizon", air.Horizon);
+    shader.Set("SunGlow", air.SunGlow);
+    shader.Set("CloudColor", air.CloudColor.WithAlpha(air.Clouds));
     shader.Set("Noise", *Texture::Noise());
     VertexBuffer::DrawScreen();
 }
