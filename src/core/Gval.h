@@ -31,7 +31,7 @@ struct Gval {
     static constexpr std::array cardsToLevelUpCar{20, 30, 50, 80, 130, 190, 280, 380, 500};
     static constexpr std::array costToLevelUpCar{350, 500, 800, 1400, 2900, 4500, 7000, 10000, 15000};
     static constexpr float carAttributeIncreasePerLevel = 0.1f;
-    static constexpr int carMaxLevel = 10;
+    static constexpr int carMaxLevel = 10;  // after nine upgrades
 
     // Chests; the first two tables go by rarity.
     static constexpr std::array coinValueForSingleCardPerRarity{23, 22, 21, 20};

@@ -45,6 +45,9 @@ struct InventoryCarData : InventoryCardData {
     int Trophies = 0;                   // won with this car
     std::string SplatMapId;             // skin; empty means the car's own
 
+    static constexpr int CardsToUnlock = 10;
+    // Can be driven: enough of its cards were found.
+    bool IsUnlocked() const { return Amount >= CardsToUnlock || StatLevel > 1; }
     CarValues* BaseCarValues() const;
     // Index in Gval::trophyRankLimits.
     int GetRank() const;

@@ -56,7 +56,7 @@ public:
         std::vector<int> levels;
         int cards = 0;
         for (const auto& car : _player->Inventory.CarDatas) {
-            levels.push_back(car->StatLevel);
+            if (car->IsUnlocked()) levels.push_back(car->StatLevel);
             cards += car->Amount;
         }
         std::ranges::sort(levels, std::greater());
@@ -119,8 +119,9 @@ private:
         // The first cup ends with the welcome crate.
         if (++_races == 3) Open("tc1");
         const int place = Random::Shared().Range(0, 4);
-        InventoryCarData& car =
-            *std::ranges::max(_player->Inventory.CarDatas, {}, [](auto& each) { return each->SPEC; });
+        InventoryCarData& car = *std::ranges::max(_player->Inventory.CarDatas, {}, [](auto& each) {
+            return each->IsUnlocked() ? CardDataCalculator().CalculateCardSpec(each.get()) : 0;
+        });
         // Five trophies for each opponent behind, and a bonus that shrinks as the car rises.
         static constexpr std::array<std::pair<int, int>, 7> tiers{
             {{0, 30}, {160, 25}, {440, 20}, {1200, 15}, {2200, 10}, {3400, 5}, {5000, 0}}};
