@@ -5,11 +5,11 @@
 #include "engine/Component.h"
 #include "engine/Describe.h"
 #include "engine/Math.h"
+#include "engine/Rect.h"
 
 namespace engine {
 
 class Painter;
-class Rect;
 
 // A component that draws into its object's Rect.
 class Graphic : public Component {
