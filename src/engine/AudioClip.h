@@ -7,20 +7,20 @@
 
 namespace engine {
 
-// A sound in memory. Components and content name clips ("UI_main_btn_press_01"); only the engine touches samples.
-// content/sounds/NAME.json is the text that a clip is synthesised from.
-class AudioClip {
-public:
+// A sound by name ("UI_main_btn_press_01"). content/sounds/NAME.json is the text that it is synthesised from;
+// the finished sound lies beside the program and is made again when its text has changed.
+struct AudioClip {
     std::string Name;
     int Rate = 44100;
-    int Channels = 1;  // 1 or 2, interleaved
-    std::vector<std::int16_t> Samples;
+    int Channels = 1;  // 1 or 2
+    std::size_t Frames = 0;
 
-    float Length() const { return static_cast<float>(Samples.size()) / static_cast<float>(Rate * Channels); }
+    float Length() const { return static_cast<float>(Frames) / static_cast<float>(Rate); }
+    // Left and right in turns; read from the disk at each call.
+    std::vector<std::int16_t> ReadSamples() const;
 
-    // Loaded at the first call and kept. Null, after one message, when there is no such sound.
+    // Kept once found. Null, after one message, when there is no such sound.
     static const AudioClip* Find(std::string_view name);
-    static bool Exists(std::string_view name);
 };
 
 }  // namespace engine

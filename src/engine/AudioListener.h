@@ -10,6 +10,8 @@ public:
     // Factor on all sounds but those that ignore it.
     static float Volume();
     static void SetVolume(float volume);
+    // Whose ears these are; null when nobody listens.
+    static const Object* Current();
 
     void OnEnabled() override;
     void OnDisabled() override;

@@ -21,7 +21,7 @@ public:
     float MaxDistance = 500;  // silent from here
     bool IgnoreListenerVolume = false;
     std::string Output = "Master";  // name of the mixer group
-    bool PlayOnStart = false;
+    bool PlayOnEnable = false;      // each time the source becomes active
 
     // From the beginning, again if it plays already.
     void Play();
@@ -39,7 +39,7 @@ public:
 
     AudioSource();
     ~AudioSource() override;
-    void OnStart() override;
+    void OnEnabled() override;
     void OnDisabled() override;
 
     static void Describe(auto& type) {
@@ -52,7 +52,7 @@ public:
         type.Field("MaxDistance", &AudioSource::MaxDistance);
         type.Field("IgnoreListenerVolume", &AudioSource::IgnoreListenerVolume);
         type.Field("Output", &AudioSource::Output);
-        type.Field("PlayOnStart", &AudioSource::PlayOnStart);
+        type.Field("PlayOnEnable", &AudioSource::PlayOnEnable);
     }
 
 private:

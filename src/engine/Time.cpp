@@ -31,6 +31,8 @@ double Time::UnixNow() {
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
+bool Time::IsDrivenByHand() { return state.ByHand; }
+
 void Time::DriveByHand(double unixStart) {
     state.ByHand = true;
     state.UnixStart = unixStart - state.UnscaledNow;

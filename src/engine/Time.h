@@ -26,6 +26,7 @@ public:
     // Seconds since 1970, of this machine; follows game time when time is driven by hand.
     static double UnixNow();
     static void DriveByHand(double unixStart);
+    static bool IsDrivenByHand();
 
 private:
     friend class World;

@@ -1,0 +1,27 @@
+#include "engine/AudioListener.h"
+
+#include <vector>
+
+#include "engine/Object.h"
+#include "engine/Template.h"
+
+namespace engine {
+
+static RegisterComponent<AudioListener> registered("AudioListener");
+static float listenerVolume = 1;
+static std::vector<Ref<AudioListener>> listeners;  // the last one hears
+
+float AudioListener::Volume() { return listenerVolume; }
+void AudioListener::SetVolume(float volume) { listenerVolume = volume; }
+
+const Object* AudioListener::Current() {
+    const AudioListener* last = listeners.empty() ? nullptr : listeners.back().Get();
+    return last ? &last->Owner() : nullptr;
+}
+
+void AudioListener::OnEnabled() { listeners.emplace_back(this); }
+void AudioListener::OnDisabled() {
+    std::erase_if(listeners, [this](const Ref<AudioListener>& ref) { return !ref || ref.Get() == this; });
+}
+
+}  // namespace engine

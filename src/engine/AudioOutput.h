@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "engine/Math.h"
+
+namespace engine {
+
+struct AudioClip;
+class AudioSource;
+
+// Carries what the sources play to the sound card. The sources run by themselves: this only follows them, so
+// that a missing card, or one that answers late, changes nothing else.
+class AudioOutput {
+public:
+    // Opens the sound card in the background, unless the program runs headless or by hand-driven time.
+    static void Open();
+    // Sounds go to the caller of Render instead of a card.
+    static bool OpenIntoMemory();
+    // The next frames, left and right in turns.
+    static std::vector<std::int16_t> Render(int frames);
+    static void Close();
+
+    // What one sound should be heard like in this frame.
+    struct Heard {
+        const AudioClip* Clip = nullptr;
+        double Position = 0;  // seconds; where a new voice begins
+        bool Loop = false;
+        float Gain = 0;
+        float Pitch = 1;
+        Vector3 Direction;  // from the listener, in its own axes; zero is everywhere
+    };
+    // Makes or changes a voice; 0 stands for none and is what silence gets.
+    static unsigned Follow(unsigned voice, const Heard& heard);
+    static void Stop(unsigned voice);
+    // Lets the voice play its last moments.
+    static void Leave(unsigned voice);
+};
+
+}  // namespace engine

@@ -1,0 +1,281 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Describe.h"
+
+// What the files in content/sounds say. Times are seconds unless a comment says beats; levels are decibels
+// where a comment says so and factors elsewhere.
+namespace engine::synth {
+
+// Each segment bends as a capacitor does.
+struct Envelope {
+    float Attack = 0.003f;
+    float Decay = 0.2f;
+    float Sustain = 1;
+    float Release = 0.05f;
+
+    static void Describe(auto& type) {
+        type.Field("Attack", &Envelope::Attack);
+        type.Field("Decay", &Envelope::Decay);
+        type.Field("Sustain", &Envelope::Sustain);
+        type.Field("Release", &Envelope::Release);
+    }
+};
+
+enum class Wave { Sine, Triangle, Saw, Pulse, Noise };
+inline std::span<const std::string_view> NamesOf(Wave) {
+    static constexpr std::string_view names[] = {"sine", "triangle", "saw", "pulse", "noise"};
+    return names;
+}
+
+struct Oscillator {
+    engine::synth::Wave Wave = Wave::Sine;
+    float Level = 1;
+    float Ratio = 1;       // of the note's frequency
+    float Semitones = 0;   // above the note
+    float Hertz = 0;       // a frequency of its own, whatever the note; 0: the note's
+    float Width = 0.5f;    // of a pulse
+    int Unison = 1;        // so many beside each other ...
+    float Detune = 0;      // ... across so many cents
+    float Modulation = 0;  // how far the oscillator before this one pushes this one's phase, in turns
+    std::optional<Envelope> Shape;
+
+    static void Describe(auto& type) {
+        type.Field("Wave", &Oscillator::Wave);
+        type.Field("Level", &Oscillator::Level);
+        type.Field("Ratio", &Oscillator::Ratio);
+        type.Field("Semitones", &Oscillator::Semitones);
+        type.Field("Hertz", &Oscillator::Hertz);
+        type.Field("Width", &Oscillator::Width);
+        type.Field("Unison", &Oscillator::Unison);
+        type.Field("Detune", &Oscillator::Detune);
+        type.Field("Modulation", &Oscillator::Modulation);
+        type.Field("Shape", &Oscillator::Shape);
+    }
+};
+
+enum class FilterKind { Low, Band, High, Peak };
+inline std::span<const std::string_view> NamesOf(FilterKind) {
+    static constexpr std::string_view names[] = {"low", "band", "high", "peak"};
+    return names;
+}
+
+struct VoiceFilter {
+    FilterKind Kind = FilterKind::Low;
+    float Cutoff = 20000;
+    float Resonance = 0.1f;  // 0..1
+    float Tracking = 0;      // 1: the cutoff follows the note, counted from C4
+    float Sweep = 0;         // octaves that Shape adds
+    Envelope Shape{0.003f, 0.3f, 0, 0.2f};
+
+    static void Describe(auto& type) {
+        type.Field("Kind", &VoiceFilter::Kind);
+        type.Field("Cutoff", &VoiceFilter::Cutoff);
+        type.Field("Resonance", &VoiceFilter::Resonance);
+        type.Field("Tracking", &VoiceFilter::Tracking);
+        type.Field("Sweep", &VoiceFilter::Sweep);
+        type.Field("Shape", &VoiceFilter::Shape);
+    }
+};
+
+// A slow sine that moves other things.
+struct Wobble {
+    float Rate = 5;
+    float Delay = 0;    // seconds until it has its full depth
+    float Vibrato = 0;  // cents
+    float Tremolo = 0;  // 0..1
+    float Wah = 0;      // octaves of every filter
+
+    static void Describe(auto& type) {
+        type.Field("Rate", &Wobble::Rate);
+        type.Field("Delay", &Wobble::Delay);
+        type.Field("Vibrato", &Wobble::Vibrato);
+        type.Field("Tremolo", &Wobble::Tremolo);
+        type.Field("Wah", &Wobble::Wah);
+    }
+};
+
+struct Voice {
+    std::vector<Oscillator> Oscillators;
+    std::vector<VoiceFilter> Filters;
+    Envelope Shape;
+    engine::synth::Wobble Wobble;
+    float Bend = 0;          // semitones above the note at its start ...
+    float BendTime = 0.05f;  // ... and how long until it is nearly there
+    float Glide = 0.06f;     // of notes that slide
+    float Drive = 0;         // saturation before the filters
+    float Width = 0.7f;      // how far unison oscillators stand apart, 0..1
+
+    static void Describe(auto& type) {
+        type.Field("Oscillators", &Voice::Oscillators);
+        type.Field("Filters", &Voice::Filters);
+        type.Field("Shape", &Voice::Shape);
+        type.Field("Wobble", &Voice::Wobble);
+        type.Field("Bend", &Voice::Bend);
+        type.Field("BendTime", &Voice::BendTime);
+        type.Field("Glide", &Voice::Glide);
+        type.Field("Drive", &Voice::Drive);
+        type.Field("Width", &Voice::Width);
+    }
+};
+
+enum class EffectKind { Drive, Low, High, Band, Peak, Chorus, Delay, Reverb, Compress, Modes };
+inline std::span<const std::string_view> NamesOf(EffectKind) {
+    static constexpr std::string_view names[] = {"drive",  "low",   "high",   "band",     "peak",
+                                                 "chorus", "delay", "reverb", "compress", "modes"};
+    return names;
+}
+
+// Each kind reads the fields that mean something to it.
+struct Effect {
+    EffectKind Kind = EffectKind::Low;
+    float Mix = 1;           // 0: untouched, 1: only the effect
+    float Amount = 1;        // drive; a peak's decibels; how far a compressor presses, 0..1
+    float Cutoff = 1000;     // hertz: filters, and the damping of delay and reverb
+    float Resonance = 0.1f;  // 0..1
+    float Rate = 0.6f;       // chorus, hertz
+    float Time = 0.5f;       // delay in beats; a reverb's or mode's decay in seconds; chorus depth in milliseconds
+    float Feedback = 0.4f;
+    std::vector<float> Frequencies;  // of the modes of a struck body
+
+    static void Describe(auto& type) {
+        type.Field("Kind", &Effect::Kind);
+        type.Field("Mix", &Effect::Mix);
+        type.Field("Amount", &Effect::Amount);
+        type.Field("Cutoff", &Effect::Cutoff);
+        type.Field("Resonance", &Effect::Resonance);
+        type.Field("Rate", &Effect::Rate);
+        type.Field("Time", &Effect::Time);
+        type.Field("Feedback", &Effect::Feedback);
+        type.Field("Frequencies", &Effect::Frequencies);
+    }
+};
+
+// Many small notes at random moments: gravel, debris, crackle.
+struct Scatter {
+    float PerSecond = 0;
+    float From = 0, To = 0;  // seconds; To 0: to the end
+    float Semitones = 12;    // how far pitches stray, up and down
+    float Thinning = 0;      // 1: none are left at the end
+    static void Describe(auto& type) {
+        type.Field("PerSecond", &Scatter::PerSecond);
+        type.Field("From", &Scatter::From);
+        type.Field("To", &Scatter::To);
+        type.Field("Semitones", &Scatter::Semitones);
+        type.Field("Thinning", &Scatter::Thinning);
+    }
+};
+
+// One instrument and what it plays; see Score.h for the notation.
+struct Track {
+    std::string Instrument;  // a track in content/sounds/shared/instruments.json that this one starts from
+    engine::synth::Voice Voice;
+    std::string Notes;                        // once, from the start
+    std::map<std::string, std::string> Play;  // a pattern for each section, repeated until the section ends
+    engine::synth::Scatter Scatter;
+    bool Drone = false;  // sounds through the whole loop, without beginning or end
+    float Step = 0.25f;  // beats of a plain note
+    float Gate = 0.9f;   // how much of its length a note is held
+    int Octave = 4;      // where chords and their notes lie
+    float Gain = 0;      // decibels
+    float Pan = 0;       // -1..1
+    float Loose = 0;     // seconds by which notes stray, as a player's do
+    float Duck = 0;      // 0..1: how far this makes way for each note of the tracks that press
+    bool Presses = false;
+    std::vector<Effect> Effects;
+
+    static void Describe(auto& type) {
+        type.Field("Instrument", &Track::Instrument);
+        type.Field("Voice", &Track::Voice);
+        type.Field("Notes", &Track::Notes);
+        type.Field("Play", &Track::Play);
+        type.Field("Scatter", &Track::Scatter);
+        type.Field("Drone", &Track::Drone);
+        type.Field("Step", &Track::Step);
+        type.Field("Gate", &Track::Gate);
+        type.Field("Octave", &Track::Octave);
+        type.Field("Gain", &Track::Gain);
+        type.Field("Pan", &Track::Pan);
+        type.Field("Loose", &Track::Loose);
+        type.Field("Duck", &Track::Duck);
+        type.Field("Presses", &Track::Presses);
+        type.Field("Effects", &Track::Effects);
+    }
+};
+
+struct Section {
+    std::string Name;
+    std::string Chords;  // bars divided by "|", as in "Am7 | F C"
+    static void Describe(auto& type) {
+        type.Field("Name", &Section::Name);
+        type.Field("Chords", &Section::Chords);
+    }
+};
+
+// A four-stroke engine running steadily: a pressure pulse for each cylinder into its pipe.
+struct Engine {
+    float Rpm = 3000;
+    std::vector<float> Firing;  // degrees of the 720 in which each cylinder fires
+    std::vector<float> Pipes;   // metres from each cylinder to the common pipe, repeated as needed
+    float Exhaust = 2;          // metres of common pipe
+    float Reflection = 0.5f;    // of the open end, 0..1
+    float Sharpness = 0.5f;     // 0: round pulses, 1: hard cracks
+    float Uneven = 0.1f;        // how much pulses differ
+    float Breath = 0.2f;        // rushing gas
+    float Intake = 0.2f;        // the other side of the engine
+    float Rattle = 0.05f;       // valves and chain
+    float Whine = 0;            // gears or a charger
+    float WhineRatio = 11;      // its turns for each turn of the engine
+
+    static void Describe(auto& type) {
+        type.Field("Rpm", &Engine::Rpm);
+        type.Field("Firing", &Engine::Firing);
+        type.Field("Pipes", &Engine::Pipes);
+        type.Field("Exhaust", &Engine::Exhaust);
+        type.Field("Reflection", &Engine::Reflection);
+        type.Field("Sharpness", &Engine::Sharpness);
+        type.Field("Uneven", &Engine::Uneven);
+        type.Field("Breath", &Engine::Breath);
+        type.Field("Intake", &Engine::Intake);
+        type.Field("Rattle", &Engine::Rattle);
+        type.Field("Whine", &Engine::Whine);
+        type.Field("WhineRatio", &Engine::WhineRatio);
+    }
+};
+
+// One sound or piece of music.
+struct Patch {
+    std::string Like;   // a patch in content/sounds/shared that this one starts from
+    float Length = 0;   // seconds; 0: to the end of the sections, or until nothing is heard any more
+    bool Loop = false;  // the end leads into the beginning
+    int Channels = 2;
+    float Loudness = -20;  // of the loudest fifth of a second, decibels below full scale
+    float Tempo = 60;      // beats a minute: 60 makes beats seconds
+    float Swing = 0;       // 0..1: how late every second sixteenth comes
+    std::vector<Section> Sections;
+    std::vector<Track> Tracks;
+    std::optional<engine::synth::Engine> Engine;
+    std::vector<Effect> Effects;
+
+    static void Describe(auto& type) {
+        type.Field("Like", &Patch::Like);
+        type.Field("Length", &Patch::Length);
+        type.Field("Loop", &Patch::Loop);
+        type.Field("Channels", &Patch::Channels);
+        type.Field("Loudness", &Patch::Loudness);
+        type.Field("Tempo", &Patch::Tempo);
+        type.Field("Swing", &Patch::Swing);
+        type.Field("Sections", &Patch::Sections);
+        type.Field("Tracks", &Patch::Tracks);
+        type.Field("Engine", &Patch::Engine);
+        type.Field("Effects", &Patch::Effects);
+    }
+};
+
+}  // namespace engine::synth

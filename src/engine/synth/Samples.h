@@ -1,0 +1,120 @@
+#pragma once
+
+#include <array>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+// Small parts that all of the synthesiser is made from.
+namespace engine::synth {
+
+inline constexpr int Rate = 44100;
+
+struct Stereo {
+    std::vector<float> Left, Right;
+
+    Stereo() = default;
+    explicit Stereo(std::size_t frames) : Left(frames), Right(frames) {}
+    std::size_t Size() const { return Left.size(); }
+    void Add(const Stereo& other, float gain) {
+        for (std::size_t i = 0; i < Size(); ++i) {
+            Left[i] += other.Left[i] * gain;
+            Right[i] += other.Right[i] * gain;
+        }
+    }
+};
+
+// The stretch that is being made. A loop is made with a run-up, so that at its start everything rings
+// as it does at its end.
+struct Span {
+    std::int64_t RunUp = 0;   // frames before the first that is kept
+    std::int64_t Length = 0;  // frames that are kept
+    bool Loop = false;
+
+    std::size_t Frames() const { return static_cast<std::size_t>(RunUp + Length); }
+    // The nearest frequency that comes round with the loop.
+    double Fit(double hertz) const {
+        if (!Loop) return hertz;
+        const double seconds = static_cast<double>(Length) / Rate;
+        return std::round(hertz * seconds) / seconds;
+    }
+};
+
+inline float Decibels(float decibels) { return std::pow(10.0f, decibels / 20.0f); }
+
+// Noise by place: the same seed and index give the same value, -1..1.
+inline float NoiseAt(std::uint32_t seed, std::uint32_t index) {
+    std::uint32_t x = index * 0x9E3779B9u + seed * 0x85EBCA6Bu;
+    x ^= x >> 16;
+    x *= 0x7FEB352Du;
+    x ^= x >> 15;
+    x *= 0x846CA68Bu;
+    x ^= x >> 16;
+    return static_cast<float>(static_cast<std::int32_t>(x)) * (1.0f / 2147483648.0f);
+}
+
+// sin(2 pi x), for any x.
+inline float SineOfTurns(float x) {
+    x -= std::floor(x + 0.5f);
+    const float y = x * (8 - 16 * std::fabs(x));
+    return y * (0.775f + 0.225f * std::fabs(y));
+}
+
+// A state-variable filter that stays stable while its cutoff moves.
+struct FilterShape {
+    float A1 = 0, A2 = 0, A3 = 0, K = 1;
+
+    FilterShape() = default;
+    FilterShape(float cutoff, float resonance) {
+        const float g = std::tan(3.14159265f * std::fmin(std::fmax(cutoff, 10.0f), Rate * 0.45f) / Rate);
+        K = 2 - 1.96f * std::fmin(std::fmax(resonance, 0.0f), 1.0f);
+        A1 = 1 / (1 + g * (g + K));
+        A2 = g * A1;
+        A3 = g * A2;
+    }
+};
+
+struct Filter {
+    float S1 = 0, S2 = 0;
+    struct Out {
+        float Low, Band, High;
+    };
+    Out Run(const FilterShape& shape, float in) {
+        const float v3 = in - S2;
+        const float v1 = shape.A1 * S1 + shape.A2 * v3;
+        const float v2 = S2 + shape.A2 * S1 + shape.A3 * v3;
+        S1 = 2 * v1 - S1;
+        S2 = 2 * v2 - S2;
+        return {v2, v1, in - shape.K * v1 - v2};
+    }
+};
+
+// A soft limit at 1.
+inline float Saturate(float x) {
+    x = std::fmin(std::fmax(x, -3.0f), 3.0f);
+    return x * (27 + x * x) / (27 + 9 * x * x);
+}
+
+// A line of samples that can be read between them.
+class DelayLine {
+public:
+    explicit DelayLine(float frames) : _samples(static_cast<std::size_t>(frames) + 4) {}
+    void Write(float value) {
+        _samples[_at] = value;
+        _at = _at + 1 == _samples.size() ? 0 : _at + 1;
+    }
+    // `frames` ago; 1 is what was written last.
+    float Read(float frames) const {
+        const auto whole = static_cast<std::size_t>(frames);
+        const float part = frames - static_cast<float>(whole);
+        return At(whole) * (1 - part) + At(whole + 1) * part;
+    }
+
+private:
+    float At(std::size_t back) const { return _samples[_at >= back ? _at - back : _at + _samples.size() - back]; }
+    std::vector<float> _samples;
+    std::size_t _at = 0;
+};
+
+}  // namespace engine::synth

@@ -1,0 +1,75 @@
+#include "engine/synth/Wav.h"
+
+#include <cstring>
+#include <fstream>
+
+#include "engine/Files.h"
+#include "engine/synth/Samples.h"
+
+namespace engine::synth {
+namespace {
+
+struct Header {
+    char Riff[4] = {'R', 'I', 'F', 'F'};
+    std::uint32_t Size = 0;
+    char Wave[4] = {'W', 'A', 'V', 'E'};
+    char Format[4] = {'f', 'm', 't', ' '};
+    std::uint32_t FormatSize = 16;
+    std::uint16_t Kind = 1;
+    std::uint16_t Channels = 1;
+    std::uint32_t Rate = 0;
+    std::uint32_t BytesInSecond = 0;
+    std::uint16_t BytesInFrame = 0;
+    std::uint16_t Bits = 16;
+    char Data[4] = {'d', 'a', 't', 'a'};
+    std::uint32_t DataSize = 0;
+};
+static_assert(sizeof(Header) == 44);
+
+bool ReadHeader(std::ifstream& in, const std::filesystem::path& file, Header& header) {
+    const Header plain;
+    if (!in.read(reinterpret_cast<char*>(&header), sizeof header)) return false;
+    if (std::memcmp(header.Riff, plain.Riff, 4) != 0 || std::memcmp(header.Data, plain.Data, 4) != 0) return false;
+    if (header.Bits != 16 || header.Rate == 0 || header.Channels < 1 || header.Channels > 2) return false;
+    std::error_code error;
+    return std::filesystem::file_size(file, error) == sizeof header + std::uintmax_t{header.DataSize};
+}
+
+}  // namespace
+
+bool WriteWav(const Sound& sound, const std::filesystem::path& file) {
+    Header header;
+    header.DataSize = static_cast<std::uint32_t>(sound.Samples.size() * 2);
+    header.Size = header.DataSize + 36;
+    header.Channels = static_cast<std::uint16_t>(sound.Channels);
+    header.Rate = Rate;
+    header.BytesInFrame = static_cast<std::uint16_t>(sound.Channels * 2);
+    header.BytesInSecond = header.Rate * header.BytesInFrame;
+    std::string bytes(sizeof header + header.DataSize, '\0');
+    std::memcpy(bytes.data(), &header, sizeof header);
+    std::memcpy(bytes.data() + sizeof header, sound.Samples.data(), header.DataSize);
+    std::error_code error;
+    std::filesystem::create_directories(file.parent_path(), error);
+    return Files::Write(file, bytes);
+}
+
+bool ReadWav(const std::filesystem::path& file, Sound& sound) {
+    std::ifstream in(file, std::ios::binary);
+    Header header;
+    if (!ReadHeader(in, file, header)) return false;
+    sound.Channels = header.Channels;
+    sound.Samples.resize(header.DataSize / 2);
+    return static_cast<bool>(in.read(reinterpret_cast<char*>(sound.Samples.data()), header.DataSize));
+}
+
+bool ReadWavHeader(const std::filesystem::path& file, AudioClip& clip) {
+    std::ifstream in(file, std::ios::binary);
+    Header header;
+    if (!ReadHeader(in, file, header)) return false;
+    clip.Rate = static_cast<int>(header.Rate);
+    clip.Channels = header.Channels;
+    clip.Frames = header.DataSize / (2u * header.Channels);
+    return true;
+}
+
+}  // namespace engine::synth
