@@ -46,7 +46,10 @@ public:
     void Set3DMaxDistance(float max);
     void Set3DDistances(float min, float max);
 
+    // Fades and notices the end; once in each frame.
     void Update();
+    // Hands the volume to the source.
+    void ApplyVolume();
 };
 
 }  // namespace vexa

@@ -98,10 +98,19 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
+    // The one manager; made from its template when no scene has brought it. Sounds of an earlier scene end here.
+    static SoundManager& Instance();
+
     static void Describe(auto& type) {
         type.Field("inspMusicAudioSource", &SoundManager::inspMusicAudioSource);
         type.Field("inspRaceMusicAudioSource", &SoundManager::inspRaceMusicAudioSource);
     }
+
+private:
+    static void Init();
+    void OnSceneLoaded();
+
+    int _sceneCount = 0;
 };
 
 }  // namespace vexa

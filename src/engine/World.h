@@ -26,6 +26,8 @@ public:
     void LoadScene(std::string name, std::function<void()> loaded = {});
     bool IsLoading() const { return !_nextScene.empty(); }
     const std::string& SceneName() const { return _sceneName; }
+    // How many scenes were loaded so far: managers that outlive scenes notice the next one by it.
+    int SceneCount() const { return _sceneCount; }
 
     const std::vector<Object*>& Roots() const { return _roots; }
     // The first active one in tree order; null when there is none.
@@ -77,6 +79,7 @@ private:
     std::vector<std::pair<Stage, std::function<void()>>> _systems;
     std::string _sceneName;
     std::string _nextScene;
+    int _sceneCount = 0;
     std::function<void()> _loaded;
     double _fixedDebt = 0;
     std::vector<Component*> _waitingForCreation;

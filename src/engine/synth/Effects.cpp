@@ -117,7 +117,7 @@ void Modes(const Effect& effect, Stereo& sound) {
             const float decay = effect.Time * std::sqrt(effect.Frequencies[0] / hertz);
             const float radius = std::exp(-6.9f / (decay * Rate)), angle = 6.2831853f * hertz / Rate;
             const float b1 = 2 * radius * std::cos(angle), b2 = -radius * radius;
-            const float gain = (1 - radius) * 8 / std::sqrt(1 + static_cast<float>(mode));
+            const float gain = (1 - radius) * std::sin(angle) * 14;
             float y1 = 0, y2 = 0;
             for (std::size_t i = 0; i < side->size(); ++i) {
                 const float y = (*side)[i] * gain + b1 * y1 + b2 * y2;

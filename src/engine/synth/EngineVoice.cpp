@@ -77,21 +77,22 @@ private:
 
     // The valve opens: pressure shoots up, runs out, and leaves a pull behind.
     void AddPulse(double start, float strength) {
-        const auto length = static_cast<float>(_cycle * 0.30);
-        const float rise = length * (0.16f - 0.14f * _engine.Sharpness), fall = length * 0.17f;
+        const auto cycle = static_cast<float>(_cycle);
+        const float length = cycle * 0.2f, fall = cycle * (0.05f - 0.025f * _engine.Sharpness);
+        const float rise = cycle * (0.014f - 0.012f * _engine.Sharpness);
         for (auto frame = static_cast<std::int64_t>(std::ceil(start)); frame < start + length; ++frame) {
             if (frame < 0 || frame >= static_cast<std::int64_t>(_pressure.size())) continue;
             const auto t = static_cast<float>(static_cast<double>(frame) - start);
             const float up = 1 - std::exp(-t / rise);
             const float end = 1 - t / length;
-            const float value = up * (1.3f * std::exp(-t / fall) - 0.42f * std::exp(-t / (fall * 2.6f))) * end;
+            const float value = up * (1.4f * std::exp(-t / fall) - 0.4f * std::exp(-t / (fall * 2.2f))) * end;
             const float rush = _engine.Breath * 2.2f * std::fabs(value) * NoiseAt(5, LoopIndex(frame));
             _pressure[static_cast<std::size_t>(frame)] += strength * (value + rush);
         }
     }
 
     void AddIntake(double start, float strength) {
-        const double length = _cycle * 0.28;
+        const double length = _cycle * 0.2;
         for (auto frame = static_cast<std::int64_t>(std::ceil(start)); frame < start + length; ++frame) {
             if (frame < 0 || frame >= static_cast<std::int64_t>(_intake.size())) continue;
             const auto t = static_cast<float>((static_cast<double>(frame) - start) / length);
@@ -116,17 +117,24 @@ private:
         Pipe airbox(0.35f, 0.6f);
         Filter intakeTone, clickTone;
         const FilterShape intakeShape(420, 0.45f), clickShape(3400, 0.3f);
+        float power = 0;
         const double whine = _span.Fit(_engine.Rpm / 60.0 * _engine.WhineRatio) / Rate;
         for (std::size_t i = 0; i < sum.size(); ++i) {
             const double turns = whine * static_cast<double>(i);
             const auto phase = static_cast<float>(turns - std::floor(turns));
             float value = exhaust.Run(sum[i]);
-            value += _engine.Intake * 1.6f * intakeTone.Run(intakeShape, airbox.Run(_intake[i])).Low;
+            value += _engine.Intake * 0.8f * intakeTone.Run(intakeShape, airbox.Run(_intake[i])).Low;
             value += _engine.Rattle * 2.5f * clickTone.Run(clickShape, _clicks[i]).Band;
             value += _engine.Whine * 0.25f * (SineOfTurns(phase) + 0.4f * SineOfTurns(2 * phase)) *
                      (0.75f + 0.25f * std::fabs(sum[i]));
-            out.Left[i] += value;
-            out.Right[i] += value;
+            _pressure[i] = value;
+            power += value * value;
+        }
+        // The same strength for every engine, so that effects take hold of each alike.
+        const float gain = 0.3f / std::sqrt(power / static_cast<float>(sum.size()) + 1e-9f);
+        for (std::size_t i = 0; i < sum.size(); ++i) {
+            out.Left[i] += _pressure[i] * gain;
+            out.Right[i] += _pressure[i] * gain;
         }
     }
 

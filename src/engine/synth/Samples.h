@@ -17,10 +17,10 @@ struct Stereo {
     Stereo() = default;
     explicit Stereo(std::size_t frames) : Left(frames), Right(frames) {}
     std::size_t Size() const { return Left.size(); }
-    void Add(const Stereo& other, float gain) {
+    void Add(const Stereo& other) {
         for (std::size_t i = 0; i < Size(); ++i) {
-            Left[i] += other.Left[i] * gain;
-            Right[i] += other.Right[i] * gain;
+            Left[i] += other.Left[i];
+            Right[i] += other.Right[i];
         }
     }
 };

@@ -104,13 +104,22 @@ public:
             const double before = _at;
             for (const std::string& word : words) {
                 if (_at >= to - 1e-6) break;
-                if (word != "|") ReadWord(word);
+                if (word == "|")
+                    CheckBar(_at - from);
+                else
+                    ReadWord(word);
             }
             if (_at <= before) break;
         } while (repeat && _at < to - 1e-6);
     }
 
 private:
+    void CheckBar(double beats) {
+        const double bars = beats / BeatsInBar;
+        if (std::abs(bars - std::round(bars)) > 0.01 && _problems)
+            _problems->push_back(_track.Instrument + " has a bar of another length near beat " + std::to_string(beats));
+    }
+
     void ReadWord(const std::string& word) {
         const bool isHits = word.size() > 1 && word.find_first_not_of("xXo.-") == std::string::npos;
         if (isHits)

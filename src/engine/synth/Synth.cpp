@@ -43,27 +43,21 @@ public:
     Stereo Play() {
         const std::vector<float> room = Room();
         Stereo sum(_span.Frames());
-        for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) {
-            const Track& track = _patch.Tracks[i];
-            Stereo sound = PlayTrack(track, _notes[i]);
-            for (const Effect& effect : track.Effects) Apply(effect, _patch.Tempo, _span, sound);
-            for (std::size_t frame = 0; frame < sound.Size() && track.Duck > 0; ++frame) {
-                const float gain = 1 - track.Duck * room[frame];
-                sound.Left[frame] *= gain;
-                sound.Right[frame] *= gain;
-            }
-            const float gain = Decibels(track.Gain);
-            for (std::size_t frame = 0; frame < sound.Size(); ++frame) {
-                sum.Left[frame] += sound.Left[frame] * gain * std::min(1.0f, 1 - track.Pan);
-                sum.Right[frame] += sound.Right[frame] * gain * std::min(1.0f, 1 + track.Pan);
-            }
-        }
+        for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) sum.Add(PlayTrack(i, room));
         if (_patch.Engine) PlayEngine(*_patch.Engine, _span, sum);
         for (const Effect& effect : _patch.Effects) Apply(effect, _patch.Tempo, _span, sum);
         const auto start = static_cast<std::ptrdiff_t>(_span.RunUp);
         sum.Left.erase(sum.Left.begin(), sum.Left.begin() + start);
         sum.Right.erase(sum.Right.begin(), sum.Right.begin() + start);
         return sum;
+    }
+
+    // Each track by itself.
+    std::vector<Stereo> PlayApart() {
+        const std::vector<float> room = Room();
+        std::vector<Stereo> sounds;
+        for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) sounds.push_back(PlayTrack(i, room));
+        return sounds;
     }
 
 private:
@@ -81,7 +75,7 @@ private:
         return length >= wanted ? wanted : (wanted + length - 1) / length * length;
     }
 
-    Stereo PlayTrack(const Track& track, const std::vector<Note>& notes) {
+    Stereo PlayNotes(const Track& track, const std::vector<Note>& notes) {
         Stereo sound(_span.Frames());
         if (track.Drone) {
             Note note;
@@ -93,6 +87,20 @@ private:
         }
         for (const Note& note : notes)
             ForEachPlace(note, [&](std::int64_t frame) { PlayNote(track.Voice, note, frame, _span, sound); });
+        return sound;
+    }
+
+    Stereo PlayTrack(std::size_t index, const std::vector<float>& room) {
+        const Track& track = _patch.Tracks[index];
+        Stereo sound = PlayNotes(track, _notes[index]);
+        for (const Effect& effect : track.Effects) Apply(effect, _patch.Tempo, _span, sound);
+        const float left = Decibels(track.Gain) * std::min(1.0f, 1 - track.Pan);
+        const float right = Decibels(track.Gain) * std::min(1.0f, 1 + track.Pan);
+        for (std::size_t frame = 0; frame < sound.Size(); ++frame) {
+            const float gain = 1 - track.Duck * room[frame];
+            sound.Left[frame] *= gain * left;
+            sound.Right[frame] *= gain * right;
+        }
         return sound;
     }
 
@@ -230,6 +238,13 @@ Patch ReadPatch(const std::filesystem::path& folder, std::string_view name) {
     Patch patch = FromJson<Patch>(json, &problems);
     for (const std::string& problem : problems) LogWarning(file + ": " + problem);
     return patch;
+}
+
+std::vector<float> LevelsOf(const Patch& patch) {
+    std::vector<float> levels;
+    for (const Stereo& sound : PatchPlayer(patch, nullptr).PlayApart())
+        levels.push_back(20 * std::log10(LoudnessOf(sound)));
+    return levels;
 }
 
 Sound Make(const Patch& patch, Problems* problems) {

@@ -17,5 +17,7 @@ struct Sound {
 // Reads NAME.json of that folder with all that it starts from. Problems go to the log.
 Patch ReadPatch(const std::filesystem::path& folder, std::string_view name);
 Sound Make(const Patch& patch, Problems* problems = nullptr);
+// Decibels of each track at its loudest, as ears weigh it: for whoever mixes them.
+std::vector<float> LevelsOf(const Patch& patch);
 
 }  // namespace engine::synth

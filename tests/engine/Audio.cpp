@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/AudioClip.h"
+#include "engine/AudioListener.h"
+#include "engine/AudioOutput.h"
+#include "engine/AudioSource.h"
+#include "engine/Mixer.h"
+#include "engine/Object.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* Short = "UI_main_btn_press_01";
+constexpr const char* Looping = "UI_main_fill_barfill_loop";
+constexpr float Frame = 1 / 60.0f;
+
+class AudioTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Time::DriveByHand(0);
+        AudioListener::SetVolume(1);
+        Mixer::Active() = {};
+    }
+    void TearDown() override {
+        World::Instance().Clear();
+        AudioOutput::Close();
+    }
+    static AudioSource& Playing(const char* clip) {
+        auto& source = Object::Create("source").Add<AudioSource>();
+        source.Clip = clip;
+        source.Play();
+        return source;
+    }
+    static void Run(float seconds) {
+        for (float t = 0; t < seconds; t += Frame) World::Instance().Frame(Frame);
+    }
+    // How loud the next frames are, left and right.
+    static std::pair<double, double> Hear() {
+        double left = 0, right = 0;
+        for (int i = 0; i < 12; ++i) {
+            World::Instance().Frame(Frame);
+            const std::vector<std::int16_t> samples = AudioOutput::Render(735);
+            for (std::size_t s = 0; s < samples.size(); s += 2) {
+                left += std::pow(samples[s], 2);
+                right += std::pow(samples[s + 1], 2);
+            }
+        }
+        return {std::sqrt(left), std::sqrt(right)};
+    }
+};
+
+TEST_F(AudioTest, EndsWithItsClipInGameTime) {
+    AudioSource& source = Playing(Short);
+    const float length = AudioClip::Find(Short)->Length();
+    Run(length - 2 * Frame);
+    EXPECT_TRUE(source.IsPlaying());
+    Run(4 * Frame);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, HigherPitchEndsSooner) {
+    AudioSource& source = Playing(Short);
+    source.Pitch = 2;
+    Run(AudioClip::Find(Short)->Length() / 2 + 2 * Frame);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, LoopsAndRestsWhilePaused) {
+    AudioSource& source = Playing(Looping);
+    source.Loop = true;
+    Run(3);
+    EXPECT_TRUE(source.IsPlaying());
+    source.Pause();
+    const float time = source.PlayTime();
+    Run(0.2f);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_EQ(source.PlayTime(), time);
+    source.Unpause();
+    EXPECT_TRUE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, AnotherClipOrAnInactiveObjectSilences) {
+    AudioSource& source = Playing(Looping);
+    source.Clip = Short;
+    EXPECT_FALSE(source.IsPlaying());
+    source.Play();
+    source.Owner().SetActive(false);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, IsHeardThroughItsVolumes) {
+    ASSERT_TRUE(AudioOutput::OpenIntoMemory());
+    Mixer::Active().Groups = {{"Master", 1}, {"Car", 0.5f}, {"Car/Engine", 1}};
+    AudioSource& source = Playing(Looping);
+    source.Loop = true;
+    const double full = Hear().first;
+    EXPECT_GT(full, 10000);
+    source.Output = "Car/Engine";
+    Hear();
+    EXPECT_NEAR(Hear().first / full, 0.5, 0.25);
+    AudioListener::SetVolume(0);
+    Hear();
+    EXPECT_EQ(Hear().first, 0);
+    source.IgnoreListenerVolume = true;
+    Hear();
+    EXPECT_GT(Hear().first, full / 4);
+}
+
+TEST_F(AudioTest, StandsWhereItsObjectStands) {
+    ASSERT_TRUE(AudioOutput::OpenIntoMemory());
+    Object::Create("ears").Add<AudioListener>();
+    AudioSource& source = Playing(Looping);
+    source.Loop = true;
+    source.SpatialBlend = 1;
+    source.MaxDistance = 100;
+    source.Owner().SetPosition({5, 0, 0});
+    Hear();
+    const auto [left, right] = Hear();
+    EXPECT_GT(right, left * 2);
+    source.Owner().SetPosition({-50, 0, 0});
+    Hear();
+    const auto [farLeft, farRight] = Hear();
+    EXPECT_GT(farLeft, farRight * 2);
+    EXPECT_LT(farLeft, right / 4);
+}
+
+TEST(MixerTest, FindsTheFirstGroupThatHoldsTheText) {
+    Mixer mixer;
+    mixer.Groups = {{"Master", 0.5f}, {"Car", 0.5f}, {"Car/Tires", 1}, {"Car/Tires/Skid", 0.5f}};
+    EXPECT_EQ(mixer.FindGroup("Tires")->Name, "Car/Tires");
+    EXPECT_EQ(mixer.FindGroup("UI"), nullptr);
+    EXPECT_FLOAT_EQ(mixer.TotalVolume("Car/Tires/Skid"), 0.125f);
+    EXPECT_FLOAT_EQ(mixer.TotalVolume("Carpet"), 0.5f);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/Files.h"
+#include "engine/synth/Score.h"
+#include "engine/synth/Synth.h"
+
+namespace engine::synth {
+namespace {
+
+Patch Song(const std::string& chords) {
+    Patch patch;
+    patch.Tempo = 60;
+    patch.Sections = {{"a", chords}};
+    return patch;
+}
+
+std::string Pitches(const std::vector<Note>& notes) {
+    std::string text;
+    for (const Note& note : notes) text += std::to_string(std::lround(note.Pitch)) + " ";
+    return text;
+}
+
+TEST(Score, ReadsItsNotation) {
+    const struct {
+        const char* Pattern;
+        const char* Wanted;
+    } cases[] = {
+        {"A4 C#5 Bb3", "69 73 58 "}, {"A4+C5", "69 72 "}, {"1 2 3 4", "60 64 67 72 "}, {"r r' f,", "60 72 55 "},
+        {"*", "60 64 67 "},          {"x..x", "60 60 "},  {". A4:2 -", "69 "},
+    };
+    for (const auto& test : cases) {
+        Track track;
+        track.Notes = test.Pattern;
+        Problems problems;
+        EXPECT_EQ(Pitches(ReadTrack(Song("C"), track, 4, &problems)), test.Wanted) << test.Pattern;
+        EXPECT_TRUE(problems.empty()) << test.Pattern << ": " << problems[0];
+    }
+}
+
+TEST(Score, RepeatsPatternsAndFollowsChords) {
+    Track track;
+    track.Step = 2;
+    track.Play["a"] = "r";
+    const std::vector<Note> notes = ReadTrack(Song("C | F G"), track, 8, nullptr);
+    EXPECT_EQ(Pitches(notes), "60 60 65 55 ");
+    EXPECT_DOUBLE_EQ(notes[3].Start, 6);
+}
+
+TEST(Score, NamesWhatItCannotRead) {
+    Track track;
+    track.Notes = "A4 H2";
+    Problems problems;
+    ReadTrack(Song("C | Hm"), track, 8, &problems);
+    ASSERT_EQ(problems.size(), 2u);
+    EXPECT_NE(problems[0].find("Hm"), std::string::npos);
+    EXPECT_NE(problems[1].find("H2"), std::string::npos);
+}
+
+// Every sound of the game: it can be heard, isn't clipped, and a loop goes on where it ended.
+TEST(Sounds, AreSound) {
+    for (const std::string& name : Files::List("sounds")) {
+        if (name.find("Music") != std::string::npos) continue;  // the same parts, only longer
+        const std::string shortName = name.substr(name.rfind('/') + 1);
+        const Patch patch = ReadPatch(Files::Content() / "sounds", shortName);
+        Problems problems;
+        const Sound sound = Make(patch, &problems);
+        EXPECT_TRUE(problems.empty()) << name << ": " << problems[0];
+        const auto channels = static_cast<std::size_t>(sound.Channels);
+        const std::vector<std::int16_t>& samples = sound.Samples;
+        int peak = 0, steepest = 0;
+        for (std::size_t i = 0; i < samples.size(); ++i) {
+            peak = std::max(peak, std::abs(samples[i]));
+            if (i >= channels) steepest = std::max(steepest, std::abs(samples[i] - samples[i - channels]));
+        }
+        EXPECT_GT(peak, 1500) << name;
+        EXPECT_LT(peak, 30000) << name;
+        if (patch.Loop)
+            EXPECT_LE(std::abs(samples[0] - samples[samples.size() - channels]), steepest) << name;
+        else
+            EXPECT_LT(std::abs(samples.back()), 60) << name;
+    }
+}
+
+}  // namespace
+}  // namespace engine::synth
