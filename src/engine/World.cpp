@@ -131,6 +131,7 @@ void World::OpenNextScene() {
     const auto loaded = std::exchange(_loaded, {});
     _fixedDebt = 0;
     Physics::Reset();
+    ++_sceneCount;
     Instantiate("scenes/" + _sceneName);
     if (loaded) loaded();
 }

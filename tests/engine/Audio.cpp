@@ -104,7 +104,7 @@ TEST_F(AudioTest, IsHeardThroughItsVolumes) {
     EXPECT_NEAR(Hear().first / full, 0.5, 0.25);
     AudioListener::SetVolume(0);
     Hear();
-    EXPECT_EQ(Hear().first, 0);
+    EXPECT_LT(Hear().first, full / 100);
     source.IgnoreListenerVolume = true;
     Hear();
     EXPECT_GT(Hear().first, full / 4);

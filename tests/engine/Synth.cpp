@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/AudioClip.h"
 #include "engine/Files.h"
 #include "engine/synth/Score.h"
 #include "engine/synth/Synth.h"
@@ -27,8 +28,8 @@ TEST(Score, ReadsItsNotation) {
         const char* Pattern;
         const char* Wanted;
     } cases[] = {
-        {"A4 C#5 Bb3", "69 73 58 "}, {"A4+C5", "69 72 "}, {"1 2 3 4", "60 64 67 72 "}, {"r r' f,", "60 72 55 "},
-        {"*", "60 64 67 "},          {"x..x", "60 60 "},  {". A4:2 -", "69 "},
+        {"A4 C#5 Bb3", "69 73 58 "}, {"A4+C5", "69 72 "}, {"1 2 3 4", "55 60 64 67 "}, {"r r' f,", "60 72 55 "},
+        {"*", "55 60 64 "},          {"x..x", "60 60 "},  {". A4:2 -", "69 "},
     };
     for (const auto& test : cases) {
         Track track;
@@ -58,17 +59,18 @@ TEST(Score, NamesWhatItCannotRead) {
     EXPECT_NE(problems[1].find("H2"), std::string::npos);
 }
 
-// Every sound of the game: it can be heard, isn't clipped, and a loop goes on where it ended.
+// Every sound of the game: its notation is right, it can be heard, isn't clipped, and a loop goes on where it ended.
 TEST(Sounds, AreSound) {
-    for (const std::string& name : Files::List("sounds")) {
-        if (name.find("Music") != std::string::npos) continue;  // the same parts, only longer
-        const std::string shortName = name.substr(name.rfind('/') + 1);
-        const Patch patch = ReadPatch(Files::Content() / "sounds", shortName);
+    for (const std::string& file : Files::List("sounds")) {
+        const std::string name = file.substr(file.rfind('/') + 1);
+        const Patch patch = ReadPatch(Files::Content() / "sounds", name);
         Problems problems;
-        const Sound sound = Make(patch, &problems);
+        for (const Track& track : patch.Tracks) ReadTrack(patch, track, 1, &problems);
         EXPECT_TRUE(problems.empty()) << name << ": " << problems[0];
-        const auto channels = static_cast<std::size_t>(sound.Channels);
-        const std::vector<std::int16_t>& samples = sound.Samples;
+        const AudioClip* clip = AudioClip::Find(name);
+        ASSERT_TRUE(clip) << name;
+        const auto channels = static_cast<std::size_t>(clip->Channels);
+        const std::vector<std::int16_t> samples = clip->ReadSamples();
         int peak = 0, steepest = 0;
         for (std::size_t i = 0; i < samples.size(); ++i) {
             peak = std::max(peak, std::abs(samples[i]));

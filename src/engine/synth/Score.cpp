@@ -214,6 +214,7 @@ private:
             return {voicing[static_cast<std::size_t>(index % count)] + static_cast<float>(12 * (index / count))};
         }
         Complain(whole);
+        text = {};
         return {};
     }
 

@@ -1,0 +1,184 @@
+#include "core/SoundManager.h"
+
+#include <gtest/gtest.h>
+
+#include "core/SoundBank.h"
+#include "engine/AudioListener.h"
+#include "engine/Preferences.h"
+
+namespace vexa {
+namespace {
+
+constexpr const char* Theme = "Menu_Music_1";
+constexpr const char* Press = "UI_main_btn_press_01";
+constexpr const char* Filling = "UI_main_fill_barfill_loop";
+constexpr const char* FillingEnds = "UI_main_fill_barfill_loop_ending";
+
+class SoundManagerTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Time::DriveByHand(0);
+        SoundManager::ToggleMuteSounds(true);
+        Preferences::Delete("MusicEnabled");
+        SoundManager::Instance();
+    }
+    void TearDown() override {
+        SoundManager::StopAll();
+        Run(2.5f);
+        SoundManager::IsRaceMusicPlaying = false;
+        World::Instance().Clear();
+    }
+    static void Run(float seconds) {
+        for (float t = 0; t < seconds; t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
+    }
+};
+
+TEST_F(SoundManagerTest, MusicFadesInAndTurnsDown) {
+    const int id = SoundManager::PlayMenuMusic(Theme, 1, true, true, 2, 1, 1);
+    Run(1);
+    const Audio* music = SoundManager::GetMenuMusicAudio(id);
+    ASSERT_TRUE(music);
+    EXPECT_NEAR(music->volume, 0.5f, 0.02f);
+    Run(1.1f);
+    EXPECT_EQ(music->volume, 1);
+    SoundManager::TurnVolume(false);
+    Run(0.25f);
+    EXPECT_NEAR(music->volume, 0.75f, 0.03f);
+    Run(0.3f);
+    EXPECT_EQ(music->volume, 0.5f);
+    SoundManager::TurnVolume(true);
+    Run(1);
+    EXPECT_NEAR(music->volume, 0.75f, 0.03f);
+}
+
+TEST_F(SoundManagerTest, NewMenuMusicOutlivesTheFadeOfTheOld) {
+    SoundManager::PlayMenuMusic(Theme, 1, true, true, 0, 1, 1);
+    Run(0.5f);
+    const int second = SoundManager::PlayMenuMusic(Theme, 1, true, true, 0, 1, 1);
+    Run(2);
+    ASSERT_TRUE(SoundManager::GetMenuMusicAudio(second));
+    EXPECT_TRUE(SoundManager::GetMenuMusicAudio(second)->audioSource->IsPlaying());
+}
+
+TEST_F(SoundManagerTest, OneRaceMusicUntilTheMenuPlaysAgain) {
+    SoundManager::PlayMenuMusic(Theme, 1, true, true);
+    const int race = SoundManager::PlayRaceMusic(1, true, true);
+    EXPECT_TRUE(SoundManager::GetRaceMusicAudio(race));
+    EXPECT_EQ(SoundManager::PlayRaceMusic(1, true, true), 0);
+    Run(1.2f);
+    EXPECT_FALSE(SoundManager::GetMusicAudio(Theme)) << "faded out";
+    SoundManager::PlayMenuMusic(Theme);
+    EXPECT_FALSE(SoundManager::IsRaceMusicPlaying);
+}
+
+TEST_F(SoundManagerTest, MusicThatIsSwitchedOffRunsSilentlyAndStartsAfresh) {
+    SoundManager::ToggleMuteMusic(false);
+    const int silent = SoundManager::PlayMenuMusic(Theme, 1, true, true);
+    Run(2);
+    ASSERT_TRUE(SoundManager::GetMenuMusicAudio(silent));
+    EXPECT_EQ(SoundManager::GetMenuMusicAudio(silent)->volume, 0);
+    SoundManager::ToggleMuteMusic(true);
+    EXPECT_FALSE(SoundManager::GetMenuMusicAudio(silent));
+    Run(2.1f);
+    ASSERT_TRUE(SoundManager::GetMusicAudio(Theme));
+    EXPECT_EQ(SoundManager::GetMusicAudio(Theme)->volume, 1);
+}
+
+TEST_F(SoundManagerTest, InterfaceSoundsAreNotDoubledUnlessAskedFor) {
+    const int first = SoundManager::PlayUISound(Filling, true);
+    EXPECT_EQ(SoundManager::PlayUISound(Filling, true), first);
+    EXPECT_NE(SoundManager::PlayUISoundWithDuplicates(Filling, 1, true), first);
+}
+
+TEST_F(SoundManagerTest, ASoundIsHeardAtOnceAndGoesWithItsSource) {
+    const int id = SoundManager::PlayUISound(Press, 0.8f);
+    const Ref<AudioSource> source = SoundManager::GetUISoundAudio(id)->audioSource;
+    EXPECT_FLOAT_EQ(source->Volume, 0.8f);
+    EXPECT_EQ(source->Output, SoundManager::MIXER_UI);
+    Run(0.3f);
+    EXPECT_FALSE(SoundManager::GetUISoundAudio(id));
+    EXPECT_FALSE(source);
+}
+
+TEST_F(SoundManagerTest, BarFillEnds) {
+    SoundManager::StopAllBarFillLoop();
+    EXPECT_FALSE(SoundManager::GetSoundAudio(FillingEnds));
+    SoundManager::StopBarFillLoop();
+    EXPECT_TRUE(SoundManager::GetSoundAudio(FillingEnds));
+    SoundManager::PlayUISoundWithDuplicates(Filling, 1, true);
+    SoundManager::PlayUISoundWithDuplicates(Filling, 1, true);
+    SoundManager::StopAllBarFillLoop();
+    Run(0.1f);
+    EXPECT_FALSE(SoundManager::GetUISoundAudio(Filling));
+}
+
+TEST_F(SoundManagerTest, SetClipVolumeSilencesButKeepsTheSound) {
+    const int id = SoundManager::PlayUISound(Filling, true);
+    SoundManager::SetClipVolume(Filling);
+    Run(1);
+    ASSERT_TRUE(SoundManager::GetUISoundAudio(id));
+    EXPECT_NEAR(SoundManager::GetUISoundAudio(id)->volume, 0.5f, 0.02f);
+    Run(1.1f);
+    ASSERT_TRUE(SoundManager::GetUISoundAudio(id));
+    EXPECT_EQ(SoundManager::GetUISoundAudio(id)->volume, 0);
+}
+
+TEST_F(SoundManagerTest, APlaceMakesASoundSpatialAndTakesItAlong) {
+    Object& place = Object::Create("place");
+    const int id = SoundManager::PlaySound(Filling, 1, true, &place);
+    EXPECT_EQ(SoundManager::GetSoundAudio(id)->audioSource->SpatialBlend, 1);
+    EXPECT_EQ(&SoundManager::GetSoundAudio(id)->audioSource->Owner(), &place);
+    place.DestroyNow();
+    Run(0.05f);
+    EXPECT_FALSE(SoundManager::GetSoundAudio(id));
+}
+
+TEST_F(SoundManagerTest, ASceneLeavesOnlyPersistentMusic) {
+    const int stays = SoundManager::PlayMenuMusic(Theme, 1, true, true);
+    const int effect = SoundManager::PlaySound(Filling, 1, true);
+    Run(0.1f);
+    World::Instance().LoadScene("none of that name");
+    Run(0.05f);
+    EXPECT_TRUE(SoundManager::GetMenuMusicAudio(stays));
+    EXPECT_FALSE(SoundManager::GetSoundAudio(effect));
+    const int goes = SoundManager::PlayMenuMusic(Theme, 1, true, false);
+    Run(0.1f);
+    World::Instance().LoadScene("none of that name");
+    Run(0.05f);
+    EXPECT_FALSE(SoundManager::GetMenuMusicAudio(goes));
+}
+
+TEST_F(SoundManagerTest, SwitchedOffSoundsPlaySilently) {
+    SoundManager::ToggleMuteSounds(false);
+    EXPECT_FALSE(SoundManager::SoundsEnabled());
+    EXPECT_EQ(Preferences::GetString("SoundsEnabled"), "FALSE");
+    const int id = SoundManager::PlayUISound(Filling, true);
+    EXPECT_EQ(SoundManager::GetUISoundAudio(id)->audioSource->Volume, 0);
+}
+
+TEST_F(SoundManagerTest, TheListenersVolumeLeavesMusicAlone) {
+    const int music = SoundManager::PlayMenuMusic(Theme, 1, true, true);
+    SoundManager::ToggleMuteGlobalSounds(false);
+    Run(0.1f);
+    EXPECT_EQ(AudioListener::Volume(), 0);
+    EXPECT_TRUE(SoundManager::GetMenuMusicAudio(music)->audioSource->IgnoreListenerVolume);
+    SoundManager::ToggleMuteGlobalSounds(true);
+    EXPECT_EQ(AudioListener::Volume(), 1);
+}
+
+TEST_F(SoundManagerTest, AnUnknownClipIsReported) {
+    std::string said;
+    const LogListener earlier = SetLogListener([&](LogLevel, std::string_view text) { said = text; });
+    SoundManager::PlayUISound("nothing");
+    SetLogListener(earlier);
+    EXPECT_EQ(said, "Sound Manager: Audio clip is null, cannot play music nothing");
+}
+
+TEST_F(SoundManagerTest, TheBankNamesOnlySoundsThatExist) {
+    const SoundBank& bank = *SoundBank::Instance();
+    for (const auto* names : {&bank.Audio, &bank.MenuMusic, &bank.RaceMusic})
+        for (const std::string& name : *names) EXPECT_TRUE(AudioClip::Find(name)) << name;
+}
+
+}  // namespace
+}  // namespace vexa
