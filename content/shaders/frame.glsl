@@ -12,8 +12,12 @@ layout(std140) uniform Frame {
     vec4 Zenith;       // w: 1 / height over which the haze thins out
 };
 
-// From light to what a screen shows, with soft highlights and a little more contrast.
-vec3 Film(vec3 light) { return light * (6.2 * light + 0.5) / (light * (6.2 * light + 1.7) + 0.06); }
+// From light to what a screen shows. Bright colours keep their hue; only what shines strongly turns white.
+vec3 Film(vec3 light) {
+    float most = max(light.r, max(light.g, light.b));
+    light += max(most - 1.3, 0.0) * 0.1;
+    return sqrt(light * inversesqrt(1.0 + 0.8 * most * most));
+}
 
 // The colour that far points fade to, and in w how much of their own is left.
 vec4 Air(vec3 point) {

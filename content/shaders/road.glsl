@@ -3,7 +3,7 @@
 
 layout(std140) uniform Values {
     vec4 Color;   // = 1 1 1 1
-    float Grain;  // = 0.16
+    float Grain;  // = 0.07
     float Sheen;  // = 0.35
 };
 
@@ -28,7 +28,7 @@ void main() {
     Shaded = color * Ambient(normal) + sun * ToSun.w;
     Sunlit = sun * (1.0 - ToSun.w);
     InShadowMap = ShadowPoint(point, normal);
-    At = point.xz / 5.0;
+    At = point.xz / 2.6;
     gl_Position = ViewProjection * vec4(point, 1.0);
 }
 #else

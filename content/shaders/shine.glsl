@@ -18,6 +18,6 @@ float Facing(vec3 normal, vec3 view) { return 1.0 - clamp(dot(normal, view), 0.0
 // Like Fresnel's rule: weak from the front, full at a flat angle.
 float MirrorShare(float facing, float front) {
     float squared = facing * facing;
-    return front + (1.0 - front) * squared * squared * facing;
+    return front + (0.75 - front) * squared * squared * facing;
 }
 #endif

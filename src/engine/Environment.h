@@ -18,14 +18,14 @@ struct Atmosphere {
     // What falls on things that the sun doesn't reach.
     Color AmbientTop = Color::Hex("#A3BFEA");
     Color AmbientBottom = Color::Hex("#9A8676");
-    float AmbientIntensity = 0.8f;
+    float AmbientIntensity = 0.75f;
 
     // Haze takes the colour of the sky at the horizon; it's thickest at its base and thins out upwards.
-    float HazeDistance = 800;  // metres until two thirds are gone
+    float HazeDistance = 620;  // metres until two thirds are gone
     float HazeBase = 0;        // height in the world
     float HazeHeight = 60;     // metres until it is two thirds thinner
 
-    float Exposure = 1;
+    float Exposure = 1.25f;
 
     static void Describe(auto& type) {
         type.Field("SkyTop", &Atmosphere::SkyTop);

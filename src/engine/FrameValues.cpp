@@ -11,9 +11,12 @@ namespace engine {
 
 Vector3 LinearOf(Color color) { return {color.R * color.R, color.G * color.G, color.B * color.B}; }
 
-static float OnScreen(float light) { return light * (6.2f * light + 0.5f) / (light * (6.2f * light + 1.7f) + 0.06f); }
-
-Color OnScreen(Vector3 light) { return {OnScreen(light.X), OnScreen(light.Y), OnScreen(light.Z), 1}; }
+Color OnScreen(Vector3 light) {
+    const float most = std::max({light.X, light.Y, light.Z});
+    const float scale = 1 / std::sqrt(1 + 0.8f * most * most);
+    const auto part = [scale](float of) { return std::min(std::sqrt(of * scale), 1.0f); };
+    return {part(light.X), part(light.Y), part(light.Z), 1};
+}
 
 Vector3 DirectionToSun() {
     const Light* sun = Light::Sun();

@@ -9,8 +9,8 @@ namespace engine {
 // shadows shines over the camera's shoulder.
 class Light : public Component {
 public:
-    engine::Color Color{1.0f, 0.89f, 0.72f, 1};
-    float Intensity = 2.4f;
+    engine::Color Color{1.0f, 0.86f, 0.66f, 1};
+    float Intensity = 2.0f;
     bool CastsShadows = true;
     float ShadowDistance = 110;  // metres from the camera
     float ShadowStrength = 1;

@@ -13,6 +13,8 @@ namespace engine {
 
 // How far along the light things may stand from the middle and still count.
 static constexpr float depthReach = 260;
+// What rises higher above the camera's ground may lose its shadow far away.
+static constexpr float tallest = 14;
 
 ShadowMap::Map ShadowMap::MakeMap(int size) {
     Map map;
@@ -44,14 +46,15 @@ void ShadowMap::Bind(bool isWanted) {
 
 // Steps of whole map points keep the edges of shadows where they are.
 void ShadowMap::Place(Vector3 center) {
-    const float step = 2 * _reach / Size;
+    const Vector2 step = _reach * (2.0f / Size);
     Vector3 seen = _view.Point(center);
-    seen.X = std::floor(seen.X / step) * step;
-    seen.Y = std::floor(seen.Y / step) * step;
+    seen.X = std::floor(seen.X / step.X) * step.X;
+    seen.Y = std::floor(seen.Y / step.Y) * step.Y;
     Matrix4 projection;
-    projection.M[0].X = projection.M[1].Y = 1 / _reach;
+    projection.M[0].X = 1 / _reach.X;
+    projection.M[1].Y = 1 / _reach.Y;
     projection.M[2].Z = 1 / depthReach;
-    projection.M[3] = {-seen.X / _reach, -seen.Y / _reach, -seen.Z / depthReach, 1};
+    projection.M[3] = {-seen.X / _reach.X, -seen.Y / _reach.Y, -seen.Z / depthReach, 1};
     _viewProjection = projection * _view;
     Matrix4 toMap;
     toMap.M[0].X = toMap.M[1].Y = toMap.M[2].Z = 0.5f;
@@ -63,11 +66,13 @@ void ShadowMap::Place(Vector3 center) {
 void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t frame,
                         std::vector<MeshInstance>& instances) {
     const Vector3 direction = sun.Owner().Forward();
-    const float reach = sun.ShadowDistance * 0.72f;
+    // A low sun sees the ground from the side: it needs less height, which makes the shadows finer.
+    const float width = sun.ShadowDistance * 0.72f;
+    const Vector2 reach{width, std::min(width, width * std::abs(direction.Y) + tallest)};
     const Vector3 wanted = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
     const std::uint32_t version = RenderList::Instance().StillVersion();
-    const bool isElsewhere = Distance(wanted, _center) > reach * 0.16f;
-    _drawsStill = isElsewhere || version != _stillVersion || direction != _direction || reach != _reach;
+    const bool isElsewhere = Distance(wanted, _center) > width * 0.16f;
+    _drawsStill = isElsewhere || version != _stillVersion || direction != _direction || !(reach == _reach);
     if (_drawsStill) {
         _stillVersion = version;
         _direction = direction;

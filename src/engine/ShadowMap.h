@@ -42,7 +42,7 @@ private:
     Matrix4 _viewProjection, _fromWorld;
     Vector3 _center;
     Vector3 _direction;
-    float _reach = 0;  // metres from the middle to the side
+    Vector2 _reach;  // metres from the middle to the sides
     std::uint32_t _stillVersion = 0;
     bool _drawsStill = false;
     DrawList _stillCasters, _movingCasters;

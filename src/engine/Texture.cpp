@@ -207,6 +207,7 @@ std::string Texture::ToPng() const {
     image.width = static_cast<png_uint_32>(_width);
     image.height = static_cast<png_uint_32>(_height);
     image.format = PNG_FORMAT_RGBA;
+    image.flags = PNG_IMAGE_FLAG_FAST;
     const png_int_32 upwards = -_width * 4;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
     std::string bytes(size, '\0');
