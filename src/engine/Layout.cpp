@@ -47,7 +47,15 @@ LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth, bool 
 
     LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
     if (group) {
-        wish = group->Measure(available);
+        const LayoutGroup::Wish content = group->Measure(available);
+        // A size that was given holds; what is left open follows from the content.
+        for (int axis = 0; axis < 2; ++axis) {
+            const bool fits = fitter && (axis == 0 ? fitter->FitWidth : fitter->FitHeight);
+            if (Along(own, axis) > 0 && !fits) continue;
+            Along(wish.Min, axis) = Along(content.Min, axis);
+            Along(wish.Preferred, axis) = Along(content.Preferred, axis);
+            Along(wish.Flexible, axis) = Along(content.Flexible, axis);
+        }
     } else if (graphic && graphic->ContentKey() != 0) {
         Vector2 size = graphic->PreferredSize();
         const bool isWriting = graphic->FollowsContent();

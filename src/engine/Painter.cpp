@@ -31,19 +31,22 @@ PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool g
     const Vector2 size = max - min;
     const Sprite::Picture& picture = sprite.Draw(size, Scale, greyscale, !IsMoving);
     const Atlas::Area area = picture.Area;
-    const Vector2 margin = Vector2{picture.Margin, picture.Margin} * (size.X / picture.Size.X);
-    return Add(min - margin, max + margin, {static_cast<float>(area.X), static_cast<float>(area.Y)},
-               {static_cast<float>(area.X + area.Width), static_cast<float>(area.Y + area.Height)});
+    // The clear texels around the picture come along: they smooth its edges when it is turned.
+    const float edge = picture.Margin * size.X / picture.Size.X + 1 / picture.Scale;
+    return Add(min - Vector2{edge, edge}, max + Vector2{edge, edge},
+               {static_cast<float>(area.X - 1), static_cast<float>(area.Y - 1)},
+               {static_cast<float>(area.X + area.Width + 1), static_cast<float>(area.Y + area.Height + 1)});
 }
 
 void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale) {
     const Vector2 size = max - min;
-    const float margin = sprite.Margin;
     const auto [left, top, right, bottom] = sprite.Border;
     // Only as large a picture as it takes: what lies between the edges is stretched.
     const Vector2 least{left + right + 4, top + bottom + 4};
     const Vector2 drawn{std::min(size.X, least.X), sprite.HasBlend() ? size.Y : std::min(size.Y, least.Y)};
     const Sprite::Picture& picture = sprite.Draw(drawn, Scale, greyscale, !IsMoving);
+
+    const float margin = picture.Margin + 1 / picture.Scale;
 
     // Edges of the columns and rows, on the canvas and in the picture.
     const float fitX = std::min(1.0f, size.X / std::max(1.0f, left + right));

@@ -277,8 +277,8 @@ void Text::PaintLetters(Painter& painter, Vector2 offset, float outline, const C
             Sprite* sprite = tint ? nullptr : Sprite::Inline(letter.Sprite);
             if (!sprite) continue;
             const float side = letter.Size * 1.1f, low = at.Y - letter.Size * 0.19f;
-            quad = &painter.AddSprite(*sprite, {at.X + letter.Size * 0.05f, low},
-                                      {at.X + letter.Size * 0.05f + side, low + side});
+            quad = &painter.AddSprite(*sprite, {at.X + letter.Size * 0.1f, low},
+                                      {at.X + letter.Size * 0.1f + side, low + side});
             quad->KeepsColor = true;
         } else {
             if (!letter.Face) continue;

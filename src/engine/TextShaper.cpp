@@ -13,7 +13,7 @@ static constexpr float MeasuredSize = 32;
 static constexpr const char* Family = "Inter";
 static constexpr int Weights[] = {500, 800};
 // Of inline sprites, in parts of the font size.
-static constexpr float SpriteWidth = 1.2f, SpriteAbove = 0.94f, SpriteHeight = 1.15f;
+static constexpr float SpriteWidth = 1.24f, SpriteAbove = 0.94f, SpriteHeight = 1.15f;
 
 namespace {
 
