@@ -134,6 +134,8 @@ void Body::Teleport(Vector3 position, Quaternion rotation) {
     PhysicsWorld::Instance().Refresh();
 }
 
+Vector3 Body::ContactNormal() const { return Normalized(_place->ContactNormal); }
+
 bool Body::IsSleeping() const { return !_place->Rigid->isActive(); }
 
 void Body::Sleep() { _place->Rigid->forceActivationState(ISLAND_SLEEPING); }

@@ -163,7 +163,7 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
             at.Min.Y > box.Max.Y || at.Max.Y < box.Min.Y)
             continue;
         const float facing = Dot(rays.Direction, at.Normal);
-        if (facing > -1e-4f) continue;
+        if (facing > -rays.LeastFacing) continue;
         // Seen along the rays, the corners are points in the plane of the offsets, the distance is linear there,
         // and so is the side of each edge on which a ray passes.
         const Vector3 corners[] = {at.A - rays.Origin, at.B - rays.Origin, at.C - rays.Origin};

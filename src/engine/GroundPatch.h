@@ -17,6 +17,8 @@ struct GroundHit {
 struct RayBundle {
     Vector3 Origin, Right, Forward, Direction;  // unit vectors
     std::span<const float> OffsetRight, OffsetForward, Length;
+    // Faces that are steeper against the rays are no ground: the cosine between their normal and the rays.
+    float LeastFacing = 0.1f;
 };
 
 // The solid ground near something that moves over it, for many short rays in each step. The fixed world is

@@ -30,8 +30,8 @@ bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int 
     return true;
 }
 
-btScalar AverageFriction(const btCollisionObject* a, const btCollisionObject* b) {
-    return (a->getFriction() + b->getFriction()) * 0.5f;
+btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b) {
+    return std::sqrt(a->getFriction() * b->getFriction());
 }
 
 Vector3 WorldScale(const Object& object) {
@@ -92,7 +92,7 @@ PhysicsWorld::PhysicsWorld() {
     gCompoundChildShapePairCallback = ShapesMeet;
     gCompoundCompoundChildShapePairCallback = ShapesMeet;
     gContactAddedCallback = SmoothSeams;
-    gCalculateCombinedFrictionCallback = AverageFriction;
+    gCalculateCombinedFrictionCallback = MeetingFriction;
     Open();
     engine::World& world = engine::World::Instance();
     world.AddSystem(World::Stage::BeforeFixedStep, [this] { BeforeStep(); });
@@ -529,6 +529,7 @@ void PhysicsWorld::ReportContacts() {
         Contact What;
     };
     std::vector<Report> reports;
+    for (Body* body : Bodies) body->_place->ContactNormal = {};
     const int count = Dispatcher->getNumManifolds();
     for (int i = 0; i < count; ++i) {
         const btPersistentManifold* manifold = Dispatcher->getManifoldByIndexInternal(i);
@@ -541,6 +542,14 @@ void PhysicsWorld::ReportContacts() {
             impulse += point.getAppliedImpulse();
         }
         if (!first) continue;
+        for (const btCollisionObject* object : {manifold->getBody0(), manifold->getBody1()}) {
+            const bool isFirst = object == manifold->getBody0();
+            if (object->getUserIndex() != OfBody ||
+                !(isFirst ? manifold->getBody1() : manifold->getBody0())->isStaticObject())
+                continue;
+            static_cast<Body*>(object->getUserPointer())->_place->ContactNormal +=
+                FromBullet(first->m_normalWorldOnB) * (isFirst ? 1.0f : -1.0f);
+        }
         const auto touch = std::find_if(Touches.begin(), Touches.end(),
                                         [&](const Touch& known) { return known.Manifold == manifold; });
         if (touch != Touches.end()) {

@@ -52,7 +52,8 @@ struct BodyPlace {
     Quaternion Rotation, LastRotation;
     std::uint32_t Written = 0;
     Vector3 VelocityBefore, SpinBefore;
-    int Layers = 0;  // union over the colliders, as bits
+    Vector3 ContactNormal;  // summed over the touches with the fixed world
+    int Layers = 0;         // union over the colliders, as bits
     bool InWorld = false;
     bool ShapeChanged = true;
 

@@ -10,11 +10,17 @@ namespace engine {
 class Surface {
 public:
     std::string Name;
-    float Friction = 0.6f;  // two touching surfaces meet at the average
+    float Friction = 0.6f;  // two that touch rub by their geometric mean: one slippery side is enough
     float Bounce = 0.0f;
 
-    // The surface of that name, made on first use. It lives as long as the program.
+    // The surface of that name, made on first use. It lives as long as the program. content/config/surfaces.json
+    // says how those rub and bounce that differ from the rest.
     static Surface& Named(std::string_view name);
+
+    static void Describe(auto& type) {
+        type.Field("Friction", &Surface::Friction);
+        type.Field("Bounce", &Surface::Bounce);
+    }
 };
 
 }  // namespace engine

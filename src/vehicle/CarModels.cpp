@@ -48,9 +48,10 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool) {
             {0, floor + 0.75f, middle - 0.2f}, "glass");
 
     Object& hull = Object::Create("Hull", &body);
-    hull.SetLocalPosition({0, floor + 0.3f, middle});
+    hull.SetLocalPosition({0, floor + 0.16f, middle});
     BoxCollider& box = hull.Add<BoxCollider>();
-    box.Size = {width, 0.5f, length};
+    box.SetSurface(&Surface::Named("CarBody"));
+    box.Size = {width, 0.36f, length};
     box.Rebuild();
     return body;
 }

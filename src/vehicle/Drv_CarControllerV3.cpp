@@ -206,7 +206,19 @@ void Drv_CarControllerV3::ApplySteering(float input) {
             if (input != 0 && std::abs(spin.Y) < 1) spin.Y = input > 0 ? 1.0f : -1.0f;
             break;
     }
+    spin.Y = TurnAlongWall(spin.Y);
     _rigid->SetAngularVelocity(spin);
+}
+
+// Steering sets the yaw whatever the body touches; without this it would press the nose into a wall.
+float Drv_CarControllerV3::TurnAlongWall(float yaw) const {
+    const Vector3 normal = _rigid->ContactNormal();
+    const Vector3 forward = _rigid->StepRotation() * Vector3::Forward;
+    const float into = -Dot(normal, forward);
+    if (std::abs(normal.Y) > 0.5f || into < 0.02f || into > 0.9f) return yaw;
+    const float off = SignedAngle(forward, forward + normal * into, Vector3::Up) * DegreesToRadians;
+    const float away = std::clamp(off * 10, -3.0f, 3.0f);
+    return yaw * away > 0 && std::abs(yaw) > std::abs(away) ? yaw : away;
 }
 
 void Drv_CarControllerV3::UpdateHillSteep() {

@@ -204,6 +204,7 @@ private:
     void Drive();
     void SteeringControl(int skidding);
     void ApplySteering(float input);
+    float TurnAlongWall(float yaw) const;
     void LevelInAir(float steer);
     void UpdateHillSteep();
     void ResetWhenRolledOver();

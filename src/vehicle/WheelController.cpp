@@ -67,12 +67,11 @@ void WheelController::MyStart() {
 
 Bounds WheelController::ScanRegion() const {
     Bounds region;
-    const float reach = wheel.tireRadius + spring.maxLength + wheel.width;
-    const Vector3 ahead = wheel.velocity * (2 * Time::FixedStep);
-    for (const Vector3& at : {wheel.worldPosition, wheel.worldPosition + ahead}) {
-        region.Add(at - Vector3::One * reach);
-        region.Add(at + Vector3::One * reach);
-    }
+    if (!_body) return region;
+    const Vector3 node = _body->StepPosition() + _body->StepRotation() * _nodePosition;
+    const float reach = 2 * wheel.tireRadius + spring.maxLength + wheel.width;
+    region.Add(node - Vector3::One * reach);
+    region.Add(node + Vector3::One * reach);
     return region;
 }
 
@@ -89,13 +88,24 @@ void WheelController::MyFixedUpdate(const GroundPatch& ground) {
     car.Center = _body->WorldCenterOfMass();
     car.Step = Time::FixedStep;
 
+    if (Distance(car.Node, _lastNode) > Length(car.Velocity) * car.Step + 0.5f) Forget();
+    _lastNode = car.Node;
+    CalculateWheelDirectionsAndRotations(car);
     HitUpdate(car, ground);
     SuspensionUpdate(car);
-    CalculateWheelDirectionsAndRotations(car);
     WheelUpdate(car);
     FrictionUpdate(car);
     UpdateForces(car);
     _prevHasHit = _hasHit;
+}
+
+void WheelController::Forget() {
+    _prevHasHit = false;
+    _prevSideSpeed = 0;
+    fFriction.speed = 0;
+    wheel.angularVelocity = wheel.residualAngularVelocity = 0;
+    spring.length = spring.prevLength = 0.9f * spring.maxLength;
+    _settles = true;
 }
 
 void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
@@ -105,15 +115,16 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     if (IsOffroad && _prevHasHit && fFriction.speed > 5)
         BumpyValue = _random.Range(-BumpyForce, BumpyForce) * fFriction.speed;
 
-    // From the top of the tyre, where it will be when the forces act.
-    const RayBundle rays{wheel.worldPosition + wheel.up * wheel.tireRadius + wheel.velocity * car.Step +
-                             wheel.acceleration * (car.Step * car.Step),
+    // From the top of the tyre.
+    const Vector3 hub = car.Node - car.Up * spring.length + wheel.right * (_side * wheel.rimOffset);
+    const RayBundle rays{hub + wheel.up * wheel.tireRadius,
                          wheel.right,
                          wheel.forward,
                          -wheel.up,
                          _offsetRight,
                          _offsetForward,
-                         _length};
+                         _length,
+                         0.1f};
     for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = rayLength + _curvature[i];
     std::array<GroundHit, 64> hits;
     const std::span<GroundHit> found(hits.data(), std::min(hits.size(), _length.size()));
@@ -189,6 +200,7 @@ void WheelController::SuspensionUpdate(const Motion& car) {
     } else {
         spring.length = Lerp(spring.length, spring.maxLength, car.Step * 10);
     }
+    if (std::exchange(_settles, false)) spring.prevLength = spring.length;
     spring.velocity = (spring.length - spring.prevLength) / car.Step;
     spring.compressionPercent = (spring.maxLength - spring.length) / spring.maxLength;
     spring.force = spring.maxForce * spring.forceCurve.At(spring.compressionPercent);
@@ -220,9 +232,7 @@ void WheelController::WheelUpdate(const Motion& car) {
         _shownLength = Lerp(0.5f * spring.length, spring.length,
                             std::abs(BumpyValue) / std::max(1e-3f, BumpyForce * fFriction.speed));
     wheel.worldPosition = car.Node - car.Up * _shownLength + wheel.right * (_side * wheel.rimOffset);
-    wheel.prevVelocity = wheel.velocity;
     wheel.velocity = car.At(wheel.worldPosition);
-    wheel.acceleration = (wheel.velocity - wheel.prevVelocity) / car.Step;
     wheel.camberAngle = wheel.camberCurve.At(spring.length / spring.maxLength);
     wheel.tireLoad = std::max(0.0f, spring.force + damper.force);
     if (_hasHit) wheelHit.force = wheel.tireLoad;
@@ -234,12 +244,14 @@ void WheelController::FrictionUpdate(const Motion& car) {
     const float radius = wheel.tireRadius;
     const float perInertia = 1 / (wheel.mass * radius);  // radius over inertia
     const float speedBefore = fFriction.speed;
+    float sideways = 0;
     fFriction.speed = sFriction.speed = 0;
     if (_hasHit) {
         const Vector3 velocity = car.At(wheelHit.point);
         fFriction.speed = Dot(velocity, wheelHit.forwardDir);
         const float blend = std::abs(fFriction.speed) * 0.5f / (sFriction.slipCoefficient * sFriction.slipCoefficient);
-        sFriction.speed = SmoothStep(_prevSideSpeed, Dot(velocity, wheelHit.sidewaysDir), blend + 0.1f);
+        sideways = Dot(velocity, wheelHit.sidewaysDir);
+        sFriction.speed = SmoothStep(_prevSideSpeed, sideways, blend + 0.1f);
         _prevSideSpeed = sFriction.speed;
     }
     const float pace = std::max(std::abs(fFriction.speed), 0.25f);
@@ -284,8 +296,9 @@ void WheelController::FrictionUpdate(const Motion& car) {
         const float pull = SmoothStep(speedBefore, fFriction.speed, car.Step);
         const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(pull));
         fFriction.force = std::clamp(motor - braking, -peak, peak) * fFriction.forceCoefficient;
+        // Holds a car that stands. It fades with the last bit of speed, else the wheels would turn it on the spot.
         if (wheel.brakeTorque > 0 && std::abs(fFriction.speed) < 1)
-            fFriction.force = SignOf(fFriction.force) * _body->Mass;
+            fFriction.force = SignOf(fFriction.force) * _body->Mass * Clamp01(std::abs(fFriction.speed) * 10);
     }
     wheel.rpm = wheel.angularVelocity * 9.55f;
     if (fFriction.maxForce > 0) fFriction.force = std::clamp(fFriction.force, -fFriction.maxForce, fFriction.maxForce);

@@ -36,7 +36,7 @@ public:
         float steerAngle = 0;     // degrees
         float rotationAngle = 0;  // degrees, as shown
         Vector3 up = Vector3::Up, forward = Vector3::Forward, right = Vector3::Right;
-        Vector3 velocity, prevVelocity, acceleration;  // of the car at the hub
+        Vector3 velocity;  // of the car at the hub
         float tireLoad = 0;
         float motorTorque = 0;
         float brakeTorque = 0;  // never negative
@@ -143,6 +143,8 @@ public:
 
 private:
     struct Motion;  // the car's body as this step sees it
+    // The car was put somewhere else: nothing of the old place may act there.
+    void Forget();
     void HitUpdate(const Motion& car, const GroundPatch& ground);
     void AverageHits(const Motion& car, const GroundPatch& ground, std::span<const GroundHit> hits);
     void SuspensionUpdate(const Motion& car);
@@ -154,6 +156,8 @@ private:
     Ref<Body> _parent;
     Body* _body = nullptr;
     mutable Ref<Drv_WheelCollider> _driver;
+    Vector3 _lastNode;
+    bool _settles = false;  // the spring's length has no past yet
     Vector3 _nodePosition;  // on the car
     Quaternion _nodeRotation;
     std::vector<float> _offsetRight, _offsetForward, _angle, _curvature, _length;

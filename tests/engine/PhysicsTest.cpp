@@ -191,7 +191,7 @@ TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
         region.Add(origin + Vector3{5, 1, 5});
         const float right[] = {-0.2f, 0.1f, 0.2f}, forward[] = {0.4f, 0, -0.4f}, length[] = {5, 4, 3};
         const RayBundle rays{
-            origin, turn * Vector3::Right, turn * Vector3::Forward, turn * -Vector3::Up, right, forward, length};
+            origin, turn * Vector3::Right, turn * Vector3::Forward, turn * -Vector3::Up, right, forward, length, 1e-4f};
         GroundHit hits[3];
         patch.Update(region, RayLayers, nullptr);
         patch.Cast(rays, hits);

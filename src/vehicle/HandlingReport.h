@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "gamedata/CarValues.h"
+
+namespace vexa {
+
+// How a car drives, in figures.
+struct HandlingFigures {
+    float ToHundred = 0;          // seconds
+    float TopSpeed = 0;           // km/h
+    float Scrub = 0;              // km/h that two seconds of full lock take from the top speed
+    float Drift = 0;              // degrees between heading and travel that it reaches then
+    float Radius[3] = {0, 0, 0};  // metres, at 60, 90 and 120 km/h; 0 when it can't hold the speed in any turn
+    float Lap = 0;                // seconds round the oval of the test ground
+    float AirTime = 0;            // seconds off the big ramp
+    float Landing = 0;            // seconds from touch-down until it drives on level
+    float Recovery = 0;           // seconds after a hit in the side
+    float BoostGain = 0;          // metres that a boost is worth after three seconds
+    bool RolledOver = false;
+
+    static HandlingFigures Of(CarValues& values);
+};
+
+// Prints the figures of every car, or of those whose ids or files are named. The exit code is 1 when one rolls
+// over on flat ground.
+int RunHandlingReport(const std::vector<std::string>& arguments);
+
+}  // namespace vexa

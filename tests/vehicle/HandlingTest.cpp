@@ -1,0 +1,170 @@
+#include <gtest/gtest.h>
+
+#include <bit>
+
+#include "engine/Application.h"
+#include "engine/Files.h"
+#include "engine/Physics.h"
+#include "vehicle/HandlingReport.h"
+#include "vehicle/TestDrive.h"
+
+namespace vexa {
+
+static CarValues& Model(const std::string& file) {
+    static std::map<std::string, CarValues> models;
+    const auto [found, fresh] = models.try_emplace(file);
+    if (fresh) {
+        Application::SetHeadless(true);
+        Problems problems;
+        FromJson(Files::ReadJson(Files::Content() / ("cars/" + file + ".json")), found->second, &problems);
+        for (const std::string& problem : problems) ADD_FAILURE() << file << ": " << problem;
+    }
+    return found->second;
+}
+
+static std::uint64_t Mix(std::uint64_t sum, Vector3 v) {
+    for (const float value : {v.X, v.Y, v.Z}) sum = sum * 1099511628211u + std::bit_cast<std::uint32_t>(value);
+    return sum;
+}
+
+struct EveryCar : testing::TestWithParam<std::string> {};
+
+TEST_P(EveryCar, RestsStillOnItsWheels) {
+    TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
+    drive.Start({0, 0, 0});
+    const Vector3 before = drive.Position();
+    drive.Steps(3, 0, 0);
+    EXPECT_LT(Distance(drive.Position(), before), 0.02f);
+    EXPECT_LT(Length(drive.Car().rigid().Velocity()), 0.02f);
+    EXPECT_LT(Length(drive.Car().rigid().AngularVelocity()), 0.01f);
+    for (const Drv_WheelCollider* wheel : drive.Car().allWheelColliders) {
+        const WheelController& w = *wheel->WheelCollider();
+        EXPECT_TRUE(w.isGrounded());
+        EXPECT_NEAR(w.wheel.worldPosition.Y, w.wheel.tireRadius, 0.03f) << "the tyre sinks in or floats";
+    }
+}
+
+TEST_P(EveryCar, NeverRollsOverOnFlatGround) {
+    TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
+    drive.Start({0, 0, 0});
+    drive.ReachSpeed(drive.Car().maxspeed * 0.95f);
+    // The worst that thumbs can do: full lock from side to side, with boost.
+    for (int i = 0; i < 900; ++i) {
+        drive.Step(1, (i / 40) % 2 ? 1 : -1, i % 200 < 20);
+        ASSERT_GT((drive.Car().rigid().StepRotation() * Vector3::Up).Y, 0.8f) << i;
+    }
+}
+
+TEST_P(EveryCar, StraightensWithinASecondAfterAHit) {
+    TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
+    drive.Start({0, 0, 0});
+    drive.ReachSpeed(100);
+    drive.Car().rigid().PushBy({6, 0, 0}, Push::Velocity);
+    drive.Car().rigid().SetAngularVelocity({0, 3, 0});
+    for (int i = 0; i < 50; ++i) drive.Step(1, drive.SteerTowards(drive.Position() + Vector3{0, 0, 30}));
+    EXPECT_LT(std::abs(drive.Car().LocalVelocity().X), 1.5f);
+    EXPECT_GT(drive.Car().speed(), 90);
+}
+
+INSTANTIATE_TEST_SUITE_P(Garage, EveryCar,
+                         testing::Values("marlowe", "drover", "cortege", "pinnacle", "heron", "badger", "brivido"),
+                         [](const auto& car) { return car.param; });
+
+TEST(Handling, ClassesDriveAsTheyLook) {
+    const auto of = [](const char* file) { return HandlingFigures::Of(Model(file)); };
+    const HandlingFigures compact = of("marlowe"), muscle = of("drover"), rally = of("cortege"),
+                          touring = of("pinnacle"), buggy = of("heron"), super = of("brivido");
+    EXPECT_GT(super.TopSpeed, muscle.TopSpeed);
+    EXPECT_GT(muscle.TopSpeed, rally.TopSpeed);
+    EXPECT_GT(rally.TopSpeed, buggy.TopSpeed);
+    EXPECT_LT(super.ToHundred, compact.ToHundred);
+    EXPECT_GT(rally.Drift, touring.Drift * 2) << "a rally car slides, a touring car holds its line";
+    EXPECT_GT(muscle.Drift, compact.Drift);
+    EXPECT_LT(super.Lap, touring.Lap);
+    EXPECT_LT(touring.Lap, compact.Lap);
+    for (const HandlingFigures& f : {compact, muscle, rally, touring, buggy, super}) {
+        EXPECT_GT(f.Lap, 0);
+        EXPECT_GT(f.BoostGain, 10);
+        EXPECT_GT(f.AirTime, 1);
+        EXPECT_LT(f.Landing, 1.5f);
+    }
+}
+
+// Thumbs move at the same moments; only the frames differ.
+TEST(Handling, SameAtEveryFrameRate) {
+    const auto run = [](float framesPerSecond) {
+        Random::Shared() = Random(7);
+        TestDrive drive(Model("cortege"), TestDrive::Place::TestGround);
+        drive.Start({-60, 0, 0});
+        struct Driver : Component {
+            Drv_CarControllerV3* Car = nullptr;
+            int Steps = 0;
+            std::uint64_t Sum = 0;
+            void OnFixedStep() override {
+                if (++Steps > 400) return;
+                Car->Inputs().Add(1, Steps > 100 && Steps < 130 ? 5 : 1, Steps % 90 < 30 ? 0.8f : -0.2f, 0);
+                Sum = Mix(Sum, Car->rigid().StepPosition());
+            }
+        };
+        Driver& driver = Object::Create("Driver").Add<Driver>();
+        driver.Car = &drive.Car();
+        while (driver.Steps <= 400) World::Instance().Frame(1 / framesPerSecond);
+        return driver.Sum;
+    };
+    const std::uint64_t at60 = run(60);
+    EXPECT_EQ(run(30), at60);
+    EXPECT_EQ(run(144), at60);
+}
+
+TEST(Handling, EqualRunsAreEqualToTheLastBitWhateverRanBefore) {
+    const auto run = [] {
+        Random::Shared() = Random(7);
+        TestDrive drive(Model("drover"), TestDrive::Place::TestGround);
+        drive.Start({0, 0, -50});
+        std::vector<Drv_CarControllerV3*> others;
+        for (int i = 0; i < 5; ++i)
+            others.push_back(&drive.AddCar(Model("heron"), {static_cast<float>(i) * 2.4f - 5, 0, -38}));
+        drive.Steps(1, 1, 0);
+        for (Drv_CarControllerV3* car : others) car->SetCanControl(true);
+        std::uint64_t sum = 1;
+        for (int i = 0; i < 400; ++i) {
+            for (Drv_CarControllerV3* car : others) car->Inputs().Add(0.5f, 1, i % 60 < 20 ? 0.5f : -0.1f, 0);
+            drive.Step(1, i % 100 < 40 ? -0.6f : 0.3f, i == 150);
+            sum = Mix(sum, drive.Position());
+            for (const Drv_CarControllerV3* car : others) sum = Mix(sum, car->rigid().StepPosition());
+        }
+        return sum;
+    };
+    const std::uint64_t first = run();
+    HandlingFigures::Of(Model("pinnacle"));
+    EXPECT_EQ(run(), first);
+}
+
+TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
+    TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
+    Object& wall = Object::Create("Wall");
+    wall.SetPosition({6, 1, 200});
+    wall.Add<BoxCollider>().Size = {1, 4, 600};
+    wall.Get<BoxCollider>()->Rebuild();
+    drive.Start({0, 0, 0});
+    drive.ReachSpeed(100);
+    drive.Steps(1.5f, 1, 0.35f);  // into the wall at an angle, and along it
+    EXPECT_LT(drive.Position().X, 6);
+    EXPECT_GT(drive.Car().speed(), 45) << "the wall holds it";
+    drive.Steps(1.5f, 1, -0.5f);
+    EXPECT_LT(drive.Position().X, 1) << "it doesn't get away";
+}
+
+TEST(Handling, AWallStopsTheFastestCar) {
+    TestDrive drive(Model("brivido"), TestDrive::Place::Plain);
+    Object& wall = Object::Create("Wall");
+    wall.SetPosition({0, 1, 400});
+    wall.Add<BoxCollider>().Size = {60, 6, 0.5f};
+    wall.Get<BoxCollider>()->Rebuild();
+    drive.Start({0, 0, 0});
+    drive.Steps(14, 1, 0);
+    EXPECT_LT(drive.Position().Z, 400);
+    EXPECT_GT(drive.Position().Z, 350);
+}
+
+}  // namespace vexa
