@@ -1,5 +1,7 @@
 #include "engine/AudioClip.h"
 
+#include <algorithm>
+#include <future>
 #include <map>
 #include <memory>
 
@@ -29,6 +31,12 @@ fs::file_time_type ChangeOfSharedParts(const fs::path& folder) {
     return latest;
 }
 
+constexpr float LongestToWaitFor = 10;  // seconds of sound
+
+bool Make(const fs::path& folder, const std::string& name) {
+    return synth::WriteWav(synth::Make(synth::ReadPatch(folder, name)), SoundFile(name));
+}
+
 // Makes the sound from its text when the finished one is missing or older.
 bool MakeUpToDate(std::string_view name) {
     const fs::path folder = Files::Content() / "sounds";
@@ -38,15 +46,20 @@ bool MakeUpToDate(std::string_view name) {
     const auto made = ChangeOf(sound);
     if (made >= ChangeOf(text) && made >= ChangeOfSharedParts(folder)) return true;
     Log("Making the sound " + std::string(name));
-    return synth::WriteWav(synth::Make(synth::ReadPatch(folder, name)), sound);
+    AudioClip earlier;
+    if (synth::ReadWavHeader(sound, earlier) && earlier.Length() > LongestToWaitFor) {
+        // Music takes seconds to make: its earlier form plays until the next start.
+        static std::vector<std::future<bool>> made;
+        made.push_back(std::async(std::launch::async, Make, folder, std::string(name)));
+        return true;
+    }
+    return Make(folder, std::string(name));
 }
 
 }  // namespace
 
-std::vector<std::int16_t> AudioClip::ReadSamples() const {
-    synth::Sound sound;
-    synth::ReadWav(SoundFile(Name), sound);
-    return std::move(sound.Samples);
+std::vector<std::int16_t> AudioClip::ReadSamples(std::size_t from, std::size_t frames) const {
+    return synth::ReadSamples(SoundFile(Name), *this, from, std::min(frames, Frames - std::min(from, Frames)));
 }
 
 const AudioClip* AudioClip::Find(std::string_view name) {

@@ -16,8 +16,8 @@ struct AudioClip {
     std::size_t Frames = 0;
 
     float Length() const { return static_cast<float>(Frames) / static_cast<float>(Rate); }
-    // Left and right in turns; read from the disk at each call.
-    std::vector<std::int16_t> ReadSamples() const;
+    // Up to so many frames from there on, left and right in turns; read from the disk at each call.
+    std::vector<std::int16_t> ReadSamples(std::size_t from, std::size_t frames) const;
 
     // Kept once found. Null, after one message, when there is no such sound.
     static const AudioClip* Find(std::string_view name);

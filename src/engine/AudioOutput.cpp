@@ -6,32 +6,32 @@
 #include <AL/alext.h>
 
 #include <algorithm>
+#include <cstdlib>
+#include <filesystem>
 #include <future>
 #include <map>
+#include <memory>
 
 #include "engine/Application.h"
 #include "engine/AudioClip.h"
+#include "engine/AudioStream.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 
 namespace engine {
 namespace {
 
-struct Buffer {
-    ALuint Id = 0;
-    std::size_t Bytes = 0;
-    int Voices = 0;
-};
+namespace fs = std::filesystem;
 
-// Music is let go once another piece plays; short sounds stay.
-constexpr std::size_t BytesKeptAnyway = 2 << 20;
+constexpr const char* Silence = "There is no sound card: the game runs silently";
 
 struct Output {
-    std::future<ALCdevice*> Opening;
+    bool WasOpened = false;  // or there was nothing to open
+    std::future<bool> Opening;
     ALCdevice* Device = nullptr;
     ALCcontext* Context = nullptr;
-    std::map<const AudioClip*, Buffer> Buffers;
-    std::map<ALuint, const AudioClip*> Voices;
+    std::map<const AudioClip*, ALuint> Buffers;
+    std::map<ALuint, std::unique_ptr<AudioStream>> Voices;  // null for a short sound, which is in a buffer
     std::vector<ALuint> Leaving;
 };
 
@@ -50,58 +50,52 @@ bool Use(ALCdevice* device, const ALCint* attributes) {
     return true;
 }
 
+// The system's sound library fills the terminal with complaints when it looks for a card in vain.
+bool HasSoundCard() {
+    const char* runtime = std::getenv("XDG_RUNTIME_DIR");
+    const bool hasServer = std::getenv("PULSE_SERVER") || (runtime && fs::exists(fs::path(runtime) / "pulse"));
+    return hasServer || std::getenv("ALSOFT_DRIVERS") || fs::exists("/proc/asound/card0");
+}
+
 bool IsReady() {
     Output& output = State();
-    if (output.Context) return true;
-    if (!output.Opening.valid() || output.Opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-        return false;
-    if (Use(output.Opening.get(), nullptr)) return true;
-    Log("There is no sound card: the game runs silently");
+    if (!output.Opening.valid()) return output.Context;
+    if (output.Opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+    if (output.Opening.get()) return true;
+    Log(Silence);
     return false;
 }
 
-void DropMusicNobodyHears() {
-    std::erase_if(State().Buffers, [](const auto& entry) {
-        const Buffer& buffer = entry.second;
-        if (buffer.Voices > 0 || buffer.Bytes <= BytesKeptAnyway) return false;
-        alDeleteBuffers(1, &buffer.Id);
-        return true;
-    });
-}
-
-Buffer& BufferFor(const AudioClip& clip) {
-    Buffer& known = State().Buffers[&clip];
-    if (known.Id) return known;
-    const std::vector<std::int16_t> samples = clip.ReadSamples();
-    known.Bytes = samples.size() * sizeof samples[0];
-    alGenBuffers(1, &known.Id);
-    alBufferData(known.Id, clip.Channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
-                 static_cast<ALsizei>(known.Bytes), clip.Rate);
-    return known;
+ALuint BufferFor(const AudioClip& clip) {
+    ALuint& buffer = State().Buffers[&clip];
+    if (buffer) return buffer;
+    const std::vector<std::int16_t> samples = clip.ReadSamples(0, clip.Frames);
+    alGenBuffers(1, &buffer);
+    alBufferData(buffer, clip.Channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                 static_cast<ALsizei>(samples.size() * sizeof samples[0]), clip.Rate);
+    return buffer;
 }
 
 ALuint NewVoice(const AudioOutput::Heard& heard) {
-    DropMusicNobodyHears();
     alGetError();
     ALuint voice = 0;
     alGenSources(1, &voice);
     if (alGetError() != AL_NO_ERROR) return 0;  // the card plays all that it can
-    Buffer& buffer = BufferFor(*heard.Clip);
-    ++buffer.Voices;
-    State().Voices[voice] = heard.Clip;
-    alSourcei(voice, AL_BUFFER, static_cast<ALint>(buffer.Id));
     alSourcei(voice, AL_SOURCE_RELATIVE, AL_TRUE);
-    alSourcef(voice, AL_SEC_OFFSET, static_cast<float>(heard.Position));
+    std::unique_ptr<AudioStream>& stream = State().Voices[voice];
+    if (AudioStream::IsFor(*heard.Clip)) {
+        const auto frame = static_cast<std::size_t>(heard.Position * heard.Clip->Rate);
+        stream = std::make_unique<AudioStream>(voice, *heard.Clip, frame);
+    } else {
+        alSourcei(voice, AL_BUFFER, static_cast<ALint>(BufferFor(*heard.Clip)));
+        alSourcef(voice, AL_SEC_OFFSET, static_cast<float>(heard.Position));
+    }
     return voice;
 }
 
 void Delete(ALuint voice) {
-    Output& output = State();
+    State().Voices.erase(voice);  // before its source: a stream takes its buffers back
     alDeleteSources(1, &voice);
-    const auto found = output.Voices.find(voice);
-    if (found == output.Voices.end()) return;
-    --output.Buffers[found->second].Voices;
-    output.Voices.erase(found);
 }
 
 void DeleteThoseThatEnded() {
@@ -118,12 +112,18 @@ void DeleteThoseThatEnded() {
 
 void AudioOutput::Open() {
     Output& output = State();
-    if (output.Device || output.Opening.valid() || Application::IsHeadless() || Time::IsDrivenByHand()) return;
-    output.Opening = std::async(std::launch::async, [] { return alcOpenDevice(nullptr); });
+    if (output.WasOpened || Application::IsHeadless() || Time::IsDrivenByHand()) return;
+    output.WasOpened = true;
+    if (!HasSoundCard()) {
+        Log(Silence);
+        return;
+    }
+    output.Opening = std::async(std::launch::async, [] { return Use(alcOpenDevice(nullptr), nullptr); });
 }
 
 bool AudioOutput::OpenIntoMemory() {
     Close();
+    State().WasOpened = true;
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
                                  ALC_STEREO_SOFT,
                                  ALC_FORMAT_TYPE_SOFT,
@@ -144,10 +144,10 @@ std::vector<std::int16_t> AudioOutput::Render(int frames) {
 
 void AudioOutput::Close() {
     Output& output = State();
-    if (output.Opening.valid()) output.Device = output.Opening.get();
+    if (output.Opening.valid()) output.Opening.wait();
     if (output.Context) {
         while (!output.Voices.empty()) Delete(output.Voices.begin()->first);
-        for (const auto& [clip, buffer] : output.Buffers) alDeleteBuffers(1, &buffer.Id);
+        for (const auto& [clip, buffer] : output.Buffers) alDeleteBuffers(1, &buffer);
         alcMakeContextCurrent(nullptr);
         alcDestroyContext(output.Context);
     }
@@ -165,7 +165,11 @@ unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {
     const bool isNew = !State().Voices.contains(voice);
     if (isNew) voice = NewVoice(heard);
     if (!voice) return 0;
-    alSourcei(voice, AL_LOOPING, heard.Loop);
+    AudioStream* stream = State().Voices[voice].get();
+    if (stream)
+        stream->Feed(heard.Loop);
+    else
+        alSourcei(voice, AL_LOOPING, heard.Loop);
     alSourcef(voice, AL_GAIN, std::min(heard.Gain, 1.0f));
     alSourcef(voice, AL_PITCH, std::clamp(heard.Pitch, 0.05f, 8.0f));
     alSource3f(voice, AL_POSITION, heard.Direction.X, heard.Direction.Y, -heard.Direction.Z);

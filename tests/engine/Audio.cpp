@@ -110,6 +110,16 @@ TEST_F(AudioTest, IsHeardThroughItsVolumes) {
     EXPECT_GT(Hear().first, full / 4);
 }
 
+TEST_F(AudioTest, LongPiecesComeBitByBitAndRound) {
+    ASSERT_TRUE(AudioOutput::OpenIntoMemory());
+    AudioSource& source = Playing("Menu_Music_1");
+    source.Loop = true;
+    Hear();
+    source.SetPlayTime(AudioClip::Find("Menu_Music_1")->Length() - 1);
+    for (int i = 0; i < 40; ++i) EXPECT_GT(Hear().first, 5000) << "after " << i << " fifths of a second";
+    EXPECT_NEAR(source.PlayTime(), 7, 0.3f);
+}
+
 TEST_F(AudioTest, StandsWhereItsObjectStands) {
     ASSERT_TRUE(AudioOutput::OpenIntoMemory());
     Object::Create("ears").Add<AudioListener>();

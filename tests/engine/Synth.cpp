@@ -70,7 +70,7 @@ TEST(Sounds, AreSound) {
         const AudioClip* clip = AudioClip::Find(name);
         ASSERT_TRUE(clip) << name;
         const auto channels = static_cast<std::size_t>(clip->Channels);
-        const std::vector<std::int16_t> samples = clip->ReadSamples();
+        const std::vector<std::int16_t> samples = clip->ReadSamples(0, clip->Frames);
         int peak = 0, steepest = 0;
         for (std::size_t i = 0; i < samples.size(); ++i) {
             peak = std::max(peak, std::abs(samples[i]));

@@ -53,15 +53,6 @@ bool WriteWav(const Sound& sound, const std::filesystem::path& file) {
     return Files::Write(file, bytes);
 }
 
-bool ReadWav(const std::filesystem::path& file, Sound& sound) {
-    std::ifstream in(file, std::ios::binary);
-    Header header;
-    if (!ReadHeader(in, file, header)) return false;
-    sound.Channels = header.Channels;
-    sound.Samples.resize(header.DataSize / 2);
-    return static_cast<bool>(in.read(reinterpret_cast<char*>(sound.Samples.data()), header.DataSize));
-}
-
 bool ReadWavHeader(const std::filesystem::path& file, AudioClip& clip) {
     std::ifstream in(file, std::ios::binary);
     Header header;
@@ -70,6 +61,18 @@ bool ReadWavHeader(const std::filesystem::path& file, AudioClip& clip) {
     clip.Channels = header.Channels;
     clip.Frames = header.DataSize / (2u * header.Channels);
     return true;
+}
+
+std::vector<std::int16_t> ReadSamples(const std::filesystem::path& file, const AudioClip& clip, std::size_t from,
+                                      std::size_t frames) {
+    const auto channels = static_cast<std::size_t>(clip.Channels);
+    std::vector<std::int16_t> samples(frames * channels);
+    std::ifstream in(file, std::ios::binary);
+    in.seekg(static_cast<std::streamoff>(sizeof(Header) + from * channels * sizeof samples[0]));
+    if (!in.read(reinterpret_cast<char*>(samples.data()),
+                 static_cast<std::streamsize>(samples.size() * sizeof samples[0])))
+        samples.clear();
+    return samples;
 }
 
 }  // namespace engine::synth
