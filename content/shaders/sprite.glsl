@@ -17,7 +17,14 @@ void main() {
     Color = SpriteColor;
     At = Area.xy + corner * Area.zw;
     Round = vec3(side, Middle.w);
-    gl_Position = ViewProjection * vec4(Middle.xyz + Right * side.x + Up * side.y, 1.0);
+    vec3 point = Middle.xyz + Right * side.x + Up * side.y;
+    gl_Position = ViewProjection * vec4(point, 1.0);
+    // Puffs are thick: as if it stood that much nearer, one on the ground isn't cut off by it.
+    if (Middle.w > 0.0) {
+        vec3 toEye = Eye.xyz - point;
+        vec4 nearer = ViewProjection * vec4(point + toEye * min(length(Up) / length(toEye), 0.5), 1.0);
+        gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+    }
 }
 #else
 uniform sampler2D Source;

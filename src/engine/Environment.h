@@ -9,7 +9,7 @@ namespace engine {
 struct Atmosphere {
     Color SkyTop = Color::Hex("#3F83C6");
     Color SkyMiddle = Color::Hex("#9CC9DF");
-    Color Horizon = Color::Hex("#FFDDB2");
+    Color Horizon = Color::Hex("#FFD2A0");
     Color SunGlow = Color::Hex("#FFC173");  // around the sun, in the sky and in the haze
     float SunSize = 1.6f;                   // degrees
     float Clouds = 0.45f;                   // 0 none, 1 covered

@@ -206,6 +206,7 @@ void Draw(Pass& pass, const Atmosphere& air, State& state) {
     if (showsSky) state.Sky.Draw();
     pass.Meshes.DrawSolid(skyQueue, 1 << 30);
     Renderer::SetBlend(Blend::Alpha);
+    Renderer::SetTwoSided(true);
     for (SkidStrips* strips : SkidStrips::Active())
         if (eye.Layers >> (strips->Owner().Layer() & 31) & 1) strips->Draw();
     for (const Layer& layer : pass.Layers) {

@@ -53,6 +53,7 @@ void SpriteBatch::Draw(const Run& run) {
     shader.Use();
     shader.Set("Source", run.Picture ? *run.Picture : *Texture::White());
     Renderer::SetBlend(run.Blending);
+    Renderer::SetTwoSided(true);
     glBindVertexArray(_array);
     glBindBuffer(GL_ARRAY_BUFFER, _buffer);
     PointAtSprites(run.First);

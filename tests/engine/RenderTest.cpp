@@ -1,0 +1,189 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "engine/Camera.h"
+#include "engine/Light.h"
+#include "engine/MeshRenderer.h"
+#include "engine/Object.h"
+#include "engine/Particles.h"
+#include "engine/Renderer.h"
+#include "engine/Shapes.h"
+#include "engine/SkidStrips.h"
+#include "engine/SpriteRenderer.h"
+#include "engine/Texture.h"
+#include "engine/Time.h"
+#include "engine/Window.h"
+#include "engine/World.h"
+
+using namespace engine;
+
+namespace {
+
+class Rendering : public testing::Test {
+protected:
+    void TearDown() override { World::Instance().Clear(); }
+
+    static void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) World::Instance().Frame(1 / 60.0f);
+    }
+};
+
+// The same, with a window on a machine that has OpenGL.
+class Drawing : public Rendering {
+protected:
+    void SetUp() override {
+        setenv("SDL_VIDEODRIVER", "offscreen", 0);
+        if (!Window::IsOpen() && !Window::Open({.Width = 320, .Height = 180, .WaitsForScreen = false}))
+            GTEST_SKIP() << "no OpenGL here";
+        _picture = Texture::CreateTarget(64, 64);
+        Camera& camera = Object::Create("Camera").Add<Camera>();
+        camera.Clear = Camera::Background::Color;
+        camera.ClearColor = {0, 0, 0, 1};
+        camera.Target = _picture;
+        _camera = &camera;
+    }
+
+    MeshRenderer& Box(Vector3 position, Color color, const char* shader = "glow") {
+        static const auto mesh = std::make_shared<const Mesh>(MakeBox({1, 1, 1}));
+        Object& object = Object::Create("Box");
+        object.SetPosition(position);
+        MeshRenderer& shown = object.Add<MeshRenderer>();
+        shown.SetMesh(mesh);
+        const std::shared_ptr<Material> look = Material::Create(shader);
+        look->SetColor(color);
+        shown.SetMaterial(look);
+        return shown;
+    }
+
+    Color PixelAt(int x, int y) {
+        RunFrames(1);
+        _picture->ReadBack();
+        return _picture->GetPixel(x, y);
+    }
+    Color Middle() { return PixelAt(32, 32); }
+
+    std::shared_ptr<Texture> _picture;
+    Camera* _camera = nullptr;
+};
+
+TEST_F(Drawing, ShowsWhatStandsInFrontOfTheCamera) {
+    Box({0, 0, 5}, {1, 0, 0, 1});
+    const Color seen = Middle();
+    EXPECT_GT(seen.R, 0.7f);
+    EXPECT_LT(seen.G, 0.5f);
+    EXPECT_EQ(PixelAt(2, 2), (Color{0, 0, 0, 1}));
+}
+
+TEST_F(Drawing, LeftHandedAxesAndClockwiseFronts) {
+    Box({1, 1, 4}, {0, 1, 0, 1});
+    EXPECT_GT(PixelAt(46, 46).G, 0.7f) << "x is right and y is up";
+    EXPECT_EQ(PixelAt(18, 18).G, 0);
+}
+
+TEST_F(Drawing, NearThingsHideFarOnes) {
+    Box({0, 0, 8}, {0, 1, 0, 1});
+    Box({0, 0, 4}, {1, 0, 0, 1});
+    EXPECT_GT(Middle().R, Middle().G);
+}
+
+TEST_F(Drawing, FollowsWhatMovesHidesAndFades) {
+    MeshRenderer& box = Box({0, 0, 5}, {1, 1, 1, 1});
+    EXPECT_GT(Middle().R, 0.7f);
+    box.GetMaterial()->SetOpacity(0.25f);
+    EXPECT_NEAR(Middle().R, 0.25f, 0.1f);
+    box.GetMaterial()->SetOpacity(1);
+    box.Owner().SetPosition({5, 0, 5});
+    EXPECT_EQ(Middle().R, 0);
+    box.Owner().SetPosition({0, 0, 5});
+    EXPECT_GT(Middle().R, 0.7f);
+    _camera->Layers = ~(1u << 6);
+    box.Owner().SetLayer(6);
+    EXPECT_EQ(Middle().R, 0);
+    box.Owner().SetLayer(0);
+    box.Owner().SetActive(false);
+    EXPECT_EQ(Middle().R, 0);
+}
+
+TEST_F(Drawing, ThingsThrowShadows) {
+    Object& sun = Object::Create("Sun");
+    sun.SetRotation(Quaternion::Euler(90, 0, 0));
+    sun.Add<Light>();
+    _camera->Owner().SetPlace({0, 3, -6}, Quaternion::Euler(27, 0, 0));
+    MeshRenderer& ground = Box({0, -0.5f, 0}, {1, 1, 1, 1}, "surface");
+    ground.Owner().SetLocalScale({20, 1, 20});
+    const float lit = Middle().R;
+    MeshRenderer& roof = Box({0, 8, 0}, {1, 1, 1, 1}, "surface");
+    roof.Owner().SetLocalScale({4, 1, 4});
+    EXPECT_LT(Middle().R, lit - 0.1f);
+    roof.Owner().SetPosition({12, 8, 0});
+    EXPECT_NEAR(Middle().R, lit, 0.02f) << "the shadow goes where the thing goes";
+}
+
+TEST_F(Drawing, EqualThingsAreOneCallAndNothingIsSentTwice) {
+    _camera->Target = nullptr;
+    const std::shared_ptr<Material> look = Material::Create();
+    for (int i = 0; i < 50; ++i) Box({static_cast<float>(i % 7) - 3, 0, 9}, {}).SetMaterial(look);
+    RunFrames(2);
+    EXPECT_EQ(Renderer::LastFrame().DrawCalls, 1);
+    EXPECT_EQ(Renderer::LastFrame().Objects, 50);
+    EXPECT_EQ(Renderer::LastFrame().UploadedBytes, 0u);
+}
+
+TEST_F(Rendering, ScreenAndWorldMatch) {
+    Camera& camera = Object::Create("Camera").Add<Camera>();
+    camera.Owner().SetPlace({3, 4, 5}, Quaternion::Euler(20, 130, 5));
+    for (const bool orthographic : {false, true}) {
+        camera.Orthographic = orthographic;
+        for (const Vector3 screen : {Vector3{640, 360, 10}, Vector3{10, 700, 3}, Vector3{1200, 50, 80}}) {
+            const Vector3 back = camera.WorldToScreen(camera.ScreenToWorld(screen));
+            EXPECT_NEAR(Distance(back, screen), 0, 0.05f);
+        }
+    }
+    camera.Orthographic = false;
+    const Vector2 middle = Window::Size() * 0.5f;
+    const Vector3 ahead = camera.Owner().Position() + camera.Owner().Forward() * 7.0f;
+    EXPECT_NEAR(Distance(camera.WorldToScreen(ahead), {middle.X, middle.Y, 7}), 0, 0.02f);
+    EXPECT_LT(camera.WorldToScreen(camera.Owner().Position() - camera.Owner().Forward()).Z, 0);
+}
+
+TEST_F(Rendering, TexturesSurviveThePng) {
+    const std::shared_ptr<Texture> texture = Texture::Create(3, 2);
+    texture->SetPixel(0, 0, {1, 0, 0, 1});
+    texture->SetPixel(2, 1, {0, 0, 1, 0.2f});
+    const std::shared_ptr<Texture> read = Texture::FromPng(texture->ToPng());
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->GetPixels(), texture->GetPixels());
+    EXPECT_FALSE(Texture::FromPng("no picture"));
+    EXPECT_FALSE(Texture::FromPng(texture->ToPng().substr(0, 50)));
+}
+
+TEST_F(Rendering, ParticlesLiveAndDie) {
+    Particles& smoke = Object::Create("Smoke").Add<Particles>();
+    smoke.Settings.Rate = 60;
+    smoke.Settings.Life = {0.5f, 0.5f};
+    RunFrames(60);
+    EXPECT_NEAR(static_cast<double>(smoke.Alive().size()), 30, 2);
+    smoke.IsEmitting = false;
+    RunFrames(31);
+    EXPECT_TRUE(smoke.Alive().empty());
+    EXPECT_TRUE(smoke.IsPlaying());
+    smoke.Stop();
+    EXPECT_FALSE(smoke.IsPlaying());
+    smoke.Settings.MaximumCount = 10;
+    smoke.Emit(50);
+    EXPECT_EQ(smoke.Alive().size(), 10u);
+}
+
+TEST_F(Rendering, SkidStripsContinueAndReuseTheOldest) {
+    SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
+    strips.MaximumCount = 8;
+    EXPECT_EQ(strips.Add({}, Vector3::Up, 0, -1), -1) << "no slip, no mark";
+    int last = strips.Add({}, Vector3::Up, 1, -1);
+    EXPECT_EQ(last, 0);
+    EXPECT_EQ(strips.Add({0, 0, 0.05f}, Vector3::Up, 1, last), last) << "too near for a new piece";
+    for (int i = 1; i < 20; ++i) last = strips.Add({0, 0, static_cast<float>(i)}, Vector3::Up, 1, last);
+    EXPECT_EQ(last, 19 % 8);
+}
+
+}  // namespace
