@@ -4,12 +4,6 @@ namespace engine {
 
 namespace {
 
-std::uint32_t Multiply(std::uint32_t a, std::uint32_t b) {
-    std::uint32_t product = 0;
-    for (int shift = 0; shift < 32; shift += 8) product |= ((a >> shift & 255) * (b >> shift & 255) / 255) << shift;
-    return product;
-}
-
 // How a section stands at a cut: its origin, and where its x and y point.
 struct Ring {
     Vector3 Origin, Across, Up, Along;
@@ -86,7 +80,7 @@ void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float 
             const LoftPoint &left = layer.Section[i], &right = layer.Section[i + 1];
             const Vector3 a = ring.Place(left), b = ring.Place(right);
             const Vector3 normal = Normalized(Cross(ring.Along, b - a));
-            const std::uint32_t color = other ? Multiply(left.Color, layer.OtherColor) : left.Color;
+            const std::uint32_t color = other ? layer.OtherColor : left.Color;
             mesh.Add({a, normal, color, {across, along / layer.UvLength}});
             across += std::hypot(right.X - left.X, right.Y - left.Y);
             mesh.Add({b, normal, color, {across, along / layer.UvLength}});

@@ -22,7 +22,7 @@ struct LoftLayer {
     std::vector<LoftPoint> Section;
     // The span of the path, as fractions of its length. It may run past 1 on a closed path.
     float Start = 0, Length = 1;
-    float Stripe = 0;  // metres; every second stripe multiplies by OtherColor
+    float Stripe = 0;  // metres; every second stripe takes OtherColor
     std::uint32_t OtherColor = 0xffffffff;
     float UvLength = 10;  // metres of path for one turn of the texture
     bool Level = false;   // ignores the bank, for what stands upright beside the road

@@ -87,7 +87,6 @@ void RoadLoft::Build(const TrackBuilder& theme) {
             sweep.Material = layer.Material;
             sweep.Section = MakeSection(layer, theme, left);
             sweep.Stripe = layer.Stripe;
-            // Stripes replace the first colour, so a strip with them is painted white below both.
             sweep.OtherColor =
                 layer.StripeColor.empty() ? 0xffffffff : PackColor(theme.PaletteColor(layer.StripeColor));
             sweep.Level = layer.Level;

@@ -34,7 +34,7 @@ public:
         if (toRoad < 26) return 1;
         if (toRoad < 52) return 2;
         if (toRoad < RoadMap::Reach) return 4;
-        return outside < 60 ? 4 : outside < 600 ? 8 : 16;
+        return outside < 350 ? 4 : outside < 700 ? 8 : 16;
     }
 
     void Divide(int x, int z, int size) {
@@ -117,20 +117,24 @@ void TerrainGenerator::Execute(Track& track) {
             land.Divide(x, z, RootCells);
 
     const TrackBuilder& theme = *track.TrackBuilder;
-    std::vector<std::uint32_t> level;
-    for (const std::string& color : Colors) level.push_back(PackColor(theme.PaletteColor(color)));
+    std::vector<Color> level;
+    for (const std::string& color : Colors) level.push_back(theme.PaletteColor(color));
     const auto colorOr = [&](const std::string& name) {
-        return name.empty() ? level.front() : PackColor(theme.PaletteColor(name));
+        return name.empty() ? level.front() : theme.PaletteColor(name);
     };
-    const std::uint32_t steep = colorOr(SteepColor), high = colorOr(HighColor), shore = colorOr(ShoreColor);
+    const Color steep = colorOr(SteepColor), high = colorOr(HighColor), shore = colorOr(ShoreColor);
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", -1e6f);
 
-    const auto paint = [&](Vector3 middle, Vector3 normal) {
-        if (middle.Y < water + 0.8f) return shore;
-        if (normal.Y < 0.8f) return steep;
-        if (middle.Y > HighFrom) return high;
-        const float patch = Noise(middle.X / PatchSize, middle.Z / PatchSize) * 0.5f + 0.5f;
-        return level[std::min(level.size() - 1, static_cast<std::size_t>(patch * static_cast<float>(level.size())))];
+    // Level ground passes softly from one colour of the theme to the next; slopes are of one colour.
+    const auto paint = [&](Vector3 corner, Vector3 middle, Vector3 normal) {
+        if (normal.Y < 0.82f) return PackColor(steep);
+        if (corner.Y < water + 0.8f) return PackColor(shore);
+        if (middle.Y > HighFrom) return PackColor(high);
+        const float patch = Clamp01(Noise(corner.X / PatchSize, corner.Z / PatchSize) * 0.7f + 0.5f);
+        const float place = patch * static_cast<float>(level.size() - 1);
+        const auto index = std::min(static_cast<std::size_t>(place), level.size() - 1);
+        const Color& next = level[std::min(index + 1, level.size() - 1)];
+        return PackColor(Lerp(level[index], next, place - static_cast<float>(index)));
     };
 
     std::map<std::pair<int, int>, std::shared_ptr<Mesh>> tiles;
@@ -150,12 +154,13 @@ void TerrainGenerator::Execute(Track& track) {
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector3 a = outline[i], b = outline[(i + 1) % outline.size()];
             const Vector3 normal = Normalized(Cross(b - a, middle - a));
-            const std::uint32_t color = paint((a + b + middle) / 3, normal);
+            const Vector3 corners[3] = {a, b, middle}, center = (a + b + middle) / 3;
+            const std::uint32_t colors[3] = {paint(a, center, normal), paint(b, center, normal),
+                                             paint(middle, center, normal)};
             for (Mesh* mesh : {tile.get(), isSolid ? solid.get() : nullptr}) {
                 if (!mesh) continue;
-                const std::uint32_t first = mesh->Add({a, normal, color, {a.X, a.Z}});
-                mesh->Add({b, normal, color, {b.X, b.Z}});
-                mesh->Add({middle, normal, color, {middle.X, middle.Z}});
+                const auto first = static_cast<std::uint32_t>(mesh->Vertices.size());
+                for (int k = 0; k < 3; ++k) mesh->Add({corners[k], normal, colors[k], {corners[k].X, corners[k].Z}});
                 mesh->Triangle(first, first + 1, first + 2);
             }
         }
@@ -178,7 +183,7 @@ void TerrainGenerator::Execute(Track& track) {
     lake->Begin("track-water");
     const Vector3 low{area.Min.X - Margin, water, area.Min.Z - Margin},
         far{area.Max.X + Margin, water, area.Max.Z + Margin};
-    lake->Quad(low, {low.X, water, far.Z}, far, {far.X, water, low.Z}, colorOr(WaterColor));
+    lake->Quad(low, {low.X, water, far.Z}, far, {far.X, water, low.Z}, PackColor(colorOr(WaterColor)));
     auto& renderer = Object::Create("Water", &holder).Add<MeshRenderer>();
     renderer.CastsShadow = false;
     renderer.SetMesh(lake);
