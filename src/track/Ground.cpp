@@ -49,10 +49,15 @@ float Ground::Height(float x, float z) const {
     const float sx = x + _seed * 13.7f, sz = z + _seed * 7.3f;
     float natural = _area.IsEmpty() ? 0 : _area.Min.Y;
     for (const Relief::Wave& wave : _relief.Waves) natural += wave.Height * Noise(sx / wave.Size, sz / wave.Size);
+    float hill = 0, hollow = 0;
     for (const Bump& bump : _bumps) {
         const float away = std::hypot(x - bump.Center.X, z - bump.Center.Z) / bump.Radius;
-        if (away < 1) natural += bump.Height * SmoothStep(1, 0, away);
+        if (away >= 1) continue;
+        const float height = bump.Height * SmoothStep(0, 1, std::min(1.0f, (1 - away) * 1.6f));
+        hill = std::max(hill, height);
+        hollow = std::min(hollow, height);
     }
+    natural += hill + hollow;
 
     const float outside = std::hypot(std::max({_area.Min.X - x, x - _area.Max.X, 0.0f}),
                                      std::max({_area.Min.Z - z, z - _area.Max.Z, 0.0f}));
@@ -73,7 +78,8 @@ float Ground::Height(float x, float z) const {
     const RoadMap::Place road = _road.At(x, z);
     if (road.Distance >= RoadMap::Reach) return natural;
     const float free = SmoothStep(0, 1, InverseLerp(_relief.Shoulder, _relief.Shoulder + _relief.Blend, road.Distance));
-    return Lerp(road.Height - BelowRoad, natural, free);
+    const float near = road.Height - BelowRoad;
+    return Lerp(Lerp(std::min(natural, near), near, road.Hold), natural, free);
 }
 
 }  // namespace vexa

@@ -57,7 +57,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     const auto cell =
         _near.find(CellOf(static_cast<int>(std::floor(x / CellSize)), static_cast<int>(std::floor(z / CellSize))));
     if (cell == _near.end()) return place;
-    float weights = 0, heights = 0, nearest = 1e18f;
+    float weights = 0, heights = 0, holds = 0, nearest = 1e18f;
     for (const std::uint32_t index : cell->second) {
         const Cut& cut = _cuts[index];
         const SplineFrame& frame = cut.Frame;
@@ -72,6 +72,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
             nearest = squared;
             place.Forward = frame.Forward;
         }
+        if (cut.Gap <= 0) place.GroundRoad = std::min(place.GroundRoad, squared);
         const float slope = frame.Forward.Y / flat, bank = frame.Right.Y / std::hypot(frame.Right.X, frame.Right.Z);
         const float height = frame.Position.Y + slope * std::clamp(along, -6.0f, 6.0f) +
                              bank * std::clamp(across, -_halfWidth - 2, _halfWidth + 2) - cut.Gap;
@@ -79,9 +80,12 @@ RoadMap::Place RoadMap::At(float x, float z) const {
         const float weight = (cut.Gap > 0 ? BridgeWeight : 1) / (spread * spread * spread);
         weights += weight;
         heights += weight * height;
+        holds += weight * (1 - cut.Gap / DeepestGap);
     }
     place.Distance = std::sqrt(nearest);
+    place.GroundRoad = std::sqrt(place.GroundRoad);
     place.Height = heights / weights;
+    place.Hold = holds / weights;
     return place;
 }
 

@@ -19,9 +19,11 @@ public:
         float Gap = 0;       // metres of air below a bridge; 0 where the road lies on the ground
     };
     struct Place {
-        float Distance = 1e9f;  // to the nearest road's centre; large where none is within Reach
-        float Height = 0;       // that the ground takes from the roads around
-        Vector3 Forward;        // of the nearest road
+        float Distance = 1e9f;    // to the nearest road's centre; large where none is within Reach
+        float GroundRoad = 1e9f;  // the same without bridges
+        float Hold = 0;           // how much the roads decide about the ground: 1 on land, 0 below a long bridge
+        float Height = 0;         // that the ground takes from the roads around
+        Vector3 Forward;          // of the nearest road
     };
     static constexpr float Reach = 96;
 

@@ -21,6 +21,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
 
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
+    const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", -1e6f);
     for (const int side : {0, 1}) {
         _random = Random(static_cast<std::uint64_t>(side * track.Data.RandomSeed()));
         const Spline line = center->Outline(side ? -TrackOutlineSize : TrackOutlineSize, TrackOutlineCentered);
@@ -33,6 +34,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
                 ObjectSources[static_cast<std::size_t>(GetRandomInt(0, static_cast<int>(ObjectSources.size())))];
             if (ground.Road().At(at.X, at.Z).Distance < Clearance) continue;
             at.Y = ground.Height(at.X, at.Z);
+            if (at.Y < water + 0.4f) continue;
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
             batch.Add(model, Matrix4::Transform(at, Quaternion::Euler(0, turn * 977, 0), {scale, scale, scale}),
                       *track.TrackBuilder);

@@ -41,9 +41,7 @@ public:
         const float half = static_cast<float>(size * Grain) / 2;
         const float cx = static_cast<float>(x * Grain) + half, cz = static_cast<float>(z * Grain) + half;
         const float toRoad = _ground.Road().At(cx, cz).Distance;
-        const Bounds& area = _ground.Area();
-        const float outside = std::hypot(std::max({area.Min.X - cx, cx - area.Max.X, 0.0f}),
-                                         std::max({area.Min.Z - cz, cz - area.Max.Z, 0.0f}));
+        const float outside = OutsideOf(cx, cz);
         // A cell that is larger than the road's reach may hide a road in its corner.
         const bool mayHideRoad = half * 1.42f > RoadMap::Reach && outside < half * 1.42f;
         const float nearest = std::max(0.0f, toRoad - half * 1.42f);
@@ -77,10 +75,22 @@ private:
         return static_cast<std::int64_t>(x) << 32 | static_cast<std::uint32_t>(z);
     }
 
+    // Metres to the square round the track.
+    float OutsideOf(float x, float z) const {
+        const Bounds& area = _ground.Area();
+        return std::hypot(std::max({area.Min.X - x, x - area.Max.X, 0.0f}),
+                          std::max({area.Min.Z - z, z - area.Max.Z, 0.0f}));
+    }
+
     void Corner(int x, int z) {
         const auto [corner, isNew] = _corners.try_emplace(KeyOf(x, z));
         if (!isNew) return;
-        const auto wx = static_cast<float>(x * Grain), wz = static_cast<float>(z * Grain);
+        auto wx = static_cast<float>(x * Grain), wz = static_cast<float>(z * Grain);
+        // Corners stray from the grid, or long slopes would show it.
+        const float size = static_cast<float>(SizeAt(_ground.Road().At(wx, wz).Distance, OutsideOf(wx, wz)) * Grain);
+        const Vector2 astray = Vector2{Noise(wx * 0.37f + 0.5f, wz * 0.41f), Noise(wx * 0.43f, wz * 0.39f + 0.5f)};
+        wx += astray.X * size * 0.42f;
+        wz += astray.Y * size * 0.42f;
         corner->second = {wx, _ground.Height(wx, wz), wz};
     }
 
@@ -127,14 +137,15 @@ void TerrainGenerator::Execute(Track& track) {
 
     // Level ground passes softly from one colour of the theme to the next; slopes are of one colour.
     const auto paint = [&](Vector3 corner, Vector3 middle, Vector3 normal) {
-        if (normal.Y < 0.82f) return PackColor(steep);
+        const float slope = InverseLerp(0.9f, 0.78f, normal.Y);
+        if (slope >= 1) return PackColor(steep);
         if (corner.Y < water + 0.8f) return PackColor(shore);
-        if (middle.Y > HighFrom) return PackColor(high);
+        if (middle.Y > HighFrom) return PackColor(Lerp(high, steep, slope));
         const float patch = Clamp01(Noise(corner.X / PatchSize, corner.Z / PatchSize) * 0.7f + 0.5f);
         const float place = patch * static_cast<float>(level.size() - 1);
         const auto index = std::min(static_cast<std::size_t>(place), level.size() - 1);
         const Color& next = level[std::min(index + 1, level.size() - 1)];
-        return PackColor(Lerp(level[index], next, place - static_cast<float>(index)));
+        return PackColor(Lerp(Lerp(level[index], next, place - static_cast<float>(index)), steep, slope));
     };
 
     std::map<std::pair<int, int>, std::shared_ptr<Mesh>> tiles;

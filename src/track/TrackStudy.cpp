@@ -18,6 +18,7 @@ void LookFromAbove(const Track& track, Camera& camera) {
     const Vector3 size = area.Size();
     const float height = std::max(size.X / 1.7f, size.Z) * 1.25f + 90;
     camera.FieldOfView = 42;
+    camera.Near = 60;
     camera.Far = 6000;
     const Vector3 away{0, height * 1.1f, -height * 0.62f};
     camera.Owner().SetPlace(area.Center() + away, Quaternion::LookRotation(-away));
