@@ -1,0 +1,165 @@
+#include "core/TransitionManager.h"
+
+#include "core/ProgressBar.h"
+#include "engine/Animator.h"
+#include "engine/Call.h"
+#include "engine/Canvas.h"
+#include "engine/CanvasGroup.h"
+#include "engine/Image.h"
+#include "engine/Localization.h"
+#include "engine/Random.h"
+#include "engine/Text.h"
+#include "engine/Tween.h"
+
+namespace vexa {
+
+static RegisterComponent<TransitionManager> registered("TransitionManager");
+static constexpr int LastProTip = 17;
+
+CurtainHooks TransitionManager::Hooks;
+
+TransitionManager* TransitionManager::Instance() {
+    if (!_instance) _instance = World::Instance().FindFirst<TransitionManager>();
+    return _instance;
+}
+
+void TransitionManager::SetCenter(std::string_view icon, const std::string& text) {
+    inspLoadingImage->Sprite = icon;
+    inspLoadingImage->Owner().SetActive(true);
+    inspLeagueBGImage->Owner().SetActive(false);
+    PrimaryLayer->Tint = DefaultPrimaryColor;
+    SecondaryLayer->Tint = DefaultSecondaryColor;
+    inspTopText->Value.clear();
+    inspCenterText->Value = text;
+    inspBottomText->Value.clear();
+}
+
+void TransitionManager::SetDefaultTransitionGraphics() { SetCenter(inspMenuIcon, "Stay tuned!"); }
+
+void TransitionManager::SetMultiplayerTransitionGraphics() {
+    SetCenter(inspMenuIcon, Localization::Translate("Menu/TransitionScreen/To Multiplayer Race"));
+}
+
+void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
+    inspLoadingImage->Sprite = league.Icon;
+    inspLoadingImage->Owner().SetActive(true);
+    inspLeagueBGImage->Sprite = league.Background;
+    inspLeagueBGImage->Owner().SetActive(!league.Background.empty());
+    PrimaryLayer->Tint = league.Primary;
+    SecondaryLayer->Tint = league.Secondary;
+    inspTopText->Value = league.Name;
+    inspCenterText->Value.clear();
+    inspBottomText->Value = Localization::Translate("General/Terms/League");
+}
+
+static std::string Announce(const char* term) {
+    return Localization::Translate(term) + "\n" + Localization::Translate("Menu/TransitionScreen/Incoming");
+}
+
+void TransitionManager::Initialize(SceneTransitions transition, const std::string& leagueId) {
+    Random& random = Random::Shared();
+    const bool showsProduct = random.Range(0, 101) < 50 && TransitionAdManager && Hooks.FillAdvertisement &&
+                              Hooks.FillAdvertisement(*TransitionAdManager.Get());
+    if (TransitionAdManager) TransitionAdManager->SetActive(showsProduct);
+    if (!showsProduct) {
+        const std::string tip = "Protips/" + std::to_string(random.Range(0, LastProTip + 1));
+        inspProTipLabel->Value = "<sprite=10>" + Localization::Translate(tip);
+    }
+    inspProTipLabel->Owner().SetActive(!showsProduct);
+
+    const bool wantsLeague =
+        transition == SceneTransitions::ToRace ||
+        (transition == SceneTransitions::ToMenu && Hooks.IsCupUnfinished && Hooks.IsCupUnfinished());
+    std::optional<LeagueCurtain> league;
+    if (wantsLeague && !leagueId.empty() && Hooks.FindLeague) league = Hooks.FindLeague(leagueId);
+
+    switch (transition) {
+        case SceneTransitions::ToMultiplayer:
+            SetMultiplayerTransitionGraphics();
+            break;
+        case SceneTransitions::CommercialBreak:
+            SetCenter(inspAdIcon, Announce("Menu/TransitionScreen/Ad Break"));
+            inspProTipLabel->Value = Localization::Translate("Protips/0");
+            break;
+        case SceneTransitions::BonusOffer:
+            SetCenter(inspBonusOfferIcon, Announce("Menu/TransitionScreen/Bonus Offer"));
+            break;
+        case SceneTransitions::BundleOffer:
+            SetCenter(inspAdIcon, Announce("Menu/TransitionScreen/Bundle Offer"));
+            break;
+        default:
+            if (league)
+                SetLeagueGraphics(*league);
+            else
+                SetDefaultTransitionGraphics();
+    }
+}
+
+void TransitionManager::CloseScene(std::function<void()> animationFinish, bool initLoadDone) {
+    ToggleInteractionLock(true);
+    SetCanvasEnabled(true);
+    _onAnimationFinish = std::move(animationFinish);
+    if (!initLoadDone) {
+        if (_onAnimationFinish) _onAnimationFinish();
+    } else if (inspInitializationScreen->ActiveSelf()) {
+        HideInitScreen([this] { PlayTransitionAnimation(TRANSITION_EXPAND); });
+    } else {
+        PlayTransitionAnimation(TRANSITION_EXPAND);
+    }
+}
+
+void TransitionManager::OpenScene(std::function<void()> animationFinish, bool initLoadDone) {
+    _onAnimationFinish = std::move(animationFinish);
+    ShowLoadingMask(false);
+    if (initLoadDone)
+        PlayTransitionAnimation(TRANSITION_CLOSE);
+    else
+        HideInitScreen(_onAnimationFinish);
+}
+
+void TransitionManager::ShowInitScreen() {
+    ShowLoadingMask(false);
+    if (auto* group = inspInitializationScreen->Get<CanvasGroup>()) {
+        Tween::KillAll(group);
+        group->Alpha = 1;
+    }
+    inspInitializationScreen->SetActive(true);
+}
+
+void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
+    Fade(inspInitializationScreen->GetOrAdd<CanvasGroup>(), 0, InitializationScreenFadeSpeed)
+        .OnComplete([this, onFadeFinish = std::move(onFadeFinish)] {
+            ShowLoadingMask(false);
+            inspInitializationScreen->SetActive(false);
+            if (onFadeFinish)
+                onFadeFinish();
+            else if (_onAnimationFinish)
+                _onAnimationFinish();
+        });
+}
+
+void TransitionManager::SetProgressBarFill(float fill) { inspInitLoadingBar->SetProgressionInstant(fill); }
+
+void TransitionManager::ToggleInteractionLock(bool toggle) { Mask->TouchTarget = toggle; }
+
+void TransitionManager::ShowLoadingMask(bool on) { inspLoadingMask->SetActive(on); }
+
+void TransitionManager::PlayTransitionAnimation(std::string_view key) { Animator->Play(key); }
+
+void TransitionManager::OnTransitionExpandFinished() {
+    ToggleInteractionLock(true);
+    After(0.5f, [this] {
+        if (_onAnimationFinish) _onAnimationFinish();
+    });
+}
+
+void TransitionManager::OnTransitionClosedFinished() {
+    if (_onAnimationFinish) _onAnimationFinish();
+    ToggleInteractionLock(false);
+}
+
+void TransitionManager::SetCanvasEnabled(bool enabled) {
+    if (auto* canvas = Owner().GetInChildren<Canvas>(true)) canvas->SetEnabled(enabled);
+}
+
+}  // namespace vexa

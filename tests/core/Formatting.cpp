@@ -1,0 +1,96 @@
+#include "core/FormattingExtensions.h"
+
+#include <gtest/gtest.h>
+
+#include "core/ArrayAndListExtensions.h"
+#include "core/DataProperty.h"
+#include "core/ExtensionMethods.h"
+#include "core/OrvelUIEffectUtilities.h"
+#include "core/RichTextStringBuilder.h"
+#include "core/StaticString.h"
+
+using namespace vexa;
+
+TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
+    const std::pair<std::string, std::string> cases[]{
+        {ToLapTimeFormat(83.456f), "1:23.456"},
+        {ToLapTimeFormat(59.9999f), "0:59.999"},
+        {ToMoneyFormat(1234567, "SC"), "1,234,567<sprite=0>"},
+        {ToMoneyFormat(-1234, "HC"), "-1,234<sprite=1>"},
+        {ToMoneyFormat(999, "ET"), "999<sprite=6>"},
+        {ToMoneyFormat(12, "CC"), "12"},
+        {ToMoneyFormat(0), "0"},
+        {ToMoneyFormat(1999.5f), "2,000"},
+        {ToTrophiesFormat(1000), "1,000<sprite=2>"},
+        {ToChestPointsFormat(40), "40<sprite=33>"},
+        {ToUnitAmountFormat(1500), "x1,500"},
+        {ToPerkFormat(0.5f), "+0.5"},
+        {ToPerkFormat(-2), "-2"},
+        {ToEventTierIcon(1), "<sprite=22>"},
+        {ToEventTierIcon(5), "<sprite=26>"},
+        {ToEventTierIcon(0), "-"},
+        {ToEventTierIcon(6), "-"},
+        {ToPositionFormat(1), "1st"},
+        {ToPositionFormat(2), "2nd"},
+        {ToPositionFormat(3), "3rd"},
+        {ToPositionFormat(12), "12th"},
+        {ToPositionFormat(2, 60, 30), "<size=60>2<size=30>nd"},
+    };
+    for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+    EXPECT_TRUE(ToMoneyFormat(0, "AD").ends_with("<sprite=5>"));
+}
+
+TEST(StaticString, FillsItsWidth) {
+    StaticString text(4);
+    const std::pair<int, const char*> cases[]{{0, "0000"}, {7, "   7"}, {-12, " -12"}, {123456, "1234"}};
+    for (const auto& [value, expected] : cases) {
+        text.Set(value);
+        EXPECT_EQ(text.Value(), expected);
+    }
+    text.SetTime(5.5f, ':', '.', 2, 2, 3);
+    EXPECT_EQ(text.Value(), "00:05.500 ");
+    text.SetTime(83.456f, ':', '.', 2, 2, 3);
+    EXPECT_EQ(text.Value(), "01:23.456 ");
+}
+
+TEST(DataProperty, KeepsTypedValuesAsText) {
+    DynamicData data;
+    SetProperty(data, "twist", 0.5f);
+    SetProperty(data, "lift", 3);
+    SetProperty(data, "twist", 0.25f);
+    EXPECT_EQ(data.Properties.front().Val, "0.25");
+    EXPECT_EQ(GetProperty(data, "twist", 0.0f), 0.25f);
+    EXPECT_EQ(GetProperty(data, "lift", 0), 3);
+    EXPECT_EQ(GetProperty(data, "none", 7), 7);
+    EXPECT_EQ(GetProperty(data, "Lift", "no"), "no");
+    SetProperty(data, "name", "ridge");
+    EXPECT_THROW(GetProperty(data, "name", 1), std::invalid_argument);
+    data.Properties.push_back({"lift", "4"});
+    EXPECT_EQ(RemoveProperty(data, "lift"), 2);
+    EXPECT_EQ(RemoveProperty(data, "lift"), 0);
+}
+
+TEST(ExtensionMethods, RoundAndRotate) {
+    EXPECT_EQ(Round(-2.5), -3);
+    EXPECT_EQ(RoundOff(15, 10), 20);
+    EXPECT_EQ(RoundOff(25, 10), 20);
+    EXPECT_EQ(RoundOff(35, 10), 40);
+    EXPECT_EQ(ToFloat(1e300), 3.4028235e38f);
+    EXPECT_EQ(ToNullableInt("12"), 12);
+    EXPECT_FALSE(ToNullableInt("12a"));
+    const std::vector five{1, 2, 3, 4, 5};
+    EXPECT_EQ(RotateArrayRight(five, 7), (std::vector{4, 5, 1, 2, 3}));
+    EXPECT_THROW(RotateArrayRight(five, -1), std::out_of_range);
+    EXPECT_EQ(IndexRollOver(3, 1, 4), 0);
+    EXPECT_EQ(IndexRollOver(0, -1, 4), 4);
+    EXPECT_EQ(StringSplitter("a,b;;c", ",;"), (std::vector<std::string>{"a", "b", "", "c"}));
+    EXPECT_EQ(GetArrayFromCommaSeparatedString<float>("0.5,2"), (std::vector{0.5f, 2.0f}));
+    EXPECT_FLOAT_EQ(OrvelUIEffectUtilities::CalculateValueGainEffectTime(500, 10), 2);
+}
+
+TEST(RichTextStringBuilder, FillsEveryPlaceOnce) {
+    std::vector<std::string> values;
+    for (int i = 0; i < 11; ++i) values.push_back("<" + std::to_string(i) + ">");
+    EXPECT_EQ(RichTextStringBuilder::InitializeValues("VALUE1 VALUE10 plain", values), "<1> <10> plain");
+    EXPECT_EQ(RichTextStringBuilder::InitializeColors("#COLOR0", {Color{1, 0, 0.5f, 1}}), "#FF0080FF");
+}

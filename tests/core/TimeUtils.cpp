@@ -1,0 +1,62 @@
+#include "core/TimeUtils.h"
+
+#include <gtest/gtest.h>
+
+#include "core/EnvironmentSettings.h"
+
+using namespace vexa;
+
+TEST(TimeUtils, CountsFromTheLastHandshake) {
+    TimeUtils::SaveServerTime(1'700'000'000);
+    EXPECT_EQ(TimeUtils::CurrentTime(), 1'700'000'000);
+    for (int i = 0; i < 30; ++i) World::Instance().Frame(0.1f);
+    EXPECT_NEAR(TimeUtils::CurrentTime(), 1'700'000'003, 1);
+    EXPECT_EQ(TimeUtils::GetServerTime(), 1'700'000'000);
+}
+
+TEST(TimeUtils, TheNextDayBeginsAtMidnight) {
+    TimeUtils::SaveServerTime(10 * 86400);
+    EXPECT_EQ(TimeUtils::GetNextResetServerTime(), 11 * 86400);
+    TimeUtils::SaveServerTime(11 * 86400 - 1);
+    EXPECT_EQ(TimeUtils::GetNextResetServerTime(), 11 * 86400);
+}
+
+TEST(TimeUtils, SkippedTimeCountsOnlyForCheaters) {
+    TimeUtils::SaveServerTime(1000);
+    TimeUtils::SkipTimeToNextDay();
+    EXPECT_EQ(TimeUtils::CurrentTime(), 1000);
+    EnvironmentSettings::Active().CheatsActive = true;
+    EXPECT_EQ(TimeUtils::CurrentTime(), 1000 + 86400);
+    EnvironmentSettings::Active().CheatsActive = false;
+}
+
+TEST(TimeUtils, DurationsReadShort) {
+    using Format = std::string (*)(double);
+    struct Case {
+        Format Write;
+        double Seconds;
+        const char* Expected;
+    };
+    const Case cases[]{
+        {TimeUtils::GetTimeHHMMSS, 2 * 3600 + 5 * 60, "2h 5m"},
+        {TimeUtils::GetTimeHHMMSS, 45, " 45s"},
+        {TimeUtils::GetTimeHHMM, 30 * 3600, "30h"},
+        {TimeUtils::GetTimeHHMM, 36 * 3600, "36h"},
+        {TimeUtils::GetTimeDDHHMM, 86400 + 3 * 3600 + 20 * 60, "1d 3h 20m"},
+        {TimeUtils::GetTimeDDHHMM, 36 * 3600, "1d 12h"},
+        {TimeUtils::GetTimeDDHHMMSS, 3 * 3600 + 60, "3h:1m"},
+        {TimeUtils::GetTimeDDHHMMSS, 9, " 9s"},
+        {TimeUtils::GetTimeHHMMSS, 0, ":0m"},
+        {TimeUtils::GetTimeHHMM, -5, ":0m"},
+        {TimeUtils::GetTimeDDHHMM, -90000, ":0m"},
+        {TimeUtils::GetTimeDDHHMMSS, 0, ":0m"},
+    };
+    for (const Case& c : cases) EXPECT_EQ(c.Write(c.Seconds), c.Expected) << c.Seconds;
+}
+
+TEST(EnvironmentSetting, PointsAtThisMachineAtFirst) {
+    EnvironmentSetting setting;
+    EXPECT_EQ(setting.BackendBaseUrl(), "http://" + setting.BackendHost + ":5000");
+    setting.BackendIsHttps = true;
+    EXPECT_TRUE(setting.BackendBaseUrl().starts_with("https://"));
+}
