@@ -26,6 +26,19 @@ PopUpManager* PopUpManager::Instance() {
     return _instance;
 }
 
+// All popups are made from one frame: what a template doesn't name is found where the frame has it.
+static void TakeFrameParts(PopupBase& popup) {
+    const auto take = [&](auto& part, const char* path) {
+        const Object* at = popup.Owner().Find(path);
+        if (!part && at) part = at->Get<std::remove_pointer_t<decltype(part.Get())>>();
+    };
+    take(popup.inspPopUpTitle, "Frame/Header/Title");
+    take(popup.MaskButton, "Mask");
+    if (!popup.inspButtonsContainer) popup.inspButtonsContainer = popup.Owner().Find("Frame/Buttons");
+    if (!popup.Canvas) popup.Canvas = popup.Owner().Get<Canvas>();
+    if (popup.Canvas && popup.DefaultOrderInLayer == 0) popup.DefaultOrderInLayer = popup.Canvas->SortingOrder;
+}
+
 PopupBase* PopUpManager::Make(std::type_index type) {
     const auto known = Templates().find(type);
     if (known == Templates().end()) return nullptr;
@@ -33,7 +46,9 @@ PopupBase* PopUpManager::Make(std::type_index type) {
     if (!made) return nullptr;
     made->SetActive(false);
     auto* popup = made->Get<PopupBase>();
-    if (popup) PopupBases.push_back(popup);
+    if (!popup) return nullptr;
+    TakeFrameParts(*popup);
+    PopupBases.push_back(popup);
     return popup;
 }
 

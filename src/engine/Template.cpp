@@ -109,7 +109,7 @@ Json Expand(const Json& object, const std::string& place, int depth) {
     const Json overrides = whole["override"];
     for (const auto& [path, change] : overrides.Fields()) {
         if (Json* target = FindChild(whole, path))
-            MergeObject(*target, change);
+            MergeObject(*target, Expand(change, place, depth));
         else
             LogError(place + ": line " + std::to_string(change.Line) + ": nothing to override at \"" + path + "\"");
     }
