@@ -1,0 +1,138 @@
+#include "services/Analytics.h"
+
+#include <ctime>
+
+#include "backend/OrvelHTTPManager.h"
+#include "core/EnvironmentSettings.h"
+#include "core/OrvelDebug.h"
+#include "player/ServicesController.h"
+#include "player/StatsManager.h"
+
+namespace vexa {
+
+static RegisterComponent<Analytics> registered("Analytics");
+
+static constexpr std::string_view PropertyNames[] = {
+    "none",
+    "uuid",
+    "app",
+    "app_version",
+    "cohort_day",
+    "cohort_day_number",
+    "cohort_year_number",
+    "start_version",
+    "media_source",
+    "config_number",
+    "session",
+    "days_after_install",
+    "device_type",
+    "last_time_login",
+    "push_enabled",
+    "time_spent_in_game",
+    "timePlayed",
+    "money_spent",
+    "number_of_purchases",
+    "has_paid",
+    "total_games_played",
+    "total_multiplayer_games_played",
+    "total_multiplayer_rounds_played",
+    "best_multiplayer_score",
+};
+std::span<const std::string_view> NamesOf(Analytics::USER_PROPERTY) { return PropertyNames; }
+
+std::function<std::unique_ptr<AnalyticsClient>()> Analytics::MakeClient = [] {
+    return std::make_unique<LocalAnalyticsClient>();
+};
+std::function<std::string()> Analytics::UserName = [] { return OrvelHTTPManager::PlayerId(); };
+
+Analytics* Analytics::Instance() { return _instance; }
+
+void Analytics::OnCreated() {
+    if (!_instance) _instance = this;
+    if (OrvelHTTPManager::PlayerId().empty())
+        OrvelDebug::Log("First time play, don't trigger analytics until terms and privacy are approved!");
+    else
+        Init(false);
+}
+
+Routine Analytics::InitWhenPlayerIsKnown(bool firstTimeInit) {
+    co_await Until([] { return PlayerData::Self != nullptr; });
+    Init(firstTimeInit);
+}
+
+void Analytics::Init(bool firstTimeInit) {
+    if (!PlayerData::Self) {
+        Start(InitWhenPlayerIsKnown(firstTimeInit));
+        return;
+    }
+    _client = MakeClient();
+    _client->SetLogging(EnvironmentSettings::Active().AnalyticsLoggingEnabled);
+    _client->Initialize(ApiKey, UserName());
+    if (firstTimeInit) LogEvent("LAUNCH_FIRST_TIME", {{"install_mode", "DeveloperBuild"}, {"installer_name", ""}});
+    AnalyticsOnStart(true);
+}
+
+static float AmountOf(const char* stat) {
+    const auto& all = StatsManager::Instance().StatDictionary;
+    const auto found = all.find(stat);
+    return found == all.end() ? 0 : found->second->Amount;
+}
+
+static int HourOf(double unixTime) {
+    const auto time = static_cast<std::time_t>(unixTime);
+    std::tm local{};
+    localtime_r(&time, &local);
+    return local.tm_hour;
+}
+
+void Analytics::AnalyticsOnStart(bool init) {
+    _sessionStart = Time::UnixNow();
+    StatsManager& stats = StatsManager::Instance();
+    const auto played = stats.StatDictionary.find("GamesPlayed");
+    if (played != stats.StatDictionary.end()) played->second->Amount = 0;
+    stats.UpdateStat(CumulativeStat("GamesPlayed", 0));
+    if (init) {
+        stats.Count("SessionsTotal");
+        LogEvent("SESSION_STARTED", {{"push", ""},
+                                     {"launch_count", static_cast<double>(AmountOf("SessionsTotal"))},
+                                     {"hour", HourOf(_sessionStart)}});
+    }
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+}
+
+void Analytics::OnPaused(bool paused) {
+    if (!_client) return;
+    if (!paused) {
+        AnalyticsOnStart(false);
+        return;
+    }
+    LogEvent("SESSION_COMPLETED", {{"session_time", static_cast<int>(Time::UnixNow() - _sessionStart)},
+                                   {"games_played", static_cast<double>(AmountOf("GamesPlayed"))}});
+}
+
+static std::string KeyOf(Analytics::USER_PROPERTY property) {
+    return std::string(PropertyNames[static_cast<std::size_t>(property)]);
+}
+
+void Analytics::LogEvent(const std::string& name, const AnalyticsProperties& properties) {
+    if (_instance && _instance->_client) _instance->_client->LogEvent(name, properties);
+}
+
+static void SetProperty(AnalyticsClient* client, Analytics::USER_PROPERTY property, const Json& value) {
+    if (client) client->SetUserProperty(KeyOf(property), value);
+}
+
+void Analytics::SetUserPropertyInt(USER_PROPERTY property, int value) {
+    SetProperty(_instance ? _instance->_client.get() : nullptr, property, value);
+}
+void Analytics::SetUserPropertyFloat(USER_PROPERTY property, float value) {
+    SetProperty(_instance ? _instance->_client.get() : nullptr, property, static_cast<double>(value));
+}
+void Analytics::SetUserPropertyBool(USER_PROPERTY property, bool value) {
+    SetProperty(_instance ? _instance->_client.get() : nullptr, property, value);
+}
+void Analytics::SetUserPropertyString(USER_PROPERTY property, const std::string& value) {
+    SetProperty(_instance ? _instance->_client.get() : nullptr, property, value);
+}
+
+}  // namespace vexa

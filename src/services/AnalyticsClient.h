@@ -1,0 +1,37 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+using AnalyticsProperties = std::map<std::string, Json>;
+
+// What the game needs of an analytics service.
+class AnalyticsClient {
+public:
+    virtual ~AnalyticsClient() = default;
+    virtual void SetLogging(bool on) = 0;
+    virtual void Initialize(const std::string& apiKey, const std::string& userId) = 0;
+    virtual void LogEvent(const std::string& name, const AnalyticsProperties& properties) = 0;
+    virtual void SetUserProperty(const std::string& key, const Json& value) = 0;
+};
+
+// Keeps the events on this device: one JSON line each, in the player's folder. Nothing is sent anywhere.
+class LocalAnalyticsClient : public AnalyticsClient {
+public:
+    void SetLogging(bool on) override { _logs = on; }
+    void Initialize(const std::string& apiKey, const std::string& userId) override { _userId = userId; }
+    void LogEvent(const std::string& name, const AnalyticsProperties& properties) override;
+    void SetUserProperty(const std::string& key, const Json& value) override { _userProperties[key] = value; }
+
+private:
+    bool _logs = false;
+    std::string _userId;
+    AnalyticsProperties _userProperties;
+};
+
+}  // namespace vexa

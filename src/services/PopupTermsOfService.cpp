@@ -1,0 +1,48 @@
+#include "services/PopupTermsOfService.h"
+
+#include "core/Constants.h"
+#include "engine/Application.h"
+#include "engine/Call.h"
+#include "engine/Toggle.h"
+#include "services/Analytics.h"
+
+namespace vexa {
+
+static RegisterPopup<PopupTermsOfService> registered("PopupTermsOfService", "popups/terms-of-service");
+static RegisterCall<&PopupTermsOfService::OnAgreePressed> agreeCall("PopupTermsOfService.Agree");
+static RegisterCall<&PopupTermsOfService::OnTermsOfServicePressed> termsCall("PopupTermsOfService.Terms");
+static RegisterCall<&PopupTermsOfService::OnPrivacyPolicyPressed> privacyCall("PopupTermsOfService.Privacy");
+
+void PopupTermsOfService::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupNotificationContent>(content);
+    ClearUI();
+    inspAgreeToggle->Set(false);
+    inspAgreeButton->Interactable = false;
+    inspAgreeToggle->Changed.Replace([this](bool on) { inspAgreeButton->Interactable = on; });
+}
+
+void PopupTermsOfService::OnAgreePressed() {
+    const auto accept = _content.AcknowledgementAction;
+    if (accept) accept();
+    Deactivate();
+    if (Analytics* analytics = Analytics::Instance()) analytics->Init(true);
+}
+
+void PopupTermsOfService::OnTermsOfServicePressed() { Application::OpenUrl(std::string(Constants::ORVEL_TOS)); }
+
+void PopupTermsOfService::OnPrivacyPolicyPressed() { Application::OpenUrl(std::string(Constants::ORVEL_PRIVACY)); }
+
+void PopupTermsOfService::Deactivate() {
+    _content = {};
+    PopupBase::Deactivate();
+}
+
+bool ShowTermsOfService(std::function<void()> onAccept) {
+    PopUpManager* manager = PopUpManager::Instance();
+    if (!manager) return false;
+    auto content = std::make_shared<PopupNotificationContent>();
+    content->AcknowledgementAction = std::move(onAccept);
+    return manager->Show<PopupTermsOfService>(std::move(content), PopupPriority::Top);
+}
+
+}  // namespace vexa

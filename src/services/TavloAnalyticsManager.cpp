@@ -1,0 +1,38 @@
+#include "services/TavloAnalyticsManager.h"
+
+#include <algorithm>
+
+namespace vexa {
+
+static RegisterComponent<TavloAnalyticsManager> managerRegistered("TavloAnalyticsManager");
+static RegisterComponent<OrvelFirebase> firebaseRegistered("OrvelFirebase");
+
+void TrackedAnalyticsAsset::Sort() { std::ranges::sort(TrackedAnalyticsInfo, {}, &AnalyticsDictionaryObject::StatId); }
+
+void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
+    UnRegisterListeners();
+    Stats.clear();
+    _updates.clear();
+    for (const AnalyticsDictionaryObject& tracked : TrackedAnalytics.TrackedAnalyticsInfo) {
+        const auto stat = statsManager.StatDictionary.find(tracked.StatId);
+        if (stat == statsManager.StatDictionary.end()) continue;
+        _updates[tracked.StatId] = tracked.AnalyticUpdateBase;
+        Stats.push_back(stat->second);
+    }
+    ResponseAction = [this](const Stat& update, const Stat&) { UpdateName(update.Id); };
+    RegisterListeners();
+}
+
+std::string TavloAnalyticsManager::UpdateName(const std::string& statId) const {
+    const auto found = _updates.find(statId);
+    if (found == _updates.end()) return "";
+    return statId + (found->second == AnalyticUpdateBase::Update ? ":Update" : ":Overall");
+}
+
+OrvelFirebase* OrvelFirebase::Instance() {
+    static Ref<OrvelFirebase> instance;
+    if (!instance) instance = World::Instance().FindFirst<OrvelFirebase>();
+    return instance;
+}
+
+}  // namespace vexa

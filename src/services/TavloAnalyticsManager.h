@@ -1,0 +1,55 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "player/StatsManager.h"
+
+namespace vexa {
+
+enum class AnalyticUpdateBase { Update = 0, Overall = 1 };
+
+struct AnalyticsDictionaryObject {
+    std::string StatId;
+    vexa::AnalyticUpdateBase AnalyticUpdateBase = vexa::AnalyticUpdateBase::Update;
+
+    static void Describe(auto& type) {
+        type.Field("StatId", &AnalyticsDictionaryObject::StatId);
+        type.Field("AnalyticUpdateBase", &AnalyticsDictionaryObject::AnalyticUpdateBase);
+    }
+};
+
+// The statistics that analytics follow; each stands in the list once.
+struct TrackedAnalyticsAsset {
+    std::vector<AnalyticsDictionaryObject> TrackedAnalyticsInfo;
+
+    void Sort();
+    static void Describe(auto& type) {
+        type.Field("TrackedAnalyticsInfo", &TrackedAnalyticsAsset::TrackedAnalyticsInfo);
+    }
+};
+
+// Listens to the tracked statistics and gives each update its name. Nothing is sent.
+class TavloAnalyticsManager : public GameEventListener {
+public:
+    TrackedAnalyticsAsset TrackedAnalytics;
+
+    void Initialize(StatsManager& statsManager);
+    // "GamesPlayed:Update"; empty for a statistic that isn't tracked.
+    std::string UpdateName(const std::string& statId) const;
+
+    static void Describe(auto& type) { type.Field("TrackedAnalytics", &TavloAnalyticsManager::TrackedAnalytics); }
+
+private:
+    std::map<std::string, AnalyticUpdateBase> _updates;
+};
+
+// Keeps its object over all scenes.
+class OrvelFirebase : public Component {
+public:
+    static OrvelFirebase* Instance();
+    void OnCreated() override { Owner().Persist(); }
+};
+
+}  // namespace vexa
