@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <thread>
 
+#include "app/Boot.h"
 #include "app/Script.h"
 #include "core/Engine.h"
 #include "engine/Application.h"
@@ -74,6 +75,7 @@ static bool OpenWindow(const Options& options) {
 
 int RunGame(const Options& options) {
     Prepare(options);
+    ConnectRooms();
     Application::SetHeadless(options.Headless);
     if (!options.Headless && !OpenWindow(options)) return 1;
 

@@ -1,6 +1,7 @@
 #include "app/Script.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdlib>
 #include <sstream>
 
@@ -135,13 +136,15 @@ Routine Script::Do(Line line) {
         co_await Await(line, isOpen, limit);
     } else if (verb == "tap") {
         Vector2 place;
-        if (words.size() == 2) {
+        const bool isPlace = words.size() == 2 && std::isdigit(static_cast<unsigned char>(words[0][0]));
+        if (isPlace) {
             place = Place(words[0], words[1]);
         } else {
-            Object* target = FindSeen(words[0]);
+            const std::string name = words.size() == 2 ? words[0] + " " + words[1] : words[0];
+            Object* target = FindSeen(name);
             Rect* rect = target ? target->Get<Rect>() : nullptr;
             if (!rect) {
-                Fail(line, words[0] + (target ? " has no place on the screen" : " isn't seen"));
+                Fail(line, name + (target ? " has no place on the screen" : " isn't seen"));
                 co_return;
             }
             place = rect->ScreenRectangle().Center();

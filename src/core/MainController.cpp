@@ -54,12 +54,13 @@ void MainController::OnStart() {
         return;
     }
     After(0.2f, [this] {
-        TransitionManager->HideInitScreen();
         TransitionManager->ToggleInteractionLock(false);
-        if (Hooks.ShowTermsOfService)
-            Hooks.ShowTermsOfService([this] { InitializeServices(); });
-        else
-            InitializeServices();
+        TransitionManager->HideInitScreen([this] {
+            if (Hooks.ShowTermsOfService)
+                Hooks.ShowTermsOfService([this] { InitializeServices(); });
+            else
+                InitializeServices();
+        });
     });
 }
 

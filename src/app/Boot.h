@@ -1,0 +1,8 @@
+#pragma once
+
+namespace vexa {
+
+// Tells the main controller and the curtain what the rooms above them do during start-up and between scenes.
+void ConnectRooms();
+
+}  // namespace vexa

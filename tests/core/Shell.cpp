@@ -1,0 +1,155 @@
+#include <gtest/gtest.h>
+
+#include "core/MainController.h"
+#include "core/PopupNotification.h"
+#include "core/SplashController.h"
+#include "engine/Canvas.h"
+#include "engine/Files.h"
+#include "engine/Input.h"
+#include "engine/Preferences.h"
+#include "engine/Rect.h"
+#include "engine/Toggle.h"
+#include "services/PopupTermsOfService.h"
+
+using namespace vexa;
+
+namespace {
+
+// Drives the game from its first scene as a player would: by taps on what is seen.
+class Shell : public testing::Test {
+protected:
+    void SetUp() override {
+        Files::SetData(std::filesystem::temp_directory_path() / "skidmoor-shell-test");
+        Preferences::Reload();
+        Time::DriveByHand(1'700'000'000);
+        Preferences::DeleteAll();
+        MainController::Hooks = {};
+        MainController::Hooks.IsPlayerKnown = [this] { return playerIsKnown; };
+        MainController::Hooks.ShowTermsOfService = [](std::function<void()> onAccept) {
+            EXPECT_TRUE(ShowTermsOfService(std::move(onAccept)));
+        };
+        MainController::Hooks.StartServices = [this](MainController&, auto onSuccess, auto) {
+            ++serviceStarts;
+            succeed = std::move(onSuccess);
+        };
+    }
+    void TearDown() override {
+        World::Instance().Clear();
+        Input::Clear();
+        MainController::Hooks = {};
+    }
+
+    void Run(float seconds) {
+        for (float t = 0; t < seconds; t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
+    }
+    void Tap(const Component& target) {
+        Canvas::LayOutNow();
+        Input::AddTap(target.Owner().Get<Rect>()->ScreenRectangle().Center());
+        Run(0.2f);
+    }
+    template <class T>
+    static T* Open() {
+        auto* manager = PopUpManager::Instance();
+        return manager ? dynamic_cast<T*>(manager->ActivePopup()) : nullptr;
+    }
+
+    bool playerIsKnown = false;
+    int serviceStarts = 0;
+    std::function<void()> succeed;
+};
+
+}  // namespace
+
+TEST_F(Shell, ANewPlayerAgreesToTheTermsBeforeAnythingIsSent) {
+    World::Instance().LoadScene("Splash");
+    Run(2.5f);
+    EXPECT_EQ(World::Instance().SceneName(), "Splash");
+    Run(2);
+    EXPECT_EQ(World::Instance().SceneName(), "MainScene");
+
+    auto* terms = Open<PopupTermsOfService>();
+    ASSERT_TRUE(terms);
+    Run(0.5f);
+    Tap(*terms->inspAgreeButton.Get());
+    EXPECT_EQ(serviceStarts, 0) << "the button answers before the player has agreed";
+    Tap(*terms->inspAgreeToggle.Get());
+    EXPECT_TRUE(terms->inspAgreeToggle->IsOn);
+    Tap(*terms->inspAgreeButton.Get());
+    EXPECT_EQ(serviceStarts, 1);
+    EXPECT_FALSE(terms->Owner().IsActive());
+    EXPECT_FALSE(PopUpManager::Instance()->PopupsActive);
+}
+
+TEST_F(Shell, AFailedHandshakeCanBeAnsweredThroughTheCurtain) {
+    playerIsKnown = true;
+    int restarts = 0;
+    MainController::Hooks.StartServices = [&](MainController& root, auto, auto) {
+        PopupNotificationContent content;
+        content.Type = PopupNotifications::Error;
+        content.Title = "Maintenance";
+        content.ErrorType = 408;
+        Ref<MainController> self = &root;
+        content.AcknowledgementAction = [&restarts, self] {
+            ++restarts;
+            self->SoftReset();
+        };
+        EXPECT_TRUE(ShowPopupNotification(content, PopupPriority::Error));
+    };
+    World::Instance().LoadScene("MainScene");
+    Run(1);
+    for (int expected = 1; expected <= 2; ++expected) {
+        auto* popup = Open<PopupNotification>();
+        ASSERT_TRUE(popup);
+        EXPECT_FALSE(popup->inspExitButton->IsActive());
+        Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
+        Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Escape});
+        Run(0.1f);
+        EXPECT_TRUE(popup->Owner().IsActive());
+        Tap(*popup->inspButtonsContainer->Find("OK")->Get<Component>());
+        EXPECT_EQ(restarts, expected);
+        Run(1);
+    }
+    EXPECT_EQ(World::Instance().FindAll<MainController>().size(), 1u);
+}
+
+TEST_F(Shell, StartUpEndsInTheMenuWithTheScreenUncovered) {
+    playerIsKnown = true;
+    bool opened = false;
+    MainController::Hooks.OnMenuOpened = [&](bool first) { opened = first; };
+    World::Instance().LoadScene("MainScene");
+    Run(0.5f);
+    ASSERT_EQ(serviceStarts, 1);
+    succeed();
+    Run(2);
+    EXPECT_EQ(World::Instance().SceneName(), "MenuScene");
+    EXPECT_TRUE(opened);
+    EXPECT_FALSE(TransitionManager::Instance()->inspInitializationScreen->ActiveSelf());
+
+    // From now on the curtain moves.
+    MainController::Instance()->SwitchToSandboxScene();
+    Run(0.5f);
+    EXPECT_EQ(World::Instance().SceneName(), "MenuScene");
+    Run(2.5f);
+    EXPECT_EQ(World::Instance().SceneName(), "Sandbox");
+    MainController::Instance()->SwitchToMenuScene();
+    Run(3);
+    EXPECT_EQ(World::Instance().SceneName(), "MenuScene");
+    MainController::Instance()->SwitchToMenuScene();
+    EXPECT_FALSE(World::Instance().IsLoading());
+}
+
+TEST_F(Shell, OnlyALongAbsenceStartsTheGameOver) {
+    playerIsKnown = true;
+    World::Instance().LoadScene("MainScene");
+    Run(0.5f);
+    World::Instance().SetPaused(true);
+    Run(299);
+    World::Instance().SetPaused(false);
+    Run(1);
+    EXPECT_EQ(serviceStarts, 1);
+    World::Instance().SetPaused(true);
+    Run(301);
+    World::Instance().SetPaused(false);
+    Run(1);
+    EXPECT_EQ(serviceStarts, 2);
+}
