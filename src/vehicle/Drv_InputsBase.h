@@ -12,6 +12,9 @@ public:
     float steerInput = 0;
     float boostInput = 1;
 
+    // When a finger last lay on a driving button: keys that aren't held leave the car to it.
+    static inline double LastTouch = -1;
+
     // The brake always goes in as 0: cars slow down by sliding.
     void UpdateLocal(Drv_CarControllerV3& car);
 };

@@ -34,7 +34,8 @@ void Drv_KeyboardInputs::OnFixedStep() {
         steerInput = std::max(-1.0f, std::min(steerInput, 0.0f) - ramp);
     else
         steerInput = 0;
-    UpdateLocal(*car);
+    const bool touching = Time::Now() - LastTouch < 0.1;
+    if (steerInput != 0 || boostInput > 1 || !touching) UpdateLocal(*car);
 }
 
 }  // namespace vexa
