@@ -119,8 +119,27 @@ static void DrawMesh(const DrawList::Batch& batch) {
     ++DrawList::DrawCalls;
 }
 
-void DrawList::DrawShapes() {
-    for (const Batch& batch : _solid) DrawMesh(batch);
+template <class Visit>
+int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
+    int index = 0;
+    for (Batch batch : _solid) {
+        const int skipped = std::clamp(from - index, 0, batch.InstanceCount);
+        index += batch.InstanceCount;
+        if (skipped == batch.InstanceCount) continue;
+        if (triangles <= 0) return index - batch.InstanceCount + skipped;
+        const int each = std::max(static_cast<int>(batch.Item->Count) / 3, 1);
+        const int count = std::min(batch.InstanceCount - skipped, triangles / each + 1);
+        batch.FirstInstance += skipped;
+        visit(Batch{batch.Item, batch.FirstInstance, count, 0});
+        triangles -= count * each;
+        if (skipped + count < batch.InstanceCount) return index - batch.InstanceCount + skipped + count;
+    }
+    return -1;
+}
+
+int DrawList::DrawShapes(int from, int triangles) { return VisitShapes(from, triangles, DrawMesh); }
+int DrawList::ShapesAfter(int from, int triangles) const {
+    return VisitShapes(from, triangles, [](const Batch&) {});
 }
 
 void DrawList::Draw(const Batch& batch) {

@@ -28,8 +28,11 @@ public:
 
     // Of the solid ones, those whose queue lies in the range.
     void DrawSolid(int fromQueue, int belowQueue);
-    // Only their shapes, with the current shader.
-    void DrawShapes();
+    // Only their shapes, with the current shader: those after the first `from`, until so many triangles are drawn.
+    // Gives where to go on, and -1 after the last.
+    int DrawShapes(int from, int triangles);
+    // The same without drawing.
+    int ShapesAfter(int from, int triangles) const;
     static void Draw(const Batch& batch);
 
     // Each by itself, as they have to be mixed with other things by distance.
@@ -38,6 +41,8 @@ public:
     static int Triangles, DrawCalls;  // since the renderer set them to 0
 
 private:
+    template <class Visit>
+    int VisitShapes(int from, int triangles, Visit visit) const;
     void Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances);
 
     struct Sight {

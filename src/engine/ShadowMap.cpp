@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <climits>
 
 #include "engine/Camera.h"
 #include "engine/Light.h"
@@ -15,6 +16,8 @@ namespace engine {
 static constexpr float depthReach = 260;
 // What rises higher above the camera's ground may lose its shadow far away.
 static constexpr float tallest = 14;
+// Of the next map, while the current one still serves.
+static constexpr int trianglesPerFrame = 12000;
 
 ShadowMap::Map ShadowMap::MakeMap(int size) {
     Map map;
@@ -44,23 +47,25 @@ void ShadowMap::Bind(bool isWanted) {
     glBindTexture(GL_TEXTURE_2D, isWanted ? _shown.Texture : _empty.Texture);
 }
 
-// Steps of whole map points keep the edges of shadows where they are.
-void ShadowMap::Place(Vector3 center) {
-    const Vector2 step = _reach * (2.0f / Size);
-    Vector3 seen = _view.Point(center);
+ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 reach) {
+    Place place{center, direction, reach, {}, {}};
+    const Matrix4 view = Matrix4::Transform({}, Quaternion::LookRotation(direction), Vector3::One).Inverse();
+    // Steps of whole map points keep the edges of shadows where they are.
+    const Vector2 step = reach * (2.0f / Size);
+    Vector3 seen = view.Point(center);
     seen.X = std::floor(seen.X / step.X) * step.X;
     seen.Y = std::floor(seen.Y / step.Y) * step.Y;
     Matrix4 projection;
-    projection.M[0].X = 1 / _reach.X;
-    projection.M[1].Y = 1 / _reach.Y;
+    projection.M[0].X = 1 / reach.X;
+    projection.M[1].Y = 1 / reach.Y;
     projection.M[2].Z = 1 / depthReach;
-    projection.M[3] = {-seen.X / _reach.X, -seen.Y / _reach.Y, -seen.Z / depthReach, 1};
-    _viewProjection = projection * _view;
+    projection.M[3] = {-seen.X / reach.X, -seen.Y / reach.Y, -seen.Z / depthReach, 1};
+    place.ViewProjection = projection * view;
     Matrix4 toMap;
     toMap.M[0].X = toMap.M[1].Y = toMap.M[2].Z = 0.5f;
     toMap.M[3] = {0.5f, 0.5f, 0.5f, 1};
-    _fromWorld = toMap * _viewProjection;
-    _center = center;
+    place.FromWorld = toMap * place.ViewProjection;
+    return place;
 }
 
 void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t frame,
@@ -69,25 +74,30 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     // A low sun sees the ground from the side: it needs less height, which makes the shadows finer.
     const float width = sun.ShadowDistance * 0.72f;
     const Vector2 reach{width, std::min(width, width * std::abs(direction.Y) + tallest)};
-    const Vector3 wanted = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
+    const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
     const std::uint32_t version = RenderList::Instance().StillVersion();
-    const bool isElsewhere = Distance(wanted, _center) > width * 0.16f;
-    _drawsStill = isElsewhere || version != _stillVersion || direction != _direction || !(reach == _reach);
-    if (_drawsStill) {
+
+    const float away = Distance(center, _shownPlace.Center) / width;
+    _isHurried = away > 0.3f || direction != _shownPlace.Direction || !(reach == _shownPlace.Reach);
+    const bool isOutdated = version != _stillVersion;
+    if (_isHurried || isOutdated || (!_isGrowing && away > 0.1f)) {
         _stillVersion = version;
-        _direction = direction;
-        _reach = reach;
-        _view = Matrix4::Transform({}, Quaternion::LookRotation(direction), Vector3::One).Inverse();
-        Place(wanted);
-        _stillCasters.GatherCasters({_viewProjection, {}}, DrawList::Casters::Still, frame, instances);
+        _nextPlace = PlaceAt(center, direction, reach);
+        _isGrowing = true;
+        _grown = 0;
     }
-    _movingCasters.GatherCasters({_viewProjection, {}}, DrawList::Casters::Moving, frame, instances);
+    if (_isGrowing) {
+        _stillCasters.GatherCasters({_nextPlace.ViewProjection, {}}, DrawList::Casters::Still, frame, instances);
+        _isFinishing = _isHurried || _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
+        if (_isFinishing) _shownPlace = _nextPlace;
+    }
+    _movingCasters.GatherCasters({_shownPlace.ViewProjection, {}}, DrawList::Casters::Moving, frame, instances);
     FindMovingAreas(frame);
 }
 
 ShadowMap::Area ShadowMap::Covered(const RenderList::Entry& entry) const {
-    const Vector3 middle = _fromWorld.Point(entry.Center) * Size;
-    const auto& m = _fromWorld.M;
+    const Vector3 middle = _shownPlace.FromWorld.Point(entry.Center) * Size;
+    const auto& m = _shownPlace.FromWorld.M;
     const Vector3 e = entry.Extent;
     const float x = (std::abs(m[0].X) * e.X + std::abs(m[1].X) * e.Y + std::abs(m[2].X) * e.Z) * Size + 2;
     const float y = (std::abs(m[0].Y) * e.X + std::abs(m[1].Y) * e.Y + std::abs(m[2].Y) * e.Z) * Size + 2;
@@ -122,15 +132,39 @@ void ShadowMap::FindMovingAreas(std::int64_t frame) {
     }
 }
 
-void ShadowMap::Draw() {
-    if (!_still.Texture) {
-        _still = MakeMap(Size);
-        _shown = MakeMap(Size);
+void ShadowMap::GrowNext() {
+    glBindFramebuffer(GL_FRAMEBUFFER, _next.Framebuffer);
+    if (_grown == 0) {
+        glScissor(0, 0, Size, Size);
+        glClear(GL_DEPTH_BUFFER_BIT);
     }
-    if (!_drawsStill && _areas.empty() && _lastAreas.empty()) return;
-    Shader& shader = Shader::Named("shadow");
-    shader.Use();
-    shader.Set("ViewProjection", _viewProjection);
+    glScissor(1, 1, Size - 2, Size - 2);
+    Shader::Named("shadow").Set("ViewProjection", _nextPlace.ViewProjection);
+    _grown = _stillCasters.DrawShapes(_grown, _isHurried ? INT_MAX : trianglesPerFrame);
+    if (!_isFinishing) return;
+    std::swap(_still, _next);
+    _lastAreas = {{0, 0, Size, Size}};
+    _isGrowing = _isFinishing = false;
+}
+
+void ShadowMap::ShowMoving() {
+    glScissor(0, 0, Size, Size);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _still.Framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _shown.Framebuffer);
+    for (const Area& a : _lastAreas)
+        glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_DEPTH_BUFFER_BIT,
+                          GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, _shown.Framebuffer);
+    glScissor(1, 1, Size - 2, Size - 2);
+    Shader::Named("shadow").Set("ViewProjection", _shownPlace.ViewProjection);
+    _movingCasters.DrawShapes(0, INT_MAX);
+}
+
+void ShadowMap::Draw() {
+    if (!_shown.Texture)
+        for (Map* map : {&_still, &_next, &_shown}) *map = MakeMap(Size);
+    if (!_isGrowing && _areas.empty() && _lastAreas.empty()) return;
+    Shader::Named("shadow").Use();
     glViewport(0, 0, Size, Size);
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);
@@ -139,25 +173,8 @@ void ShadowMap::Draw() {
     glPolygonOffset(1.5f, 2);
     glEnable(GL_SCISSOR_TEST);
     glDisable(GL_CULL_FACE);
-    if (_drawsStill) {
-        glBindFramebuffer(GL_FRAMEBUFFER, _still.Framebuffer);
-        glScissor(0, 0, Size, Size);
-        glClear(GL_DEPTH_BUFFER_BIT);
-        glScissor(1, 1, Size - 2, Size - 2);
-        _stillCasters.DrawShapes();
-        _lastAreas = {{0, 0, Size, Size}};
-    }
-    glScissor(0, 0, Size, Size);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, _still.Framebuffer);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _shown.Framebuffer);
-    const auto restore = [](const Area& a) {
-        glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_DEPTH_BUFFER_BIT,
-                          GL_NEAREST);
-    };
-    for (const Area& area : _lastAreas) restore(area);
-    glBindFramebuffer(GL_FRAMEBUFFER, _shown.Framebuffer);
-    glScissor(1, 1, Size - 2, Size - 2);
-    _movingCasters.DrawShapes();
+    if (_isGrowing) GrowNext();
+    ShowMoving();
     glDisable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_SCISSOR_TEST);
     glEnable(GL_CULL_FACE);
