@@ -1,12 +1,14 @@
 #include "app/Command.h"
 
 #include "progression/EconomyReport.h"
+#include "vehicle/HandlingReport.h"
 
 namespace vexa {
 
 const std::vector<Command>& Commands() {
     static const std::vector<Command> commands = {
         {"--economy", "what chests and play give over a month; RACES a day, DAYS, SEED", RunEconomyReport},
+        {"--handling", "how each car drives, in figures; CAR... for some of them", RunHandlingReport},
     };
     return commands;
 }

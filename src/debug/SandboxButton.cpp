@@ -1,0 +1,21 @@
+#include "debug/SandboxButton.h"
+
+#include "core/MainController.h"
+#include "debug/SandboxPrefabHolder.h"
+#include "engine/Call.h"
+
+namespace vexa {
+
+static RegisterComponent<SandboxButton> registered("SandboxButton");
+static RegisterCall<&SandboxButton::ButtonOnClick> clicked("SandboxButton.ButtonOnClick");
+
+void SandboxButton::SetButtonName(const std::string& name) {
+    if (inspTrackNameLabel) inspTrackNameLabel->Value = name;
+}
+
+void SandboxButton::ButtonOnClick() {
+    if (SandboxPrefabHolder* holder = SandboxPrefabHolder::Instance()) holder->selection = selection;
+    if (MainController* main = MainController::Instance()) main->SwitchToSandboxScene();
+}
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#include "debug/SandboxController.h"
+
+#include "core/Gval.h"
+#include "core/MainController.h"
+#include "debug/SandboxPrefabHolder.h"
+
+namespace vexa {
+
+static RegisterComponent<SandboxController> registered("SandboxController");
+
+void SandboxController::Initialize(vexa::MainController& mainController) {
+    BaseController::Initialize(mainController);
+    Begin();
+}
+
+void SandboxController::OnStart() {
+    if (!MainController::Instance()) Begin();
+}
+
+void SandboxController::Begin() {
+    if (std::exchange(_begun, true)) return;
+    Sandbox = SandboxPrefabHolder::PlaceGround(Sandbox);
+    StateSandbox->InitializeState(*this);
+    SetActiveState(StateSandbox);
+}
+
+void SandboxController::ExitSandbox() {
+    if (vexa::MainController* main = MainController) main->SwitchToMenuScene();
+}
+
+void SandboxController::Restart() {
+    if (vexa::MainController* main = MainController)
+        main->SwitchToSandboxScene();
+    else
+        World::Instance().LoadScene(std::string(Gval::SandboxSceneName));
+}
+
+}  // namespace vexa

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/BaseController.h"
+#include "debug/StateSandbox.h"
+
+namespace vexa {
+
+// Runs the scene "Sandbox": one car on a test ground, no race.
+class SandboxController : public BaseController {
+public:
+    Ref<Object> Sandbox;  // the ground
+    Ref<vexa::StateSandbox> StateSandbox;
+
+    void Initialize(vexa::MainController& mainController) override;
+    // Opened by itself, the scene starts without the rest of the game.
+    void OnStart() override;
+    void ExitSandbox();
+    void Restart();
+
+    static void Describe(auto& type) {
+        type.Field("Sandbox", &SandboxController::Sandbox);
+        type.Field("StateSandbox", &SandboxController::StateSandbox);
+    }
+
+private:
+    void Begin();
+    bool _begun = false;
+};
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+#include "debug/SandboxPrefabHolder.h"
+
+namespace vexa {
+
+static RegisterComponent<SandboxPrefabHolder> registered("SandboxPrefabHolder");
+
+SandboxPrefabHolder* SandboxPrefabHolder::Instance() {
+    if (!_instance) _instance = World::Instance().FindFirst<SandboxPrefabHolder>();
+    return _instance;
+}
+
+Object* SandboxPrefabHolder::PlaceGround(Object* own) {
+    const SandboxPrefabHolder* holder = Instance();
+    if (!holder || !holder->Sandbox || holder->Sandboxes.empty()) return own;
+    const auto last = static_cast<int>(holder->Sandboxes.size()) - 1;
+    Object* chosen = Instantiate(holder->Sandboxes[static_cast<std::size_t>(std::clamp(holder->selection, 0, last))]);
+    if (!chosen) return own;
+    if (own) own->Destroy();
+    return chosen;
+}
+
+}  // namespace vexa

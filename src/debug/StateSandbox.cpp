@@ -1,0 +1,78 @@
+#include "debug/StateSandbox.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "debug/SandboxController.h"
+#include "engine/Call.h"
+#include "engine/FollowCamera.h"
+#include "engine/Input.h"
+#include "engine/Physics.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+static RegisterComponent<StateSandbox> registered("StateSandbox");
+static RegisterCall<&StateSandbox::OnExitClicked> exits("StateSandbox.OnExitClicked");
+static RegisterCall<&StateSandbox::OnRestartClicked> restarts("StateSandbox.OnRestartClicked");
+static RegisterCall<&StateSandbox::OnNextCarClicked> nextCar("StateSandbox.OnNextCarClicked");
+
+// The car is dropped from here; test grounds stand a little below.
+static constexpr Vector3 DropPoint{0, 40, 0};
+static constexpr float ShownSpeed = 1.6f;  // as on the race display
+
+void StateSandbox::InitializeState(SandboxController& controller) {
+    _sandboxController = &controller;
+    _started = Time::Now();
+    BuildPlayerCar(*MasterCatalog::AllCars().front(), DropPoint, 0);
+}
+
+void StateSandbox::BuildPlayerCar(CarValues& values, Vector3 position, float heading) {
+    _values = &values;
+    PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(values);
+    car.Owner().SetPlace(position, Quaternion::Euler(0, heading, 0));
+    car.drv()->SetCanControl(true);
+    if (FollowCamera* camera = FollowCamera::Main()) {
+        camera->Targets.clear();
+        camera->AddTarget(car.Owner());
+    }
+    if (inspCarName) inspCarName->Value = values.Name();
+    _playerCar = &car;
+}
+
+void StateSandbox::OnStateActivated() {
+    StateBase::OnStateActivated();
+    SetUIVisible(true);
+}
+
+void StateSandbox::UpdateState() {
+    if (inspStopwatch) inspStopwatch->Value = fmt::format("{:.2f}", Time::Now() - _started);
+    if (inspSpeed && _playerCar) inspSpeed->Value = fmt::format("{:.0f}", _playerCar->drv()->speed() * ShownSpeed);
+    if (Input::IsDown(Key::C)) OnNextCarClicked();
+    if (Input::IsDown(Key::R)) OnRestartClicked();
+}
+
+void StateSandbox::OnExitClicked() {
+    if (_sandboxController) _sandboxController->ExitSandbox();
+}
+
+void StateSandbox::OnRestartClicked() {
+    if (_sandboxController) _sandboxController->Restart();
+}
+
+void StateSandbox::OnNextCarClicked() {
+    if (!_playerCar) return;
+    const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
+    const auto now = std::find(cars.begin(), cars.end(), _values);
+    CarValues& next = **(now == cars.end() || now + 1 == cars.end() ? cars.begin() : now + 1);
+    const Object& before = _playerCar->Owner();
+    const Vector3 position = before.Position() + Vector3{0, 0.6f, 0};
+    const float heading = before.Rotation().EulerAngles().Y;
+    const Vector3 velocity = _playerCar->drv()->rigid().Velocity();
+    _playerCar->Owner().DestroyNow();
+    BuildPlayerCar(next, position, heading);
+    _playerCar->drv()->rigid().SetVelocity(velocity);
+}
+
+}  // namespace vexa

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/StateBase.h"
+#include "engine/Text.h"
+#include "vehicle/PlayableCarBuilder.h"
+
+namespace vexa {
+
+class SandboxController;
+
+// Driving freely: the player's car, a stopwatch, and any other car at a tap.
+class StateSandbox : public StateBase {
+public:
+    Ref<Text> inspStopwatch;
+    Ref<Text> inspSpeed;
+    Ref<Text> inspCarName;
+
+    void InitializeState(SandboxController& controller);
+    void OnStateActivated() override;
+    void UpdateState() override;
+    void SetUIVisible(bool visible) { SetViewRootVisible(visible); }
+    void OnExitClicked();
+    void OnRestartClicked();
+    // Puts the player into the next car of the garage, where he is.
+    void OnNextCarClicked();
+
+    PlayerCar* GetPlayerCar() const { return _playerCar; }
+
+    static void Describe(auto& type) {
+        StateBase::Describe(type);
+        type.Field("inspStopwatch", &StateSandbox::inspStopwatch);
+        type.Field("inspSpeed", &StateSandbox::inspSpeed);
+        type.Field("inspCarName", &StateSandbox::inspCarName);
+    }
+
+private:
+    void BuildPlayerCar(CarValues& values, Vector3 position, float heading);
+
+    Ref<SandboxController> _sandboxController;
+    Ref<PlayerCar> _playerCar;
+    CarValues* _values = nullptr;
+    double _started = 0;
+};
+
+}  // namespace vexa
