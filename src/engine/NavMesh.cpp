@@ -1,0 +1,205 @@
+#include "engine/NavMesh.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <queue>
+#include <tuple>
+
+#include "engine/Object.h"
+#include "engine/Template.h"
+
+namespace engine {
+
+static RegisterComponent<NavAgent> agent("NavAgent");
+
+// Twice the area of a, b, c seen from above; positive when c lies to the right of the way from a to b.
+static float SideOf(Vector3 a, Vector3 b, Vector3 c) { return (b.Z - a.Z) * (c.X - a.X) - (b.X - a.X) * (c.Z - a.Z); }
+
+static float FlatDistance(Vector3 a, Vector3 b) { return std::hypot(a.X - b.X, a.Z - b.Z); }
+
+std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, const Bounds& bounds,
+                                        const Settings& settings) {
+    auto mesh = std::make_shared<NavMesh>();
+    mesh->_settings = settings;
+    // Sources repeat a corner for each triangle or strip that uses it: equal places are one point.
+    std::map<std::tuple<int, int, int>, int> known;
+    const auto pointAt = [&](Vector3 p) {
+        const auto step = [](float x) { return static_cast<int>(std::lround(x * 50)); };
+        const auto [entry, isNew] =
+            known.try_emplace({step(p.X), step(p.Y), step(p.Z)}, static_cast<int>(mesh->_points.size()));
+        if (isNew) mesh->_points.push_back(p);
+        return entry->second;
+    };
+    const float flattest = std::cos(settings.Slope * DegreesToRadians) - 1e-4f;
+    for (const Source& source : sources) {
+        if (!source.Shape || source.Area != 0) continue;
+        const auto corner = [&](std::size_t i) {
+            return source.Place.Point(source.Shape->Vertices[source.Shape->Indices[i]].Position);
+        };
+        for (std::size_t i = 0; i + 2 < source.Shape->Indices.size(); i += 3) {
+            const Vector3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
+            const Vector3 center = (a + b + c) / 3;
+            const bool outside =
+                !bounds.IsEmpty() && (center.X < bounds.Min.X || center.X > bounds.Max.X || center.Y < bounds.Min.Y ||
+                                      center.Y > bounds.Max.Y || center.Z < bounds.Min.Z || center.Z > bounds.Max.Z);
+            if (outside || Normalized(Cross(b - a, c - a)).Y < flattest) continue;
+            mesh->_triangles.push_back({{pointAt(a), pointAt(b), pointAt(c)}, {-1, -1, -1}, center});
+        }
+    }
+    mesh->Join();
+    return mesh;
+}
+
+void NavMesh::Join() {
+    std::map<std::pair<int, int>, std::pair<int, int>> edges;  // from, to -> triangle, edge
+    for (int t = 0; t < static_cast<int>(_triangles.size()); ++t)
+        for (int e = 0; e < 3; ++e) {
+            const int from = _triangles[t].Corners[e], to = _triangles[t].Corners[(e + 1) % 3];
+            const auto other = edges.find({to, from});
+            if (other == edges.end()) {
+                edges[{from, to}] = {t, e};
+                continue;
+            }
+            _triangles[t].Neighbours[e] = other->second.first;
+            _triangles[other->second.first].Neighbours[other->second.second] = t;
+        }
+}
+
+bool NavMesh::Contains(const Triangle& triangle, Vector3 point) const {
+    const Vector3 a = _points[triangle.Corners[0]], b = _points[triangle.Corners[1]], c = _points[triangle.Corners[2]];
+    if (SideOf(a, b, point) < -1e-3f || SideOf(b, c, point) < -1e-3f || SideOf(c, a, point) < -1e-3f) return false;
+    const Vector3 normal = Cross(b - a, c - a);
+    const float height = a.Y - (normal.X * (point.X - a.X) + normal.Z * (point.Z - a.Z)) / normal.Y;
+    return std::abs(point.Y - height) <= _settings.Climb;
+}
+
+int NavMesh::Find(Vector3 point, int guess) const {
+    // A moving agent is nearly always where it was, or next door.
+    if (guess >= 0 && guess < static_cast<int>(_triangles.size())) {
+        if (Contains(_triangles[guess], point)) return guess;
+        for (const int near : _triangles[guess].Neighbours) {
+            if (near < 0) continue;
+            if (Contains(_triangles[near], point)) return near;
+            for (const int next : _triangles[near].Neighbours)
+                if (next >= 0 && Contains(_triangles[next], point)) return next;
+        }
+    }
+    for (int t = 0; t < static_cast<int>(_triangles.size()); ++t)
+        if (Contains(_triangles[t], point)) return t;
+    return -1;
+}
+
+bool NavMesh::FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corner) const {
+    const int end = Find(target);
+    if (start < 0 || end < 0) return false;
+    corner = target;
+    if (start == end) return true;
+
+    // The cheapest chain of triangles, by their centres.
+    struct Step {
+        float Cost;
+        int Triangle;
+        bool operator>(const Step& other) const { return Cost > other.Cost; }
+    };
+    thread_local std::vector<float> cost;
+    thread_local std::vector<int> back;
+    cost.assign(_triangles.size(), 1e30f);
+    back.assign(_triangles.size(), -1);
+    std::priority_queue<Step, std::vector<Step>, std::greater<>> open;
+    // Searched from the target, so that the chain can be walked from the start.
+    cost[end] = 0;
+    open.push({0, end});
+    while (!open.empty() && open.top().Triangle != start) {
+        const int at = open.top().Triangle;
+        open.pop();
+        for (const int next : _triangles[at].Neighbours) {
+            if (next < 0) continue;
+            const float total = cost[at] + FlatDistance(_triangles[at].Center, _triangles[next].Center);
+            if (total >= cost[next]) continue;
+            cost[next] = total;
+            back[next] = at;
+            open.push({total + FlatDistance(_triangles[next].Center, from), next});
+        }
+    }
+    if (back[start] < 0) return false;
+
+    // Pulls a string through the edges between them: the first corner that it touches is the answer.
+    Vector3 left = from, right = from;
+    bool first = true;
+    for (int at = start; at != end; at = back[at]) {
+        const Triangle& triangle = _triangles[at];
+        const int edge = triangle.Neighbours[0] == back[at] ? 0 : triangle.Neighbours[1] == back[at] ? 1 : 2;
+        // Seen from inside a clockwise triangle, an edge runs from left to right.
+        const Vector3 nextLeft = _points[triangle.Corners[edge]], nextRight = _points[triangle.Corners[(edge + 1) % 3]];
+        if (first) {
+            left = nextLeft;
+            right = nextRight;
+            first = false;
+            continue;
+        }
+        if (SideOf(from, left, nextRight) < 0) return corner = left, true;
+        if (SideOf(from, right, nextLeft) > 0) return corner = right, true;
+        if (SideOf(from, right, nextRight) <= 0) right = nextRight;
+        if (SideOf(from, left, nextLeft) >= 0) left = nextLeft;
+    }
+    if (SideOf(from, left, target) < 0)
+        corner = left;
+    else if (SideOf(from, right, target) > 0)
+        corner = right;
+    return true;
+}
+
+static std::vector<std::shared_ptr<const NavMesh>>& Added() {
+    static std::vector<std::shared_ptr<const NavMesh>> added;
+    return added;
+}
+
+void NavMesh::Add(std::shared_ptr<const NavMesh> mesh) {
+    Remove(mesh);
+    Added().push_back(std::move(mesh));
+}
+
+void NavMesh::Remove(const std::shared_ptr<const NavMesh>& mesh) { std::erase(Added(), mesh); }
+
+const std::vector<std::shared_ptr<const NavMesh>>& NavMesh::All() { return Added(); }
+
+void NavAgent::Update() {
+    const Vector3 position = Owner().Position();
+    if (_known && position == _from && Destination == _to) return;
+    _known = true;
+    _from = position;
+    _to = Destination;
+    if (_mesh) _triangle = _mesh->Find(position, _triangle);
+    if (!_mesh || _triangle < 0) {
+        _mesh = nullptr;
+        for (const auto& mesh : NavMesh::All()) {
+            _triangle = mesh->Find(position);
+            if (_triangle >= 0) {
+                _mesh = mesh;
+                break;
+            }
+        }
+    }
+    if (!_mesh) return;  // off the mesh: the last wish holds
+    Vector3 corner;
+    _hasPath = _mesh->FirstCorner(_triangle, position, Destination, corner);
+    if (_hasPath) _velocity = Normalized(corner - position) * Speed;
+}
+
+Vector3 NavAgent::DesiredVelocity() {
+    Update();
+    return _velocity;
+}
+
+bool NavAgent::HasPath() {
+    Update();
+    return _hasPath;
+}
+
+bool NavAgent::IsOnNavMesh() {
+    Update();
+    return _mesh != nullptr;
+}
+
+}  // namespace engine

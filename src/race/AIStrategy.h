@@ -1,0 +1,61 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/Physics.h"
+
+namespace vexa {
+
+class Drv_AICarController;
+
+// How a driver keeps clear of what is near: six short looks ahead and to the sides. Drivers share it.
+struct AIStrategy {
+    std::string Name;
+    int wideRayLength = 20;
+    int tightRayLength = 20;
+    int sideRayLength = 3;
+    float wideAngle = 25;  // degrees off straight ahead
+    float tightAngle = 7;
+    float sideAngle = 90;
+    bool avoidPlayerCar = true;
+    bool avoidOtherAIs = true;
+    bool useRaycastAll = false;
+    float rayYoffset = 2;
+    float rayZoffset = 0;
+    float NavigatorZOffset = 4;
+    float WideMaxSteeringInput = 0.5f;  // for something at distance zero
+    float TightMaxSteeringInput = 1;
+    float SideMaxSteeringInput = 1;
+
+    // Steering away from what the looks met; also tells the driver when that matters more than the route.
+    float CalculateRayInput(Drv_AICarController& car) const;
+
+    struct Look {
+        Vector3 Origin, Direction;
+    };
+    Look GetRay(const Object& car, float angle) const;
+    bool RayCast(const Look& look, RayHit& hit, float length, const Object& car, LayerMask layers) const;
+    bool Avoid(const RayHit& hit) const;
+    static bool IsPlayerHit(const RayHit& hit);
+    static bool IsAiPlayerHit(const RayHit& hit);
+
+    static void Describe(auto& type) {
+        type.Field("Name", &AIStrategy::Name);
+        type.Field("wideRayLength", &AIStrategy::wideRayLength);
+        type.Field("tightRayLength", &AIStrategy::tightRayLength);
+        type.Field("sideRayLength", &AIStrategy::sideRayLength);
+        type.Field("wideAngle", &AIStrategy::wideAngle);
+        type.Field("tightAngle", &AIStrategy::tightAngle);
+        type.Field("sideAngle", &AIStrategy::sideAngle);
+        type.Field("avoidPlayerCar", &AIStrategy::avoidPlayerCar);
+        type.Field("avoidOtherAIs", &AIStrategy::avoidOtherAIs);
+        type.Field("useRaycastAll", &AIStrategy::useRaycastAll);
+        type.Field("rayYoffset", &AIStrategy::rayYoffset);
+        type.Field("rayZoffset", &AIStrategy::rayZoffset);
+        type.Field("NavigatorZOffset", &AIStrategy::NavigatorZOffset);
+        type.Field("WideMaxSteeringInput", &AIStrategy::WideMaxSteeringInput);
+        type.Field("TightMaxSteeringInput", &AIStrategy::TightMaxSteeringInput);
+        type.Field("SideMaxSteeringInput", &AIStrategy::SideMaxSteeringInput);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/NavMesh.h"
+#include "race/AIStrategy.h"
+#include "race/Drv_AIWaypointsContainer.h"
+#include "track/Track.h"
+#include "vehicle/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// Drives a car by the same samples that keys or touches give. An agent is held in front of the car's nose and
+// asked where it would walk; the strategy adds what keeps the car clear of others.
+class Drv_AICarController : public Component {
+public:
+    enum class AIType { FollowWaypoints, ChasePlayer };
+
+    Ref<Drv_CarControllerV3> carController;
+    const vexa::AIStrategy* AIStrategy = nullptr;
+    Ref<Drv_AIWaypointsContainer> waypointsContainer;
+    int currentWaypoint = 0;
+    float NavigatorInputFactor = 1;  // from the agent's sideways speed to steering
+    Ref<Object> targetChase;
+    AIType _AIType = AIType::FollowWaypoints;
+    float rayInput = 0;
+    float steerInput = 0;
+    float gasInput = 0;
+    bool limitSpeed = false;
+    float maximumSpeed = 100;  // km/h
+    float NavigatorSpeed = 20;
+    int lap = 0;
+    int totalWaypointPassed = 0;
+    int nextWaypointPassRadius = 40;
+    bool ignoreWaypointNow = false;
+    Ref<NavAgent> navigator;
+    Ref<Object> navigatorObject;
+    bool loopWaypoints = true;
+    LayerMask Avoidlayers = 0;
+    Ref<Object> NavigatorOrigin;
+    Ref<Track> track;
+
+    // Gives the driver its route and an agent to follow it with.
+    NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
+    void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
+
+    void Navigation();
+    void FeedDrv();
+    void UpdateNavigatorTransform();
+
+    void OnCreated() override;
+    void OnFixedStep() override;
+
+    static void Describe(auto& type) {
+        using T = Drv_AICarController;
+        type.Field("NavigatorInputFactor", &T::NavigatorInputFactor);
+        type.Field("limitSpeed", &T::limitSpeed);
+        type.Field("maximumSpeed", &T::maximumSpeed);
+        type.Field("NavigatorSpeed", &T::NavigatorSpeed);
+        type.Field("nextWaypointPassRadius", &T::nextWaypointPassRadius);
+    }
+
+private:
+    bool HasTarget();
+    void PassWaypoint();
+};
+
+}  // namespace vexa

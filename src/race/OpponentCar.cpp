@@ -1,0 +1,33 @@
+#include "race/OpponentCar.h"
+
+#include "backend/GameConfig.h"
+#include "career/CompetitorData.h"
+#include "vehicle/CarValueControl.h"
+
+namespace vexa {
+
+void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData paramAttributes,
+                               float paramAiDIfficultyMultiplier) {
+    Data = std::move(opponentData);
+    Owner().Name = Data->Name;
+    InventoryCarData& car = *Data->Build.Car;
+    CarValues& values = *car.BaseCarValues();
+    values.Colors = car.GetColorIds();
+    values.CarSplatMap = car.GetSplatMapId();
+    auto* control = Owner().Get<CarValueControl>();
+    const auto& difficulty = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
+    if (!difficulty.empty()) control->AiMotorTorgue = difficulty.front().InitialValue * paramAiDIfficultyMultiplier;
+    control->ChangeCarValues(values, paramAttributes);
+    CompetitorData = StandingsRow(Owner().Name);
+}
+
+void OpponentAICar::SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer) {
+    driver.AIStrategy = &strategy;
+    driver.Avoidlayers = Physics::CollidingLayers(layer);
+}
+
+void OpponentAICar::OnStartRace() {
+    if (drv()) drv()->SetCanControl(true);
+}
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#include "race/OpponentCarBuilder.h"
+
+#include "engine/Files.h"
+#include "vehicle/Drv_KeyboardInputs.h"
+#include "vehicle/PlayableCarBuilder.h"
+
+namespace vexa {
+
+AttributeData operator*(AttributeData attributes, float factor) {
+    const auto scaled = [factor](int value) { return static_cast<int>(static_cast<float>(value) * factor); };
+    return {scaled(attributes.Speed), scaled(attributes.Acceleration), scaled(attributes.Handling),
+            scaled(attributes.Boost)};
+}
+
+const std::vector<AIStrategy>& OpponentCarBuilder::AIStrategies() {
+    static const std::vector<AIStrategy> strategies = [] {
+        const std::filesystem::path file = Files::Content() / "config/ai-strategies.json";
+        Problems problems;
+        auto read = FromJson<std::vector<AIStrategy>>(Files::ReadJson(file), &problems);
+        for (const std::string& problem : problems) LogError(file.string() + ": " + problem);
+        if (read.empty()) read.emplace_back();
+        return read;
+    }();
+    return strategies;
+}
+
+OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
+                                                      float attributeChange) {
+    Object& car = PlayableCarBuilder::MakeCar();
+    if (auto* keys = car.Get<Drv_KeyboardInputs>()) car.Remove(*keys);
+    auto& controller = *car.Get<Drv_CarControllerV3>();
+    auto& driver = car.GetOrAdd<Drv_AICarController>();
+    controller.SetAIController(true);
+    controller.IsPlayer = false;
+    PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(car, layer);
+
+    const AttributeData attributes = opponentData->Build.GetBuildAttributes(1.0) * attributeChange;
+    auto& opponent = car.Add<OpponentAICar>();
+    opponent.Initialize(std::move(opponentData), attributes, attributeChange);
+    if (auto* player = car.Get<PlayerCar>()) car.Remove(*player);
+
+    const std::vector<AIStrategy>& strategies = AIStrategies();
+    const AIStrategy& strategy = strategies[static_cast<std::size_t>(strategyIndex++) % strategies.size()];
+    if (car.Name.empty()) car.Name = "AI " + strategy.Name;
+    car.SetLayer(layer, true);
+    opponent.SetStrategy(strategy, driver, layer);
+    return opponent;
+}
+
+}  // namespace vexa

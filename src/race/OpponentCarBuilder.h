@@ -1,0 +1,21 @@
+#pragma once
+
+#include "race/OpponentCar.h"
+
+namespace vexa {
+
+// Makes the cars of a race that aren't the player's, from the same car template.
+class OpponentCarBuilder {
+public:
+    // Each attribute of the opponent's build is multiplied by attributeChange. Drivers get the strategies of
+    // content/config/ai-strategies.json in turn, over the whole run of the game.
+    static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
+                                             float attributeChange);
+
+    static const std::vector<AIStrategy>& AIStrategies();
+    static inline int strategyIndex = 0;
+};
+
+AttributeData operator*(AttributeData attributes, float factor);
+
+}  // namespace vexa

@@ -1,0 +1,64 @@
+#include "race/PrepareForAIGenerator.h"
+
+#include "race/Drv_AIWaypointsContainer.h"
+#include "track/Track.h"
+
+namespace vexa {
+
+static RegisterComponent<PrepareForAIGenerator> registered("PrepareForAIGenerator");
+
+static constexpr float LeastInterval = 3;
+static constexpr float StripLength = 8;  // metres of road that one piece of the map covers
+static constexpr float Climb = 6;        // agents ride in front of cars that jump
+
+void PrepareForAIGenerator::Execute(Track& track) {
+    BuildNavMesh(track);
+    CreateWaypoints(track);
+}
+
+std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) const {
+    // Cars leave the road on one side and come back: the map is the road itself, without what lies beside it.
+    const Spline* center = track.CenterLine();
+    if (!center || center->Length() <= 0) return {};
+    auto strip = std::make_shared<Mesh>();
+    strip->Begin("road");
+    const int pieces = std::max(3, static_cast<int>(center->Length() / StripLength));
+    const float half = track.RoadWidth / 2 - Margin;
+    for (int i = 0; i <= pieces; ++i) {
+        const SplineFrame frame = center->FrameAt(i == pieces && center->Closed ? 0 : static_cast<float>(i) / pieces);
+        for (const float side : {-half, half})
+            strip->Add({frame.Position + frame.Right * side, frame.Up, 0xffffffff, {}});
+        if (i == 0) continue;
+        const auto corner = static_cast<std::uint32_t>(2 * i);
+        strip->Triangle(corner - 2, corner, corner + 1);
+        strip->Triangle(corner - 2, corner + 1, corner - 1);
+    }
+    return {{strip, {}, 0}};
+}
+
+void PrepareForAIGenerator::BuildNavMesh(Track& track) {
+    NavMesh::Remove(m_NavMesh);
+    m_NavMesh = NavMesh::Build(GetSources(track), {}, {Climb, 60});
+    NavMesh::Add(m_NavMesh);
+}
+
+void PrepareForAIGenerator::OnDestroyed() { NavMesh::Remove(m_NavMesh); }
+
+void PrepareForAIGenerator::CreateWaypoints(Track& track) {
+    WaypointInterval = std::max(LeastInterval, WaypointInterval);
+    const Spline* center = track.CenterLine();
+    if (!center || center->Length() <= 0) return;
+    for (const float line : Lines) {
+        Object& holder = Object::Create("Waypoint container", track.RootObject);
+        auto& route = holder.Add<Drv_AIWaypointsContainer>();
+        const float step = WaypointInterval / center->Length();
+        for (float alpha = 2 * step; alpha < 1; alpha += step) {
+            Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);
+            const SplineFrame frame = center->FrameAt(alpha);
+            waypoint.SetPosition(frame.Position + frame.Right * line);
+            route.waypoints.push_back(&waypoint);
+        }
+    }
+}
+
+}  // namespace vexa

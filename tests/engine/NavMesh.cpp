@@ -1,0 +1,39 @@
+#include "engine/NavMesh.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+// An L: from the origin 40 m ahead, then 40 m to the right, 10 m wide.
+static std::shared_ptr<NavMesh> Corner() {
+    auto road = std::make_shared<Mesh>();
+    road->Begin("road");
+    road->Quad({-5, 0, 0}, {-5, 0, 30}, {5, 0, 30}, {5, 0, 0});
+    road->Quad({-5, 0, 30}, {-5, 0, 40}, {5, 0, 40}, {5, 0, 30});
+    road->Quad({5, 0, 30}, {5, 0, 40}, {45, 0, 40}, {45, 0, 30});
+    road->Quad({-5, 0, 40}, {-5, 9, 40}, {5, 9, 40}, {5, 0, 40});  // a wall is no ground
+    return NavMesh::Build({{road, {}, 0}}, {}, {});
+}
+
+TEST(NavMesh, TheWayTurnsAtTheInnerCorner) {
+    const auto mesh = Corner();
+    const Vector3 from{0, 0.3f, 5};
+    const int start = mesh->Find(from);
+    ASSERT_GE(start, 0);
+    Vector3 corner;
+    ASSERT_TRUE(mesh->FirstCorner(start, from, {40, 0, 35}, corner));
+    EXPECT_EQ(corner, (Vector3{5, 0, 30}));
+    ASSERT_TRUE(mesh->FirstCorner(start, from, {0, 0, 38}, corner));
+    EXPECT_EQ(corner, (Vector3{0, 0, 38}));
+    const Vector3 late{2, 0, 33};
+    ASSERT_TRUE(mesh->FirstCorner(mesh->Find(late), late, {40, 0, 35}, corner));
+    EXPECT_EQ(corner, (Vector3{40, 0, 35}));
+}
+
+TEST(NavMesh, KnowsWhatIsOffTheGround) {
+    const auto mesh = Corner();
+    EXPECT_EQ(mesh->Find({0, 5, 5}), -1);
+    EXPECT_EQ(mesh->Find({20, 0, 5}), -1);
+    Vector3 corner;
+    EXPECT_FALSE(mesh->FirstCorner(mesh->Find({0, 0, 5}), {0, 0, 5}, {20, 0, 5}, corner));
+}
