@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "core/SoundManager.h"
 #include "engine/Canvas.h"
 
 namespace vexa {
@@ -100,6 +101,7 @@ void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
         popupObj.Popup->Initialize(*popupObj.DataContent);
         popupObj.Popup->RefreshContentDisplay();
         popupObj.Popup->OnOpenPopup(*this);
+        SoundManager::PlayUISound("UI_main_popup_open");
     } catch (...) {
         // A popup that can't open must not keep the others waiting.
         _currentActivePopup = {};

@@ -1,6 +1,9 @@
 #include "core/TransitionManager.h"
 
+#include <algorithm>
+
 #include "core/ProgressBar.h"
+#include "core/SoundManager.h"
 #include "engine/Animator.h"
 #include "engine/Call.h"
 #include "engine/Canvas.h"
@@ -8,6 +11,7 @@
 #include "engine/Image.h"
 #include "engine/Localization.h"
 #include "engine/Random.h"
+#include "engine/Show.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
 
@@ -144,7 +148,10 @@ void TransitionManager::ToggleInteractionLock(bool toggle) { Mask->TouchTarget =
 
 void TransitionManager::ShowLoadingMask(bool on) { inspLoadingMask->SetActive(on); }
 
-void TransitionManager::PlayTransitionAnimation(std::string_view key) { Animator->Play(key); }
+void TransitionManager::PlayTransitionAnimation(std::string_view key) {
+    if (key != TRANSITION_EMPTY) SoundManager::PlayUISoundWithDuplicates("UI_main_swp_screenswipe");
+    Animator->Play(key);
+}
 
 void TransitionManager::OnTransitionExpandFinished() {
     ToggleInteractionLock(true);
@@ -161,5 +168,19 @@ void TransitionManager::OnTransitionClosedFinished() {
 void TransitionManager::SetCanvasEnabled(bool enabled) {
     if (auto* canvas = Owner().GetInChildren<Canvas>(true)) canvas->SetEnabled(enabled);
 }
+
+// `--show curtain/ToRace` closes that curtain over nothing.
+static constexpr std::string_view Kinds[] = {"Default",         "ToMenu",     "ToRace",     "ToMultiplayer",
+                                             "CommercialBreak", "BonusOffer", "BundleOffer"};
+static RegisterShow curtains("curtain", [](std::string_view name) {
+    const auto kind = std::ranges::find(Kinds, name);
+    const Object* made = kind == std::end(Kinds) ? nullptr : Instantiate("widgets/transition");
+    if (!made) return false;
+    auto* curtain = made->Get<TransitionManager>();
+    curtain->inspInitializationScreen->SetActive(false);
+    curtain->Initialize(static_cast<SceneTransitions>(kind - std::begin(Kinds)));
+    curtain->CloseScene([] {}, true);
+    return true;
+});
 
 }  // namespace vexa

@@ -1,0 +1,14 @@
+#include "core/OrvelToggle.h"
+
+#include "core/SoundManager.h"
+
+namespace vexa {
+
+static RegisterComponent<OrvelToggle> registered("OrvelToggle");
+
+void OrvelToggle::OnPointerClick(const PointerEvent& eventData) {
+    if (IsInteractable() && !ToggleSoundKey.empty()) SoundManager::PlayUISound(ToggleSoundKey);
+    Toggle::OnPointerClick(eventData);
+}
+
+}  // namespace vexa

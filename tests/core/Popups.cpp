@@ -1,0 +1,179 @@
+#include <gtest/gtest.h>
+
+#include "core/BackKey.h"
+#include "core/PopupConfirmation.h"
+#include "core/PopupNotification.h"
+#include "engine/Input.h"
+
+using namespace vexa;
+
+namespace {
+
+struct ProbeContent : PopupBaseContent {
+    std::string Mark;
+    explicit ProbeContent(std::string mark) : Mark(std::move(mark)) {}
+};
+
+std::string opened;
+
+template <int Number>
+class Probe : public PopupBase {
+public:
+    void Initialize(PopupBaseContent& content) override { opened += ContentAs<ProbeContent>(content).Mark + " "; }
+};
+
+class Popups : public testing::Test {
+protected:
+    Popups() {
+        opened.clear();
+        BackKey::TutorialAllows = [] { return true; };
+    }
+    ~Popups() override {
+        World::Instance().Clear();
+        BackKey::TutorialAllows = nullptr;
+        Input::Clear();
+    }
+
+    template <int Number>
+    Probe<Number>& Add(int order) {
+        Object& object = Object::Create("Popup" + std::to_string(Number), &manager.Owner());
+        auto& canvas = object.Add<Canvas>();
+        canvas.SortingOrder = order;
+        auto& popup = object.Add<Probe<Number>>();
+        popup.Canvas = &canvas;
+        popup.DefaultOrderInLayer = order;
+        object.SetActive(false);
+        manager.PopupBases.push_back(&popup);
+        return popup;
+    }
+    void Ask(PopupBase& popup, const char* mark, PopupPriority priority = PopupPriority::Default) {
+        manager.ProcessPopup({&popup, std::make_shared<ProbeContent>(mark)}, priority);
+    }
+    static void PressBack() {
+        Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
+        Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Escape});
+        World::Instance().Frame(0.02f);
+        World::Instance().Frame(0.02f);
+    }
+
+    PopUpManager& manager = Object::Create("Manager").Add<PopUpManager>();
+    Probe<1>& one = Add<1>(10);
+    Probe<2>& two = Add<2>(10);
+    Probe<3>& three = Add<3>(20);
+};
+
+}  // namespace
+
+TEST_F(Popups, WaitForTheirTurn) {
+    Ask(two, "queued", PopupPriority::Queue);
+    EXPECT_FALSE(manager.PopupsActive);
+    Ask(one, "first");
+    Ask(three, "last");
+    Ask(three, "next", PopupPriority::Next);
+    EXPECT_EQ(opened, "first ");
+    one.Deactivate();
+    three.Deactivate();
+    two.Deactivate();
+    EXPECT_EQ(opened, "first next queued last ");
+    three.Deactivate();
+    EXPECT_FALSE(manager.PopupsActive);
+    EXPECT_FALSE(three.Owner().IsActive());
+}
+
+TEST_F(Popups, AnUrgentOneLiesOverTheOpenOne) {
+    Ask(one, "below");
+    Ask(two, "over", PopupPriority::Top);
+    EXPECT_EQ(two.Canvas->SortingOrder, 11);
+    EXPECT_TRUE(one.Owner().IsActive());
+    two.Deactivate();
+    EXPECT_EQ(two.Canvas->SortingOrder, 10);
+    EXPECT_EQ(manager.ActivePopup(), &one);
+    Ask(three, "higher", PopupPriority::Top);
+    EXPECT_EQ(three.Canvas->SortingOrder, 20);
+    EXPECT_EQ(opened, "below over below higher ");
+    Ask(two, "error", PopupPriority::Error);
+    EXPECT_GT(two.Canvas->SortingOrder, 500);
+}
+
+TEST_F(Popups, OnePressOfTheBackKeyClosesOne) {
+    Ask(one, "a");
+    Ask(two, "b", PopupPriority::Top);
+    Ask(three, "c", PopupPriority::Top);
+    PressBack();
+    EXPECT_EQ(manager.ActivePopup(), &two);
+    EXPECT_TRUE(one.Owner().IsActive());
+    BackKey::TutorialAllows = [] { return false; };
+    PressBack();
+    EXPECT_EQ(manager.ActivePopup(), &two);
+}
+
+TEST_F(Popups, ForceCloseAllLeavesNothing) {
+    Ask(one, "a");
+    Ask(two, "b", PopupPriority::Top);
+    Ask(three, "c");
+    manager.ForceCloseAll();
+    for (PopupBase* popup : {static_cast<PopupBase*>(&one), static_cast<PopupBase*>(&two)})
+        EXPECT_FALSE(popup->Owner().IsActive());
+    EXPECT_TRUE(manager.Waiting().empty());
+    EXPECT_FALSE(manager.PopupsActive);
+    Ask(one, "again");
+    EXPECT_EQ(manager.ActivePopup(), &one);
+}
+
+TEST_F(Popups, AWrongRecordDoesNotBlockTheOthers) {
+    EXPECT_THROW(manager.ProcessPopup({&one, std::make_shared<PopupBaseContent>()}), std::invalid_argument);
+    EXPECT_FALSE(manager.ProcessPopup({nullptr, std::make_shared<PopupBaseContent>()}));
+    Ask(two, "fine");
+    EXPECT_EQ(manager.ActivePopup(), &two);
+}
+
+TEST_F(Popups, TryCloseOnlyTakesTheOpenOneWithoutFollowers) {
+    Ask(one, "a");
+    Ask(two, "b");
+    manager.TryClosePopup<Probe<1>>();
+    EXPECT_TRUE(one.Owner().IsActive());
+    one.Deactivate();
+    manager.TryClosePopup<Probe<1>>();
+    EXPECT_EQ(manager.ActivePopup(), &two);
+    manager.TryClosePopup<Probe<2>>();
+    EXPECT_FALSE(manager.PopupsActive);
+}
+
+TEST_F(Popups, ANotificationShowsItsCodeAndCanOpenTheNext) {
+    int acknowledged = 0;
+    PopupNotificationContent content;
+    content.Type = PopupNotifications::Error;
+    content.Message = "No answer";
+    content.ErrorType = 408;
+    content.AcknowledgementAction = [&] {
+        ++acknowledged;
+        ShowPopupNotification({}, PopupPriority::Top);
+    };
+    ASSERT_TRUE(ShowPopupNotification(content));
+    auto* popup = manager.GetPopup<PopupNotification>();
+    EXPECT_EQ(manager.ActivePopup(), popup);
+    EXPECT_EQ(popup->inspPopUpTitle->Value, "That didn't work");
+    EXPECT_TRUE(popup->inspErrorCode->Value.ends_with(" 408"));
+    EXPECT_FALSE(popup->inspExitButton->ActiveSelf());
+    PressBack();
+    EXPECT_EQ(manager.ActivePopup(), popup);
+    popup->OnOkClicked();
+    EXPECT_EQ(acknowledged, 1);
+    EXPECT_EQ(manager.ActivePopup(), popup);
+    EXPECT_FALSE(popup->inspErrorCode->Owner().ActiveSelf());
+    EXPECT_TRUE(popup->inspExitButton->ActiveSelf());
+}
+
+TEST_F(Popups, TheMaskAnswersOnceAndOnlyWhenAsked) {
+    int cancelled = 0;
+    PopupConfirmationContent content;
+    content.CancelAction = [&] { ++cancelled; };
+    for (const bool closes : {false, true}) {
+        content.MaskClosesPopup = closes;
+        ASSERT_TRUE(ShowPopupConfirmation(content));
+        manager.GetPopup<PopupConfirmation>()->MaskButton->Clicked();
+        EXPECT_EQ(cancelled, closes ? 1 : 0);
+        EXPECT_EQ(manager.PopupsActive, !closes);
+        manager.ForceCloseAll();
+    }
+}

@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include "core/BackKey.h"
+#include "core/BaseController.h"
+#include "engine/Input.h"
+
+using namespace vexa;
+
+namespace {
+
+std::string calls;
+
+// Answers to "end NAME" by ending itself and to "push NAME" by pushing the state that came along.
+class Probe : public StateBase {
+public:
+    void OnStateActivated() override { calls += Name() + "+ "; }
+    void OnStateParented(StateBase& child) override { calls += Name() + "<" + child.Name() + " "; }
+    void OnChildStateEnded(StateBase& child) override { calls += Name() + ">" + child.Name() + " "; }
+    void UpdateState() override { calls += Name() + "u "; }
+    StateBase* OnEvent(std::string_view name, const EventParameters& parameters) override {
+        if (name == "end " + Name()) {
+            EndState();
+            return this;
+        }
+        if (name == "push " + Name()) {
+            StateManager->SetActiveState(std::any_cast<StateBase*>(parameters.at(0)));
+            return this;
+        }
+        return passesOn ? StateBase::OnEvent(name, parameters) : nullptr;
+    }
+    bool passesOn = false;
+};
+
+class States : public testing::Test {
+protected:
+    States() { calls.clear(); }
+    ~States() override {
+        World::Instance().Clear();
+        BackKey::TutorialAllows = nullptr;
+        Input::Clear();
+    }
+    static Probe& Make(const char* name) { return Object::Create(name).Add<Probe>(); }
+    static std::string MessageOf(const std::function<void()>& call) {
+        try {
+            call();
+        } catch (const std::logic_error& error) {
+            return error.what();
+        }
+        return "no exception";
+    }
+
+    BaseController& manager = Object::Create("Controller").Add<BaseController>();
+    Probe &a = Make("A"), &b = Make("B"), &c = Make("C");
+};
+
+}  // namespace
+
+TEST_F(States, EndingAChildGivesControlBack) {
+    EXPECT_EQ(a.State, "undefined");
+    manager.SetActiveState(&a);
+    manager.SetActiveState(&b);
+    EXPECT_EQ(a.State, "parented");
+    EXPECT_EQ(b.ParentState.Get(), &a);
+    b.EndState();
+    EXPECT_EQ(manager.GetActiveState(), &a);
+    EXPECT_EQ(b.State, "ended");
+    a.EndState();
+    EXPECT_EQ(manager.GetActiveState(), nullptr);
+    EXPECT_EQ(calls, "A+ A<B B+ A>B ");
+    manager.SetActiveState(&b);
+    EXPECT_EQ(b.State, "active");
+}
+
+TEST_F(States, MisuseIsRefusedAndTheStackStays) {
+    manager.SetActiveState(&a);
+    manager.SetActiveState(&b);
+    manager.SetActiveState(&c);
+    EXPECT_EQ(MessageOf([&] { a.EndState(); }),
+              "StateManager: EndState called for inactive state A (state = parented)");
+    EXPECT_EQ(MessageOf([&] { manager.SetActiveState(&b); }),
+              "StateManager: SetActiveState (B) called for parent state C");
+    EXPECT_EQ(MessageOf([&] { manager.SetActiveState(&a); }),
+              "StateManager: SetActiveState (A) called for parent state C");
+    EXPECT_EQ(MessageOf([&] { manager.SetActiveState(&c); }), "StateManager: SetActiveState called for active state C");
+    manager.SetActiveState(nullptr);
+    EXPECT_EQ(manager.GetActiveState(), &c);
+    EXPECT_EQ(c.ParentState.Get(), &b);
+    EXPECT_FALSE(IsActiveState(&a));
+    EXPECT_TRUE(IsActiveState(&c));
+}
+
+TEST_F(States, EndChildStatesReachesSevenLevelsDown) {
+    std::vector<Probe*> stack;
+    for (int i = 0; i < 9; ++i) {
+        stack.push_back(&Make("S"));
+        manager.SetActiveState(stack.back());
+    }
+    manager.EndChildStates({stack[1]});
+    EXPECT_EQ(manager.GetActiveState(), stack[1]);
+    for (int i = 2; i < 10; ++i) manager.SetActiveState(&Make("T"));
+    EXPECT_EQ(MessageOf([&] { manager.EndChildStates({stack[1]}); }), "Error ending child states in Controller");
+    EXPECT_EQ(MessageOf([&] {
+                  manager.EndActiveState();
+                  manager.EndActiveState();
+                  manager.EndActiveState();
+              }),
+              "StateManager: EndActiveState() called while ActiveState is not set");
+}
+
+TEST_F(States, EventsClimbFromTheActiveState) {
+    manager.SetActiveState(&a);
+    manager.SetActiveState(&b);
+    EXPECT_EQ(b.OnEvent("push C", {}), nullptr);
+    EXPECT_EQ(b.OnEvent("push B", {static_cast<StateBase*>(&c)}), &b);
+    EXPECT_EQ(manager.GetActiveState(), &c);
+    EXPECT_EQ(manager.OnEvent("end C"), &c);
+    EXPECT_EQ(manager.OnEvent("end A"), nullptr);
+    b.EndState();
+    manager.SetActiveState(&b);
+    b.passesOn = true;
+    EXPECT_EQ(manager.OnEvent("push A", {static_cast<StateBase*>(&c)}), &a);
+    EXPECT_EQ(manager.GetActiveState(), &c);
+}
+
+TEST_F(States, OnlyTheActiveStateIsDrivenAndTheTutorialHoldsTheBackKey) {
+    manager.SetActiveState(&a);
+    manager.SetActiveState(&b);
+    const auto pressBack = [] {
+        Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
+        Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Escape});
+        World::Instance().Frame(0.02f);
+        World::Instance().Frame(0.02f);
+    };
+    calls.clear();
+    pressBack();
+    EXPECT_EQ(calls, "Bu Bu ");
+    BackKey::TutorialAllows = [] { return false; };
+    pressBack();
+    EXPECT_EQ(manager.GetActiveState(), &b);
+    BackKey::TutorialAllows = [] { return true; };
+    pressBack();
+    EXPECT_EQ(manager.GetActiveState(), &a);
+}

@@ -1,0 +1,185 @@
+#include <gtest/gtest.h>
+
+#include "core/InGameNotificationPanel.h"
+#include "core/LocalizedButton.h"
+#include "core/NotificationIndicator.h"
+#include "core/ProgressBar.h"
+#include "core/SkinnablePanel.h"
+#include "core/TextAnimation.h"
+#include "core/UICollection.h"
+#include "engine/Canvas.h"
+#include "engine/CanvasGroup.h"
+#include "engine/Image.h"
+#include "engine/Rect.h"
+#include "engine/Text.h"
+
+using namespace vexa;
+
+namespace {
+
+class Widgets : public testing::Test {
+protected:
+    Widgets() { canvas.Add<Canvas>(); }
+    ~Widgets() override { World::Instance().Clear(); }
+
+    void Run(float seconds) {
+        for (float t = 0; t < seconds - 0.001f; t += 0.05f) World::Instance().Frame(0.05f);
+    }
+    template <class T>
+    T& Make(const char* name) {
+        return *Instantiate(name, &canvas)->GetInChildren<T>(true);
+    }
+
+    Object& canvas = Object::Create("Canvas");
+};
+
+}  // namespace
+
+TEST_F(Widgets, AProgressBarCountsUpAndShinesWhenFull) {
+    auto& bar = Make<ProgressBar>("widgets/progress-bar");
+    bar.SetProgressionInstant(0.2f, 2, 10);
+    EXPECT_EQ(bar.inspBarValueText->Value, "2/10");
+    bar.UpdateProgression(4, 1);
+    Run(0.3f);
+    bar.UpdateProgression(1, 1);  // the first one ends at once at its goal
+    Run(0.05f);
+    EXPECT_EQ(bar.inspBarValueText->Value, "6/10");
+    Run(1);
+    EXPECT_EQ(bar.inspBarValueText->Value, "7/10");
+    EXPECT_FLOAT_EQ(bar.inspBarFill->FillAmount, 0.7f);
+    EXPECT_FALSE(bar.MaxedEffectsPlaying());
+    bar.UpdateProgression(5, 1);
+    Run(3);
+    EXPECT_EQ(bar.inspBarValueText->Value, "12/10");
+    EXPECT_FLOAT_EQ(bar.inspBarFill->FillAmount, 1);
+    EXPECT_TRUE(bar.MaxedEffectsPlaying());
+    EXPECT_EQ(bar.inspBarFill->Sprite, "bar-green");
+    bar.CheckAndSetMaxedBarEffectsWithPrice(false);
+    EXPECT_FALSE(bar.MaxedEffectsPlaying());
+    EXPECT_EQ(bar.inspBarFill->Sprite, "bar-blue");
+}
+
+TEST_F(Widgets, AProgressBarShowsGains) {
+    auto& bar = Make<ProgressBar>("widgets/progress-bar");
+    bar.SetProgressionTextValues(1200, 5);
+    EXPECT_EQ(bar.inspEffectValueText->Value, "");
+    bar.EnableEffectValue = true;
+    const std::pair<int, const char*> cases[]{{5, "+5"}, {-5, "-5"}, {0, ""}};
+    for (const auto& [gain, text] : cases) {
+        bar.SetProgressionTextValues(1200, gain);
+        EXPECT_EQ(bar.inspEffectValueText->Value, text);
+        EXPECT_EQ(bar.inspBarValueText->Value, "1,200");
+    }
+    bar.PreviewProgression(0.1f, 0.5f, 7, 3, -1, 0);
+    EXPECT_EQ(bar.inspBarValueText->Value, "7");
+    bar.SetProgression(0.5f, 20, 0);
+    EXPECT_EQ(bar.inspBarValueText->Value, "20");
+    bar.ChangeBarColor(UIColorScheme::Red);
+    bar.ChangeBarColor(UIColorScheme::Dark);
+    EXPECT_EQ(bar.inspBarFill->Sprite, "bar-red");
+}
+
+TEST_F(Widgets, ButtonsAndPanelsFollowTheirScheme) {
+    auto& button = Make<LocalizedButton>("widgets/button");
+    const std::pair<ButtonColorScheme, const char*> cases[]{{ButtonColorScheme::Default, "button-blue"},
+                                                            {ButtonColorScheme::Confirm, "button-green"},
+                                                            {ButtonColorScheme::Decline, "button-red"},
+                                                            {ButtonColorScheme::Warning, "button-orange"},
+                                                            {ButtonColorScheme::Disabled, "button-light"}};
+    for (const auto& [scheme, sprite] : cases) {
+        button.ChangeColor(scheme);
+        EXPECT_EQ(button.Owner().Get<Image>()->Sprite, sprite);
+    }
+
+    auto& panel = Make<SkinnablePanel>("widgets/panel");
+    panel.ChangeColorScheme(UIColorScheme::White, UIColorScheme::Red, true, false);
+    EXPECT_EQ(panel.Owner().Get<Image>()->Sprite, "panel-light");
+    EXPECT_EQ(panel.Owner().Find("Header")->Get<Image>()->Sprite, "header-red");
+    panel.ChangeColorScheme(UIColorScheme::Blue, UIColorScheme::Red, false, true);
+    EXPECT_FALSE(panel.Owner().Find("Header")->ActiveSelf());
+    EXPECT_FALSE(panel.Owner().Find("Header/Icon Header")->ActiveSelf());
+}
+
+TEST_F(Widgets, BadgesHideWhenThereIsNothingToTell) {
+    auto& badge = Make<NotificationIndicator>("widgets/badge");
+    for (const int amount : {-2, 0}) {
+        badge.Initialize(amount);
+        EXPECT_FALSE(badge.Owner().ActiveSelf());
+    }
+    badge.Initialize(7);
+    EXPECT_TRUE(badge.Owner().ActiveSelf());
+    EXPECT_EQ(badge.inspNotificationAmount->Value, "7");
+    badge.Initialize("Free");
+    EXPECT_EQ(badge.inspNotificationAmount->Value, "Free");
+    badge.Initialize("");
+    EXPECT_FALSE(badge.Owner().ActiveSelf());
+}
+
+TEST_F(Widgets, ANoticeStaysItsFullTimeAfterTheLastMessage) {
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    auto& shown = *panel.Owner().GetInParents<Canvas>();
+    panel.ShowNonTranslatedNotification("One", 0);
+    Run(2.5f);
+    EXPECT_TRUE(shown.Enabled());
+    panel.ShowNonTranslatedNotification("Two", 0);
+    Run(3);
+    EXPECT_EQ(panel.inspNotificationDisplay->Value, "Two");
+    EXPECT_TRUE(shown.Enabled());
+    EXPECT_FLOAT_EQ(panel.Owner().Get<CanvasGroup>()->Alpha, 1);
+    Run(1.3f);
+    EXPECT_FALSE(shown.Enabled());
+}
+
+TEST_F(Widgets, ACollectionShowsItsItemsOneAfterAnother) {
+    auto& list = Object::Create("List", &canvas).Add<UICollection>();
+    std::vector<UICollectionItem*> items;
+    for (int i = 0; i < 4; ++i) {
+        Object& object = Object::Create("Item", &canvas);
+        object.Add<Rect>();
+        object.Add<CanvasGroup>();
+        items.push_back(&object.Add<UICollectionItem>());
+        list.AddItem(*items.back());
+        list.AddItem(*items.back());
+    }
+    EXPECT_EQ(list.Items.size(), 4u);
+    const auto alpha = [&](int i) { return items[static_cast<std::size_t>(i)]->Owner().Get<CanvasGroup>()->Alpha; };
+    list.HideAll();
+    list.Display(0.5f, 0.2f);
+    Run(0.45f);
+    EXPECT_EQ(alpha(0), 0);
+    Run(0.4f);
+    EXPECT_EQ(alpha(0), 1);
+    EXPECT_GT(alpha(1), 0);
+    EXPECT_EQ(alpha(3), 0);
+    Run(1);
+    EXPECT_EQ(alpha(3), 1);
+
+    list.HideAll();
+    list.Display(0.5f, 0);
+    list.Owner().SetActive(false);
+    Run(1);
+    EXPECT_EQ(alpha(0), 0);
+    list.Detach(*items[0]);
+    EXPECT_EQ(list.FindIndex(*items[1]), 0);
+    list.ClearAndDestroyCollectionItems();
+    Run(0.05f);
+    EXPECT_TRUE(list.Owner().Children().empty());
+}
+
+TEST_F(Widgets, LettersRideAWave) {
+    Object& object = Object::Create("Wave", &canvas);
+    object.Add<Rect>().Size = {400, 80};
+    auto& text = object.Add<Text>();
+    text.Value = "Go go";
+    auto& wave = object.Add<TextAnimation>();
+    Run(0.1f);
+    const float rest = text.Characters()[0].Box.Y;
+    float highest = 0;
+    for (int i = 0; i < 60; ++i) {
+        Run(0.05f);
+        highest = std::max(highest, text.EditQuads()[0].Corners[0].Y - rest);
+    }
+    EXPECT_NEAR(highest, 20, 3);
+    wave.StopAnimation();
+    EXPECT_NEAR(text.EditQuads()[0].Corners[0].Y, rest, 3);
+}
