@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "engine/Canvas.h"
+#include "engine/Gestures.h"
 #include "engine/Graphic.h"
 #include "engine/InputField.h"
 #include "engine/Object.h"
@@ -15,6 +16,7 @@ namespace engine {
 
 // How far a finger may tremble before it drags, in parts of the screen's height.
 static constexpr float DragThreshold = 0.014f;
+static constexpr int RightButton = -1;
 
 static constexpr std::string_view KeyNames[] = {
     // clang-format off
@@ -84,6 +86,7 @@ public:
         _up.fill(false);
         _text.clear();
         _wheel = {};
+        const Vector2 before = _pointer;
         std::erase_if(_fingers, [](const Finger& finger) { return HasEnded(finger.Touch); });
         for (Finger& finger : _fingers) {
             finger.Touch.Phase = TouchPhase::Held;
@@ -96,6 +99,7 @@ public:
             Queue.pop_front();
             Read(event);
         }
+        _pointerDelta = _pointer - before;
         _touches.clear();
         for (const Finger& finger : _fingers) _touches.push_back(finger.Touch);
     }
@@ -111,6 +115,8 @@ public:
 
     const std::vector<engine::Touch>& Touches() const { return _touches; }
     Vector2 Pointer() const { return _pointer; }
+    Vector2 PointerDelta() const { return _pointerDelta; }
+    bool IsRightHeld() const { return _isRightHeld; }
     Vector2 Wheel() const { return _wheel; }
     const std::string& Text() const { return _text; }
     bool IsDown(Key key) const { return _down[static_cast<std::size_t>(key)]; }
@@ -167,6 +173,12 @@ private:
     }
 
     void Read(const InputEvent& event) {
+        const bool isButton = event.What <= InputEvent::Kind::Cancel && event.What != InputEvent::Kind::Move;
+        if (isButton && event.Finger == RightButton) {
+            _pointer = event.Position;
+            _isRightHeld = event.What == InputEvent::Kind::Down;
+            return;
+        }
         switch (event.What) {
             case InputEvent::Kind::Down:
                 return Press(event);
@@ -304,7 +316,8 @@ private:
     std::vector<engine::Touch> _touches;
     std::array<bool, KeyCount> _down{}, _held{}, _up{};
     std::string _text;
-    Vector2 _pointer, _wheel;
+    Vector2 _pointer, _pointerDelta, _wheel;
+    bool _isRightHeld = false;
     Ref<Object> _hovered;
 };
 
@@ -316,6 +329,8 @@ bool Input::IsPointerHeld() {
         return touch.Phase != TouchPhase::Ended && touch.Phase != TouchPhase::Cancelled;
     });
 }
+Vector2 Input::PointerDelta() { return InputReader::Instance().PointerDelta(); }
+bool Input::IsRightHeld() { return InputReader::Instance().IsRightHeld(); }
 Vector2 Input::Wheel() { return InputReader::Instance().Wheel(); }
 bool Input::IsDown(Key key) { return InputReader::Instance().IsDown(key); }
 bool Input::IsHeld(Key key) { return InputReader::Instance().IsHeld(key); }
@@ -334,8 +349,14 @@ void Input::SetFilter(std::function<bool(Graphic&)> isBlocked) {
 }
 void Input::Lock() { ++InputReader::Instance().Locks; }
 void Input::Unlock() { InputReader::Instance().Locks = std::max(0, InputReader::Instance().Locks - 1); }
-void Input::Clear() { InputReader::Instance().Clear(); }
-void Input::Frame() { InputReader::Instance().Frame(); }
+void Input::Clear() {
+    InputReader::Instance().Clear();
+    Gestures::Clear();
+}
+void Input::Frame() {
+    InputReader::Instance().Frame();
+    Gestures::Frame();
+}
 
 static void TakeWindowEvent(const WindowEvent& event) {
     using From = WindowEvent::Kind;
@@ -347,11 +368,12 @@ static void TakeWindowEvent(const WindowEvent& event) {
                  {From::Wheel, To::Wheel},      {From::KeyDown, To::KeyDown},  {From::KeyUp, To::KeyUp},
                  {From::Text, To::Text}};
     const bool isButton = event.What == From::PointerDown || event.What == From::PointerUp;
-    if (isButton && event.Pointer == 0 && event.Button != 0) return;
+    if (isButton && event.Pointer == 0 && event.Button == 1) return;
+    const int finger = isButton && event.Pointer == 0 && event.Button == 2 ? RightButton : event.Pointer;
     for (const auto& [window, input] : kinds) {
         if (window != event.What) continue;
         const Vector2 position = event.What == From::Wheel ? event.Movement : event.Position;
-        Input::Add({input, event.Pointer, position, KeyByUsage(event.Key), event.Text, event.IsRepeat});
+        Input::Add({input, finger, position, KeyByUsage(event.Key), event.Text, event.IsRepeat});
     }
 }
 

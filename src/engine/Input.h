@@ -40,7 +40,7 @@ struct Touch {
 struct InputEvent {
     enum class Kind : std::uint8_t { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text };
     Kind What = Kind::Down;
-    int Finger = 0;    // 0 is the first finger and the left mouse button
+    int Finger = 0;    // 0 is the first finger and the left mouse button, -1 the right one
     Vector2 Position;  // pixels from the lower left; steps for Wheel
     engine::Key Key = engine::Key::None;
     std::string Text = {};  // UTF-8
@@ -54,7 +54,10 @@ public:
     static const std::vector<Touch>& Touches();
     // Where the mouse is, or the first finger was last.
     static Vector2 PointerPosition();
+    static Vector2 PointerDelta();  // since the last frame
     static bool IsPointerHeld();
+    // The right mouse button is no finger: it belongs to gestures and cameras.
+    static bool IsRightHeld();
     // Steps of the mouse wheel in this frame; none while the UI takes them.
     static Vector2 Wheel();
 

@@ -102,4 +102,26 @@ void PropertyPath::Set(float value) const {
     }
 }
 
+float PropertyPath::Get() const {
+    if (!_object) return 0;
+    const auto first = [this](Vector3 now) { return _axis == 1 ? now.Y : _axis == 2 ? now.Z : now.X; };
+    switch (_kind) {
+        case Kind::Position:
+            return first(_object->LocalPosition());
+        case Kind::Rotation:
+            return first(_object->LocalRotation().EulerAngles());
+        case Kind::Scale:
+            return first(_object->LocalScale());
+        case Kind::Active:
+            return _object->ActiveSelf() ? 1.0f : 0.0f;
+        case Kind::Field:
+            break;
+    }
+    if (!_component || _numbers.empty()) return 0;
+    const Number& number = _numbers.front();
+    const void* at = static_cast<const char*>(_data) + number.Offset;
+    const Json value = WriteValue(*number.Type, at, JsonStyle::Wire);
+    return value.IsBool() ? static_cast<float>(value.AsBool()) : static_cast<float>(value.AsNumber());
+}
+
 }  // namespace engine

@@ -15,6 +15,8 @@ public:
     // False, after one message, when the object has no such property.
     bool Find(Object& object, std::string_view name);
     void Set(float value) const;
+    // Of several numbers, the first.
+    float Get() const;
 
 private:
     enum class Kind { Position, Rotation, Scale, Active, Field };

@@ -1,0 +1,42 @@
+#include "engine/Gestures.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Input.h"
+#include "engine/World.h"
+
+using namespace engine;
+
+static std::vector<GestureKind> Seen(std::vector<std::vector<InputEvent>> frames) {
+    Input::Clear();
+    std::vector<GestureKind> seen;
+    frames.resize(frames.size() + 6);
+    for (const std::vector<InputEvent>& events : frames) {
+        for (const InputEvent& event : events) Input::Add(event);
+        World::Instance().Frame(1 / 60.0f);
+        const GestureKind kind = Gestures::Current().Kind;
+        if (kind != GestureKind::None && (seen.empty() || seen.back() != kind)) seen.push_back(kind);
+    }
+    Input::Clear();
+    return seen;
+}
+
+static InputEvent Finger(InputEvent::Kind what, float x, float y = 100, int finger = 0) {
+    return {.What = what, .Finger = finger, .Position = {x, y}};
+}
+
+TEST(Gestures, FingersMakeGestures) {
+    using In = InputEvent::Kind;
+    using Out = GestureKind;
+    EXPECT_EQ(Seen({{Finger(In::Down, 100)}, {}, {Finger(In::Up, 101)}}), (std::vector{Out::TouchDown, Out::Tap}));
+    EXPECT_EQ(Seen({{Finger(In::Down, 100)}, {Finger(In::Move, 150)}, {Finger(In::Move, 160)}, {Finger(In::Up, 160)}}),
+              (std::vector{Out::TouchDown, Out::DragStart, Out::Drag, Out::DragEnd}));
+    EXPECT_EQ(Seen({{Finger(In::Down, 100), Finger(In::Down, 200, 100, 1)},
+                    {Finger(In::Move, 260, 100, 1)},
+                    {Finger(In::Up, 260, 100, 1), Finger(In::Up, 100)}}),
+              (std::vector{Out::Pinch, Out::PinchEnd}));
+    EXPECT_EQ(Seen({{{.What = In::Wheel, .Position = {0, 1}}}}), (std::vector{Out::Pinch, Out::PinchEnd}));
+    EXPECT_EQ(Seen({{Finger(In::Down, 100, 100, -1)}, {Finger(In::Move, 150)}, {Finger(In::Up, 150, 100, -1)}}),
+              (std::vector{Out::Twist, Out::TwistEnd}));
+    EXPECT_EQ(Seen(std::vector<std::vector<InputEvent>>(1, {Finger(In::Down, 100)})), (std::vector{Out::TouchDown}));
+}
