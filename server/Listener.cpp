@@ -60,6 +60,7 @@ private:
 struct Listener::Inside {
     std::unique_ptr<httplib::Server> Server;
     std::thread Thread;
+    int Port = 0;
 };
 
 Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std::make_unique<Inside>()) {
@@ -90,16 +91,31 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
     server.Post(".*", handle);
 }
 
+// Clients keep their connections open between calls; a server that ends doesn't wait for them to leave.
+static void HangUp(int port) {
+    const auto portOf = [](auto ask, int socket) {
+        sockaddr_in address{};
+        socklen_t size = sizeof address;
+        return ask(socket, reinterpret_cast<sockaddr*>(&address), &size) == 0 ? ntohs(address.sin_port) : -1;
+    };
+    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+        const int socket = std::atoi(entry.path().filename().c_str());
+        if (portOf(&getsockname, socket) == port && portOf(&getpeername, socket) >= 0) shutdown(socket, SHUT_RDWR);
+    }
+}
+
 Listener::~Listener() {
     _inside->Server->stop();
+    HangUp(_inside->Port);
     if (_inside->Thread.joinable()) _inside->Thread.join();
 }
 
 int Listener::Start(const std::string& host, int port) {
     httplib::Server& server = *_inside->Server;
     if (!server.is_valid()) return 0;
-    if (!server.bind_to_port(host.c_str(), port)) port = server.bind_to_any_port(host.c_str());
+    if (port == 0 || !server.bind_to_port(host.c_str(), port)) port = server.bind_to_any_port(host.c_str());
     if (port <= 0) return 0;
+    _inside->Port = port;
     _inside->Thread = std::thread([&server] { server.listen_after_bind(); });
     return port;
 }

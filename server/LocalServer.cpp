@@ -60,6 +60,7 @@ void LocalServer::Run() {
             Serve();
         } catch (const std::exception& failure) {
             engine::LogError(std::string("The local server can't run: ") + failure.what());
+            _failed = true;
             return;
         }
     }

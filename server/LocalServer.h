@@ -25,6 +25,8 @@ public:
 
     // The ports and the certificate are known, and somebody listens.
     bool IsReady() const { return _ready; }
+    // It never will be; the log says why.
+    bool HasFailed() const { return _failed; }
     int GamePort() const { return _gamePort; }
     int BackendPort() const { return _backendPort; }
     std::filesystem::path CertificateFile() const;
@@ -36,7 +38,7 @@ private:
     void Wait();
 
     const Settings _settings;
-    std::atomic<bool> _ready = false, _ending = false;
+    std::atomic<bool> _ready = false, _failed = false, _ending = false;
     std::atomic<int> _gamePort = 0, _backendPort = 0;
     std::thread _thread;
 };

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "app/Boot.h"
+#include "app/OwnServer.h"
 #include "app/Script.h"
 #include "core/Engine.h"
 #include "engine/Application.h"
@@ -79,6 +80,8 @@ int RunGame(const Options& options) {
     Application::SetHeadless(options.Headless);
     if (!options.Headless && !OpenWindow(options)) return 1;
 
+    const OwnServer ownServer(options.Server.empty() ? Files::Data() / "server"
+                                                     : std::filesystem::path(options.Server));
     World& world = World::Instance();
     if (options.Show.empty())
         world.LoadScene(FirstScene);

@@ -37,6 +37,8 @@ const std::vector<Option>& All() {
          [](Options& o, const std::string&) { return o.Headless = true; }},
         {"--data", "DIR", "the player's folder: two folders are two players",
          [](Options& o, const std::string& v) { return !(o.Data = v).empty(); }},
+        {"--server", "DIR", "folder of the built-in server, for players who want to meet",
+         [](Options& o, const std::string& v) { return !(o.Server = v).empty(); }},
         {"--content", "DIR", "read the game's content from another folder",
          [](Options& o, const std::string& v) { return !(o.Content = v).empty(); }},
         {"--seed", "N", "repeat the same chances",

@@ -10,6 +10,7 @@ namespace vexa {
 struct Options {
     bool Headless = false;
     std::string Data;     // this player's folder
+    std::string Server;   // the folder of the servers that run inside the game
     std::string Content;  // another content folder
     std::string Show;     // a scene, template or registered kind
     std::string Picture;  // saved after `At` seconds, then the program ends

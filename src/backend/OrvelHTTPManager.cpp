@@ -30,6 +30,7 @@ static constexpr const char* UpdateDescription = "Popup/Backend/Update Required 
 
 std::string OrvelHTTPManager::AuthenticationToken;
 std::filesystem::path OrvelHTTPManager::TrustedCertificate;
+std::function<bool()> OrvelHTTPManager::IsServerUp = [] { return true; };
 Signal<bool> OrvelHTTPManager::OnConnectedEvent;
 Signal<const std::string&> OrvelHTTPManager::OnFailedConnection;
 
@@ -78,6 +79,7 @@ OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
 void OrvelHTTPManager::Init() { Start(Initialize()); }
 
 Routine OrvelHTTPManager::Initialize() {
+    co_await Until([] { return IsServerUp(); });
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     _server = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort);
     HttpRequest request;

@@ -32,7 +32,6 @@ public:
 
     void Add(std::unique_ptr<Transfer> transfer) {
         const std::lock_guard lock(_mutex);
-        if (_stopping) return;
         _new.push_back(std::move(transfer));
         curl_multi_wakeup(_multi);
     }
@@ -51,11 +50,7 @@ private:
         World::Instance().AddSystem(World::Stage::BeforeFrame, &Http::Deliver);
         _thread = std::thread([this] { Run(); });
     }
-    ~HttpWorker() { Close(); }
-
-public:
-    void Close() {
-        if (!_thread.joinable()) return;
+    ~HttpWorker() {
         _stopping = true;
         curl_multi_wakeup(_multi);
         _thread.join();
@@ -66,10 +61,8 @@ public:
         }
         curl_multi_cleanup(_multi);
         curl_share_cleanup(_cookies);
-        _running.clear();
     }
 
-private:
     void Run() {
         while (!_stopping) {
             std::vector<std::unique_ptr<Transfer>> fresh;
@@ -205,7 +198,5 @@ void Http::Deliver() {
         transfer->Call->_done = true;
     }
 }
-
-void Http::Close() { HttpWorker::Instance().Close(); }
 
 }  // namespace engine

@@ -68,8 +68,6 @@ public:
     static std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);
     // Hands out the answers that have come. Each frame does this by itself; a tool without frames calls it.
     static void Deliver();
-    // For the end of the program: aborts what is on its way and closes the connections.
-    static void Close();
 };
 
 }  // namespace engine
