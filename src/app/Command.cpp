@@ -1,5 +1,6 @@
 #include "app/Command.h"
 
+#include "debug/RaceRun.h"
 #include "progression/EconomyReport.h"
 #include "vehicle/HandlingReport.h"
 
@@ -9,6 +10,8 @@ const std::vector<Command>& Commands() {
     static const std::vector<Command> commands = {
         {"--economy", "what chests and play give over a month; RACES a day, DAYS, SEED", RunEconomyReport},
         {"--handling", "how each car drives, in figures; CAR... for some of them", RunHandlingReport},
+        {"--race", "a whole race without a picture; TRACK [--cars N] [--laps N] [--seed N] [--report FILE]",
+         RunHeadlessRace},
     };
     return commands;
 }

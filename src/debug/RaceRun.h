@@ -1,0 +1,53 @@
+#pragma once
+
+#include "race/StateRaceAI.h"
+
+namespace vexa {
+
+struct RaceRunSettings {
+    std::string Track = "desert_1";
+    int Cars = 6;
+    int Laps = 2;
+    int Seed = 1;
+    std::string Report;  // where the JSON goes; printed without one
+    bool WritePaths = false;
+};
+
+struct RaceRunCar {
+    std::string Name;
+    int Place = 0;
+    std::vector<float> Laps;  // seconds
+    int Kills = 0;
+    static void Describe(auto& type) {
+        type.Field("name", &RaceRunCar::Name);
+        type.Field("place", &RaceRunCar::Place);
+        type.Field("laps", &RaceRunCar::Laps);
+        type.Field("kills", &RaceRunCar::Kills);
+    }
+};
+
+struct RaceRunResult {
+    double SimulatedSeconds = 0;
+    double WallSeconds = 0;
+    double StepMicroseconds = 0;
+    std::vector<RaceRunCar> Cars;
+    std::vector<std::string> Events;
+    int PlaceChanges = 0;  // after the first lap, held for two seconds
+    std::string Problem;   // why there was no race
+    static void Describe(auto& type) {
+        type.Field("simulatedSeconds", &RaceRunResult::SimulatedSeconds);
+        type.Field("wallSeconds", &RaceRunResult::WallSeconds);
+        type.Field("stepMicroseconds", &RaceRunResult::StepMicroseconds);
+        type.Field("cars", &RaceRunResult::Cars);
+        type.Field("events", &RaceRunResult::Events);
+        type.Field("placeChanges", &RaceRunResult::PlaceChanges);
+    }
+};
+
+// A whole race without a picture, as fast as the machine goes: all cars are driven by the game. It uses the
+// race's own state, so what holds here holds on the screen.
+RaceRunResult RunRace(const RaceRunSettings& settings);
+// `--race`: options TRACK, --cars N, --laps N, --seed N, --report FILE.
+int RunHeadlessRace(const std::vector<std::string>& arguments);
+
+}  // namespace vexa

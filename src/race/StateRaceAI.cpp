@@ -1,0 +1,115 @@
+#include "race/StateRaceAI.h"
+
+#include <algorithm>
+
+#include "career/CompetitorData.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerData.h"
+#include "track/GoalCheckPoint.h"
+
+namespace vexa {
+
+static RegisterComponent<StateRaceAI> registered("StateRaceAI");
+static RegisterComponent<RaceTimer> timer("RaceTimer");
+
+void StateRaceAI::InitiateLapTimeTracking(CarBaseData& car) {
+    _activeRace->Results.LapTimes->push_back(std::make_shared<PlayerLapTimes>(&car, _activeRace->BaseData.LapCount));
+    InitializeStatus(car);
+}
+
+void StateRaceAI::InitializeLapTimesTracking() {
+    StateRace::InitializeLapTimesTracking();
+    RaceObjectResults& results = _activeRace->Results;
+    results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
+    results.FinalPositions.clear();
+    for (CarBaseData* car : GetActiveCars()) InitiateLapTimeTracking(*car);
+    _playerBestLap = results.LapTimes->front()->BestLap();
+}
+
+void StateRaceAI::InitializeRacePositionTracker(RaceObject& race) {
+    if (!inspPositionTracker) return;
+    const Vector3 first = Checkpoints.empty() ? Vector3{} : Checkpoints.front()->Owner().Position();
+    int position = 0;
+    for (CarBaseData* car : GetActiveCars()) {
+        car->CurrentPosition = ++position;
+        PositionData entry;
+        entry.CarBaseData = car;
+        entry.NextWaypointPosition = first;
+        entry.IsPlayer = IsPlayerCar(*car);
+        std::string flag, avatar;
+        if (entry.IsPlayer && PlayerData::Self) {
+            const PlayerProfile& profile = PlayerData::Self->Profile;
+            entry.CompetitorName = profile.Name;
+            entry.VIP = profile.IsVIP;
+            flag = profile.CountryCode;
+            avatar = profile.Avatar;
+        } else if (car->CompetitorData) {
+            entry.CompetitorName = car->CompetitorData->Name;
+            entry.VIP = car->CompetitorData->VIP;
+            flag = car->CompetitorData->CountryCode;
+            avatar = car->CompetitorData->Avatar;
+        }
+        entry.Flag = MasterCatalog::SpriteCatalog().GetPlayerFlag(flag);
+        entry.Avatar = MasterCatalog::SpriteCatalog().GetPlayerAvatar(avatar);
+        inspPositionTracker->PositionData.push_back(entry);
+    }
+    if (auto* route = race.BaseData.TrackInstance->Owner().GetInChildren<Drv_AIWaypointsContainer>(true))
+        inspPositionTracker->WaypointPositions = route->waypointsPositions();
+}
+
+void StateRaceAI::UpdateState() {
+    StateRace::UpdateState();
+    PositionRefreshTimer += Time::Delta();
+    if (PositionRefreshTimer <= PositionRefreshTime) return;
+    PositionRefreshTimer = 0;
+    RefreshPositions();
+}
+
+void StateRaceAI::RefreshPositions() {
+    if (!inspPositionTracker) return;
+    const GoalCheckPoint* goal = _activeRace->BaseData.TrackInstance->Goal;
+    inspPositionTracker->RefreshTrackerDatas(CompetitorCheckpointStatus, goal ? goal->Owner().Position() : Vector3{});
+    inspPositionTracker->RefreshPositions();
+}
+
+void StateRaceAI::PlayerFinishedLap(CarBaseData& car, PlayerLapTimes& lapTimes) {
+    StateRace::PlayerFinishedLap(car, lapTimes);
+    ++CompetitorCheckpointStatus[&car].CurrentLap;
+}
+
+void StateRaceAI::OpponentFinishedLap(CarBaseData& car) {
+    StateRace::OpponentFinishedLap(car);
+    ++CompetitorCheckpointStatus[&car].CurrentLap;
+}
+
+bool StateRaceAI::IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const {
+    const auto& placed = _activeRace->Results.FinalPositions;
+    return std::find(placed.begin(), placed.end(), lapTimes) != placed.end();
+}
+
+void StateRaceAI::OpponentFinishedRace(CarBaseData& car) {
+    const auto lapTimes = _activeRace->Results.LapTimesOf(car);
+    if (!IsPlaced(lapTimes)) _activeRace->Results.FinalPositions.push_back(lapTimes);
+    StateRace::OpponentFinishedRace(car);
+}
+
+void StateRaceAI::PlayerFinishedRace(CarBaseData& car) {
+    RaceObjectResults& results = _activeRace->Results;
+    const auto lapTimes = results.LapTimesOf(car);
+    if (IsPlaced(lapTimes)) return;
+    results.FinalPositions.push_back(lapTimes);
+    if (_activeRace->RaceInfo.RaceType != RaceType::Multiplayer) {
+        // Those still on the way are placed as they drive now.
+        RefreshPositions();
+        std::vector<std::shared_ptr<PlayerLapTimes>> racing;
+        for (const auto& other : *results.LapTimes)
+            if (!IsPlaced(other)) racing.push_back(other);
+        std::stable_sort(racing.begin(), racing.end(), [](const auto& a, const auto& b) {
+            return a->Competitor()->CurrentPosition < b->Competitor()->CurrentPosition;
+        });
+        results.FinalPositions.insert(results.FinalPositions.end(), racing.begin(), racing.end());
+    }
+    StateRace::PlayerFinishedRace(car);
+}
+
+}  // namespace vexa
