@@ -1,0 +1,41 @@
+#include "services/PopUpUnlockNotification.h"
+
+#include "engine/Call.h"
+#include "engine/Image.h"
+#include "engine/Localization.h"
+
+namespace vexa {
+
+static RegisterPopup<PopUpUnlockNotification> registered("PopUpUnlockNotification", "popups/unlock");
+static RegisterComponent<PopUpUnlockNotificationItem> rowRegistered("PopUpUnlockNotificationItem");
+static RegisterCall<&PopUpUnlockNotification::ConfirmationButtonClick> confirmCall("PopUpUnlockNotification.Confirm");
+
+void PopUpUnlockNotificationItem::Initialize(std::string_view icon, std::string_view text) {
+    RewardIcon->Sprite = icon;
+    RewardDescription->Value = text;
+}
+
+void PopUpUnlockNotification::AddRow(const std::string& term) {
+    const Object* row = Instantiate(ItemTemplate, UnlockContentParent);
+    auto* item = row ? row->Get<PopUpUnlockNotificationItem>() : nullptr;
+    if (item) item->Initialize(tempRewardIcon, Localization::Translate(term));
+}
+
+template <class T>
+static std::string NameOf(T value) {
+    return std::string(NamesOf(value)[static_cast<std::size_t>(value)]);
+}
+
+void PopUpUnlockNotification::Initialize(PopupBaseContent& content) {
+    const UnlockData& unlocked = ContentAs<PopUpUnlockNotificationContent>(content).RewardData;
+    for (const BaseCar car : unlocked.NewCars) AddRow("CarName " + NameOf(car));
+    for (const ThemeInfo theme : unlocked.NewThemes) AddRow("TrackTheme " + NameOf(theme));
+}
+
+void PopUpUnlockNotification::ConfirmationButtonClick() {
+    const auto confirm = ConfirmationAction;
+    if (confirm) confirm();
+    Deactivate();
+}
+
+}  // namespace vexa

@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include "backend/OrvelHTTPManager.h"
+#include "engine/Files.h"
+#include "engine/Preferences.h"
+#include "player/PlayerData.h"
+#include "player/StatsManager.h"
+#include "services/Analytics.h"
+#include "services/PopUpUnlockNotification.h"
+
+using namespace vexa;
+
+namespace {
+
+std::vector<std::pair<std::string, AnalyticsProperties>> events;
+
+class Recorder : public AnalyticsClient {
+public:
+    void SetLogging(bool) override {}
+    void Initialize(const std::string&, const std::string&) override {}
+    void LogEvent(const std::string& name, const AnalyticsProperties& properties) override {
+        events.emplace_back(name, properties);
+    }
+    void SetUserProperty(const std::string&, const Json&) override {}
+};
+
+class Services : public testing::Test {
+protected:
+    Services() {
+        Files::SetData(std::filesystem::temp_directory_path() / "skidmoor-services-test");
+        Preferences::Reload();
+        Preferences::DeleteAll();
+        Time::DriveByHand(1'700'000'000);
+        Analytics::MakeClient = [] { return std::make_unique<Recorder>(); };
+        events.clear();
+    }
+    ~Services() override {
+        PlayerData::Self = nullptr;
+        World::Instance().Clear();
+    }
+    static std::string Names() {
+        std::string names;
+        for (const auto& [name, properties] : events) names += name + " ";
+        return names;
+    }
+    static void LogIn() {
+        PlayerData::Self = std::make_shared<PlayerData>();
+        PlayerData::Self->PlayerStatistics = StatsManager::Instance().Initialize("", nullptr);
+    }
+    static void Run(float seconds) {
+        for (float t = 0; t < seconds; t += 0.1f) World::Instance().Frame(0.1f);
+    }
+};
+
+}  // namespace
+
+TEST_F(Services, AnalyticsBeginWhenTheTermsAreAccepted) {
+    auto& analytics = Object::Create("Analytics").Add<Analytics>();
+    LogIn();
+    Run(1);
+    Analytics::LogEvent("TOO_EARLY");
+    EXPECT_EQ(Names(), "");
+    PlayerData::Self = nullptr;
+    analytics.Init(true);
+    Run(1);
+    EXPECT_EQ(Names(), "");
+    LogIn();
+    Run(0.2f);
+    EXPECT_EQ(Names(), "LAUNCH_FIRST_TIME SESSION_STARTED ");
+    EXPECT_EQ(events[1].second["launch_count"].AsNumber(), 1);
+
+    Run(90);
+    World::Instance().SetPaused(true);
+    ASSERT_EQ(events.size(), 3u);
+    EXPECT_EQ(events[2].first, "SESSION_COMPLETED");
+    EXPECT_NEAR(static_cast<double>(events[2].second["session_time"].AsInt()), 90, 1);
+    World::Instance().SetPaused(false);
+    EXPECT_EQ(events.size(), 3u);
+}
+
+TEST_F(Services, AKnownPlayerHasNoFirstLaunch) {
+    OrvelHTTPManager::SetPlayerId("someone");
+    Object::Create("Analytics").Add<Analytics>();
+    LogIn();
+    Run(0.2f);
+    EXPECT_EQ(Names(), "SESSION_STARTED ");
+}
+
+TEST_F(Services, UnlocksAreListedARowEach) {
+    auto& manager = Object::Create("Popups").Add<PopUpManager>();
+    auto content = std::make_shared<PopUpUnlockNotificationContent>();
+    content->RewardData.NewCars = {BaseCar::Pico, BaseCar::Badger};
+    content->RewardData.NewThemes = {ThemeInfo::Moon};
+    ASSERT_TRUE(manager.Show<PopUpUnlockNotification>(content));
+    std::vector<std::string> rows;
+    for (auto* row : manager.ActivePopup()->Owner().GetAllInChildren<PopUpUnlockNotificationItem>())
+        rows.push_back(row->RewardDescription->Value);
+    EXPECT_EQ(rows, (std::vector<std::string>{"Pico", "Badger", "Moon tracks"}));
+}
