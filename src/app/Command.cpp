@@ -2,6 +2,7 @@
 
 #include "debug/RaceRun.h"
 #include "progression/EconomyReport.h"
+#include "track/TrackReport.h"
 #include "vehicle/HandlingReport.h"
 
 namespace vexa {
@@ -12,6 +13,7 @@ const std::vector<Command>& Commands() {
         {"--handling", "how each car drives, in figures; CAR... for some of them", RunHandlingReport},
         {"--race", "a whole race without a picture; TRACK [--cars N] [--laps N] [--seed N] [--report FILE]",
          RunHeadlessRace},
+        {"--tracks", "drives a lap on every track, or on those named, and tells how it went", RunTrackReport},
     };
     return commands;
 }

@@ -63,7 +63,7 @@ struct RoadLayer {
 class ElementLoft : public Component {
 public:
     std::string TypeId;
-    std::string PhysicsMaterial = "TarmacDry";
+    std::string PhysicsMaterial = "Tarmac";
 
     static void Describe(auto& type) {
         type.Field("TypeId", &ElementLoft::TypeId);

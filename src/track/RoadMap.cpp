@@ -7,7 +7,10 @@ namespace vexa {
 
 namespace {
 
+int CellAt(float metres, float size) { return static_cast<int>(std::floor(metres / size)); }
+
 constexpr float CellSize = 32;
+constexpr float WideCell = 256;
 constexpr float DeepestGap = 11;       // metres below a long bridge
 constexpr float BridgeWeight = 1e-4f;  // a road below decides about the ground, not the bridge above it
 
@@ -46,16 +49,18 @@ RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
     }
     for (std::uint32_t i = 0; i < _cuts.size(); ++i) {
         const Vector3 at = _cuts[i].Frame.Position;
-        const auto cell = [](float x) { return static_cast<int>(std::floor(x / CellSize)); };
-        for (int x = cell(at.X - Reach); x <= cell(at.X + Reach); ++x)
-            for (int z = cell(at.Z - Reach); z <= cell(at.Z + Reach); ++z) _near[CellOf(x, z)].push_back(i);
+        for (int x = -1; x <= 1; ++x)
+            for (int z = -1; z <= 1; ++z)
+                _around.insert(CellOf(CellAt(at.X, WideCell) + x, CellAt(at.Z, WideCell) + z));
+        for (int x = CellAt(at.X - Reach, CellSize); x <= CellAt(at.X + Reach, CellSize); ++x)
+            for (int z = CellAt(at.Z - Reach, CellSize); z <= CellAt(at.Z + Reach, CellSize); ++z)
+                _near[CellOf(x, z)].push_back(i);
     }
 }
 
 RoadMap::Place RoadMap::At(float x, float z) const {
     Place place;
-    const auto cell =
-        _near.find(CellOf(static_cast<int>(std::floor(x / CellSize)), static_cast<int>(std::floor(z / CellSize))));
+    const auto cell = _near.find(CellOf(CellAt(x, CellSize), CellAt(z, CellSize)));
     if (cell == _near.end()) return place;
     float weights = 0, heights = 0, holds = 0, nearest = 1e18f;
     for (const std::uint32_t index : cell->second) {
@@ -87,6 +92,10 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     place.Height = heights / weights;
     place.Hold = holds / weights;
     return place;
+}
+
+bool RoadMap::IsNear(float x, float z) const {
+    return _around.contains(CellOf(CellAt(x, WideCell), CellAt(z, WideCell)));
 }
 
 Bounds RoadMap::Area() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "core/Engine.h"
@@ -32,6 +33,8 @@ public:
 
     const std::vector<Cut>& Cuts() const { return _cuts; }
     Place At(float x, float z) const;
+    // False where the next road is more than 250 metres away.
+    bool IsNear(float x, float z) const;
     Bounds Area() const;
 
 private:
@@ -41,6 +44,7 @@ private:
 
     std::vector<Cut> _cuts;
     std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;  // cuts within reach of a cell
+    std::unordered_set<std::int64_t> _around;  // wide cells that have a road or a neighbour with one
     float _halfWidth = 7;
 };
 

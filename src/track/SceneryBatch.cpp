@@ -54,7 +54,7 @@ void SceneryBatch::Finish() {
     Object& solid = Object::Create("Solid scenery", &Owner());
     solid.SetLayer(Physics::Layer("LevelObjectCollider"));
     auto& collider = solid.Add<MeshCollider>();
-    collider.SetSurface(&Surface::Named("Wood"));
+    collider.SetSurface(&Surface::Named("Barrier"));
     collider.SetMesh(std::make_shared<Mesh>(std::move(_solid)));
     _solid = {};
 }

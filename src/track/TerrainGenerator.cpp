@@ -30,10 +30,11 @@ public:
     };
 
     // How large a cell may be there.
-    static int SizeAt(float toRoad, float outside) {
+    static int SizeAt(float toRoad, float outside, bool isNear) {
         if (toRoad < 26) return 1;
         if (toRoad < 52) return 2;
         if (toRoad < RoadMap::Reach) return 4;
+        if (outside <= 0 && !isNear) return 16;
         return outside < 350 ? 4 : outside < 700 ? 8 : 16;
     }
 
@@ -45,7 +46,7 @@ public:
         // A cell that is larger than the road's reach may hide a road in its corner.
         const bool mayHideRoad = half * 1.42f > RoadMap::Reach && outside < half * 1.42f;
         const float nearest = std::max(0.0f, toRoad - half * 1.42f);
-        if (size > 1 && (mayHideRoad || size > SizeAt(nearest, outside - half))) {
+        if (size > 1 && (mayHideRoad || size > SizeAt(nearest, outside - half, _ground.Road().IsNear(cx, cz)))) {
             for (const int dx : {0, size / 2})
                 for (const int dz : {0, size / 2}) Divide(x + dx, z + dz, size / 2);
             return;
@@ -87,7 +88,8 @@ private:
         if (!isNew) return;
         auto wx = static_cast<float>(x * Grain), wz = static_cast<float>(z * Grain);
         // Corners stray from the grid, or long slopes would show it.
-        const float size = static_cast<float>(SizeAt(_ground.Road().At(wx, wz).Distance, OutsideOf(wx, wz)) * Grain);
+        const float size = static_cast<float>(
+            SizeAt(_ground.Road().At(wx, wz).Distance, OutsideOf(wx, wz), _ground.Road().IsNear(wx, wz)) * Grain);
         const Vector2 astray = Vector2{Noise(wx * 0.37f + 0.5f, wz * 0.41f), Noise(wx * 0.43f, wz * 0.39f + 0.5f)};
         wx += astray.X * size * 0.42f;
         wz += astray.Y * size * 0.42f;

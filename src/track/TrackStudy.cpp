@@ -1,6 +1,7 @@
+#include "track/TrackStudy.h"
+
 #include <string>
 
-#include "engine/Camera.h"
 #include "engine/Files.h"
 #include "engine/Show.h"
 #include "track/LoadTrack.h"
@@ -24,6 +25,8 @@ void LookFromAbove(const Track& track, Camera& camera) {
     camera.Owner().SetPlace(area.Center() + away, Quaternion::LookRotation(-away));
 }
 
+}  // namespace
+
 void LookFromSeat(const Track& track, Camera& camera, float metres) {
     const Spline& road = *track.CenterLine();
     const SplineFrame at = road.FrameAt(metres / road.Length());
@@ -32,6 +35,8 @@ void LookFromSeat(const Track& track, Camera& camera, float metres) {
     const Vector3 eye = at.Position - at.Forward * 5 + Vector3::Up * 2.9f;
     camera.Owner().SetPlace(eye, Quaternion::LookRotation(ahead + Vector3::Up * 1.1f - eye));
 }
+
+namespace {
 
 bool ShowTrack(std::string_view name) {
     const std::size_t slash = std::min(name.find('/'), name.size());

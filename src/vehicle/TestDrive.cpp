@@ -22,7 +22,7 @@ TestDrive::TestDrive(CarValues& values, Place place) {
     Physics::Reset();
     if (place == Place::Plain)
         MakePlain();
-    else
+    else if (place == Place::TestGround)
         Instantiate("vehicles/test-ground");
     _car = &AddCar(values, {});
 }

@@ -8,7 +8,7 @@ namespace vexa {
 // it clears the world when it begins and ends.
 class TestDrive {
 public:
-    enum class Place { Plain, TestGround };
+    enum class Place { Plain, TestGround, Nowhere };  // nowhere: the caller brings the ground
 
     TestDrive(CarValues& values, Place place);
     ~TestDrive();

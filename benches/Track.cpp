@@ -1,0 +1,142 @@
+#include <malloc.h>
+
+#include "benches/Bench.h"
+#include "engine/Application.h"
+#include "engine/Files.h"
+#include "engine/Physics.h"
+#include "engine/Renderer.h"
+#include "engine/Window.h"
+#include "gamedata/MasterCatalog.h"
+#include "track/LoadTrack.h"
+#include "track/ThemeManager.h"
+#include "track/TrackStudy.h"
+#include "vehicle/PlayableCarBuilder.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr int FrameCars = 6;
+
+void Empty() {
+    World::Instance().Clear();
+    Physics::Reset();
+}
+
+std::vector<std::string> AllTracks() {
+    std::vector<std::string> tracks;
+    for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+    return tracks;
+}
+
+Track* Build(const TrackData& record) {
+    return Track::CreateTrack(
+        record, *ThemeManager::Instance().InstantiateBuilderByThemeId(record.ThemeId(), ObjectMode::Play));
+}
+
+// What a change of the record costs: everything of the old track goes, all of the new one stands.
+double RebuildTime(Track& track) {
+    return 1000 * SecondsOf([&] { track.TrackDataChanged(); });
+}
+
+double SlowestBuild() {
+    double slowest = 0;
+    for (const std::string& id : AllTracks()) {
+        Empty();
+        Track* track = Build(*ReadShippedTrack(id));
+        slowest = std::max(slowest, MedianOf(9, [&] {
+                               World::Instance().Frame(Time::FixedStep);  // the old track is gone for good
+                               return RebuildTime(*track);
+                           }));
+    }
+    Empty();
+    return slowest;
+}
+
+// A ring of straight and bent pieces, so many metres round.
+TrackData Ring(float length) {
+    TrackData record;
+    record.SetThemeId("desertvalley");
+    record.IsClosed = true;
+    const int knots = static_cast<int>(length / 60);
+    const float radius = length / (2 * Pi), reach = 4.0f / 3 * std::tan(Pi / 2 / static_cast<float>(knots)) * radius;
+    for (int i = 0; i < knots; ++i) {
+        const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(knots);
+        const Vector3 at{std::sin(turn) * radius, 4 * std::sin(turn * 5), std::cos(turn) * radius};
+        const Vector3 along{std::cos(turn), 0, -std::sin(turn)};
+        TrackSegment& segment = record.TrackSegmentDatas.emplace_back();
+        segment.GridPosition = at;
+        segment.InVec = at - along * reach;
+        segment.OutVec = at + along * reach;
+    }
+    record.TrackObjects.emplace_back().TypeId = "goal_object";
+    return record;
+}
+
+double GrowthWithLength() {
+    const auto time = [](float length) {
+        Empty();
+        Track* track = Build(Ring(length));
+        return MedianOf(5, [&] {
+            World::Instance().Frame(Time::FixedStep);
+            return RebuildTime(*track);
+        });
+    };
+    const double growth = time(20000) / time(2000);
+    Empty();
+    return growth;
+}
+
+double LeakInThousandRebuilds() {
+    Empty();
+    Track* track = Build(*ReadShippedTrack("desert_2"));
+    const auto rebuild = [&](int times) {
+        for (int i = 0; i < times; ++i) {
+            track->TrackDataChanged();
+            World::Instance().Frame(Time::FixedStep);
+        }
+        return static_cast<double>(mallinfo2().uordblks) / 1024;
+    };
+    const double before = rebuild(10), after = rebuild(1000);
+    Empty();
+    return after - before;
+}
+
+double SlowestFrame() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    Application::SetHeadless(false);
+    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+    Time::DriveByHand(0);
+    double slowest = 0;
+    for (const std::string& id : AllTracks()) {
+        Empty();
+        const Track& track = *LoadTrack(id, ObjectMode::Play);
+        for (int i = 0; i < FrameCars; ++i) {
+            const auto& cars = MasterCatalog::AllCars();
+            Object& car = PlayableCarBuilder::BuildPlayerCar(*cars[static_cast<std::size_t>(i) % cars.size()]).Owner();
+            const Object& slot = *track.StartPositions[static_cast<std::size_t>(i)];
+            car.SetPlace(slot.Position() + Vector3::Up, slot.Rotation());
+        }
+        auto& camera = Object::Create("Camera").Add<Camera>();
+        LookFromSeat(track, camera, 24);
+        for (int i = 0; i < 5; ++i) World::Instance().Frame(1 / 60.0f);
+        slowest = std::max(slowest, MedianOf(15, [] {
+                               return 1000 * SecondsOf([] {
+                                          World::Instance().Frame(1 / 60.0f);
+                                          Renderer::Finish();
+                                          Window::Swap();
+                                      });
+                           }));
+    }
+    Empty();
+    return slowest;
+}
+
+Bench build("track-build-ms", "ms", "<80", SlowestBuild);
+Bench growth("track-build-growth", "x", "<12", GrowthWithLength);
+Bench leak("track-leak-kb", "KB", "<64", LeakInThousandRebuilds);
+Bench frame("track-frame-ms", "ms", "<30", SlowestFrame);
+
+}  // namespace
+
+}  // namespace vexa
