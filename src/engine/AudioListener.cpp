@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/Camera.h"
 #include "engine/Object.h"
 #include "engine/Template.h"
 
@@ -15,8 +16,9 @@ float AudioListener::Volume() { return listenerVolume; }
 void AudioListener::SetVolume(float volume) { listenerVolume = volume; }
 
 const Object* AudioListener::Current() {
-    const AudioListener* last = listeners.empty() ? nullptr : listeners.back().Get();
-    return last ? &last->Owner() : nullptr;
+    if (const AudioListener* last = listeners.empty() ? nullptr : listeners.back().Get()) return &last->Owner();
+    const Camera* camera = Camera::Main();
+    return camera ? &camera->Owner() : nullptr;
 }
 
 void AudioListener::OnEnabled() { listeners.emplace_back(this); }

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// The ears: sounds in space are heard from the active listener that was enabled last, usually the camera's.
+// The ears: sounds in space are heard from the active listener that was enabled last, or else from the main camera.
 class AudioListener : public Component {
 public:
     // Factor on all sounds but those that ignore it.

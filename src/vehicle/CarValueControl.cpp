@@ -1,4 +1,5 @@
 #include "vehicle/CarValueControl.h"
+#include "vehicle/EngineSoundController.h"
 
 #include "engine/Camera.h"
 #include "engine/MeshRenderer.h"
@@ -106,6 +107,7 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     car.SetWheelTypeChoise(values.WheelType);
     car.TurningSpeed = values.TurningSpeed;
     SetBoost(values);
+    if (car.EngineSoundController) car.EngineSoundController->UseEngineOf(values.Class);
 
     MakeChassis(values, false);
     CarPaint::ApplyDefaultCosmetics(values, *InstantiatedCarChassis);

@@ -52,6 +52,10 @@ void Drv_CarControllerV3::OnEnabled() {
 
 void Drv_CarControllerV3::OnStart() {
     (IsPlayer ? OnDrvPlayerSpawned : OnDrvAISpawned)(*this);
+    PlayEngineSound();
+}
+
+void Drv_CarControllerV3::PlayEngineSound() {
     AudioSource* engine = EngineSoundController ? EngineSoundController->engine.Get() : nullptr;
     if (!engine) return;
     if (World::Instance().SceneName() == Gval::MenuSceneName)
@@ -72,6 +76,7 @@ CenterOfMass* Drv_CarControllerV3::COM() const {
 void Drv_CarControllerV3::SetCanControl(bool can) {
     if (can) {
         _rigid->SetLocks(LockNone);
+        PlayEngineSound();  // it was stopped with the control
     } else if (SoundManager::SoundsEnabled() && EngineSoundController && EngineSoundController->engine) {
         EngineSoundController->engine->Stop();
     }

@@ -216,6 +216,7 @@ private:
     void CheckBoost();
     void ShowContact(Vector3 point);
     void Audio(bool skidding);
+    void PlayEngineSound();
     Routine RunEngineStart();
     Routine UseBoost();
     Routine UseSpecialBoost(float seconds);

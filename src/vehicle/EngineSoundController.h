@@ -3,6 +3,7 @@
 #include "core/Engine.h"
 #include "engine/AudioSource.h"
 #include "engine/Curve.h"
+#include "gamedata/CardTypes.h"
 
 namespace vexa {
 
@@ -13,6 +14,8 @@ class EngineSoundController : public Component {
 public:
     Curve GearBox;  // pitch by smoothed speed, in hundreds of km/h
     Ref<AudioSource> engine;
+    // The same engine at half and at nearly double speed: it is heard through whichever loop is nearest.
+    Ref<AudioSource> engineLow, engineHigh;
     Ref<AudioSource> NOSBlast;
     Ref<Drv_CarControllerV3> carControllerV3;
     float bonusRPM = 0;
@@ -20,6 +23,8 @@ public:
 
     void UpdateEnginePitch();
     void PlayNOSBlast();
+    // Takes the loops of that class of cars.
+    void UseEngineOf(CarClass carClass);
 
     void OnFrame() override { UpdateEnginePitch(); }
 
@@ -27,11 +32,16 @@ public:
         using E = EngineSoundController;
         type.Field("GearBox", &E::GearBox);
         type.Field("engine", &E::engine);
+        type.Field("engineLow", &E::engineLow);
+        type.Field("engineHigh", &E::engineHigh);
         type.Field("NOSBlast", &E::NOSBlast);
         type.Field("carControllerV3", &E::carControllerV3);
     }
 
 private:
+    void ShareLoops();
+
+    float _load = 0;  // how far the throttle is open
     float _rpm = 0, _rpmVelocity = 0;
 };
 
