@@ -1,11 +1,18 @@
 #include "vehicle/CarExhaustSpot.h"
 
 #include "engine/Application.h"
+#include "player/PlayerData.h"
 #include "vehicle/Drv_CarControllerV3.h"
 
 namespace vexa {
 
 static RegisterComponent<CarExhaustSpot> registered("CarExhaustSpot");
+
+static std::string BoostParticles() {
+    const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
+    const CarPartAssetData* part = build ? build->GetPartData(CarPartType::Boost) : nullptr;
+    return part && !part->BoostParticles.empty() ? part->BoostParticles : "effects/boost-flame";
+}
 
 void CarExhaustSpot::OnCreated() { Controller = Owner().GetInParents<Drv_CarControllerV3>(); }
 

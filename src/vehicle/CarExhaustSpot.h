@@ -16,8 +16,6 @@ public:
     // Every car burns with the flames of the player's boost part.
     void PlayEffect();
     bool IsBoostEffectPlaying() const;
-    // Which template that is; the player's room answers.
-    static inline std::function<std::string()> BoostParticles = [] { return std::string("effects/boost-flame"); };
 
     void OnCreated() override;
 

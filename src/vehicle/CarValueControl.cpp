@@ -1,12 +1,18 @@
 #include "vehicle/CarValueControl.h"
 #include "vehicle/EngineSoundController.h"
 
+#include <cmath>
+
+#include "engine/Application.h"
 #include "engine/Camera.h"
 #include "engine/MeshRenderer.h"
+#include "vehicle/CarChassisEffects.h"
 #include "vehicle/CarExhaustSpot.h"
 #include "vehicle/CarModels.h"
+#include "vehicle/CarOutEffect.h"
 #include "vehicle/CarPaint.h"
 #include "vehicle/CenterOfMass.h"
+#include "vehicle/DriverLoader.h"
 #include "vehicle/Drv_Chassis.h"
 #include "vehicle/TuningCalculator.h"
 
@@ -80,6 +86,7 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     for (const FrictionValues& friction : values.Frictions) car.FrictionCurves.emplace_back(friction);
     car.ForwardFrictionPreset = FrictionPreset(values.ForwardFriction);
     car.CarDriving = DrivingStyle;
+    if (auto* out = Owner().Get<CarOutEffect>()) out->MyStart();
     if (player) {
         if (CameraType == 1 || CameraType == 2)
             SetCamera(CameraType == 1 ? PrefabFollowCloseCamera : PrefabFollowFarCamera);
@@ -111,6 +118,7 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
 
     MakeChassis(values, false);
     CarPaint::ApplyDefaultCosmetics(values, *InstantiatedCarChassis);
+    if (auto* driver = InstantiatedCarChassis->GetInChildren<DriverLoader>()) driver->MyStart();
     car.CarExhaustSpot = InstantiatedCarChassis->GetInChildren<CarExhaustSpot>();
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
     SetChassisEffects(values);
@@ -199,7 +207,16 @@ void CarValueControl::MakeChassis(const CarValues& values, bool preview) {
 }
 
 void CarValueControl::SetChassisEffects(const CarValues& values) {
-    for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->SetParticleEffects(Owner());
+    if (CarShadow) CarShadow->Destroy();
+    CarShadow = Application::IsHeadless() || CarShadowPrefab.empty() ? nullptr : Instantiate(CarShadowPrefab);
+    if (CarShadow) {
+        const Vector3 across = values.FrontRightWheelPos - values.RearLeftWheelPos;
+        const Vector2 size{std::abs(across.X) + 0.9f, std::abs(across.Z) + 1.9f};
+        if (auto* effects = CarShadow->Get<CarChassisEffects>())
+            effects->MyStart(*inspCarController, values.CarChassisEffectsPosition, size);
+    }
+    Object& ground = CarShadow ? *CarShadow : Owner();
+    for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->SetParticleEffects(ground);
 }
 
 void CarValueControl::DestroyPreviousCar() {

@@ -7,6 +7,9 @@
 #include "core/SoundManager.h"
 #include "engine/Application.h"
 #include "engine/FollowCamera.h"
+#include "player/PlayerData.h"
+#include "player/StatsManager.h"
+#include "services/Analytics.h"
 #include "vehicle/CarExhaustSpot.h"
 #include "vehicle/CenterOfMass.h"
 #include "vehicle/Drv_Chassis.h"
@@ -353,8 +356,19 @@ void Drv_CarControllerV3::CheckBoost() {
     Start(UseBoost());
 }
 
+// The player's first boost is a step of the tutorial.
+static void CompleteTutorialBoost() {
+    StatsManager& stats = StatsManager::Instance();
+    const char* step = "TutorialBoostActivated";
+    const bool learning =
+        !stats.IsCompleted("FirstTutorialRaceFinished") || !stats.IsCompleted("SecondTutorialRaceFinished");
+    if (!PlayerData::Self || !learning || stats.IsCompleted(step)) return;
+    stats.Complete(step);
+    Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{step, true}});
+}
+
 Routine Drv_CarControllerV3::UseBoost() {
-    if (_noSType == NosType::Kers || _noSType == NosType::KersFull) KersStarted();
+    if (IsPlayer && (_noSType == NosType::Kers || _noSType == NosType::KersFull)) CompleteTutorialBoost();
     SetNoSState(NosState::Using);
     OnDrvNosStartUse();
     const float chunk = NosChuckSize();

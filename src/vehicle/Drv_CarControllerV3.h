@@ -167,8 +167,6 @@ public:
     bool IsBoosting() const { return _nosState == NosState::Using || _nosState == NosState::UsingSpecial; }
     void AddChuckBoost(float chunks);
     void StartSpecialBoost(float seconds);
-    // Runs when a Kers boost starts; the tutorial counts it.
-    static inline std::function<void()> KersStarted = [] {};
 
     int GetSkiddingWheelsCount() const;
     int GetInAirWheelsCount() const;

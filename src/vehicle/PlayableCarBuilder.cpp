@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "player/PlayerData.h"
+
 namespace vexa {
 
 Object& PlayableCarBuilder::MakeCar() {
@@ -17,7 +19,9 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(CarValues& carValues) {
     controller->IsPlayer = true;
     ChangeWheelsControlIgnoreLayer(car, car.Layer());
     if (auto* control = car.Get<CarValueControl>()) {
-        if (const CarPartBuild* build = ActiveBuild(carValues))
+        const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
+        // A car that isn't the player's own one drives as its card says.
+        if (build && build->Car && build->Car->Id == carValues.Id)
             control->ChangeCarValues(carValues, *build, AttributeFactor(carValues));
         else
             control->ChangeCarValues(carValues,

@@ -20,11 +20,6 @@ public:
     // What each wheel's rays leave out: the car itself.
     static void ChangeWheelsControlIgnoreLayer(Object& car, int layer);
 
-    // The car and the build that the player races with, for that model; the player's room answers. Without one
-    // the car drives as its card says.
-    static inline std::function<const CarPartBuild*(const CarValues& carValues)> ActiveBuild = [](auto&) {
-        return static_cast<const CarPartBuild*>(nullptr);
-    };
     // 1.2 for the featured car of a running event.
     static inline std::function<double(const CarValues& carValues)> AttributeFactor = [](auto&) { return 1.0; };
     // Runs for each car that was built for the player, to count what he does in it.
