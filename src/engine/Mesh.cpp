@@ -52,13 +52,20 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
     // Normals follow the inverse transpose; its columns are the cross products of the others.
     const auto column = [&](int i) { return Vector3{place.M[i].X, place.M[i].Y, place.M[i].Z}; };
     const Vector3 x = column(0), y = column(1), z = column(2);
-    const Vector3 nx = Cross(y, z), ny = Cross(z, x), nz = Cross(x, y);
+    Vector3 nx = Cross(y, z), ny = Cross(z, x), nz = Cross(x, y);
     const float side = Dot(x, nx) < 0 ? -1.0f : 1.0f;
+    // Scaled alike in all directions, unit normals stay of one length.
+    const float length = Length(nx);
+    const bool isEven =
+        std::abs(Length(ny) - length) < 1e-3f * length && std::abs(Length(nz) - length) < 1e-3f * length;
+    const float scale = side / std::max(length, 1e-20f);
+    nx *= scale, ny *= scale, nz *= scale;
     Vertices.reserve(Vertices.size() + other.Vertices.size());
     for (Vertex vertex : other.Vertices) {
         const Vector3 n = vertex.Normal;
         vertex.Position = place.Point(vertex.Position);
-        vertex.Normal = Normalized((nx * n.X + ny * n.Y + nz * n.Z) * side);
+        vertex.Normal = nx * n.X + ny * n.Y + nz * n.Z;
+        if (!isEven) vertex.Normal = Normalized(vertex.Normal);
         Vertices.push_back(vertex);
     }
     for (const MeshPart& part : other.Parts) {

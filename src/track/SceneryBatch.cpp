@@ -1,7 +1,6 @@
 #include "track/SceneryBatch.h"
 
 #include "engine/Collider.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Physics.h"
 #include "track/SceneryModel.h"
 #include "track/Track.h"
@@ -27,8 +26,9 @@ void SceneryBatch::Add(const std::string& name, const Matrix4& place, const Trac
     const Vector3 at = place.Position();
     Square& square =
         _squares[{static_cast<int>(std::floor(at.X / SquareSize)), static_cast<int>(std::floor(at.Z / SquareSize))}];
-    square.Near->Append(*model.Shape, place);
-    if (model.Far <= 0 || model.Far > FarFrom) square.Far->Append(*model.FarShape, place);
+    const bool isSame = model.Shape == model.FarShape && model.Far <= 0;
+    (isSame ? square.Same : square.Near)->Append(*model.Shape, place);
+    if (!isSame && (model.Far <= 0 || model.Far > FarFrom)) square.Far->Append(*model.FarShape, place);
     if (model.Solid <= 0) return;
     // Five upright faces round it.
     for (int i = 0; i < 5; ++i) {
@@ -40,14 +40,18 @@ void SceneryBatch::Add(const std::string& name, const Matrix4& place, const Trac
     }
 }
 
+MeshRenderer& SceneryBatch::Show(std::shared_ptr<const Mesh> mesh) {
+    auto& renderer = Object::Create("Scenery square", &Owner()).Add<MeshRenderer>();
+    renderer.SetMesh(std::move(mesh));
+    return renderer;
+}
+
 void SceneryBatch::Finish() {
     for (auto& [key, square] : _squares) {
+        for (const auto& mesh : {square.Near, square.Far, square.Same}) mesh->MergeParts();
+        if (!square.Same->Indices.empty()) Show(square.Same);
         if (square.Near->Indices.empty()) continue;
-        square.Near->MergeParts();
-        square.Far->MergeParts();
-        auto& renderer = Object::Create("Scenery square", &Owner()).Add<MeshRenderer>();
-        renderer.SetMesh(square.Near);
-        renderer.AddLevel(FarFrom, square.Far->Indices.empty() ? nullptr : square.Far);
+        Show(square.Near).AddLevel(FarFrom, square.Far->Indices.empty() ? nullptr : square.Far);
     }
     _squares.clear();
     if (_solid.Indices.empty()) return;

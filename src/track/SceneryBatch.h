@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/Mesh.h"
+#include "engine/MeshRenderer.h"
 
 namespace vexa {
 
@@ -23,8 +23,12 @@ public:
     void Finish();
 
 private:
+    MeshRenderer& Show(std::shared_ptr<const Mesh> mesh);
+
     struct Square {
+        // What looks plainer from afar, in both forms, and what always looks the same.
         std::shared_ptr<Mesh> Near = std::make_shared<Mesh>(), Far = std::make_shared<Mesh>();
+        std::shared_ptr<Mesh> Same = std::make_shared<Mesh>();
     };
     std::map<std::pair<int, int>, Square> _squares;
     Mesh _solid;

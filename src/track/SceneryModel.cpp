@@ -186,7 +186,7 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     for (const std::string& problem : problems) LogError("scenery/" + name + ".json: " + problem);
     const auto shape = MakeShape(model, theme, false, depth), farShape = MakeShape(model, theme, true, depth);
     model.Shape = shape;
-    model.FarShape = farShape;
+    model.FarShape = farShape->Indices.size() < shape->Indices.size() ? farShape : shape;
     return model;
 }
 
