@@ -28,17 +28,21 @@ void CanvasTree::Collect() {
     _treeVersion = Object::TreeVersion();
     _nodes.clear();
     _drawnBefore.clear();
+    _groupsAbove.clear();
+    for (const Object* at = _canvas.Owner().Parent(); at; at = at->Parent())
+        if (auto* group = at->Get<CanvasGroup>()) _groupsAbove.push_back(group);
     Collect(_canvas.Owner(), -1);
     _layouts->Collect(_canvas.Owner());
 }
 
 void CanvasTree::Collect(Object& object, int parent) {
     Node node{nullptr, nullptr, nullptr, nullptr, parent, {}};
+    std::vector<Graphic*> more;
     for (Component* component : object.Components()) {
         if (auto* rect = dynamic_cast<Rect*>(component))
             node.Place = rect;
         else if (auto* graphic = dynamic_cast<Graphic*>(component))
-            node.Shown = node.Shown ? node.Shown : graphic;
+            node.Shown ? more.push_back(graphic) : void(node.Shown = graphic);
         else if (auto* group = dynamic_cast<CanvasGroup*>(component))
             node.Group = group;
         else if (auto* mask = dynamic_cast<Mask*>(component))
@@ -49,6 +53,10 @@ void CanvasTree::Collect(Object& object, int parent) {
     if (!node.Place) return;
     const int index = static_cast<int>(_nodes.size());
     _nodes.push_back(node);
+    for (Graphic* graphic : more) {
+        _nodes.push_back({node.Place, graphic, nullptr, nullptr, index, {}});
+        _nodes.back().IsExtra = true;
+    }
     for (Object* child : object.Children())
         if (child->IsActive()) Collect(*child, index);
 }
@@ -62,22 +70,22 @@ void CanvasTree::LayOut() {
     for (std::size_t i = 1; i < _nodes.size(); ++i) {
         Node& node = _nodes[i];
         const Node& parent = _nodes[static_cast<std::size_t>(node.Parent)];
+        if (node.IsExtra) {
+            node.Size = parent.Size;
+            continue;
+        }
         node.Place->SettleIn(parent.Size, parent.Place->PivotPoint());
         node.Size = node.Place->Size + parent.Size * (node.Place->AnchorTo() - node.Place->AnchorFrom());
     }
 }
 
 void CanvasTree::FindGroup(Node& node) {
-    const Node* parent = node.Parent < 0 ? nullptr : &_nodes[static_cast<std::size_t>(node.Parent)];
-    node.Alpha = parent ? parent->Alpha : 1;
-    node.BlocksTouches = parent ? parent->BlocksTouches : true;
+    node.Alpha = node.Parent < 0 ? 1 : _nodes[static_cast<std::size_t>(node.Parent)].Alpha;
+    if (node.Parent < 0)
+        for (const CanvasGroup* group : _groupsAbove)
+            if (group->Enabled()) node.Alpha *= Clamp01(group->Alpha);
     if (!node.Group || !node.Group->Enabled()) return;
-    if (node.Group->IgnoreParents) {
-        node.Alpha = 1;
-        node.BlocksTouches = true;
-    }
-    node.Alpha *= Clamp01(node.Group->Alpha);
-    node.BlocksTouches = node.BlocksTouches && node.Group->BlocksTouches;
+    node.Alpha = (node.Group->IgnoreParents ? 1 : node.Alpha) * Clamp01(node.Group->Alpha);
 }
 
 static Rectangle Common(const Rectangle& a, const Rectangle& b) {
@@ -327,6 +335,8 @@ Graphic* CanvasTree::Hit(Vector2 pixels) const {
                 groupsCount = !above.Group->IgnoreParents;
             }
         }
+        for (const CanvasGroup* group : _groupsAbove)
+            if (groupsCount && group->Enabled()) isReached = isReached && group->BlocksTouches;
         if (isReached) return node.Shown;
     }
     return nullptr;

@@ -47,7 +47,7 @@ private:
         Vector2 Size;
         float Alpha = 1;
         int Clip = -1;
-        bool BlocksTouches = true;
+        bool IsExtra = false;  // a further graphic on the parent's object
     };
     struct Batch {
         std::shared_ptr<Texture> Picture;  // null for the atlas
@@ -67,6 +67,7 @@ private:
     Canvas& _canvas;
     std::uint32_t _treeVersion = 0;
     std::vector<Node> _nodes;
+    std::vector<CanvasGroup*> _groupsAbove;  // on objects that the canvas stands on
     std::vector<Clip> _clips;
     std::unique_ptr<LayoutRunner> _layouts;
     std::vector<PaintedShape*> _drawn, _drawnBefore;

@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "engine/Canvas.h"
+#include "engine/CanvasGroup.h"
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "engine/Window.h"
+#include "engine/World.h"
+
+using namespace engine;
+
+class CanvasDrawing : public testing::Test {
+protected:
+    void SetUp() override {
+        setenv("SDL_VIDEODRIVER", "offscreen", 0);
+        if (!Window::Open({.Title = "Test", .WaitsForScreen = false})) GTEST_SKIP() << "no OpenGL here";
+        _root = &Object::Create("Canvas");
+        _root->Add<Canvas>();
+        for (int i = 0; i < 20; ++i) {
+            Object& object = Object::Create("Item", _root);
+            object.Add<Rect>().Size = {200, 40};
+            object.Add<Image>();
+            _text = &object.Add<Text>();
+            _text->Value = "Item " + std::to_string(i);
+        }
+        Frames(10);
+    }
+    void TearDown() override {
+        World::Instance().Clear();
+        Window::Close();
+    }
+    static void Frames(int count) {
+        for (int i = 0; i < count; ++i) World::Instance().Frame(1 / 60.0f);
+    }
+
+    Object* _root = nullptr;
+    Text* _text = nullptr;
+};
+
+TEST_F(CanvasDrawing, AnUnchangedScreenCostsNothing) {
+    Frames(1);
+    const Canvas::Counts& counts = Canvas::LastFrame();
+    EXPECT_EQ(counts.Elements, 40);
+    EXPECT_EQ(counts.Batches, 1);
+    EXPECT_EQ(counts.Uploads, 0);
+    EXPECT_EQ(counts.Rebuilt, 0);
+    EXPECT_EQ(counts.LayOuts, 0);
+}
+
+TEST_F(CanvasDrawing, OnlyWhatChangedIsMadeAgain) {
+    _text->Value = "Changed";
+    Frames(1);
+    EXPECT_EQ(Canvas::LastFrame().Rebuilt, 1);
+    _text->Tint = {1, 0, 0, 1};
+    Frames(1);
+    EXPECT_EQ(Canvas::LastFrame().Rebuilt, 0);
+    EXPECT_EQ(Canvas::LastFrame().Uploads, 1);
+    _root->Add<CanvasGroup>().Alpha = 0;
+    Frames(1);
+    EXPECT_EQ(Canvas::LastFrame().Elements, 0);
+}
