@@ -62,7 +62,7 @@ struct Text::State {
     RichText Rich;
     Vector2 Size{-1, -1};
     TextBlock Block;
-    bool IsLaidOut = false;
+    bool IsLaidOut = false, IsPainted = false;
 
     Vector2 Preferred{-1, -1};
     float HeightWidth = -1, Height = 0;  // the last answer of PreferredHeight
@@ -131,7 +131,7 @@ void Text::Read() {
     FollowTerm();
     State& state = *_state;
     if (!TakeContent(*this, state.Content, state.Rich)) return;
-    state.IsLaidOut = false;
+    state.IsLaidOut = state.IsPainted = false;
     state.Preferred = {-1, -1};
     state.HeightWidth = -1;
 }
@@ -173,7 +173,7 @@ std::size_t Text::ContentKey() {
 bool Text::Changed() {
     Read();
     const TextLook look{Align, Vertical, VisibleCharacters, OutlineWidth, OutlineTint, ShadowTint, ShadowOffset};
-    const bool isSame = look == _state->Look && _state->IsLaidOut;
+    const bool isSame = look == _state->Look && _state->IsPainted;
     _state->Look = look;
     return !isSame;
 }
@@ -313,6 +313,7 @@ void Text::PaintLetters(Painter& painter, Vector2 offset, float outline, const C
 
 void Text::Paint(Painter& painter, Vector2 size) {
     LayOut(size);
+    _state->IsPainted = true;
     painter.SnapTogether = true;
     if (!(ShadowOffset == Vector2{})) PaintLetters(painter, ShadowOffset, OutlineWidth, &ShadowTint);
     if (OutlineWidth > 0) PaintLetters(painter, {}, OutlineWidth, &OutlineTint);

@@ -49,6 +49,7 @@ TEST_F(CanvasDrawing, AnUnchangedScreenCostsNothing) {
 
 TEST_F(CanvasDrawing, OnlyWhatChangedIsMadeAgain) {
     _text->Value = "Changed";
+    EXPECT_EQ(_text->CharacterCount(), 7) << "being asked for its letters must not hide the change";
     Frames(1);
     EXPECT_EQ(Canvas::LastFrame().Rebuilt, 1);
     _text->Tint = {1, 0, 0, 1};
