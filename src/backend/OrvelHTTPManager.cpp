@@ -10,6 +10,7 @@
 #include "engine/Application.h"
 #include "engine/Localization.h"
 #include "engine/Preferences.h"
+#include "engine/Text.h"
 
 namespace vexa {
 
@@ -150,6 +151,7 @@ HttpRequest OrvelHTTPManager::Prepare(const Request& request) const {
     http.Url = _server + request.Path;
     http.Method = request.Method;
     http.Body = request.Body;
+    http.TimeOut = CallTimeOut;
     http.Headers = {{"Content-Type", "application/json"}, {"x-client-version", std::string(Constants::CLIENT_VERSION)}};
     if (!AuthenticationToken.empty()) http.Headers.emplace_back("x-access-token", AuthenticationToken);
     return http;

@@ -27,6 +27,7 @@ public:
     static std::filesystem::path TrustedCertificate;
     // Asked in each frame before the handshake, until it says yes; the server may still be starting.
     static std::function<bool()> IsServerUp;
+    static inline double CallTimeOut = 20;  // seconds
     static Signal<bool> OnConnectedEvent;
     static Signal<const std::string&> OnFailedConnection;
 

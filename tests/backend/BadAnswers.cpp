@@ -1,0 +1,150 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "backend/ServerAPI.h"
+#include "core/EnvironmentSettings.h"
+#include "core/PopUpManager.h"
+#include "core/PopupNotification.h"
+#include "engine/Text.h"
+#include "server/Listener.h"
+
+using namespace vexa;
+
+namespace {
+
+// The client before a server that says what a test wants.
+class BadAnswers : public testing::Test {
+protected:
+    BadAnswers() {
+        _folder = std::filesystem::temp_directory_path() / ("skidmoor-answers-" + std::to_string(getpid()));
+        std::filesystem::create_directories(_folder);
+        const auto certificate = server::Certificate::In(_folder);
+        OrvelHTTPManager::TrustedCertificate = certificate.File;
+        _listener = std::make_unique<server::Listener>(
+            [this](const server::HttpCall& call) {
+                if (call.Path == "/test") return server::HttpReply{200, Greeting};
+                ++Calls;
+                std::this_thread::sleep_for(Delay);
+                return Reply;
+            },
+            &certificate);
+        EnvironmentSettings::Active().GameServerPort = _listener->Start("127.0.0.1", 0);
+        _popup = Instantiate("popups/notification")->GetInChildren<PopupNotification>(true);
+        Object::Create("Popups").Add<PopUpManager>().PopupBases = {_popup};
+        _client = &Object::Create("Client").Add<OrvelHTTPManager>();
+    }
+    ~BadAnswers() override {
+        OrvelHTTPManager::CallTimeOut = 20;
+        World::Instance().Clear();
+        _listener.reset();
+        std::filesystem::remove_all(_folder);
+    }
+
+    template <class Condition>
+    static bool Happens(Condition condition) {
+        for (int frame = 0; frame < 20000 && !condition(); ++frame) {
+            World::Instance().Frame(0.05f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return condition();
+    }
+    bool PopupOpens() {
+        return Happens([this] { return _popup->Owner().IsActive(); });
+    }
+    std::string Shown() const {
+        const std::string code = _popup->inspErrorCode->Owner().IsActive() ? _popup->inspErrorCode->Value : "";
+        return _popup->inspPopUpTitle->Value + "|" + code;
+    }
+    // What the player reads when a call is answered like this; empty when the answer counts as good.
+    std::string After(server::HttpReply reply) {
+        Reply = std::move(reply);
+        Calls = 0;
+        bool answered = false;
+        ServerAPI::PlayerAPI::GetAIOpponents([&](const auto&) { answered = true; });
+        EXPECT_TRUE(Happens([&] { return answered || _popup->Owner().IsActive(); }));
+        if (answered) return "";
+        const std::string shown = Shown();
+        _popup->Deactivate();
+        return shown;
+    }
+    bool Connect() {
+        bool connected = false;
+        const int listener = OrvelHTTPManager::OnConnectedEvent.Add([&](bool) { connected = true; });
+        _client->Init();
+        Happens([&] { return connected || _popup->Owner().IsActive(); });
+        OrvelHTTPManager::OnConnectedEvent.Remove(listener);
+        return connected;
+    }
+
+    std::string Greeting = R"({"version":"1","cv":{"android":["1.0.0","1.0.1"]},"time":1700000000})";
+    server::HttpReply Reply;
+    std::chrono::milliseconds Delay{0};
+    std::atomic<int> Calls = 0;
+    PopupNotification* _popup = nullptr;
+    OrvelHTTPManager* _client = nullptr;
+    std::unique_ptr<server::Listener> _listener;
+    std::filesystem::path _folder;
+};
+
+TEST_F(BadAnswers, EndInThePopupForThem) {
+    ASSERT_TRUE(Connect());
+    const std::string lost = "Connection lost|Error code ";
+    const struct {
+        server::HttpReply Reply;
+        std::string Shown;
+    } cases[] = {
+        {{200, "[]"}, ""},
+        {{200, R"([{"_id":7,"W":"x","P":{"LT":[null,{"A":1e99}]}}])"}, ""},
+        {{200, ""}, lost + "2"},
+        {{200, R"([{"_id":"a")"}, lost + "2"},
+        {{200, std::string(200000, '[')}, lost + "2"},
+        {{500, "<html>"}, lost + "2"},
+        {{400, R"({"message":"no","status":400})"}, lost + "2"},
+        {{400, R"({"message":"no","status":400,"errorType":14})"}, lost + "14"},
+        {{400, R"({"message":"no","status":400,"errorType":-3})"}, lost + "-3"},
+        {{400, R"({"message":"no","status":400,"errorType":1000})"}, "Connection lost|"},
+        {{426, R"({"message":"old","status":426,"errorType":0})"}, "A new version is out|Error code 0"},
+        {{200, std::string(17 << 20, ' ')}, lost + "2"},
+    };
+    for (const auto& [reply, shown] : cases) EXPECT_EQ(After(reply), shown) << reply.Body.substr(0, 60);
+    EXPECT_EQ(Calls, 6) << "a broken connection is tried again five times";
+}
+
+TEST_F(BadAnswers, ThatNeverComeTimeOut) {
+    ASSERT_TRUE(Connect());
+    OrvelHTTPManager::CallTimeOut = 0.1;
+    Delay = std::chrono::milliseconds(400);
+    EXPECT_EQ(After({200, "[]"}), "Connection lost|Error code 408");
+}
+
+TEST_F(BadAnswers, AtTheHandshakeKeepThePlayerOut) {
+    const std::pair<const char*, const char*> greetings[] = {
+        {R"({"version":"1","cv":{"android":["1.0.10","1.0"]},"time":1700000000})", "A new version is out|Error code 0"},
+        {R"({"version":"1","cv":{"android":[]},"time":1700000000})", "A new version is out|Error code 0"},
+        {"{}", "Connection lost|"},
+        {"nonsense", "Connection lost|"},
+    };
+    for (const auto& [greeting, shown] : greetings) {
+        Greeting = greeting;
+        EXPECT_FALSE(Connect()) << greeting;
+        EXPECT_EQ(Shown(), shown) << greeting;
+        _popup->Deactivate();
+    }
+}
+
+TEST_F(BadAnswers, OfAStrangerAreNotTrusted) {
+    std::filesystem::create_directories(_folder / "other");
+    OrvelHTTPManager::TrustedCertificate = server::Certificate::In(_folder / "other").File;
+    EXPECT_FALSE(Connect());
+    EXPECT_EQ(Shown(), "The garage is closed|");
+}
+
+TEST_F(BadAnswers, AreNotWaitedForWhenNobodyIsThere) {
+    _listener.reset();
+    EXPECT_FALSE(Connect());
+    EXPECT_EQ(Shown(), "The garage is closed|");
+}
+
+}  // namespace
