@@ -117,6 +117,8 @@ int Listener::Start(const std::string& host, int port) {
     if (port <= 0) return 0;
     _inside->Port = port;
     _inside->Thread = std::thread([&server] { server.listen_after_bind(); });
+    // A server that doesn't run yet can't be stopped.
+    while (!server.is_running()) std::this_thread::yield();
     return port;
 }
 

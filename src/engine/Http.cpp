@@ -112,6 +112,7 @@ private:
         if (!request.TrustedCertificate.empty()) {
             curl_easy_setopt(easy, CURLOPT_CAINFO, request.TrustedCertificate.c_str());
             curl_easy_setopt(easy, CURLOPT_CAPATH, nullptr);
+            curl_easy_setopt(easy, CURLOPT_CA_CACHE_TIMEOUT, 0L);  // the file may be a new one
         }
         curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &OnBytes);
         curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());

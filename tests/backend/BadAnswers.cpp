@@ -31,8 +31,7 @@ protected:
             },
             &certificate);
         EnvironmentSettings::Active().GameServerPort = _listener->Start("127.0.0.1", 0);
-        _popup = Instantiate("popups/notification")->GetInChildren<PopupNotification>(true);
-        Object::Create("Popups").Add<PopUpManager>().PopupBases = {_popup};
+        _popup = Object::Create("Popups").Add<PopUpManager>().GetPopup<PopupNotification>();
         _client = &Object::Create("Client").Add<OrvelHTTPManager>();
     }
     ~BadAnswers() override {
