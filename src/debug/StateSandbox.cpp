@@ -10,6 +10,7 @@
 #include "engine/Input.h"
 #include "engine/Physics.h"
 #include "gamedata/MasterCatalog.h"
+#include "vehicle/CameraZoom.h"
 
 namespace vexa {
 
@@ -36,6 +37,7 @@ void StateSandbox::BuildPlayerCar(CarValues& values, Vector3 position, float hea
     if (FollowCamera* camera = FollowCamera::Main()) {
         camera->Targets.clear();
         camera->AddTarget(car.Owner());
+        if (auto* zoom = camera->Owner().Get<CameraZoom>()) zoom->Setup(*car.drv());
     }
     if (inspCarName) inspCarName->Value = values.Name();
     _playerCar = &car;

@@ -45,6 +45,8 @@ public:
     void AddTarget(Object& target, float horizontalInfluence = 1, float verticalInfluence = 1, Vector3 offset = {});
     // The middle of the targets, by influence.
     Vector3 TargetPosition() const;
+    // Where the camera goes.
+    Vector3 PlannedPosition() const { return TargetPosition() + _position; }
     // Takes its place at once, without a glide.
     void Jump();
     void Shake(int preset);

@@ -5,6 +5,7 @@
 
 #include "engine/Application.h"
 #include "engine/Camera.h"
+#include "engine/FollowCamera.h"
 #include "engine/MeshRenderer.h"
 #include "vehicle/CarChassisEffects.h"
 #include "vehicle/CarExhaustSpot.h"
@@ -147,8 +148,13 @@ void CarValueControl::SetPreviewCarValues(CarValues& values) {
 
 void CarValueControl::SetCamera(const std::string& rig) {
     if (rig.empty()) return;
+    if (Object* before = Owner().Find("CameraRig")) before->DestroyNow();
     if (Camera* main = Camera::Main()) main->Owner().SetActive(false);
-    if (Object* made = Instantiate(rig, &Owner())) UsingCamera = made->GetInChildren<Camera>();
+    Object* made = Instantiate(rig, &Owner());
+    if (!made) return;
+    made->Name = "CameraRig";
+    UsingCamera = made->GetInChildren<Camera>();
+    if (auto* follow = made->GetInChildren<FollowCamera>()) follow->AddTarget(Owner());
 }
 
 void CarValueControl::SetCarWheels(const CarValues& values) {
