@@ -104,21 +104,21 @@ void CanvasTree::FindClip(Node& node) {
     const Clip& outer = _clips[static_cast<std::size_t>(node.Clip)];
     const Matrix4& m = node.Place->Owner().World();
     const float scale = std::hypot(m.M[0].X, m.M[0].Y);
-    Clip clip{Common(outer.Pixels, node.Place->ScreenRectangle()), node.Cut->Radius * scale};
     // Whole pixels, like the edges of pictures.
-    const float right = std::round(clip.Pixels.X + clip.Pixels.Width);
-    const float top = std::round(clip.Pixels.Y + clip.Pixels.Height);
-    clip.Pixels.X = std::round(clip.Pixels.X);
-    clip.Pixels.Y = std::round(clip.Pixels.Y);
-    clip.Pixels.Width = right - clip.Pixels.X;
-    clip.Pixels.Height = top - clip.Pixels.Y;
+    Rectangle own = node.Place->ScreenRectangle();
+    const float right = std::round(own.X + own.Width), top = std::round(own.Y + own.Height);
+    own.X = std::round(own.X);
+    own.Y = std::round(own.Y);
+    own.Width = right - own.X;
+    own.Height = top - own.Y;
+    const Clip clip{Common(outer.Pixels, own), own, node.Cut->Radius * scale};
     node.Clip = static_cast<int>(_clips.size());
     _clips.push_back(clip);
 }
 
 void CanvasTree::Paint() {
     const Vector2 screen = Canvas::ScreenSize();
-    _clips.assign(1, {{0, 0, screen.X, screen.Y}, 0});
+    _clips.assign(1, {{0, 0, screen.X, screen.Y}, {}, 0});
     _drawn.clear();
     _batches.clear();
     _quads = 0;
@@ -134,7 +134,7 @@ void CanvasTree::Paint() {
             continue;
         moved = moved || shape.First != _quads;
         shape.First = _quads;
-        AddToBatch(shape, node.Clip);
+        AddToBatch(shape, ClipFor(node, shape));
         _drawn.push_back(&shape);
     }
     Counting().Elements += static_cast<int>(_drawn.size());
@@ -178,6 +178,7 @@ void CanvasTree::PaintNode(Node& node) {
         shape.Quads = std::move(painter.Quads);
         shape.Picture = std::move(painter.Picture);
         shape.SnapTogether = painter.SnapTogether;
+        shape.Radius = painter.Radius;
         shape.Size = node.Size;
         shape.Scale = scale;
         shape.Redraws = graphic._redraws;
@@ -234,18 +235,23 @@ void CanvasTree::Transform(const Node& node, PaintedShape& shape) {
     shape.Pixels = {left, bottom, right - left, top - bottom};
 }
 
-void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
-    // Elements that lie inside their mask need no cutting and join those around them.
-    while (clip > 0) {
-        const Clip& mask = _clips[static_cast<std::size_t>(clip)];
-        const float inset = mask.Radius * 0.3f;
-        const Rectangle &inner = mask.Pixels, &p = shape.Pixels;
-        const bool isInside = p.X >= inner.X + inset && p.Y >= inner.Y + inset &&
-                              p.X + p.Width <= inner.X + inner.Width - inset &&
-                              p.Y + p.Height <= inner.Y + inner.Height - inset;
-        if (!isInside) break;
-        clip = 0;
+int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
+    const Clip& mask = _clips[static_cast<std::size_t>(node.Clip)];
+    if (shape.Radius > 0) {
+        const Clip own{mask.Pixels, shape.Pixels, shape.Radius * shape.Scale};
+        _clips.push_back(own);
+        return static_cast<int>(_clips.size()) - 1;
     }
+    // Elements that lie inside their mask need no cutting and join those around them.
+    const float inset = mask.Radius * 0.3f;
+    const Rectangle &inner = mask.Pixels, &p = shape.Pixels;
+    const bool isInside = p.X >= inner.X + inset && p.Y >= inner.Y + inset &&
+                          p.X + p.Width <= inner.X + inner.Width - inset &&
+                          p.Y + p.Height <= inner.Y + inner.Height - inset;
+    return isInside ? 0 : node.Clip;
+}
+
+void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
     const int count = static_cast<int>(shape.Quads.size());
     if (_batches.empty() || _batches.back().Clip != clip || _batches.back().Picture != shape.Picture)
         _batches.push_back({shape.Picture, clip, static_cast<int>(_quads), 0});
@@ -307,9 +313,10 @@ void CanvasTree::Draw() {
         shader.Set("Texel", Vector2{1 / texels.X, 1 / texels.Y});
         shader.Set("Picture", picture);
         if (isMasked) {
-            const Vector2 center = clip.Pixels.Center();
-            shader.Set("Mask", Vector4{center.X, center.Y, clip.Pixels.Width / 2, clip.Pixels.Height / 2});
-            shader.Set("Radius", std::min({clip.Radius, clip.Pixels.Width / 2, clip.Pixels.Height / 2}));
+            const Rectangle rounded = clip.Radius > 0 ? clip.Rounded : Rectangle{-9, -9, screen.X + 18, screen.Y + 18};
+            const Vector2 center = rounded.Center();
+            shader.Set("Mask", Vector4{center.X, center.Y, rounded.Width / 2, rounded.Height / 2});
+            shader.Set("Radius", std::min({clip.Radius, rounded.Width / 2, rounded.Height / 2}));
             shader.Set("IsStraight", batch.Picture ? 1.0f : 0.0f);  // textures don't hold premultiplied colours
         }
         Renderer::SetClip(batch.Clip > 0 ? &clip.Pixels : nullptr);

@@ -35,6 +35,7 @@ public:
 private:
     struct Clip {
         Rectangle Pixels;
+        Rectangle Rounded;  // whose corners are cut off, inside of Pixels or reaching beyond
         float Radius = 0;
         bool operator==(const Clip&) const = default;
     };
@@ -60,6 +61,7 @@ private:
     void FindClip(Node& node);
     void PaintNode(Node& node);
     void Transform(const Node& node, PaintedShape& shape);
+    int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);
     void Gather(bool everything);
     void Upload();

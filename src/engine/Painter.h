@@ -36,6 +36,8 @@ public:
     std::vector<PaintedQuad> Quads;
     // Used in place of the atlas.
     std::shared_ptr<Texture> Picture;
+    // Rounds the corners of everything that is painted, in units.
+    float Radius = 0;
     // Small things that must keep their spacing (letters) move to whole pixels together, not corner by corner.
     bool SnapTogether = false;
 
@@ -65,6 +67,7 @@ struct PaintedShape {
     std::shared_ptr<Texture> Picture;
     Rectangle Pixels;  // around all vertices
     bool SnapTogether = false;
+    float Radius = 0;
 
     // What it was made from.
     Vector2 Size{-1, -1};

@@ -31,6 +31,7 @@ protected:
 private:
     std::shared_ptr<Texture> _shown;
     Rectangle _shownUv;
+    float _shownRadius = 0;
 };
 
 }  // namespace engine

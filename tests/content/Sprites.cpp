@@ -1,0 +1,64 @@
+#include "engine/Sprite.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Drawing.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+
+namespace engine {
+namespace {
+
+// Whatever is logged meanwhile fails the test.
+class Sprites : public testing::Test {
+protected:
+    Sprites() {
+        _before = SetLogListener([this](LogLevel, std::string_view line) { ADD_FAILURE() << _place << ": " << line; });
+    }
+    ~Sprites() override { SetLogListener(_before); }
+
+    void CheckNames(const Json& json) {
+        for (const Json& item : json.Items()) CheckNames(item);
+        for (const auto& [name, value] : json.Fields()) {
+            if (name == "Sprite" && !value.AsString().empty())
+                EXPECT_TRUE(Sprite::Find(value.AsString())) << _place << ":" << value.Line;
+            CheckNames(value);
+        }
+    }
+
+    std::string _place;
+    LogListener _before;
+};
+
+TEST_F(Sprites, AllCanBeDrawn) {
+    for (const std::string& file : Files::List("sprites")) {
+        if (file.ends_with("/inline")) continue;
+        const Json all = Files::ReadJson(Files::Content() / (file + ".json"));
+        for (const auto& [name, json] : all.Fields()) {
+            _place = file + "/" + name;
+            const Sprite* sprite = Sprite::Find(name);
+            ASSERT_TRUE(sprite);
+            ASSERT_FALSE(sprite->Layers.empty()) << _place;
+            const Drawing drawing = DrawSprite(*sprite, sprite->Size, 0.5f, false);
+            const std::uint32_t* pixels = drawing.Pixels();
+            const int count = drawing.RowLength() * drawing.Height();
+            EXPECT_TRUE(std::any_of(pixels, pixels + count, [](std::uint32_t pixel) { return pixel != 0; })) << _place;
+        }
+    }
+}
+
+TEST_F(Sprites, TemplatesNameOnlyThoseThatExist) {
+    for (const char* folder : {"scenes", "popups", "widgets", "skins"})
+        for (const std::string& file : Files::List(folder)) {
+            _place = file;
+            CheckNames(Files::ReadJson(Files::Content() / (file + ".json")));
+        }
+}
+
+TEST_F(Sprites, TextsFindTheirMarks) {
+    for (const int number : {0, 1, 2, 4, 5, 6, 10, 11, 20, 22, 23, 24, 25, 26, 29, 30, 33})
+        EXPECT_TRUE(Sprite::Inline(number)) << number;
+}
+
+}  // namespace
+}  // namespace engine
