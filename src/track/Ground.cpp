@@ -36,6 +36,9 @@ Ground& Ground::Of(Track& track) {
     auto& ground = object->Add<Ground>();
     ground._road = RoadMap(track);
     ground._area = ground._road.Area();
+    // Low roads run through valleys and high ones over ridges when the land lies between them.
+    for (const RoadMap::Cut& cut : ground._road.Cuts())
+        ground._level += cut.Frame.Position.Y / static_cast<float>(ground._road.Cuts().size());
     return ground;
 }
 
@@ -47,7 +50,7 @@ void Ground::Shape(const Relief& relief, std::vector<Bump> bumps, float seed) {
 
 float Ground::Height(float x, float z) const {
     const float sx = x + _seed * 13.7f, sz = z + _seed * 7.3f;
-    float natural = _area.IsEmpty() ? 0 : _area.Min.Y;
+    float natural = _level;
     for (const Relief::Wave& wave : _relief.Waves) natural += wave.Height * Noise(sx / wave.Size, sz / wave.Size);
     float hill = 0, hollow = 0;
     for (const Bump& bump : _bumps) {
@@ -68,9 +71,9 @@ float Ground::Height(float x, float z) const {
             1 - std::abs(Noise(sx / size, sz / size)) * 1.6f + 0.35f * Noise(sx / size * 2.7f, sz / size * 2.7f);
         peak = std::max(0.0f, peak * _relief.MountainHeight * SmoothStep(0, 1, share));
         if (_relief.Steps > 0) {
-            // A terrace rises steeply in its last fifth.
+            // Each terrace is level at first, then rises steeply.
             const float step = std::floor(peak / _relief.Steps), in = peak / _relief.Steps - step;
-            peak = _relief.Steps * (step + SmoothStep(0, 1, InverseLerp(0.72f, 1, in)));
+            peak = _relief.Steps * (step + SmoothStep(0, 1, InverseLerp(0.5f, 1, in)));
         }
         natural += peak;
     }

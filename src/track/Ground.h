@@ -60,6 +60,7 @@ private:
     Bounds _area;
     Relief _relief;
     std::vector<Bump> _bumps;
+    float _level = 0;  // the middle height of the roads
     float _seed = 0;
 };
 

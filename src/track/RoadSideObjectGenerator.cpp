@@ -32,12 +32,14 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             at.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
             const std::string& model =
                 ObjectSources[static_cast<std::size_t>(GetRandomInt(0, static_cast<int>(ObjectSources.size())))];
-            if (ground.Road().At(at.X, at.Z).Distance < Clearance) continue;
+            const RoadMap::Place road = ground.Road().At(at.X, at.Z);
+            if (road.Distance < Clearance) continue;
             at.Y = ground.Height(at.X, at.Z);
             if (at.Y < water + 0.4f) continue;
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
-            batch.Add(model, Matrix4::Transform(at, Quaternion::Euler(0, turn * 977, 0), {scale, scale, scale}),
-                      *track.TrackBuilder);
+            const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({road.Forward.X, 0, road.Forward.Z})
+                                                  : Quaternion::Euler(0, turn * 977, 0);
+            batch.Add(model, Matrix4::Transform(at, rotation, {scale, scale, scale}), *track.TrackBuilder);
         }
     }
 }

@@ -129,20 +129,27 @@ void TerrainGenerator::Execute(Track& track) {
             land.Divide(x, z, RootCells);
 
     const TrackBuilder& theme = *track.TrackBuilder;
-    std::vector<Color> level;
-    for (const std::string& color : Colors) level.push_back(theme.PaletteColor(color));
+    const auto colorsOf = [&](const std::vector<std::string>& names) {
+        std::vector<Color> colors;
+        for (const std::string& name : names) colors.push_back(theme.PaletteColor(name));
+        return colors;
+    };
+    const std::vector<Color> level = colorsOf(Colors), rock = colorsOf(RockColors.empty() ? Colors : RockColors);
     const auto colorOr = [&](const std::string& name) {
         return name.empty() ? level.front() : theme.PaletteColor(name);
     };
-    const Color steep = colorOr(SteepColor), high = colorOr(HighColor), shore = colorOr(ShoreColor);
+    const Color high = colorOr(HighColor), shore = colorOr(ShoreColor);
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", -1e6f);
 
     // Level ground passes softly from one colour of the theme to the next; slopes are of one colour.
     const auto paint = [&](Vector3 corner, Vector3 middle, Vector3 normal) {
         const float slope = InverseLerp(0.9f, 0.78f, normal.Y);
-        if (slope >= 1) return PackColor(steep);
-        if (corner.Y < water + 0.8f) return PackColor(shore);
-        if (middle.Y > HighFrom) return PackColor(Lerp(high, steep, slope));
+        const float layer = (corner.Y + 500) / RockLayer;
+        const auto below = static_cast<std::size_t>(layer);
+        const Color steep = Lerp(rock[below % rock.size()], rock[(below + 1) % rock.size()],
+                                 SmoothStep(0, 1, layer - static_cast<float>(below)));
+        if (slope < 1 && corner.Y < water + 0.8f) return PackColor(shore);
+        if (middle.Y - area.Max.Y > HighFrom) return PackColor(Lerp(high, steep, slope));
         const float patch = Clamp01(Noise(corner.X / PatchSize, corner.Z / PatchSize) * 0.7f + 0.5f);
         const float place = patch * static_cast<float>(level.size() - 1);
         const auto index = std::min(static_cast<std::size_t>(place), level.size() - 1);

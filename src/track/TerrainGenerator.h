@@ -12,10 +12,12 @@ namespace vexa {
 class TerrainGenerator : public GeneratorBase {
 public:
     vexa::Relief Relief;
-    float Margin = 900;               // metres of land outside the track
-    std::vector<std::string> Colors;  // of level ground, in patches
-    std::string SteepColor, HighColor, ShoreColor, WaterColor;
-    float HighFrom = 1000;  // metres from which slopes take HighColor
+    float Margin = 900;                   // metres of land outside the track
+    std::vector<std::string> Colors;      // of level ground, in patches
+    std::vector<std::string> RockColors;  // of slopes, one layer above the other
+    float RockLayer = 12;                 // metres
+    std::string HighColor, ShoreColor, WaterColor;
+    float HighFrom = 1000;  // metres above the track from which level ground takes HighColor
     float PatchSize = 70;   // metres
 
     void Execute(Track& track) override;
@@ -25,7 +27,8 @@ public:
         type.Field("Relief", &TerrainGenerator::Relief);
         type.Field("Margin", &TerrainGenerator::Margin);
         type.Field("Colors", &TerrainGenerator::Colors);
-        type.Field("SteepColor", &TerrainGenerator::SteepColor);
+        type.Field("RockColors", &TerrainGenerator::RockColors);
+        type.Field("RockLayer", &TerrainGenerator::RockLayer);
         type.Field("HighColor", &TerrainGenerator::HighColor);
         type.Field("ShoreColor", &TerrainGenerator::ShoreColor);
         type.Field("WaterColor", &TerrainGenerator::WaterColor);
