@@ -45,7 +45,7 @@ TEST(Score, RepeatsPatternsAndFollowsChords) {
     track.Step = 2;
     track.Play["a"] = "r";
     const std::vector<Note> notes = ReadTrack(Song("C | F G"), track, 8, nullptr);
-    EXPECT_EQ(Pitches(notes), "60 60 65 55 ");
+    EXPECT_EQ(Pitches(notes), "60 60 53 55 ");
     EXPECT_DOUBLE_EQ(notes[3].Start, 6);
 }
 

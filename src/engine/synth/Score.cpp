@@ -207,8 +207,10 @@ private:
         const std::vector<float> voicing = Voicing(base);
         if (first == '*') return voicing;
         const Chord& chord = ChordNow();
-        if (first == 'r') return {Near(base, chord.Root)};
-        if (first == 'f') return {Near(base, chord.Root) + 7};
+        // Roots lie from the F below the base to the E above it, where a bass walks without leaps.
+        const float root = base + static_cast<float>((chord.Root + 7) % 12 - 7);
+        if (first == 'r') return {root};
+        if (first == 'f') return {root + 7};
         if (first >= '1' && first <= '9') {
             const int index = first - '1', count = static_cast<int>(voicing.size());
             return {voicing[static_cast<std::size_t>(index % count)] + static_cast<float>(12 * (index / count))};

@@ -144,8 +144,8 @@ private:
     // Works out the slow values of the next block.
     void Prepare(float time, float hold, std::int64_t frame) {
         const Wobble& wobble = _voice.Wobble;
-        const double rate = _drone ? _span.Fit(wobble.Rate) : wobble.Rate;
-        const double turns = rate * (_drone ? static_cast<double>(frame) / Rate : time);
+        // All notes share one wobble, so that a slow one carries through a whole piece.
+        const double turns = _span.Fit(wobble.Rate) * static_cast<double>(frame) / Rate;
         _wobbleTurns = static_cast<float>(turns - std::floor(turns));
         const float depth = wobble.Delay > 0 && !_drone ? std::min(1.0f, time / wobble.Delay) : 1;
         const float wave = SineOfTurns(_wobbleTurns) * depth;
@@ -229,7 +229,6 @@ void PlayNote(const Voice& voice, const Note& note, std::int64_t frame, const Sp
 }
 
 void PlayDrone(const Voice& voice, const Note& note, const Span& span, Stereo& out) {
-    // Each run-up is whole loops long, so the phases are the same at both ends.
     NotePlayer(voice, note, span, true).Play(0, out);
 }
 
