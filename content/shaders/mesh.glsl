@@ -28,5 +28,9 @@ vec3 Ambient(vec3 normal) { return mix(AmbientDown.rgb, AmbientUp.rgb, normal.y 
 #else
 uniform highp sampler2DShadow ShadowMap;
 
-float SunReaches(vec3 shadowPoint) { return texture(ShadowMap, shadowPoint); }
+// Two looks, half a map point to each side: enough to take the teeth from the edges.
+float SunReaches(vec3 shadowPoint) {
+    const vec3 aside = vec3(0.6, 0.6, 0.0) / 2048.0;
+    return 0.5 * (texture(ShadowMap, shadowPoint + aside) + texture(ShadowMap, shadowPoint - aside));
+}
 #endif

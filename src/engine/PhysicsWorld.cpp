@@ -101,7 +101,10 @@ PhysicsWorld::PhysicsWorld() {
 }
 
 void PhysicsWorld::Open() {
-    Configuration = std::make_unique<btDefaultCollisionConfiguration>();
+    // The usual pools fill eight megabytes before the first picture; these grow when a race needs more.
+    btDefaultCollisionConstructionInfo pools;
+    pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 512;
+    Configuration = std::make_unique<btDefaultCollisionConfiguration>(pools);
     Dispatcher = std::make_unique<btCollisionDispatcher>(Configuration.get());
     Broadphase = std::make_unique<btDbvtBroadphase>();
     Solver = std::make_unique<btSequentialImpulseConstraintSolver>();
@@ -132,6 +135,8 @@ void PhysicsWorld::Close() {
 }
 
 void PhysicsWorld::StartAnew() {
+    const bool isNew = StepCount == 0 && Bodies.empty() && Fixed.empty();
+    if (isNew) return;
     Close();
     Open();
     for (Collider* collider : Fixed) collider->_place->PlaceVersion = 0;
