@@ -9,6 +9,7 @@
 #include "app/Script.h"
 #include "core/Engine.h"
 #include "engine/Application.h"
+#include "engine/AudioOutput.h"
 #include "engine/Files.h"
 #include "engine/Random.h"
 #include "engine/Renderer.h"
@@ -65,6 +66,7 @@ static bool OpenWindow(const Options& options) {
                 break;
             case Kind::Hidden:
             case Kind::Shown:
+                AudioOutput::SetMuted(event.What == Kind::Hidden);
                 world.SetPaused(event.What == Kind::Hidden);
                 break;
             default:
@@ -105,6 +107,7 @@ int RunGame(const Options& options) {
     }
     const bool failed = script && script->HasFailed();
     world.Clear();
+    AudioOutput::Close();
     Window::Close();
     return failed;
 }

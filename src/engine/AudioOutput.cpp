@@ -27,6 +27,7 @@ constexpr const char* Silence = "There is no sound card: the game runs silently"
 
 struct Output {
     bool WasOpened = false;  // or there was nothing to open
+    bool IsMuted = false;
     std::future<bool> Opening;
     ALCdevice* Device = nullptr;
     ALCcontext* Context = nullptr;
@@ -155,10 +156,12 @@ void AudioOutput::Close() {
     output = Output();
 }
 
+void AudioOutput::SetMuted(bool muted) { State().IsMuted = muted; }
+
 unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {
     if (!IsReady()) return 0;
     DeleteThoseThatEnded();
-    if (heard.Gain < 0.0005f) {
+    if (heard.Gain < 0.0005f || State().IsMuted) {
         Stop(voice);
         return 0;
     }

@@ -22,6 +22,8 @@ public:
     // The next frames, left and right in turns.
     static std::vector<std::int16_t> Render(int frames);
     static void Close();
+    // While the game is out of sight: everything goes on, music too, but nothing is heard.
+    static void SetMuted(bool muted);
 
     // What one sound should be heard like in this frame.
     struct Heard {

@@ -108,6 +108,10 @@ TEST_F(AudioTest, IsHeardThroughItsVolumes) {
     source.IgnoreListenerVolume = true;
     Hear();
     EXPECT_GT(Hear().first, full / 4);
+    AudioOutput::SetMuted(true);
+    Hear();
+    EXPECT_LT(Hear().first, full / 100);
+    EXPECT_TRUE(source.IsPlaying());
 }
 
 TEST_F(AudioTest, LongPiecesComeBitByBitAndRound) {
