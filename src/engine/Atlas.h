@@ -10,11 +10,10 @@
 
 namespace engine {
 
-// The one texture that holds every letter and shape of the canvas. It grows when it is full, and starts anew when
-// it can't grow any more.
+// The one texture that holds every letter and shape of the canvas. It starts anew when it is full.
 class Atlas {
 public:
-    // Texels from the lower left; these stay right when the atlas grows.
+    // Texels from the lower left.
     struct Area {
         int X = 0, Y = 0, Width = 0, Height = 0;
     };
@@ -38,7 +37,6 @@ private:
     };
     Atlas();
     bool Place(int width, int height, Area& area);
-    bool Grow();
     void StartAnew();
 
     std::shared_ptr<engine::Texture> _texture;

@@ -17,7 +17,8 @@ namespace engine {
 
 Texture::Texture(int width, int height, Options options, bool isTarget)
     : _width(std::max(width, 1)), _height(std::max(height, 1)), _options(options), _isTarget(isTarget) {
-    if (!isTarget) _pixels.resize(static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height));
+    if (!isTarget && options.KeepsPixels)
+        _pixels.resize(static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height));
 }
 
 Texture::~Texture() {
@@ -147,6 +148,10 @@ void Texture::Apply(int x, int y, int width, int height) {
     _changedTop = std::min(_height, isClean ? y + height : std::max(_changedTop, y + height));
 }
 
+void Texture::Write(int x, int y, int width, int height, std::vector<std::uint32_t> pixels) {
+    if (Window::IsOpen()) _patches.push_back({x, y, width, height, std::move(pixels)});
+}
+
 void Texture::Upload() {
     const bool isNew = _name == 0;
     if (isNew) glGenTextures(1, &_name);
@@ -155,25 +160,29 @@ void Texture::Upload() {
         const bool hasMipmaps = _options.Sampling == Filter::Mipmaps;
         const int near = _options.Sampling == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _width, _height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     _isTarget ? nullptr : _pixels.data());
+                     _pixels.empty() ? nullptr : _pixels.data());
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : near);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
-    } else {
+    } else if (_changedRight > _changedLeft && !_pixels.empty()) {
         const int width = _changedRight - _changedLeft;
         glPixelStorei(GL_UNPACK_ROW_LENGTH, _width);
         glTexSubImage2D(GL_TEXTURE_2D, 0, _changedLeft, _changedBottom, width, _changedTop - _changedBottom, GL_RGBA,
                         GL_UNSIGNED_BYTE, &_pixels[static_cast<std::size_t>(_changedBottom * _width + _changedLeft)]);
         glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     }
+    for (const Patch& patch : _patches)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, patch.X, patch.Y, patch.Width, patch.Height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        patch.Pixels.data());
+    _patches.clear();
     if (_options.Sampling == Filter::Mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
     _changedLeft = _changedRight = 0;
 }
 
 void Texture::Bind(int unit) {
     glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
-    if (_name == 0 || _changedRight > _changedLeft)
+    if (_name == 0 || _changedRight > _changedLeft || !_patches.empty())
         Upload();
     else
         glBindTexture(GL_TEXTURE_2D, _name);

@@ -19,6 +19,7 @@ public:
     struct Options {
         Filter Sampling = Filter::Mipmaps;
         bool Repeats = true;
+        bool KeepsPixels = true;  // off: pixels go to the graphics card only, through Write
     };
 
     static std::shared_ptr<Texture> Create(int width, int height, Options options);
@@ -48,6 +49,8 @@ public:
     void Apply();
     // Only that rectangle changed: for atlases that grow.
     void Apply(int x, int y, int width, int height);
+    // Puts a picture of that size into the texture, which needs no memory for its pixels; shows from the next Bind on.
+    void Write(int x, int y, int width, int height, std::vector<std::uint32_t> pixels);
 
     // Fetches what cameras drew into a target.
     void ReadBack();
@@ -71,6 +74,11 @@ private:
     Options _options;
     bool _isTarget;
     std::vector<std::uint32_t> _pixels;
+    struct Patch {
+        int X, Y, Width, Height;
+        std::vector<std::uint32_t> Pixels;
+    };
+    std::vector<Patch> _patches;  // written and not yet sent
     unsigned _name = 0, _framebuffer = 0, _depth = 0;
     int _changedLeft = 0, _changedBottom = 0, _changedRight = 0, _changedTop = 0;
 };
