@@ -3,6 +3,7 @@
 #include "engine/MeshRenderer.h"
 #include "engine/Physics.h"
 #include "engine/Shapes.h"
+#include "vehicle/CarExhaustSpot.h"
 #include "vehicle/TuningCalculator.h"
 
 namespace vexa {
@@ -46,6 +47,14 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool) {
             "paint");
     AddPart(body, MakeBox({width * 0.8f, 0.5f, length * 0.45f}, 0.15f, Color::Hex("#20262C")),
             {0, floor + 0.75f, middle - 0.2f}, "glass");
+
+    CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();
+    for (const float side : {-1.0f, 1.0f}) {
+        Object& outlet = Object::Create("Exhaust", &body);
+        outlet.SetLocalPosition({side * width * 0.28f, floor + 0.05f, middle - length / 2});
+        outlet.SetLocalRotation(Quaternion::Euler(0, 180, 0));
+        exhaust.inspExhaustSpots.push_back(&outlet);
+    }
 
     Object& hull = Object::Create("Hull", &body);
     hull.SetLocalPosition({0, floor + 0.16f, middle});

@@ -8,6 +8,7 @@
 #include "engine/FollowCamera.h"
 #include "engine/MeshRenderer.h"
 #include "vehicle/CarChassisEffects.h"
+#include "vehicle/CarCheck.h"
 #include "vehicle/CarExhaustSpot.h"
 #include "vehicle/CarModels.h"
 #include "vehicle/CarOutEffect.h"
@@ -23,7 +24,11 @@ static RegisterComponent<CarValueControl> registered("CarValueControl");
 
 static constexpr std::uint32_t HeldOnTheGrid = LockPositionX | LockPositionZ;
 
-static float BodyMass(float mass) { return TuningCalculator::GetBodysMassValue(1, mass, 5, 1.5f); }
+static void SetMass(Body& body, float mass) {
+    body.SetMass(TuningCalculator::GetBodysMassValue(1, mass, 5, 1.5f));
+    // Of pitch, yaw and roll, for each kilogram. A flat body of its own would rock on its springs.
+    body.SetInertia(Vector3{1.15f, 1.25f, 0.65f} * body.Mass);
+}
 
 void CarValueControl::ChangeCarValues(CarValues& values, const CarPartBuild& build, double attributeFactor) {
     if (build.Car) {
@@ -34,14 +39,19 @@ void CarValueControl::ChangeCarValues(CarValues& values, const CarPartBuild& bui
 }
 
 void CarValueControl::ChangeCarValues(CarValues& values, AttributeData attributes) {
-    Values = &values;
+    Take(values);
     PartsHandler.Attributes = attributes;
     SetNewCarValues(values);
     DestroyPreviousCar();
 }
 
-bool CarValueControl::SetPreviewCar(CarValues& values) {
+void CarValueControl::Take(CarValues& values) {
+    for (const std::string& problem : RepairCarValues(values)) LogError(problem);
     Values = &values;
+}
+
+bool CarValueControl::SetPreviewCar(CarValues& values) {
+    Take(values);
     SetPreviewCarValues(values);
     return true;
 }
@@ -96,7 +106,7 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     }
 
     SetCarWheels(values);
-    car.rigid().SetMass(BodyMass(player ? values.CarMass : values.CarMass * AiCarMass));
+    SetMass(car.rigid(), player ? values.CarMass : values.CarMass * AiCarMass);
     // The grid of the wheels' rays is made from their size, so that comes first.
     SetWheelSizes(values, handling);
     GetSuspensionHandling().SetSuspensions(values, handling, !player, AiFriction);
@@ -136,7 +146,7 @@ void CarValueControl::SetPreviewCarValues(CarValues& values) {
     SetWheelSizes(values, 1);
     for (Drv_WheelCollider* wheel : car.allWheelColliders) wheel->MyStart();
     GetSuspensionHandling().SetPreviewSuspensions(values);
-    car.rigid().SetMass(BodyMass(values.CarMass));
+    SetMass(car.rigid(), values.CarMass);
     MakeChassis(values, true);
     DestroyPreviousCar();
     CarPaint::ApplyDefaultCosmetics(values, *InstantiatedCarChassis);

@@ -56,6 +56,7 @@ public:
     }
 
 private:
+    void Take(CarValues& values);
     void SetNewCarValues(CarValues& values);
     void SetPreviewCarValues(CarValues& values);
     void SetCamera(const std::string& rig);

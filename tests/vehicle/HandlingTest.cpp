@@ -44,6 +44,20 @@ TEST_P(EveryCar, RestsStillOnItsWheels) {
     }
 }
 
+TEST_P(EveryCar, FallsOnItsWheelsHoweverItIsThrown) {
+    TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
+    Random random(5);
+    for (int i = 0; i < 12; ++i) {
+        drive.Start({0, 0, 0});
+        Body& body = drive.Car().rigid();
+        body.Teleport({0, 4, 0}, Quaternion::Euler(random.Range(-60.0f, 60.0f), 0, random.Range(-100.0f, 100.0f)));
+        body.SetVelocity({random.Range(-8.0f, 8.0f), 0, random.Range(0.0f, 30.0f)});
+        drive.Steps(7, 0, 0);
+        EXPECT_GT((body.StepRotation() * Vector3::Up).Y, 0.98f) << i;
+        EXPECT_LT(std::abs(body.Velocity().Y), 0.05f) << i << ": it still bounces";
+    }
+}
+
 TEST_P(EveryCar, NeverRollsOverOnFlatGround) {
     TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
     drive.Start({0, 0, 0});

@@ -1,0 +1,243 @@
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/Files.h"
+#include "engine/Input.h"
+#include "engine/Physics.h"
+#include "vehicle/CarCheck.h"
+#include "vehicle/CarPartStatsData.h"
+#include "vehicle/TestDrive.h"
+#include "vehicle/TuningCalculator.h"
+
+namespace vexa {
+
+static CarValues& Marlowe() {
+    static CarValues values = [] {
+        Application::SetHeadless(true);
+        auto read = FromJson<CarValues>(Files::ReadJson(Files::Content() / "cars/marlowe.json"));
+        read.File = "marlowe";
+        return read;
+    }();
+    return values;
+}
+
+TEST(Tyres, GripFollowsTheMagicFormula) {
+    struct Case {
+        FrictionPresetEnum Ground;
+        float Slip, Grip;
+    };
+    using enum FrictionPresetEnum;
+    for (const Case& c : {Case{TarmacDry, 0.05f, 0.797f},
+                          {TarmacDry, 0.1f, 0.918f},
+                          {TarmacDry, 0.2f, 0.891f},
+                          {TarmacDry, 0.5f, 0.816f},
+                          {TarmacDry, 1, 0.749f},
+                          {Grass, 0.05f, 0.165f},
+                          {Grass, 0.5f, 0.449f},
+                          {Ice, 0.2f, 0.093f},
+                          {Ice, 1, 0.096f}}) {
+        const FrictionPreset& preset = FrictionPreset::FrictionPresetList()[static_cast<std::size_t>(c.Ground)];
+        EXPECT_NEAR(FrictionPreset::GetFrictionValue(c.Slip, preset.BCDE), c.Grip, 0.001f) << preset.name;
+        EXPECT_NEAR(FrictionPreset::GetFrictionValue(-c.Slip, preset.BCDE), c.Grip, 0.001f);
+        EXPECT_NEAR(preset.At(c.Slip), c.Grip, 0.01f) << preset.name << " sampled";
+    }
+}
+
+struct InputBuffer : testing::Test {
+    // Lets that much game time pass.
+    static void Wait(float seconds) { World::Instance().Frame(seconds); }
+};
+
+TEST_F(InputBuffer, WithoutDelayTheLastSampleCounts) {
+    Drv_CarInputControls inputs;
+    inputs.Add(1, 1, 0.5f, 0);
+    inputs.Add(0.5f, 5, -1, 0);
+    EXPECT_EQ(inputs.Get().SteerInput, -1);
+    EXPECT_EQ(inputs.Get().BoostInput, 5);
+    inputs.ResetBoostInput();
+    EXPECT_EQ(inputs.Get().BoostInput, 1);
+    EXPECT_EQ(inputs.Get().GasInput, 0.5f);
+}
+
+TEST_F(InputBuffer, DelayedSamplesComeLaterAndAveraged) {
+    Drv_CarInputControls inputs(0, 1, 0, 0, 0.1);
+    inputs.Add(1, 1, 1, 0);
+    inputs.Add(1, 1, 1, 0);
+    inputs.Add(1, 5, -0.5f, 0);
+    Wait(0.08f);
+    EXPECT_EQ(inputs.Get().GasInput, 0) << "too early";
+    Wait(0.04f);
+    EXPECT_EQ(inputs.Get().GasInput, 1);
+    EXPECT_FLOAT_EQ(inputs.Get().BoostInput, 7.0f / 3);
+    EXPECT_FLOAT_EQ(inputs.Get().SteerInput, 0.5f);
+}
+
+TEST_F(InputBuffer, AFullRingLosesTheOldestSample) {
+    Drv_CarInputControls inputs(0, 1, 0, 0, 0.05);  // room for 7
+    for (int i = 1; i <= 8; ++i) {
+        inputs.Add(static_cast<float>(i), 1, 0, 0);
+        Wait(0.001f);
+    }
+    Wait(0.0435f);
+    EXPECT_FLOAT_EQ(inputs.Get().GasInput, 2) << "the second sample is the next one due";
+}
+
+TEST(Tuning, BuildsStretchTheCurveAndLoadTheBody) {
+    const Curve curve = TuningCalculator::GetSpeedCurve({{0, 1}, {100, 0.8f}, {200, 0}}, 1.1f, 2);
+    ASSERT_EQ(curve.Keys.size(), 3u);
+    EXPECT_FLOAT_EQ(curve.Keys[0].Value, 2);
+    EXPECT_FLOAT_EQ(curve.Keys[1].Time, 110);
+    EXPECT_FLOAT_EQ(curve.Keys[1].Value, 1.6f);
+    EXPECT_FLOAT_EQ(curve.Keys[2].Time, 220);
+    EXPECT_FLOAT_EQ(curve.Keys[2].Value, 0);
+    EXPECT_FLOAT_EQ(TuningCalculator::GetBodysMassValue(1, 500, 5, 1.5f), 700);
+    EXPECT_FLOAT_EQ(TuningCalculator::GetBodysDownforceValue(4, 100, 5, 0.5f), 50);
+    EXPECT_FLOAT_EQ(TuningCalculator::GetBodysDownforceValue(5, 100, 5, 0.5f), 100);
+}
+
+TEST(Tuning, PartStatsSpreadOverTheirTable) {
+    CarPartStatsData stats;
+    stats.TierWeight = stats.LeagueWeight = {1};
+    stats.LevelWeight = {1, 1};
+    stats.MaxLevelPerTierOnLeague = {2};
+    const std::vector<PartStatsData> table = stats.GeneratePartStatsValues();
+    ASSERT_EQ(table.size(), 3u);
+    EXPECT_FLOAT_EQ(table[1].Value, 5);
+    EXPECT_FLOAT_EQ(table[2].Value, 10);
+    EXPECT_EQ(table[2].PowerLevel, 9999);
+}
+
+TEST(Car, TurnsItsWheelsLessTheFasterItGoes) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    drive.Start({});
+    EXPECT_NEAR(drive.Car().steerAngle, 40, 0.1f);
+    drive.ReachSpeed(50);
+    EXPECT_NEAR(drive.Car().steerAngle, 27.5f, 0.3f);
+    drive.ReachSpeed(105);
+    EXPECT_FLOAT_EQ(drive.Car().steerAngle, 15);
+}
+
+TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    drive.Start({});
+    Drv_CarControllerV3& car = drive.Car();
+    int begun = 0, ended = 0;
+    car.OnDrvNosStartUse.Add([&] { ++begun; });
+    car.SetNoS(40);
+    ASSERT_EQ(car.NoSState(), NosState::Ready);
+    drive.Step(0.7f, 0, true);
+    EXPECT_EQ(begun, 0) << "it takes more gas than that";
+    car.OnDrvNosStopUse.Add([&](Vector3) { ++ended; });
+    float seconds = 0;
+    drive.Step(1, 0, true);
+    for (; car.NoSState() == NosState::Using; seconds += Time::FixedStep) drive.Step(1, 0);
+    EXPECT_EQ(begun, 1);
+    EXPECT_EQ(ended, 2) << "once at its end, once for the new state";
+    EXPECT_NEAR(seconds, 1.33f, 0.05f);
+    EXPECT_EQ(car.NoSState(), NosState::NotReady);
+    EXPECT_NEAR(car.NoS(), 6.7f, 1);
+}
+
+TEST(Car, ALongSlideIsADriftAndAJumpIsCounted) {
+    TestDrive drive(Marlowe(), TestDrive::Place::TestGround);
+    drive.Start({-60, 0, -100});
+    Drv_CarControllerV3& car = drive.Car();
+    int drifts = 0, jumps = 0;
+    float driftPoints = 0, airTime = 0;
+    car.OnDrvStartDrift.Add([&] { ++drifts; });
+    car.OnDrvStopDrift.Add([&](float points) { driftPoints = std::max(driftPoints, points); });
+    car.OnDrvCarStartAir.Add([&] { ++jumps; });
+    car.OnDrvCarLanding.Add([&](float, float seconds) { airTime = std::max(airTime, seconds); });
+    drive.ReachSpeed(110);
+    drive.Steps(1, 1, 1);
+    drive.Steps(4, 1, 0);
+    EXPECT_GE(drifts, 1);
+    EXPECT_GT(driftPoints, 25) << "a hundred for each second";
+    drive.Start({120, 0, -190});
+    drive.Steps(11, 1, 0);
+    EXPECT_GE(jumps, 1);
+    EXPECT_GT(airTime, 1);
+}
+
+TEST(Car, IsPutOnItsWheelsAfterThreeSecondsOnItsRoof) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    drive.Start({});
+    Body& body = drive.Car().rigid();
+    body.Teleport({0, 0.3f, 0}, Quaternion::Euler(0, 40, 180));
+    drive.Steps(2.8f, 0, 0);
+    EXPECT_LT((body.StepRotation() * Vector3::Up).Y, -0.9f);
+    drive.Steps(3, 0, 0);
+    EXPECT_GT((body.StepRotation() * Vector3::Up).Y, 0.95f);
+    EXPECT_NEAR(body.StepRotation().EulerAngles().Y, 40, 3) << "it keeps its heading";
+}
+
+TEST(Car, GroundDecidesTheGripUnderEachWheel) {
+    TestDrive drive(Marlowe(), TestDrive::Place::TestGround);
+    struct Case {
+        Vector3 Place;
+        FrictionPresetEnum Ground;
+    };
+    using enum FrictionPresetEnum;
+    for (const Case& c : {Case{{0, 0, 0}, TarmacDry},
+                          {{-17, 0, -33}, Ice},
+                          {{17, 0, -33}, Gravel},
+                          {{-17, 0, 5}, Water},
+                          {{17, 0, 5}, TarmacWet},
+                          {{200, 0, 0}, Grass}}) {
+        drive.Start(c.Place);
+        for (const FrictionPresetEnum ground : drive.Car().GetWheelsFrictionPresetEnums())
+            EXPECT_EQ(ground, c.Ground) << c.Place.X << ", " << c.Place.Z;
+    }
+}
+
+TEST(Car, KeysDriveIt) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    Object& car = PlayableCarBuilder::BuildPlayerCar(Marlowe()).Owner();
+    car.SetPlace({20, 0.6f, 0}, {});
+    auto& controller = *car.Get<Drv_CarControllerV3>();
+    controller.SetCanControl(true);
+    InputEvent key;
+    key.What = InputEvent::Kind::KeyDown;
+    key.Key = Key::Right;
+    Input::Add(key);
+    for (int i = 0; i < 30; ++i) World::Instance().Frame(Time::FixedStep);
+    EXPECT_FLOAT_EQ(controller.Inputs().Get().SteerInput, 1);
+    EXPECT_EQ(controller.Inputs().Get().GasInput, 1) << "the gas is always down";
+    Input::Clear();
+}
+
+TEST(CarFiles, ABrokenOneNamesFieldAndReasonAndStillDrives) {
+    CarValues broken;
+    broken.File = "wreck";
+    Problems problems;
+    FromJson(ParseJson(R"({"CarMass": "heavy", "WheelRadius": -2, "NewSpeedCurve": {"Keys": [[0, 1]]}})").Value, broken,
+             &problems);
+    ASSERT_EQ(problems.size(), 1u);
+    EXPECT_NE(problems[0].find("CarMass"), std::string::npos);
+    const Problems repaired = RepairCarValues(broken);
+    const auto names = [&](const char* field) {
+        return std::ranges::any_of(repaired, [&](const std::string& text) {
+            return text.starts_with("cars/wreck.json: ") && text.find(field) != std::string::npos;
+        });
+    };
+    for (const char* field : {"WheelRadius", "NewSpeedCurve", "WheelPowers", "FrontLeftWheelPos"})
+        EXPECT_TRUE(names(field)) << field;
+    EXPECT_TRUE(RepairCarValues(broken).empty());
+    broken.EngineTorgue = 1000;
+    TestDrive drive(broken, TestDrive::Place::Plain);
+    drive.Start({});
+    EXPECT_TRUE(drive.ReachSpeed(90));
+}
+
+TEST(CarFiles, AllShippedOnesAreSound) {
+    for (const std::string& file : Files::List("cars")) {
+        Problems problems;
+        auto values = FromJson<CarValues>(Files::ReadJson(Files::Content() / (file + ".json")), &problems);
+        values.File = file.substr(5);
+        EXPECT_TRUE(problems.empty()) << file << ": " << problems[0];
+        const Problems repaired = RepairCarValues(values);
+        EXPECT_TRUE(repaired.empty()) << repaired[0];
+    }
+}
+
+}  // namespace vexa
