@@ -1,0 +1,157 @@
+#include "garage/UICard.h"
+
+#include <algorithm>
+
+#include "core/FormattingExtensions.h"
+#include "core/OrvelButton.h"
+#include "core/ProgressBar.h"
+#include "engine/Image.h"
+#include "engine/Localization.h"
+#include "engine/Text.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/DropGenerator.h"
+#include "player/PlayerData.h"
+
+namespace vexa {
+
+static const RegisterComponent<UICard> registered("UICard");
+
+// Parts that a template leaves out are simply not shown.
+template <class T>
+static void SetVisible(const Ref<T>& part, bool visible) {
+    if (!part) return;
+    if constexpr (std::is_same_v<T, Object>)
+        part->SetActive(visible);
+    else
+        part->Owner().SetActive(visible);
+}
+static void Write(const Ref<Text>& text, std::string value) {
+    if (text) text->Value = std::move(value);
+}
+static void Draw(const Ref<Image>& image, const Sprite& sprite) {
+    if (image) image->Sprite = sprite;
+}
+
+void UICard::OnCreation() {
+    UICollectionItem::OnCreation();
+    _button = Owner().Get<OrvelButton>();
+    if (_button)
+        _button->Clicked.Add([this] {
+            if (_onSelect) _onSelect();
+        });
+}
+
+void UICard::OnCreation(const CardAssetData& asset, CardStatus status) {
+    _stackData = nullptr;
+    _onSelect = nullptr;
+    if (_button) _button->Interactable = false;
+    SetCardInformation(asset);
+    SetCardStatus(status);
+    if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
+}
+
+void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
+                        std::function<void()> onClick) {
+    _stackData = data;
+    _onSelect = std::move(onClick);
+    if (_button) _button->Interactable = _onSelect != nullptr;
+    const CardAssetData* asset = data->BaseData();
+    if (!asset) return;
+    SetCardInformation(*asset);
+    if (inspCardSpecText)
+        inspCardSpecText->Value =
+            std::to_string(data->SPEC ? data->SPEC : CardDataCalculator().CalculateCardSpec(data.get()));
+    SetCardStatus(asset->Type == CarPartType::Cosmetic ? CardStatus::Cosmetic : status);
+    Write(inspAmountText, ToUnitAmountFormat(data->Amount));
+    SetCardExperience(data->Id, data->Amount);
+}
+
+void UICard::ShowOnlyPicture(const Sprite& picture) {
+    _stackData = nullptr;
+    _assetData = nullptr;
+    _onSelect = nullptr;
+    if (_button) _button->Interactable = false;
+    for (const Ref<Text>& text : {inspNameText, inspCardSpecText, inspLevelText, inspUnlockReq})
+        SetVisible(text, false);
+    for (const Ref<Image>& image : {inspRarityStars, inspLeagueIcon, inspItemBackground}) SetVisible(image, false);
+    SetVisible(inspProgression, false);
+    SetVisible(inspNewTag, false);
+    SetVisible(inspDisabledMask, false);
+    Draw(inspItemIcon, picture);
+}
+
+void UICard::OnCreation(const CurrencyDrop& currency) {
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    ShowOnlyPicture(sprites.GetCurrencyIconSprite(currency.Id));
+    _status = CardStatus::CurrencyGained;
+    Draw(inspRarityFrame, currency.Id == "HC" ? sprites.HardCurrencyBG : sprites.SoftCurrencyBG);
+    Write(inspAmountText, ToMoneyFormat(currency.Amount));
+    SetVisible(inspAmountText, true);
+}
+
+void UICard::OnCreation(const Sprite& image) {
+    ShowOnlyPicture(image);
+    _status = CardStatus::Preview;
+    SetVisible(inspAmountText, false);
+}
+
+void UICard::SetCardInformation(const CardAssetData& asset) {
+    _assetData = &asset;
+    const bool isCosmetic = asset.Type == CarPartType::Cosmetic;
+    Write(inspNameText, isCosmetic ? CardText("", "Card/Part/Name/", asset.Id) : asset.Name());
+    SetVisible(inspNameText, true);
+    Draw(inspItemIcon, asset.CardIcon);
+    Draw(inspRarityFrame, isCosmetic ? MasterCatalog::SpriteCatalog().CosmeticsCardBG : asset.Rarity->CardIcon);
+    Draw(inspRarityStars, asset.Rarity->Stars);
+    SetVisible(inspRarityStars, true);
+    if (inspLevelText) inspLevelText->Tint = asset.Rarity->ColorLighter;
+    SetVisible(inspLeagueIcon, asset.League != nullptr);
+    SetVisible(inspItemBackground, asset.League != nullptr);
+    if (!asset.League) return;
+    Draw(inspLeagueIcon, asset.League->IconInCardSmall);
+    if (inspItemBackground) inspItemBackground->Tint = asset.League->LeagueColorDefault;
+    if (inspCardSpecText) inspCardSpecText->Tint = asset.League->LeagueColorLight;
+}
+
+void UICard::SetCardStatus(CardStatus status) {
+    _status = status;
+    const bool isHeld = status == CardStatus::Owned || status == CardStatus::New || status == CardStatus::Gained;
+    const bool isMissing = status == CardStatus::Unlocked || status == CardStatus::Locked;
+    SetVisible(inspDisabledMask, isMissing);
+    SetVisible(inspNewTag, status == CardStatus::New);
+    SetVisible(inspProgression, isHeld || status == CardStatus::PreviewWithAmount);
+    SetVisible(inspLevelText, isHeld);
+    SetVisible(inspCardSpecText, isHeld);
+    SetVisible(inspAmountText,
+               status == CardStatus::New || status == CardStatus::Gained || status == CardStatus::Cosmetic);
+    SetVisible(inspUnlockReq, isMissing);
+    if (isMissing) Write(inspUnlockReq, Localization::Translate("General/Terms/Not Owned"));
+}
+
+void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
+    const auto owned = PlayerData::Self ? PlayerData::Self->Inventory.GetCardIfItExists(cardId) : nullptr;
+    if (!owned || !inspProgression) return;
+    Write(inspLevelText, "LVL.<size=150%>" + std::to_string(owned->StatLevel) + "</size>");
+    if (owned->IsMaxed()) {
+        inspProgression->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
+        return;
+    }
+    // A gained card first shows what was there before.
+    const bool isGain = _status == CardStatus::New || _status == CardStatus::Gained;
+    const int amount = std::max(0, owned->Amount - (isGain ? stackAmount : 0));
+    const int needed = owned->StatLevel == 1 && owned->Amount < InventoryCarData::CardsToUnlock
+                           ? InventoryCarData::CardsToUnlock
+                           : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
+    inspProgression->SetProgressionInstant(InverseLerp(0, static_cast<float>(needed), static_cast<float>(amount)),
+                                           amount, needed);
+    inspProgression->CheckAndSetMaxedBarEffects();
+}
+
+void UICard::UpdateCardAmount() {
+    if (!_stackData || !_assetData || !inspProgression || _status == CardStatus::Cosmetic) return;
+    const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(_stackData->Id);
+    if (owned && !owned->IsMaxed()) inspProgression->UpdateProgression(_stackData->Amount, 0.5f);
+}
+
+}  // namespace vexa

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "core/UICollectionItem.h"
+#include "gamedata/InventoryCardData.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class CurrencyDrop;
+class OrvelButton;
+class ProgressBar;
+
+// What a card's view says about the card beside what it is.
+enum class CardStatus {
+    Owned,
+    Unlocked,  // not owned, but can be found
+    Locked,
+    New,
+    Gained,
+    Preview,
+    PreviewWithAmount,
+    CurrencyGained,
+    Cosmetic
+};
+
+// The view of a card: of an owned stack, of one that could be owned, of a gain, or of a currency. Views are
+// used again for other cards, so each way of filling one sets all that it shows.
+class UICard : public UICollectionItem {
+public:
+    Ref<Text> inspNameText;
+    Ref<Text> inspCardSpecText;
+    Ref<Text> inspLevelText;
+    Ref<Text> inspAmountText;
+    Ref<Text> inspUnlockReq;
+    Ref<Image> inspRarityFrame;
+    Ref<Image> inspRarityStars;
+    Ref<Image> inspItemIcon;
+    Ref<Image> inspItemBackground;
+    Ref<Image> inspLeagueIcon;
+    Ref<Object> inspNewTag;
+    Ref<Object> inspDisabledMask;
+    Ref<ProgressBar> inspProgression;
+
+    void OnCreation() override;
+    // A card that isn't owned or only previewed.
+    void OnCreation(const CardAssetData& asset, CardStatus status);
+    // An owned or gained stack; of a gained one the amount is the gain.
+    virtual void OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
+                            std::function<void()> onClick = {});
+    void OnCreation(const CurrencyDrop& currency);
+    void OnCreation(const Sprite& image);
+
+    // Lets the bar of a gained card grow by the gain.
+    void UpdateCardAmount();
+
+    const std::shared_ptr<InventoryCardData>& StackData() const { return _stackData; }
+    const CardAssetData* AssetData() const { return _assetData; }
+    CardStatus Status() const { return _status; }
+
+    static void Describe(auto& type) {
+        type.Field("inspNameText", &UICard::inspNameText);
+        type.Field("inspCardSpecText", &UICard::inspCardSpecText);
+        type.Field("inspLevelText", &UICard::inspLevelText);
+        type.Field("inspAmountText", &UICard::inspAmountText);
+        type.Field("inspUnlockReq", &UICard::inspUnlockReq);
+        type.Field("inspRarityFrame", &UICard::inspRarityFrame);
+        type.Field("inspRarityStars", &UICard::inspRarityStars);
+        type.Field("inspItemIcon", &UICard::inspItemIcon);
+        type.Field("inspItemBackground", &UICard::inspItemBackground);
+        type.Field("inspLeagueIcon", &UICard::inspLeagueIcon);
+        type.Field("inspNewTag", &UICard::inspNewTag);
+        type.Field("inspDisabledMask", &UICard::inspDisabledMask);
+        type.Field("inspProgression", &UICard::inspProgression);
+    }
+
+private:
+    void SetCardInformation(const CardAssetData& asset);
+    void SetCardStatus(CardStatus status);
+    void SetCardExperience(const std::string& cardId, int stackAmount);
+    void ShowOnlyPicture(const Sprite& picture);
+
+    std::shared_ptr<InventoryCardData> _stackData;
+    const CardAssetData* _assetData = nullptr;
+    CardStatus _status = CardStatus::Preview;
+    Ref<OrvelButton> _button;
+    std::function<void()> _onSelect;
+};
+
+}  // namespace vexa

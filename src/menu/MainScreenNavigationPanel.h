@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/Engine.h"
+
+namespace engine {
+class Image;
+class Rect;
+}  // namespace engine
+
+namespace vexa {
+
+// Shows by the buttons of the navigation bar which page is open. Its children are the buttons, in the order of
+// the pages.
+class MainScreenNavigationPanel : public Component {
+public:
+    std::string inspUnselectedPage;  // sprites of a button
+    std::string inspSelectedPage;
+    std::vector<Ref<Rect>> inspSelectionIconContainers;  // one for each page
+
+    // False, with a warning, when there aren't as many buttons as pages.
+    bool InitNavBarPageSelection(int pageCount, int startingPage);
+    void SetPageSelection(int pageIndex);
+
+    static void Describe(auto& type) {
+        type.Field("inspUnselectedPage", &MainScreenNavigationPanel::inspUnselectedPage);
+        type.Field("inspSelectedPage", &MainScreenNavigationPanel::inspSelectedPage);
+        type.Field("inspSelectionIconContainers", &MainScreenNavigationPanel::inspSelectionIconContainers);
+    }
+
+private:
+    void ShowPage(int pageIndex, bool selected, float seconds);
+
+    bool _showPageSelection = false;
+    std::vector<Ref<Image>> _pageSelectionButtonImages;
+    int _previousPageSelectionIndex = -1;
+};
+
+}  // namespace vexa

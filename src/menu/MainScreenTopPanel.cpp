@@ -1,0 +1,79 @@
+#include "menu/MainScreenTopPanel.h"
+
+#include "core/FormattingExtensions.h"
+#include "core/Gval.h"
+#include "core/MainController.h"
+#include "engine/Image.h"
+#include "engine/Localization.h"
+#include "engine/Text.h"
+#include "engine/Tween.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerData.h"
+
+namespace vexa {
+
+static const RegisterComponent<MainScreenTopPanel> registered("MainScreenTopPanel");
+
+// Counts the label up or down, with a little jump for each gain.
+static void CountTo(Text& label, int from, int to) {
+    Tween::KillAll(&label, true);
+    Tween::Count(from, to, 0.8f, [&label](std::int64_t value) {
+        label.Value = ToMoneyFormat(static_cast<int>(value));
+    }).SetTarget(&label);
+    if (to > from) PunchScale(label.Owner(), {0.14f, 0.14f, 0}, 0.8f, 6, 0.4f).SetTarget(&label);
+}
+
+void MainScreenTopPanel::Initialize(StateMainScreen&) {
+    UIUpdateManager& shown = UIUpdateManager::Instance();
+    EventManager& events = shown.UpdateEvents();
+    events.AddListener(this, &MainScreenTopPanel::OnCurrencyIncreased);
+    events.AddListener(this, &MainScreenTopPanel::OnCurrencyDecreased);
+    events.AddListener(this, &MainScreenTopPanel::OnCareerTrophiesUpdated);
+    events.AddListener(this, &MainScreenTopPanel::OnExperienceUpdated);
+    if (vexa::MainController* root = vexa::MainController::Instance())
+        root->GlobalEventManager().AddListener(this, &MainScreenTopPanel::OnPlayerEdited);
+
+    inspSCValueText->Value = ToMoneyFormat(shown.CurrentDisplayedSoftCurrency());
+    inspHCValueText->Value = ToMoneyFormat(shown.CurrentDisplayedHardCurrency());
+    inspPlayerTrophiesText->Value = ToMoneyFormat(shown.CurrentDisplayedTrophies());
+    const PlayerExpData experience = shown.CurrentDisplayedExp();
+    inspPlayerLVLText->Value = std::to_string(experience.Level);
+    inspPlayerXPProgress->FillAmount = experience.LvlProgress;
+    RefreshPlayer();
+}
+
+void MainScreenTopPanel::RefreshPlayer() {
+    if (!PlayerData::Self) return;
+    const PlayerProfile& profile = PlayerData::Self->Profile;
+    const std::string name = profile.Name.empty() ? Localization::Translate("Menu/New Driver") : profile.Name;
+    inspPlayerNameText->Value = name + (profile.IsVIP ? "<sprite=20>" : "");
+    inspPlayerAvatarImage->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
+    inspPlayerFlagImage->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();
+}
+
+void MainScreenTopPanel::OnCurrencyIncreased(const CurrencyIncreasedEvent& event) {
+    if (event.Id == Gval::CURRENCY_SOFT)
+        CountTo(*inspSCValueText.Get(), event.CurrentDisplayedAmount, event.NewTrueAmount);
+    if (event.Id == Gval::CURRENCY_HARD)
+        CountTo(*inspHCValueText.Get(), event.CurrentDisplayedAmount, event.NewTrueAmount);
+}
+
+void MainScreenTopPanel::OnCurrencyDecreased(const CurrencyDecreasedEvent& event) {
+    if (event.Id == Gval::CURRENCY_SOFT)
+        CountTo(*inspSCValueText.Get(), event.CurrentDisplayedAmount, event.NewTrueAmount);
+    if (event.Id == Gval::CURRENCY_HARD)
+        CountTo(*inspHCValueText.Get(), event.CurrentDisplayedAmount, event.NewTrueAmount);
+}
+
+void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event) {
+    CountTo(*inspPlayerTrophiesText.Get(), event.CurrentAmount, event.NewTrueAmount);
+}
+
+void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
+    inspPlayerLVLText->Value = std::to_string(event.CurrentLvl);
+    Fill(*inspPlayerXPProgress.Get(), event.ProgressToNextLvl, 0.6f);
+}
+
+void MainScreenTopPanel::OnPlayerEdited(const PlayerEditedEvent&) { RefreshPlayer(); }
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "menu/StateMainScreenViewBase.h"
+#include "player/PlayerEditedEvent.h"
+#include "player/UIUpdateManager.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class ProgressBar;
+
+// The bar above every page: who plays, and what he has. Gains count up when they are announced.
+class MainScreenTopPanel : public Component {
+public:
+    Ref<Text> inspSCValueText;
+    Ref<Text> inspHCValueText;
+    Ref<Text> inspPlayerTrophiesText;
+    Ref<Text> inspPlayerNameText;
+    Ref<Text> inspPlayerLVLText;
+    Ref<Image> inspPlayerAvatarImage;
+    Ref<Image> inspPlayerFlagImage;
+    Ref<Image> inspPlayerXPProgress;
+
+    void Initialize(StateMainScreen& stateMainScreen);
+
+    static void Describe(auto& type) {
+        type.Field("inspSCValueText", &MainScreenTopPanel::inspSCValueText);
+        type.Field("inspHCValueText", &MainScreenTopPanel::inspHCValueText);
+        type.Field("inspPlayerTrophiesText", &MainScreenTopPanel::inspPlayerTrophiesText);
+        type.Field("inspPlayerNameText", &MainScreenTopPanel::inspPlayerNameText);
+        type.Field("inspPlayerLVLText", &MainScreenTopPanel::inspPlayerLVLText);
+        type.Field("inspPlayerAvatarImage", &MainScreenTopPanel::inspPlayerAvatarImage);
+        type.Field("inspPlayerFlagImage", &MainScreenTopPanel::inspPlayerFlagImage);
+        type.Field("inspPlayerXPProgress", &MainScreenTopPanel::inspPlayerXPProgress);
+    }
+
+private:
+    void RefreshPlayer();
+    void OnCurrencyIncreased(const CurrencyIncreasedEvent& event);
+    void OnCurrencyDecreased(const CurrencyDecreasedEvent& event);
+    void OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event);
+    void OnExperienceUpdated(const ExperienceUpdateEvent& event);
+    void OnPlayerEdited(const PlayerEditedEvent& event);
+};
+
+}  // namespace vexa

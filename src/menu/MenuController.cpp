@@ -1,0 +1,46 @@
+#include "menu/MenuController.h"
+
+#include "core/Gval.h"
+#include "core/InGameNotificationPanel.h"
+#include "core/MainController.h"
+#include "core/SoundManager.h"
+#include "menu/StateMainScreen.h"
+#include "player/PlayerData.h"
+#include "player/RewardTracks.h"
+#include "player/StatsManager.h"
+#include "store/StateLootModule.h"
+
+namespace vexa {
+
+static const RegisterComponent<MenuController> registered("MenuController");
+
+std::function<bool(MenuController&)> MenuController::ContinueCup = [](MenuController&) { return false; };
+
+MenuController* MenuController::Instance() {
+    if (!_instance) _instance = World::Instance().FindFirst<MenuController>();
+    return _instance;
+}
+
+void MenuController::Initialize(vexa::MainController& mainController) {
+    BaseController::Initialize(mainController);
+    ToMainMenu();
+}
+
+void MenuController::ToMainMenu() {
+    MainScreen->InitializeState(*this);
+    SetActiveState(MainScreen);
+    if (MainController && MainController->PreviousScene == Gval::RaceSceneName) ComeBackFromRace();
+    SoundManager::PlayMenuMusic("Menu_Music_1", SoundManager::MusicVolume, true, true, 2, 1, 1);
+}
+
+void MenuController::ComeBackFromRace() {
+    if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE) || ContinueCup(*this)) return;
+    const auto& tracks = PlayerData::Self->RewardTracks;
+    const int claimable = tracks ? tracks->DailyObjectives->CompletedObjectivesCount() : 0;
+    InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
+    if (claimable > 0 && notices) notices->ShowNonTranslatedNotification(std::to_string(claimable) + " Daily Objective Rewards Claimable!");
+}
+
+void MenuController::StartTrackEditor() { MainController->SwitchToTrackEditorScene(); }
+
+}  // namespace vexa

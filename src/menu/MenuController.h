@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/BaseController.h"
+
+namespace vexa {
+
+class StateLootModule;
+class StateMainScreen;
+
+// The controller of the menu scene. At the bottom of its stack lies the main screen, above it the open page,
+// and above that whatever the page has opened.
+class MenuController : public BaseController {
+public:
+    Ref<StateMainScreen> MainScreen;
+    // Other screens push it to grant and show rewards.
+    Ref<StateLootModule> LootModule;
+
+    // Null outside of the menu scene.
+    static MenuController* Instance();
+    void Initialize(vexa::MainController& mainController) override;
+    void ToMainMenu();
+    void StartTrackEditor();
+
+    // The career continues its running cup when the player comes back from a race; false when there is none.
+    static std::function<bool(MenuController&)> ContinueCup;
+
+    static void Describe(auto& type) {
+        BaseController::Describe(type);
+        type.Field("MainScreen", &MenuController::MainScreen);
+        type.Field("LootModule", &MenuController::LootModule);
+    }
+
+private:
+    void ComeBackFromRace();
+
+    static inline Ref<MenuController> _instance;
+};
+
+}  // namespace vexa

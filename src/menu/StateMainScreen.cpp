@@ -1,0 +1,89 @@
+#include "menu/StateMainScreen.h"
+
+#include <algorithm>
+
+#include "engine/Button.h"
+#include "engine/Canvas.h"
+#include "menu/MainScreenNavigationPanel.h"
+#include "menu/MainScreenTopPanel.h"
+#include "menu/MenuController.h"
+
+namespace vexa {
+
+static const RegisterComponent<MainScreenChildStateButton> registeredButton("MainScreenChildStateButton");
+static const RegisterComponent<StateMainScreen> registered("StateMainScreen");
+static constexpr float PageChangeCooldown = 0.2f;  // seconds
+
+void StateMainScreen::InitializeState(MenuController& menuController) {
+    _menuController = &menuController;
+    if (_childStates.empty())
+        for (StateMainScreenViewBase* page : Owner().GetAllInChildren<StateMainScreenViewBase>())
+            _childStates.push_back(page);
+
+    Object& navBar = inspMainScreenNavBar->Owner();
+    _navBar = navBar.Get<MainScreenNavigationPanel>();
+    for (auto* button : navBar.GetAllInChildren<MainScreenChildStateButton>()) {
+        auto* control = button->Owner().Get<Button>();
+        control->Interactable = button->State != nullptr;
+        control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
+    }
+    _navBar->InitNavBarPageSelection(5, RacePage);
+    _navBar->SetPageSelection(RacePage);
+
+    for (const auto& page : _childStates) page->InitializeState(*this);
+    inspTopPanel->Initialize(*this);
+}
+
+void StateMainScreen::OnStateActivated() { OnPageChanged(RacePage); }
+
+void StateMainScreen::EndState() {
+    StateBase::EndState();
+    StopAllRoutines();
+}
+
+StateMainScreenViewBase* StateMainScreen::OnPageChanged(int pageIndex) {
+    const auto found =
+        std::ranges::find_if(_childStates, [=](const auto& page) { return page->PageIndex == pageIndex; });
+    if (found == _childStates.end()) {
+        _navigationOnCooldown = false;
+        return nullptr;
+    }
+    StateMainScreenViewBase& page = **found;
+    _navBar->SetPageSelection(pageIndex);
+    OnPageChangeCompleted(pageIndex);
+    SetActiveChildState(page);
+    Start(NavigationCooldown(PageChangeCooldown));
+    return &page;
+}
+
+// Only the shown page keeps its canvas.
+void StateMainScreen::OnPageChangeCompleted(int pageIndex) {
+    for (const auto& page : _childStates)
+        if (page->PageIndex != pageIndex && page->CanvasEnabled()) page->ToggleCanvas(false);
+}
+
+void StateMainScreen::SetActiveChildState(StateMainScreenViewBase& page) {
+    if (_menuController->GetActiveState() == &page) return;
+    _menuController->EndChildStates({this});
+    _menuController->SetActiveState(&page);
+}
+
+Routine StateMainScreen::NavigationCooldown(float cooldown) {
+    _navigationOnCooldown = true;
+    co_await Seconds(cooldown);
+    _navigationOnCooldown = false;
+}
+
+void StateMainScreen::OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button) {
+    if (State == StateParented && !_navigationOnCooldown && button.State) OnPageChanged(button.State->PageIndex);
+}
+
+void StateMainScreen::OnClickButtonTrackEditor() {
+    _menuController->EndChildStates({this});
+    _menuController->StartTrackEditor();
+}
+
+void StateMainScreen::EnableNavBar() { inspMainScreenNavBar->SetEnabled(true); }
+void StateMainScreen::DisableNavBar() { inspMainScreenNavBar->SetEnabled(false); }
+
+}  // namespace vexa

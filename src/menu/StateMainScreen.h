@@ -1,0 +1,74 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "menu/StateMainScreenViewBase.h"
+
+namespace vexa {
+
+class MainScreenNavigationPanel;
+class MainScreenTopPanel;
+class MenuController;
+
+// Marks a navigation button with the page that it opens.
+class MainScreenChildStateButton : public Component {
+public:
+    Ref<StateMainScreenViewBase> State;
+
+    static void Describe(auto& type) { type.Field("State", &MainScreenChildStateButton::State); }
+};
+
+// The main menu: pages side by side, a bar to choose one, and the top panel over all of them.
+class StateMainScreen : public StateBase {
+public:
+    // The shop, the collection and the race page always stand at these places.
+    static constexpr int ShopPage = 0;
+    static constexpr int GaragePage = 1;
+    static constexpr int RacePage = 2;
+
+    Ref<MainScreenTopPanel> inspTopPanel;
+    Ref<Canvas> inspMainScreenNavBar;
+
+    void InitializeState(MenuController& menuController);
+    void OnStateActivated() override;
+    void EndState() override;
+
+    // Null, with nothing changed, when there is no such page.
+    StateMainScreenViewBase* OnPageChanged(int pageIndex);
+    template <class T>
+    void GoToChildState() {
+        OnPageChanged(GetChildState<T>().PageIndex);
+    }
+    template <class T>
+    T& GetChildState() {
+        for (const auto& page : _childStates)
+            if (T* found = dynamic_cast<T*>(page.Get())) return *found;
+        throw std::logic_error("The main screen has no such page");
+    }
+    void OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button);
+    void OnClickButtonTrackEditor();
+
+    void EnableNavBar();
+    void DisableNavBar();
+    // While locked, the navigation buttons do nothing.
+    void ToggleNavigationLock(bool toggle) { _navigationOnCooldown = toggle; }
+    Routine NavigationCooldown(float cooldown);
+    MenuController* GetMenuController() const { return _menuController; }
+
+    static void Describe(auto& type) {
+        StateBase::Describe(type);
+        type.Field("inspTopPanel", &StateMainScreen::inspTopPanel);
+        type.Field("inspMainScreenNavBar", &StateMainScreen::inspMainScreenNavBar);
+    }
+
+private:
+    void OnPageChangeCompleted(int pageIndex);
+    void SetActiveChildState(StateMainScreenViewBase& page);
+
+    Ref<MenuController> _menuController;
+    Ref<MainScreenNavigationPanel> _navBar;
+    std::vector<Ref<StateMainScreenViewBase>> _childStates;
+    bool _navigationOnCooldown = false;
+};
+
+}  // namespace vexa

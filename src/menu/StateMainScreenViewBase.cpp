@@ -1,0 +1,46 @@
+#include "menu/StateMainScreenViewBase.h"
+
+#include "engine/CanvasGroup.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
+
+namespace vexa {
+
+void StateMainScreenViewBase::InitializeState(StateMainScreen& mainScreen) {
+    _mainScreen = &mainScreen;
+    _myCanvasGroup = Owner().Get<CanvasGroup>();
+    ToggleCanvasInteraction(false);
+    ToggleCanvas(true);
+}
+
+void StateMainScreenViewBase::OnStateActivated() {
+    UIStateBase::OnStateActivated();
+    ToggleCanvasInteraction(true);
+    Announce(*this);
+}
+
+void StateMainScreenViewBase::EndState() {
+    UIStateBase::EndState();
+    ToggleCanvasInteraction(false);
+}
+
+void StateMainScreenViewBase::OnStateParented(StateBase& childState) {
+    ToggleCanvasInteraction(false);
+    Announce(childState);
+}
+
+void StateMainScreenViewBase::OnChildStateEnded(StateBase&) {
+    ToggleCanvasInteraction(true);
+    Announce(*this);
+}
+
+void StateMainScreenViewBase::ToggleCanvasInteraction(bool enabled) {
+    if (_myCanvasGroup) _myCanvasGroup->Interactable = _myCanvasGroup->BlocksTouches = enabled;
+}
+
+void StateMainScreenViewBase::Announce(StateBase& state) {
+    if (MenuController* menu = _mainScreen->GetMenuController())
+        menu->EventManager().QueueEvent(ViewChangedEvent(&state));
+}
+
+}  // namespace vexa

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/UIStateBase.h"
+
+namespace engine {
+class CanvasGroup;
+}
+
+namespace vexa {
+
+class StateMainScreen;
+
+// The state that became visible in the main menu.
+struct ViewChangedEvent : GameEvent {
+    Ref<StateBase> State;
+    explicit ViewChangedEvent(StateBase* state) : State(state) {}
+};
+
+// A page of the main menu. The back key never closes one.
+class StateMainScreenViewBase : public UIStateBase {
+public:
+    int PageIndex = 0;
+
+    virtual void InitializeState(StateMainScreen& mainScreen);
+    void OnStateActivated() override;
+    void EndState() override;
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
+    void OnBackPressed() override {}
+
+    static void Describe(auto& type) {
+        UIStateBase::Describe(type);
+        type.Field("PageIndex", &StateMainScreenViewBase::PageIndex);
+    }
+
+protected:
+    Ref<StateMainScreen> _mainScreen;
+
+private:
+    void ToggleCanvasInteraction(bool enabled);
+    void Announce(StateBase& state);
+
+    Ref<CanvasGroup> _myCanvasGroup;
+};
+
+}  // namespace vexa

@@ -1,0 +1,46 @@
+#include "menu/ViewCollection.h"
+
+#include <algorithm>
+
+#include "engine/Text.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/MasterCatalog.h"
+#include "garage/UICard.h"
+#include "player/PlayerData.h"
+
+namespace vexa {
+
+static const RegisterComponent<ViewCollection> registered("ViewCollection");
+
+void ViewCollection::OnStateActivated() {
+    StateMainScreenViewBase::OnStateActivated();
+    Fill();
+}
+
+void ViewCollection::Fill() {
+    std::vector<std::shared_ptr<InventoryCarData>> owned = PlayerData::Self->Inventory.CarDatas;
+    std::ranges::stable_sort(owned, std::greater(), [](const auto& car) {
+        return std::pair(car->IsUnlocked(), CardDataCalculator().CalculateCardSpec(car.get()));
+    });
+    std::vector<const CarValues*> missing;
+    for (const CarValues* car : MasterCatalog::AllCars())
+        if (!PlayerData::Self->Inventory.HasCard(car->Id)) missing.push_back(car);
+    std::ranges::stable_sort(missing, {}, &CarValues::RarityId);
+
+    // Views of an earlier visit are filled again.
+    const std::size_t count = owned.size() + missing.size();
+    while (Grid->Children().size() < count && Instantiate(CardTemplate, Grid)) {
+    }
+    for (std::size_t i = 0; i < Grid->Children().size(); ++i) {
+        auto& card = *Grid->Children()[i]->Get<UICard>();
+        card.Owner().SetActive(i < count);
+        if (i < owned.size())
+            card.OnCreation(owned[i], CardStatus::Owned);
+        else if (i < count)
+            card.OnCreation(*missing[i - owned.size()], CardStatus::Unlocked);
+    }
+    const auto ready = std::ranges::count_if(owned, [](const auto& car) { return car->IsUnlocked(); });
+    CountLabel->Value = std::to_string(ready) + " / " + std::to_string(count);
+}
+
+}  // namespace vexa

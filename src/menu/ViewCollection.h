@@ -1,0 +1,32 @@
+#pragma once
+
+#include "menu/StateMainScreenViewBase.h"
+
+namespace engine {
+class Text;
+}
+
+namespace vexa {
+
+// The page with all cars of the game: the player's own first, the strongest at the front, then those that he has
+// still to find.
+class ViewCollection : public StateMainScreenViewBase {
+public:
+    Ref<Object> Grid;
+    Ref<Text> CountLabel;
+    std::string CardTemplate = "widgets/card";
+
+    void OnStateActivated() override;
+
+    static void Describe(auto& type) {
+        StateMainScreenViewBase::Describe(type);
+        type.Field("Grid", &ViewCollection::Grid);
+        type.Field("CountLabel", &ViewCollection::CountLabel);
+        type.Field("CardTemplate", &ViewCollection::CardTemplate);
+    }
+
+private:
+    void Fill();
+};
+
+}  // namespace vexa

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/StateBase.h"
+#include "store/LootGrants.h"
+
+namespace vexa {
+
+class LootDisplayModule;
+
+// The loot screen: grants what it is asked for, saves it, and then shows it. Other screens push it onto their
+// stack and call one of the entries; the reveal changes nothing any more.
+class StateLootModule : public StateBase {
+public:
+    void InitializeState(const RewardDataDTO& rewardData, std::string_view sourceType,
+                         std::function<void()> onLootDropped = {});
+    void InitializeState(const std::vector<RewardDataDTO>& rewardData, std::string_view sourceType);
+    void InitializeState(const ChestAssetData& chestAsset);
+    // One that the player owns.
+    void InitializeState(LootBoxType boxType, std::function<void()> onLootDropped = {});
+
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
+    // The player has to take what he got.
+    void OnBackPressed() override {}
+    void EndState() override;
+
+private:
+    void Reveal(const Loot& loot, const Sprite& chestIcon, std::function<void()> onLootDropped);
+};
+
+}  // namespace vexa

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "player/PlayerWalletManager.h"
+
+namespace engine {
+class Button;
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class NotificationIndicator;
+class StateLootModule;
+
+// A place for crates on the race page: how many wait, and how far the next one is.
+class UILootBoxItem : public Component {
+public:
+    LootBoxType lootBoxType = LootBoxType::Silver;
+    Ref<Image> inspBox;
+    Ref<Object> inspSpriteHalo;
+    Ref<Image> unlockFillImage;
+    Ref<Text> unlockText;
+    Ref<NotificationIndicator> notificationIndicator;
+    Ref<Button> button;
+    // Opens the crate on the loot screen.
+    std::function<void(LootBoxType)> OnOpen;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void UpdateUI();
+
+    static void Describe(auto& type) {
+        type.Field("lootBoxType", &UILootBoxItem::lootBoxType);
+        type.Field("inspBox", &UILootBoxItem::inspBox);
+        type.Field("inspSpriteHalo", &UILootBoxItem::inspSpriteHalo);
+        type.Field("unlockFillImage", &UILootBoxItem::unlockFillImage);
+        type.Field("unlockText", &UILootBoxItem::unlockText);
+        type.Field("notificationIndicator", &UILootBoxItem::notificationIndicator);
+        type.Field("button", &UILootBoxItem::button);
+    }
+
+private:
+    Routine Refresh();
+    int Waiting() const;
+
+    bool _wasReady = false;
+};
+
+}  // namespace vexa
