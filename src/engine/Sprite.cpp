@@ -95,7 +95,8 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
     if (near) return *near;
 
     const float longest = (std::max(size.X, size.Y) + 2 * MarginAt(size)) * scale;
-    if (longest > LongestPicture) scale *= LongestPicture / longest;
+    const float most = Finest > 0 ? Finest : LongestPicture;
+    if (longest > most) scale *= most / longest;
     const Drawing drawing = DrawSprite(*this, size, scale, greyscale);
     auto picture = std::make_shared<Picture>();
     picture->Area = Atlas::Instance().Add(drawing.Width(), drawing.Height(), drawing.Pixels(), drawing.RowLength());

@@ -67,12 +67,15 @@ public:
     std::array<float, 4> Border{};
     // How far shadows and glows reach beyond the rectangle.
     float Margin = 0;
+    // Pixels along its longer side that are enough for soft light and rays; 0 for as sharp as the screen.
+    float Finest = 0;
     std::vector<SpriteLayer> Layers;
 
     static void Describe(auto& type) {
         type.Field("Size", &Sprite::Size);
         type.Field("Border", &Sprite::Border);
         type.Field("Margin", &Sprite::Margin);
+        type.Field("Finest", &Sprite::Finest);
         type.Field("Layers", &Sprite::Layers);
     }
 

@@ -7,8 +7,8 @@
 namespace vexa {
 
 static const RegisterComponent<MainScreenNavigationPanel> registered("MainScreenNavigationPanel");
-static constexpr Vector2 IconUnselected{0, 0};
-static constexpr Vector2 IconSelected{0, 14};
+static constexpr Vector2 IconUnselected{0, 4};
+static constexpr Vector2 IconSelected{0, 8};
 
 bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int startingPage) {
     _showPageSelection = !inspUnselectedPage.empty() && !inspSelectedPage.empty();

@@ -55,8 +55,8 @@ void LootDisplayModule::Clear() {
     inspHalo->SetActive(false);
 }
 
-UICardFlippable* LootDisplayModule::AddCard(RarityId rarity) {
-    Object* object = Instantiate(inspUICardFlippable, inspCardsCollection);
+UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, RarityId rarity) {
+    Object* object = Instantiate(templateName, inspCardsCollection);
     auto* card = object ? object->Get<UICardFlippable>() : nullptr;
     if (!card) return nullptr;
     card->Prepare(rarity);
@@ -68,15 +68,15 @@ UICardFlippable* LootDisplayModule::AddCard(RarityId rarity) {
 
 void LootDisplayModule::CreateCards(const Loot& loot) {
     for (const CurrencyDrop& currency : loot.Currencies)
-        if (auto* card = AddCard(RarityId::Common)) card->Card->OnCreation(currency);
+        if (auto* card = AddCard(inspUICardFlippableCurrency, RarityId::Common)) card->Card->OnCreation(currency);
     for (const auto& stack : loot.Cards) CreateCard(stack);
     for (const Sprite& picture : loot.Pictures)
-        if (auto* card = AddCard(RarityId::Common)) card->Card->OnCreation(picture);
+        if (auto* card = AddCard(inspUICardFlippable, RarityId::Common)) card->Card->OnCreation(picture);
 }
 
 void LootDisplayModule::CreateCard(const std::shared_ptr<InventoryCardData>& stack) {
     const CardAssetData* asset = stack->BaseData();
-    UICardFlippable* card = asset ? AddCard(asset->RarityId()) : nullptr;
+    UICardFlippable* card = asset ? AddCard(inspUICardFlippable, asset->RarityId()) : nullptr;
     if (!card) return;
     const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(stack->Id);
     const bool isNew = owned && owned->StatLevel <= 1 && owned->Amount <= stack->Amount;

@@ -24,6 +24,7 @@ public:
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;
     std::string inspUICardFlippable = "widgets/loot-card";
+    std::string inspUICardFlippableCurrency = "widgets/loot-card-currency";
 
     void OnCreated() override;
     // Without a chest icon the cards come face up. Calls back when the player has seen enough.
@@ -37,13 +38,14 @@ public:
         type.Field("inspRevealAllButton", &LootDisplayModule::inspRevealAllButton);
         type.Field("inspContinueButton", &LootDisplayModule::inspContinueButton);
         type.Field("inspUICardFlippable", &LootDisplayModule::inspUICardFlippable);
+        type.Field("inspUICardFlippableCurrency", &LootDisplayModule::inspUICardFlippableCurrency);
     }
 
 private:
     void Clear();
     void CreateCards(const Loot& loot);
     void CreateCard(const std::shared_ptr<InventoryCardData>& stack);
-    UICardFlippable* AddCard(RarityId rarity);
+    UICardFlippable* AddCard(const std::string& templateName, RarityId rarity);
 
     Routine Reveal(bool isChest);
     Routine OfferChest();

@@ -16,7 +16,7 @@ namespace vexa {
 static const RegisterComponent<UILootBoxItem> registered("UILootBoxItem");
 
 void UILootBoxItem::OnCreated() {
-    button->Clicked.Add(this, [this] {
+    Owner().Get<Button>()->Clicked.Add(this, [this] {
         if (Waiting() > 0 && OnOpen) return OnOpen(lootBoxType);
         SoundManager::PlayUISound("UI_main_btn_denied");
         PunchRotation(inspBox->Owner(), {0, 0, 6}, 0.4f, 6, 1);

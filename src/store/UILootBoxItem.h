@@ -4,7 +4,6 @@
 #include "player/PlayerWalletManager.h"
 
 namespace engine {
-class Button;
 class Image;
 class Text;
 }  // namespace engine
@@ -23,7 +22,6 @@ public:
     Ref<Image> unlockFillImage;
     Ref<Text> unlockText;
     Ref<NotificationIndicator> notificationIndicator;
-    Ref<Button> button;
     // Opens the crate on the loot screen.
     std::function<void(LootBoxType)> OnOpen;
 
@@ -38,7 +36,6 @@ public:
         type.Field("unlockFillImage", &UILootBoxItem::unlockFillImage);
         type.Field("unlockText", &UILootBoxItem::unlockText);
         type.Field("notificationIndicator", &UILootBoxItem::notificationIndicator);
-        type.Field("button", &UILootBoxItem::button);
     }
 
 private:

@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "engine/Canvas.h"
+#include "engine/Input.h"
+#include "engine/Rect.h"
+#include "engine/Text.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
+#include "store/StateLootModule.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+// The menu scene as a signed-in player sees and touches it.
+class Menu : public SignedIn {
+protected:
+    void SetUp() override {
+        SignedIn::SetUp();
+        PlayerWalletManager::Instance().FreeChestIsReady();
+        Player->Profile.Name = "Ada";
+        Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 10)};
+        Object& scene = *Instantiate("scenes/MenuScene");
+        Controller = scene.GetInChildren<MenuController>();
+        Controller->ToMainMenu();
+        Run(0.5f);
+    }
+    void TearDown() override {
+        SignedIn::TearDown();
+        Input::Clear();
+    }
+    void Run(float seconds) {
+        for (float t = 0; t < seconds; t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
+    }
+    Object& Find(const char* path) {
+        for (Object* root : World::Instance().Roots())
+            if (Object* found = root->Find(path)) return *found;
+        throw std::runtime_error(std::string("There is no ") + path);
+    }
+    void Tap(const char* path) {
+        Canvas::LayOutNow();
+        Input::AddTap(Find(path).Get<Rect>()->ScreenRectangle().Center());
+        Run(0.1f);
+    }
+    int Page() {
+        auto* page = dynamic_cast<StateMainScreenViewBase*>(Controller->GetActiveState());
+        return page ? page->PageIndex : -1;
+    }
+
+    MenuController* Controller = nullptr;
+};
+
+TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    EXPECT_EQ(Find("Top Panel/Player/Name").Get<Text>()->Value, "Ada");
+    Tap("Navigation Bar/Buttons/Garage");
+    EXPECT_EQ(Page(), StateMainScreen::GaragePage);
+    Tap("Navigation Bar/Buttons/Race");
+    EXPECT_EQ(Page(), StateMainScreen::GaragePage) << "too early after the last change";
+    Run(0.3f);
+    Tap("Navigation Bar/Buttons/Race");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    Controller->OnBackPressed();
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    EXPECT_EQ(Controller->MainScreen->OnPageChanged(7), nullptr);
+}
+
+TEST_F(Menu, ACrateIsOpenedOnceAndItsCoinsCountUp) {
+    Tap("Main Screen/Race Page/Crates/Free");
+    EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
+    EXPECT_GE(Player->Inventory.CarDatas.size(), 2u);
+    Controller->OnBackPressed();
+    EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
+    Run(1);
+    Tap("Loot/Open");
+    Run(2);
+    Tap("Loot/Reveal All");
+    Run(5);
+    Tap("Loot/Continue");
+    Run(2);
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    EXPECT_EQ(Find("Top Panel/Coins/Amount").Get<Text>()->Value, "60");
+    Tap("Main Screen/Race Page/Crates/Free");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+}  // namespace
+}  // namespace vexa

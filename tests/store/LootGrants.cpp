@@ -1,0 +1,70 @@
+#include "store/LootGrants.h"
+
+#include "gamedata/MasterCatalog.h"
+#include "player/ServicesController.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Grants : public SignedIn {
+protected:
+    int Coins() { return PlayerWalletManager::Instance().GetCurrencyById("SC").Amount; }
+    int Cards(const char* id) {
+        const auto card = Player->Inventory.GetCardIfItExists(id);
+        return card ? card->Amount : 0;
+    }
+};
+
+TEST_F(Grants, AnOpenedCrateGivesWhatItShows) {
+    Player->Wallet.LootBoxData.SilverChestsUnlocked = 1;
+    Player->Wallet.LootBoxData.GoldChestPoints = 7;
+    const Loot loot = OpenOwnedChest(LootBoxType::Silver);
+    EXPECT_EQ(Player->Wallet.LootBoxData.SilverChestsUnlocked, 0);
+    EXPECT_EQ(Player->Wallet.LootBoxData.GoldChestsUnlocked, 1);
+    EXPECT_EQ(Coins(), MasterCatalog::GetChest("dcSilver").Gold);
+    EXPECT_GE(loot.Cards.size(), 2u);
+    for (const auto& card : loot.Cards) EXPECT_EQ(Cards(card->Id.c_str()), card->Amount);
+    EXPECT_EQ(Counted("DropChestsOpened"), 1);
+    EXPECT_THROW(OpenOwnedChest(LootBoxType::Silver), std::logic_error);
+}
+
+TEST_F(Grants, OnlyVIPPlayersGetTheExtraCards) {
+    const ChestAssetData& chest = MasterCatalog::GetChest("dcGold");
+    const Loot loot = OpenChest(chest);
+    ASSERT_NE(loot.VipCard, nullptr);
+    EXPECT_EQ(Cards(loot.VipCard->Id.c_str()), 0);
+    Player->Profile.IsVIP = true;
+    const Loot more = OpenChest(chest);
+    EXPECT_EQ(more.VipCard, nullptr);
+}
+
+TEST_F(Grants, TheFreeCrateComesBackLater) {
+    PlayerWalletManager::Instance().FreeChestIsReady();
+    OpenOwnedChest(LootBoxType::Free);
+    EXPECT_THROW(OpenOwnedChest(LootBoxType::Free), std::logic_error);
+    EXPECT_EQ(Counted("FreeChestsOpened"), 1);
+}
+
+TEST_F(Grants, RewardsOfAllKinds) {
+    Player->Progression.Level = 5;
+    const Loot loot = GiveRewards({{"SC", RewardType::Currency, 500},
+                                   {"v_ral#8", RewardType::CardDrop, 10},
+                                   {"v_none#1", RewardType::CardDrop, 10},
+                                   {"", RewardType::EpicCard, 3},
+                                   {"street", RewardType::LeagueCardDrop, 1},
+                                   {"lcRally", RewardType::Chest, 2},
+                                   {"", RewardType::Trophies, 5}},
+                                  "careerPath");
+    EXPECT_EQ(Coins(), 500 + 2 * 500);
+    EXPECT_EQ(Cards("v_ral#8"), 10);
+    EXPECT_EQ(Cards("v_none#1"), 0);
+    EXPECT_GE(Cards("v_ral#1"), 40);
+    ASSERT_EQ(loot.Cards.size(), 7u);
+    EXPECT_EQ(loot.Cards[1]->BaseData()->RarityId(), RarityId::Epic);
+    static constexpr int atLevelFive[] = {18, 6, 2, 1};
+    EXPECT_EQ(loot.Cards[2]->Amount, atLevelFive[static_cast<int>(loot.Cards[2]->BaseData()->RarityId())]);
+}
+
+}  // namespace
+}  // namespace vexa
