@@ -23,6 +23,7 @@ MenuController* MenuController::Instance() {
 
 void MenuController::Initialize(vexa::MainController& mainController) {
     BaseController::Initialize(mainController);
+    if (!PlayerData::Self) return LogError("The menu has no player to show");
     ToMainMenu();
 }
 
