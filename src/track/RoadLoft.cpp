@@ -13,7 +13,8 @@ namespace vexa {
 namespace {
 
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
-constexpr float CornerEnds = 18;    // metres by which kerbs and barriers reach out of a corner
+constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
+constexpr float BarrierEnds = 45;   // the same for barriers: cars are carried wide behind it
 
 std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& theme, bool left) {
     std::vector<LoftPoint> section;
@@ -40,7 +41,9 @@ std::vector<char> Stands(const RoadLayer& layer, const std::vector<SplineFrame>&
                           (layer.Place == LayerPlace::Corner && isCorner) ||
                           (layer.Place == LayerPlace::Outside && isCorner && isOutside && !bridges[i]);
         if (!here) continue;
-        const float ends = layer.Place == LayerPlace::Corner || layer.Place == LayerPlace::Outside ? CornerEnds : 0;
+        const float ends = layer.Place == LayerPlace::Corner    ? KerbEnds
+                           : layer.Place == LayerPlace::Outside ? BarrierEnds
+                                                                : 0;
         stands[i] = true;
         for (std::size_t k = i; k-- > 0 && at[i] - at[k] < ends;) stands[k] = true;
         for (std::size_t k = i + 1; k < cuts.size() && at[k] - at[i] < ends; ++k) stands[k] = true;
