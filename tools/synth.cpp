@@ -4,9 +4,7 @@
 #include <cstdio>
 #include <cstring>
 
-#include "engine/Log.h"
 #include "engine/synth/Synth.h"
-#include "engine/synth/Wav.h"
 
 using namespace engine;
 
@@ -18,16 +16,14 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "usage: synth FOLDER NAME OUT.wav\n       synth FOLDER NAME --levels\n");
         return 2;
     }
-    const synth::Patch patch = synth::ReadPatch(argv[1], argv[2]);
-    if (std::strcmp(argv[3], "--levels") == 0) {
-        const std::vector<float> levels = synth::LevelsOf(patch);
-        for (std::size_t i = 0; i < levels.size(); ++i)
-            std::printf("%6.1f dB  track %zu %s\n", static_cast<double>(levels[i]), i + 1,
-                        patch.Tracks[i].Instrument.c_str());
-        return 0;
-    }
-    Problems problems;
-    const synth::Sound sound = synth::Make(patch, &problems);
-    for (const std::string& problem : problems) LogWarning(std::string(argv[2]) + ".json: " + problem);
-    return synth::WriteWav(sound, argv[3]) ? 0 : 1;
+    const std::string name = argv[2];
+    const Json text = synth::ReadText(argv[1], name);
+    if (std::strcmp(argv[3], "--levels") != 0) return synth::MakeFile(text, name, argv[3]) ? 0 : 1;
+
+    const synth::Patch patch = synth::ReadPatch(text, name);
+    const std::vector<float> levels = synth::LevelsOf(patch);
+    for (std::size_t i = 0; i < levels.size(); ++i)
+        std::printf("%6.1f dB  track %zu %s\n", static_cast<double>(levels[i]), i + 1,
+                    patch.Tracks[i].Instrument.c_str());
+    return 0;
 }

@@ -63,7 +63,7 @@ TEST(Score, NamesWhatItCannotRead) {
 TEST(Sounds, AreSound) {
     for (const std::string& file : Files::List("sounds")) {
         const std::string name = file.substr(file.rfind('/') + 1);
-        const Patch patch = ReadPatch(Files::Content() / "sounds", name);
+        const Patch patch = ReadPatch(ReadText(Files::Content() / "sounds", name), name);
         Problems problems;
         for (const Track& track : patch.Tracks) ReadTrack(patch, track, 1, &problems);
         EXPECT_TRUE(problems.empty()) << name << ": " << problems[0];

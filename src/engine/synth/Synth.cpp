@@ -7,6 +7,7 @@
 #include "engine/synth/Effects.h"
 #include "engine/synth/EngineVoice.h"
 #include "engine/synth/Voice.h"
+#include "engine/synth/Wav.h"
 
 namespace engine::synth {
 namespace {
@@ -213,31 +214,40 @@ void TrimEnd(Stereo& sound) {
 
 }  // namespace
 
-Patch ReadPatch(const std::filesystem::path& folder, std::string_view name) {
-    const std::string file = std::string(name) + ".json";
-    Json json = Files::ReadJson(folder / file);
+Json ReadText(const std::filesystem::path& folder, const std::string& name) {
+    Json json = Files::ReadJson(folder / (name + ".json"));
     for (std::string base = json["Like"].AsString(); !base.empty();) {
         const Json other = Files::ReadJson(folder / "shared" / (base + ".json"));
         json = Merged(other, json);
         base = other["Like"].AsString();
     }
+    if (!json["Tracks"].IsArray()) return json;
     const Json instruments = Files::ReadJson(folder / "shared" / "instruments.json");
-    if (json["Tracks"].IsArray())
-        for (auto& [field, tracks] : json.Fields()) {
-            if (field != "Tracks") continue;
-            for (Json& track : tracks.Items()) {
-                const std::string& instrument = track["Instrument"].AsString();
-                if (instrument.empty()) continue;
-                if (instruments[instrument].IsNull())
-                    LogWarning(file + ": there is no instrument \"" + instrument + "\"");
-                else
-                    track = Merged(instruments[instrument], track);
-            }
-        }
+    Json tracks = json["Tracks"];
+    for (Json& track : tracks.Items()) {
+        const std::string& instrument = track["Instrument"].AsString();
+        if (instrument.empty()) continue;
+        if (instruments[instrument].IsNull())
+            LogWarning(name + ".json: there is no instrument \"" + instrument + "\"");
+        else
+            track = Merged(instruments[instrument], track);
+    }
+    json.Set("Tracks", std::move(tracks));
+    return json;
+}
+
+Patch ReadPatch(const Json& text, const std::string& name) {
     Problems problems;
-    Patch patch = FromJson<Patch>(json, &problems);
-    for (const std::string& problem : problems) LogWarning(file + ": " + problem);
+    Patch patch = FromJson<Patch>(text, &problems);
+    for (const std::string& problem : problems) LogWarning(name + ".json: " + problem);
     return patch;
+}
+
+bool MakeFile(const Json& text, const std::string& name, const std::filesystem::path& wav) {
+    Problems problems;
+    const Sound sound = Make(ReadPatch(text, name), &problems);
+    for (const std::string& problem : problems) LogWarning(name + ".json: " + problem);
+    return WriteWav(sound, TextMark(text), wav);
 }
 
 std::vector<float> LevelsOf(const Patch& patch) {

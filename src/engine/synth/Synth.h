@@ -2,7 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <string_view>
+#include <string>
 #include <vector>
 
 #include "engine/synth/Patch.h"
@@ -14,9 +14,13 @@ struct Sound {
     std::vector<std::int16_t> Samples;  // left and right in turns
 };
 
-// Reads NAME.json of that folder with all that it starts from. Problems go to the log.
-Patch ReadPatch(const std::filesystem::path& folder, std::string_view name);
+// NAME.json of that folder with all that it starts from.
+Json ReadText(const std::filesystem::path& folder, const std::string& name);
+// Problems go to the log, under that name.
+Patch ReadPatch(const Json& text, const std::string& name);
 Sound Make(const Patch& patch, Problems* problems = nullptr);
+bool MakeFile(const Json& text, const std::string& name, const std::filesystem::path& wav);
+
 // Decibels of each track at its loudest, as ears weigh it: for whoever mixes them.
 std::vector<float> LevelsOf(const Patch& patch);
 
