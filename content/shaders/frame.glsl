@@ -15,8 +15,8 @@ layout(std140) uniform Frame {
 // From light to what a screen shows. Bright colours keep their hue; only what shines strongly turns white.
 vec3 Film(vec3 light) {
     float most = max(light.r, max(light.g, light.b));
-    light += max(most - 1.3, 0.0) * 0.1;
-    return sqrt(light * inversesqrt(1.0 + 0.8 * most * most));
+    light += max(most - 2.0, 0.0) * 0.12;
+    return sqrt(light * inversesqrt(1.0 + most * most));
 }
 
 // The colour that far points fade to, and in w how much of their own is left.

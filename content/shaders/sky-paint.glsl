@@ -43,6 +43,6 @@ void main() {
     float thicker = Cloud(place + ToSun.xz * 0.012);
     vec3 lit = Brighten(CloudColor.rgb * (1.0 - 0.2 * thicker), SunGlow.rgb * near * 0.5);
     sky = mix(sky, lit, cloud * smoothstep(0.02, 0.16, up) * 0.85);
-    Picture = vec4(sky, 1.0);
+    Picture = vec4(sky * 0.93, 1.0);  // like the haze: only the sun itself glows
 }
 #endif

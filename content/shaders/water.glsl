@@ -40,7 +40,9 @@ void main() {
     float reaches = max(SunReaches(InShadowMap), ToSun.w);
     float glint = pow(max(dot(normal, normalize(view + ToSun.xyz)), 0.0), 240.0);
     vec3 light = Base.rgb * (AmbientUp.rgb + SunLight.rgb * 0.3 * reaches);
-    light = mix(light, Mirrored(reflect(-view, normal)), MirrorShare(Facing(normal, view), 0.04));
+    vec3 mirrored = reflect(-view, normal);
+    mirrored.y = abs(mirrored.y) + 0.08;
+    light = mix(light, Mirrored(mirrored), MirrorShare(Facing(normal, view), 0.04));
     light += SunLight.rgb * glint * reaches * 2.0;
     Picture = vec4(Seen(light, AirLight), Base.a);
 }

@@ -13,7 +13,7 @@ Vector3 LinearOf(Color color) { return {color.R * color.R, color.G * color.G, co
 
 Color OnScreen(Vector3 light) {
     const float most = std::max({light.X, light.Y, light.Z});
-    const float scale = 1 / std::sqrt(1 + 0.8f * most * most);
+    const float scale = 1 / std::sqrt(1 + most * most);
     const auto part = [scale](float of) { return std::min(std::sqrt(of * scale), 1.0f); };
     return {part(light.X), part(light.Y), part(light.Z), 1};
 }
@@ -25,6 +25,9 @@ Vector3 DirectionToSun() {
 
 static Vector4 With(Vector3 v, float w) { return {v.X, v.Y, v.Z, w}; }
 static Vector4 With(Color c, float w) { return {c.R, c.G, c.B, w}; }
+
+// Leaves the last steps of brightness to the sun and to lamps: only they glow.
+static constexpr float skyBrightness = 0.93f;
 
 FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld) {
     const Light* sun = Light::Sun();
@@ -40,9 +43,9 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.AmbientUp = With(LinearOf(air.AmbientTop) * ambient, 0);
     values.AmbientDown = With(LinearOf(air.AmbientBottom) * ambient, 0);
     // 1.44: the shader counts in halves, and two thirds are gone at the distance given.
-    values.Haze = With(air.Horizon, 1.44f / std::max(air.HazeDistance, 1.0f));
+    values.Haze = With(air.Horizon * skyBrightness, 1.44f / std::max(air.HazeDistance, 1.0f));
     values.HazeGlow = With(air.SunGlow * 0.45f, air.HazeBase);
-    values.Zenith = With(air.SkyTop, 1.44f / std::max(air.HazeHeight, 1.0f));
+    values.Zenith = With(air.SkyTop * skyBrightness, 1.44f / std::max(air.HazeHeight, 1.0f));
     return values;
 }
 

@@ -8,7 +8,7 @@ namespace engine {
 class PostEffects : public Component {
 public:
     float Glow = 0.4f;
-    float GlowFrom = 0.9f;  // brightness, 0..1, from which things glow
+    float GlowFrom = 0.94f;  // brightness, 0..1, from which things glow
     float Vignette = 0.22f;
 
     // The player's setting; overrides every camera's.

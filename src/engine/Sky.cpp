@@ -9,9 +9,19 @@
 namespace engine {
 
 static constexpr int pictureWidth = 2048, pictureHeight = 384;
+static constexpr int strips = 16;
+
+// By more than one frame of a slow blend.
+static bool Differs(Color a, Color b) {
+    return std::abs(a.R - b.R) + std::abs(a.G - b.G) + std::abs(a.B - b.B) > 0.08f;
+}
 
 void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
-    if (_picture && toSun == _paintedSun && Same(air, _painted)) return;
+    const bool isNew = !_picture || !(toSun == _paintedSun);
+    const bool isOther = isNew || !Same(air, _painted);
+    if (!isOther && _stripsLeft == 0) return;
+    const bool paintsAll = isNew || Differs(air.Horizon, _painted.Horizon) || Differs(air.SkyTop, _painted.SkyTop);
+    if (isOther) _stripsLeft = strips;
     if (!_picture) _picture = Texture::CreateTarget(pictureWidth, pictureHeight);
     _painted = air;
     _paintedSun = toSun;
@@ -27,7 +37,13 @@ void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
     shader.Set("SunGlow", air.SunGlow);
     shader.Set("CloudColor", air.CloudColor.WithAlpha(air.Clouds));
     shader.Set("Noise", *Texture::Noise());
+    constexpr float width = static_cast<float>(pictureWidth) / strips;
+    _stripsLeft = paintsAll ? 0 : _stripsLeft - 1;
+    _strip = (_strip + 1) % strips;
+    const Rectangle strip{static_cast<float>(_strip) * width, 0, width, pictureHeight};
+    Renderer::SetClip(paintsAll ? nullptr : &strip);
     VertexBuffer::DrawScreen();
+    Renderer::SetClip(nullptr);
 }
 
 struct DomeCorner {

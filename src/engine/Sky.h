@@ -9,6 +9,7 @@
 namespace engine {
 
 // The sky with sun and clouds, painted into a picture when the air or the sun changes, and shown by a dome.
+// While colours blend from one air to another, each frame paints only a part of it.
 class Sky {
 public:
     // Needs the frame's values bound.
@@ -21,6 +22,7 @@ private:
     int _indexCount = 0;
     Atmosphere _painted;
     Vector3 _paintedSun;
+    int _strip = 0, _stripsLeft = 0;
 };
 
 }  // namespace engine

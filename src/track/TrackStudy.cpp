@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/Files.h"
+#include "engine/PostEffects.h"
 #include "engine/Show.h"
 #include "track/LoadTrack.h"
 #include "track/SkyboxController.h"
@@ -44,6 +45,7 @@ bool ShowTrack(std::string_view name) {
     const Track* track = LoadTrack(std::string(name.substr(0, slash)), ObjectMode::Play);
     if (!track || !track->CenterLine()) return false;
     auto& camera = Object::Create("Camera").Add<Camera>();
+    camera.Owner().Add<PostEffects>();
     if (view == "top") {
         LookFromAbove(*track, camera);
     } else {
