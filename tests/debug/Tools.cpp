@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "core/BaseController.h"
+#include "core/DebugDraw.h"
+#include "debug/ImportedCurve.h"
+#include "debug/TestScriptHelpers.h"
+#include "engine/DebugLines.h"
+#include "engine/MeshRenderer.h"
+#include "track/SegmentInfo.h"
+#include "track/Track.h"
+
+using namespace vexa;
+
+namespace {
+
+struct Tools : testing::Test {
+    ~Tools() override { World::Instance().Clear(); }
+};
+
+class Waiter : public Component {
+public:
+    bool Reached = false;
+    bool TimedOut = false;
+    Routine Wait(StateManager* manager, StateBase* state) {
+        try {
+            co_await TestScriptHelpers::WaitForControllerState(manager, state, 0.5f);
+            Reached = true;
+        } catch (const std::runtime_error&) {
+            TimedOut = true;
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(Tools, EachVertexGetsItsNumber) {
+    auto mesh = std::make_shared<Mesh>();
+    for (int i = 0; i < 3; ++i) {
+        mesh->Vertices.emplace_back();
+        mesh->Vertices.back().Position = {static_cast<float>(i), 0, 0};
+    }
+    Object& object = Object::Create("Curve");
+    object.Add<MeshRenderer>().SetMesh(mesh);
+    auto& curve = object.Add<ImportedCurve>();
+    for (int times = 0; times < 2; ++times) {
+        curve.recreate = true;
+        World::Instance().Frame(0.02f);
+        ASSERT_EQ(object.Children().size(), 3u);
+        EXPECT_EQ(object.Children()[2]->Name, "pt3");
+        EXPECT_EQ(object.Children()[2]->LocalPosition().X, 2);
+    }
+}
+
+TEST_F(Tools, LinesLastOneFrameAndOnlyWhileShown) {
+    DebugDraw::DrawLine({}, {1, 0, 0}, {});
+    EXPECT_EQ(DebugLines::Count(), 0);
+    DebugLines::AreShown = true;
+    DebugDraw::DrawLine({}, {1, 0, 0}, {});
+    EXPECT_EQ(DebugLines::Count(), 5);
+    EXPECT_THROW(DebugDraw::DrawCross({}, {}, 1, 2), std::invalid_argument);
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(DebugLines::Count(), 0);
+    DebugLines::AreShown = false;
+}
+
+TEST_F(Tools, WaitingForAStateEnds) {
+    auto& manager = Object::Create("Controller").Add<BaseController>();
+    auto& state = Object::Create("State").Add<StateBase>();
+    auto& waiter = Object::Create("Waiter").Add<Waiter>();
+    waiter.Start(waiter.Wait(&manager, &state));
+    World::Instance().Frame(0.1f);
+    EXPECT_FALSE(waiter.Reached);
+    manager.SetActiveState(&state);
+    World::Instance().Frame(0.1f);
+    EXPECT_TRUE(waiter.Reached);
+    state.EndState();
+    waiter.Start(waiter.Wait(&manager, &state));
+    for (int i = 0; i < 8; ++i) World::Instance().Frame(0.1f);
+    EXPECT_TRUE(waiter.TimedOut);
+}
+
+TEST_F(Tools, ASegmentTellsItsPlace) {
+    auto& track = Object::Create("Track").Add<Track>();
+    EXPECT_EQ(SegmentInfoInfo(track, nullptr, "Here"), (std::vector<std::string>{"Here", "segment null"}));
+    track.TrackSegments().resize(2);
+    TrackSegment& second = track.TrackSegments()[1];
+    second.FromDirection = SegmentDirections::DownLeft;
+    EXPECT_EQ(SegmentInfoInfo(track, &second, "Here"),
+              (std::vector<std::string>{"Here", "From : DownLeft", "To   : None", "Index: 1"}));
+}
