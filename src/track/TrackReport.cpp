@@ -6,7 +6,6 @@
 #include "engine/Files.h"
 #include "gamedata/MasterCatalog.h"
 #include "track/LoadTrack.h"
-#include "vehicle/TestDrive.h"
 
 namespace vexa {
 
@@ -17,8 +16,9 @@ constexpr float StraightRadius = 600;  // metres: what bends less is a straight
 constexpr float LongestLap = 240;      // seconds after which the driver gives up
 constexpr const char* UsualCar = "hornet";
 
-// Drives one lap from where the car is; false when it doesn't come round.
-bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures) {
+}  // namespace
+
+bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures) {
     figures.LowestSpeed = 1e9f;
     figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
     float last = center.Nearest(drive.Position(), 2).Fraction, driven = 0;
@@ -40,8 +40,6 @@ bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures) {
     }
     return true;
 }
-
-}  // namespace
 
 void TrackFigures::MeasureShape(const Spline& center, TrackFigures& figures) {
     figures.Length = center.Length();

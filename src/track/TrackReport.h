@@ -5,6 +5,7 @@
 
 #include "gamedata/CarValues.h"
 #include "track/Track.h"
+#include "vehicle/TestDrive.h"
 
 namespace vexa {
 
@@ -21,6 +22,8 @@ struct TrackFigures {
 
     static TrackFigures Of(const std::string& trackId, CarValues& car);
     static void MeasureShape(const Spline& center, TrackFigures& figures);
+    // Drives one lap from where the car is; false when it doesn't come round.
+    static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures);
 };
 
 // Prints the figures of every shipped track, or of those named; `car=NAME` chooses the car. The exit code is 1

@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+
+#include "engine/Loft.h"
+#include "engine/Polygon.h"
+#include "engine/Spline.h"
+
+namespace engine {
+
+// A circle on the ground, clockwise from the north.
+static Spline Circle(float radius, int knots = 8) {
+    Spline spline;
+    spline.Closed = true;
+    const float reach = 4.0f / 3 * std::tan(Pi / 2 / static_cast<float>(knots)) * radius;
+    for (int i = 0; i < knots; ++i) {
+        const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(knots);
+        const Vector3 at{std::sin(turn) * radius, 0, std::cos(turn) * radius};
+        const Vector3 along{std::cos(turn), 0, -std::sin(turn)};
+        spline.Add(at, at - along * reach, at + along * reach);
+    }
+    spline.ComputeLength();
+    return spline;
+}
+
+TEST(Spline, MeasuresAndDividesByLength) {
+    const Spline circle = Circle(50);
+    EXPECT_NEAR(circle.Length(), 2 * Pi * 50, 0.2f);
+    for (int i = 0; i < 40; ++i) {
+        const float step = Distance(circle.At(static_cast<float>(i) / 40), circle.At(static_cast<float>(i + 1) / 40));
+        EXPECT_NEAR(step, 2 * 50 * std::sin(Pi / 40), 0.03f);
+    }
+    EXPECT_LT(Distance(circle.At(1.25f), circle.At(0.25f)), 1e-3f);
+    EXPECT_NEAR(circle.FrameAt(0.37f).Radius, 50, 0.5f);
+}
+
+TEST(Spline, FindsTheNearestPointAndWhatLiesAhead) {
+    const Spline circle = Circle(50);
+    const SplinePoint east = circle.Nearest({63, 0, 0});
+    EXPECT_LT(Distance(east.Position, Vector3{50, 0, 0}), 0.05f);
+    EXPECT_NEAR(east.Distance, 13, 0.02f);
+    EXPECT_NEAR(east.Fraction, 0.25f, 1e-3f);
+    EXPECT_LT(Distance(east.Ahead, Vector3{50, 0, -1}), 0.05f);
+}
+
+TEST(Spline, OutlineRunsBesideIt) {
+    const Spline circle = Circle(50);
+    for (const float side : {10.0f, -10.0f}) {
+        const Spline beside = circle.Outline(side), centred = circle.Outline(side, true);
+        for (int i = 0; i < 16; ++i) {
+            EXPECT_NEAR(Length(beside.At(static_cast<float>(i) / 16)), 50 - side, 0.1f);
+            EXPECT_NEAR(Length(centred.At(static_cast<float>(i) / 16)), 50 - side / 2, 0.1f);
+        }
+    }
+}
+
+TEST(Spline, SurvivesWhatIsNoCurve) {
+    Spline nothing;
+    EXPECT_EQ(nothing.ComputeLength(), 0);
+    EXPECT_EQ(nothing.At(0.5f), Vector3{});
+    Spline point;
+    point.Closed = true;
+    for (int i = 0; i < 3; ++i) point.Add({1, 2, 3}, {1, 2, 3}, {1, 2, 3});
+    EXPECT_EQ(point.ComputeLength(), 0);
+    EXPECT_EQ(point.At(0.5f), (Vector3{1, 2, 3}));
+    EXPECT_EQ(point.Nearest({1, 2, 5}).Distance, 2);
+    EXPECT_TRUE(std::isfinite(point.FrameAt(0.5f).Forward.X));
+}
+
+TEST(Loft, LooksUpAndMayRunPastTheEnd) {
+    const Spline circle = Circle(50);
+    LoftLayer road;
+    road.Section = {{-5, 0}, {5, 0}};
+    road.Start = 0.75f;
+    road.Length = 0.5f;
+    Mesh mesh;
+    BuildLoft(circle, road, mesh);
+    float area = 0;
+    for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
+        const auto corner = [&](std::size_t k) { return mesh.Vertices[mesh.Indices[i + k]].Position; };
+        const Vector3 up = Cross(corner(1) - corner(0), corner(2) - corner(0));
+        EXPECT_GT(up.Y, 0);
+        area += up.Y / 2;
+    }
+    EXPECT_NEAR(area, Pi * (55 * 55 - 45 * 45) / 2, 5);
+    for (const Vertex& vertex : mesh.Vertices) EXPECT_GT(vertex.Position.Z, -0.1f);  // only the northern half
+}
+
+static float AreaOf(const Mesh& mesh) {
+    float area = 0;
+    for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
+        const auto corner = [&](std::size_t k) { return mesh.Vertices[mesh.Indices[i + k]].Position; };
+        const float part = Cross(corner(1) - corner(0), corner(2) - corner(0)).Z / 2;
+        EXPECT_LT(part, 1e-4f);  // all of them look the same way
+        area -= part;
+    }
+    return area;
+}
+
+TEST(Polygon, FillsOutlinesWithHoles) {
+    const std::vector<Vector2> square{{0, 0}, {10, 0}, {10, 10}, {0, 10}}, hole{{3, 3}, {7, 3}, {7, 7}, {3, 7}};
+    const std::vector<Vector2> second{{1, 1}, {2, 1}, {2, 2}, {1, 2}}, arrow{{20, 0}, {25, 5}, {20, 10}, {22, 5}};
+    EXPECT_NEAR(AreaOf(FillPolygons({square})), 100, 1e-2f);
+    EXPECT_NEAR(AreaOf(FillPolygons({square, hole, second, arrow})), 100 - 16 - 1 + 15, 1e-2f);
+    EXPECT_TRUE(FillPolygons({}).Indices.empty());
+}
+
+TEST(Polygon, GrowsAndSubtracts) {
+    const Polygon square{{0, 0}, {100, 0}, {100, 100}, {0, 100}}, away{{200, 0}, {300, 0}, {300, 100}};
+    const Polygons grown = OffsetPolygon(square, 10, JoinKind::Miter, EndKind::ClosedPolygon);
+    ASSERT_EQ(grown.size(), 1u);
+    EXPECT_EQ(std::ranges::max(grown[0], {}, &IntPoint::X).X, 110);
+    EXPECT_EQ(SubtractPolygons({away}, square).size(), 1u);
+    EXPECT_TRUE(SubtractPolygons({grown[0]}, square).empty());
+}
+
+TEST(Mesh, AppendsMirroredAndMergesParts) {
+    Mesh one;
+    one.Begin("a");
+    one.Quad({0, 0, 0}, {0, 0, 1}, {1, 0, 1}, {1, 0, 0});
+    Mesh all;
+    for (const char* part : {"a", "b", "a"}) {
+        Mesh copy = one;
+        copy.Parts[0].Material = part;
+        all.Append(copy, Matrix4::Transform({0, 1, 0}, {}, {-2, 1, 1}));
+    }
+    all.MergeParts();
+    ASSERT_EQ(all.Parts.size(), 2u);
+    EXPECT_EQ(all.Parts[0].Count, 12u);
+    const auto corner = [&](std::size_t k) { return all.Vertices[all.Indices[k]].Position; };
+    EXPECT_GT(Cross(corner(1) - corner(0), corner(2) - corner(0)).Y, 0);
+    EXPECT_NEAR(all.Vertices[0].Normal.Y, 1, 1e-5f);
+}
+
+}  // namespace engine

@@ -1,0 +1,167 @@
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Physics.h"
+#include "track/GoalCheckPoint.h"
+#include "track/LoadTrack.h"
+#include "track/ObjectOnTrack.h"
+#include "track/ThemeManager.h"
+#include "track/TrackCheck.h"
+#include "track/TrackReport.h"
+
+namespace vexa {
+
+static CarValues& FastCar() {
+    static CarValues car;
+    if (car.File.empty()) {
+        car.File = "brivido";
+        FromJson(Files::ReadJson(Files::Content() / "cars/brivido.json"), car);
+    }
+    return car;
+}
+
+static std::vector<std::string> AllTracks() {
+    std::vector<std::string> tracks;
+    for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+    return tracks;
+}
+
+class EveryTrack : public testing::TestWithParam<std::string> {
+protected:
+    void SetUp() override { Application::SetHeadless(true); }
+};
+
+// The fastest kind of car goes round flat out, and the line counts the lap once all checkpoints were passed.
+TEST_P(EveryTrack, IsDrivenFlatOutAndCountsLaps) {
+    TestDrive drive(FastCar(), TestDrive::Place::Nowhere);
+    Track* track = LoadTrack(GetParam(), ObjectMode::Play);
+    ASSERT_TRUE(track && track->Goal);
+    ASSERT_GE(track->StartPositions.size(), 6u);
+    EXPECT_EQ(track->Checkpoints().size(), track->TrackSegments().size() - 1);
+
+    int next = 0, laps = 0;
+    track->EventManager->AddListener<EventCompetitorPassCheckpoint>(&next, [&](const EventCompetitorPassCheckpoint& e) {
+        if (next > 0 && e.LapCheckPoint.Get() == track->Checkpoints()[static_cast<std::size_t>(next - 1)].Get()) return;
+        EXPECT_EQ(e.LapCheckPoint.Get(), track->Checkpoints()[static_cast<std::size_t>(next)].Get()) << next;
+        e.LapCheckPoint->MarkVisited(*e.Player);
+        ++next;
+    });
+    track->EventManager->AddListener<EventCompetitorFinishedLap>(&laps, [&](const EventCompetitorFinishedLap&) {
+        ++laps;
+        next = 0;
+    });
+
+    const Object& slot = *track->StartPositions.back();
+    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
+    TrackFigures figures;
+    ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
+    ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
+    drive.Steps(3, 1, 0);
+    EXPECT_EQ(laps, 2);
+    EXPECT_LT(figures.FarthestOff, track->RoadWidth / 2);
+    TrackFigures::MeasureShape(*track->CenterLine(), figures);
+    EXPECT_GE(figures.TightestCorner, figures.TopSpeed / 3);
+}
+
+INSTANTIATE_TEST_SUITE_P(Shipped, EveryTrack, testing::ValuesIn(AllTracks()),
+                         [](const auto& info) { return info.param; });
+
+class TrackBuild : public testing::Test {
+protected:
+    void SetUp() override {
+        Application::SetHeadless(true);
+        _before = SetLogListener([this](LogLevel level, std::string_view text) {
+            if (level != LogLevel::Info) _said += std::string(text) + "\n";
+        });
+    }
+    void TearDown() override {
+        SetLogListener(_before);
+        World::Instance().Clear();
+        Physics::Reset();
+    }
+
+    Track* Build(const TrackData& record) {
+        return Track::CreateTrack(
+            record, *ThemeManager::Instance().InstantiateBuilderByThemeId(record.ThemeId(), ObjectMode::Play));
+    }
+
+    LogListener _before;
+    std::string _said;
+};
+
+TEST_F(TrackBuild, RebuildsFromNothing) {
+    Track* track = LoadTrack("desert_2", ObjectMode::Play);
+    ASSERT_TRUE(track);
+    const Ref<EventManager> first = track->EventManager;
+    const std::size_t things = track->RootObject->GetAllInChildren<Component>().size();
+    track->TrackDataChanged();
+    World::Instance().Frame(Time::FixedStep);
+    EXPECT_FALSE(first);
+    EXPECT_EQ(track->Owner().Children().size(), 1u);
+    EXPECT_EQ(track->RootObject->GetAllInChildren<Component>().size(), things);
+}
+
+TEST_F(TrackBuild, RefusesOrMendsDamagedRecords) {
+    const struct {
+        const char* What;
+        void (*Damage)(TrackData&);
+        bool IsBuilt;
+        const char* Says;
+    } cases[] = {
+        {"hostile id", [](TrackData& t) { t.Id = "../../etc"; }, false, "id"},
+        {"no road", [](TrackData& t) { t.TrackSegmentDatas.clear(); }, false, "length"},
+        {"one point many times",
+         [](TrackData& t) {
+             for (TrackSegment& s : t.TrackSegmentDatas) s.GridPosition = Vector3{};
+         },
+         false, "length"},
+        {"a point that is no number", [](TrackData& t) { t.TrackSegmentDatas[2].GridPosition.X = NAN; }, false,
+         "segment 3"},
+        {"crossing itself",
+         [](TrackData& t) { std::swap(t.TrackSegmentDatas[3].GridPosition, t.TrackSegmentDatas[20].GridPosition); },
+         false, "crosses itself"},
+        {"a bank that is no number", [](TrackData& t) { SetProperty(t.TrackSegmentDatas[1], "endTwist", "steep"); },
+         true, "endTwist"},
+        {"handles far away", [](TrackData& t) { t.TrackSegmentDatas[4].OutVec = Vector3{1e20f, 0, 0}; }, true,
+         "handles"},
+        {"unknown objects", [](TrackData& t) { t.TrackObjects.emplace_back().TypeId = "volcano"; }, true, "volcano"},
+        {"unknown theme", [](TrackData& t) { t.SetThemeId("moon"); }, true, "moon"},
+        {"twice the same point",
+         [](TrackData& t) {
+             t.TrackSegmentDatas.insert(t.TrackSegmentDatas.begin(), TrackSegment(t.TrackSegmentDatas[0]));
+         },
+         true, "without length"},
+    };
+    const auto whole = ReadShippedTrack("desert_1");
+    ASSERT_TRUE(whole);
+    for (const auto& c : cases) {
+        TrackData record = *whole;
+        c.Damage(record);
+        _said.clear();
+        EXPECT_EQ(Build(record) != nullptr, c.IsBuilt) << c.What << "\n" << _said;
+        EXPECT_NE(_said.find(c.Says), std::string::npos) << c.What << "\n" << _said;
+        World::Instance().Clear();
+    }
+}
+
+TEST_F(TrackBuild, EditsObjectsAndSegments) {
+    Track* track = LoadTrack("desert_2", ObjectMode::Edit);
+    ASSERT_TRUE(track);
+    ObjectOnTrackData banner;
+    banner.TypeId = "banner";
+    track->AddObject(banner);
+    EXPECT_EQ(track->GetObjectOnTrackById(banner.InstanceId).TypeId(), "banner");
+    EXPECT_THROW(track->AddObject(banner), std::invalid_argument);
+    track->RemoveObject(banner);
+    EXPECT_THROW(track->RemoveObject(banner), std::invalid_argument);
+
+    std::vector<TrackSegment> added(3);
+    added[1].Id = track->TrackSegments()[0].Id;
+    const std::size_t before = track->TrackSegments().size();
+    EXPECT_THROW(track->AddTrackSegments(added, true), std::invalid_argument);
+    EXPECT_EQ(track->TrackSegments().size(), before + 1);
+}
+
+}  // namespace vexa

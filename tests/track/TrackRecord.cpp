@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include "engine/Files.h"
+#include "gamedata/TrackData.h"
+#include "track/TrackServiceLocal.h"
+
+namespace vexa {
+
+TEST(TrackData, StartsEmptyAndSurvivesStorage) {
+    TrackData track;
+    track.TrackSegmentDatas.emplace_back().GridPosition = Vector3{1, 2.5f, -3};
+    track.TrackSegmentDatas[0].SetEndTwist(-1);
+    const auto copy = ReadTrackData(WriteTrackData(track));
+    ASSERT_TRUE(copy);
+    EXPECT_TRUE(Same(track, *copy));
+    EXPECT_EQ(copy->Laps, 3);
+    EXPECT_EQ(copy->ThemeId(), "none");
+    EXPECT_EQ(copy->TrackSegmentDatas[0].EndTwist(), -1);
+    EXPECT_EQ(copy->RandomSeed(), track.RandomSeed());
+    EXPECT_NE(ReadTrackData("{}")->Id, ReadTrackData("{}")->Id);
+}
+
+TEST(TrackData, StoredFormIsPlain) {
+    TrackData track;
+    track.Id = "abc";
+    EXPECT_EQ(track.RandomSeed(), 293);
+    track.TrackSegmentDatas.emplace_back().GridPosition = Vector3{1, 2, 3};
+    track.TrackSegmentDatas[0].SetEndElevation(0.5f);
+    const Json json = ParseJson(WriteTrackData(track)).Value;
+    EXPECT_EQ(json.Fields()[0].first, "Id");
+    EXPECT_EQ(json["TrackTheme"].AsInt(-1), 0);
+    EXPECT_EQ(json["TrackSegmentDatas"][0]["GridPosition"]["z"].AsNumber(), 3);
+    EXPECT_EQ(json["TrackSegmentDatas"][0]["Properties"][0]["Key"].AsString(), "endElevation");
+    EXPECT_EQ(json["TrackSegmentDatas"][0]["Properties"][0]["Val"].AsString(), "0.5");
+    EXPECT_TRUE(json["TrackBuilder"].Has("instanceID"));
+}
+
+TEST(TrackData, RefusesWhatIsNoRecord) {
+    for (const char* text : {"", "[]", "{\"Laps\": {}}", "{\"TrackSegmentDatas\": [", "{\"TrackObjects\": 7}"}) {
+        std::string reason;
+        EXPECT_FALSE(ReadTrackData(text, &reason)) << text;
+        EXPECT_FALSE(reason.empty()) << text;
+    }
+}
+
+TEST(TrackData, KnowsDirectionsBetweenCells) {
+    using enum SegmentDirections;
+    const struct {
+        float X, Z;
+        SegmentDirections To;
+    } cases[] = {{0, 25, Up},    {1, 30, Up},          {25, 25, UpRight},    {-25, 25, UpLeft}, {25, 0, Right},
+                 {0, -25, Down}, {-25, -25, DownLeft}, {25, -25, DownRight}, {-25, 1, Left},    {1, -1, None}};
+    for (const auto& c : cases)
+        EXPECT_EQ(DirectionBetween({5, 0, 5}, {5 + c.X, 9, 5 + c.Z}), c.To) << c.X << " " << c.Z;
+}
+
+class TrackFiles : public testing::Test {
+protected:
+    void SetUp() override {
+        _before = Files::Data();
+        _folder = std::filesystem::temp_directory_path() / ("tracks-" + NewGuid());
+        std::filesystem::create_directories(_folder);
+        Files::SetData(_folder);
+    }
+    void TearDown() override {
+        Files::SetData(_before);
+        std::filesystem::remove_all(_folder);
+    }
+
+    std::string Save(const std::string& id) {
+        std::string error;
+        TrackService::PlayerTrackData data;
+        data.trackData.Id = id;
+        data.trackData.TrackName = "Mine";
+        _service.SaveTrack(data, [] {}, [&](const std::string& text) { error = text; });
+        return error;
+    }
+
+    TrackServiceLocal& _service = Object::Create("Service").Add<TrackServiceLocal>();
+    std::filesystem::path _folder, _before;
+};
+
+TEST_F(TrackFiles, KeepsTracksAndLeavesOutBrokenOnes) {
+    EXPECT_EQ(Save("one"), "");
+    EXPECT_EQ(Save("two"), "");
+    Files::Write(_folder / "track_broken", "{\"trackData\": ");
+    std::vector<std::string> ids;
+    _service.LoadTracks(
+        {},
+        [&](auto tracks) {
+            for (const auto& track : tracks) ids.push_back(track.trackData.Id);
+        },
+        [](const std::string& error) { FAIL() << error; });
+    EXPECT_EQ(ids, (std::vector<std::string>{"one", "two"}));
+    std::string error;
+    _service.LoadTrack("three", [](auto) { FAIL(); }, [&](const std::string& text) { error = text; });
+    EXPECT_EQ(error, "Track not found with id three");
+}
+
+TEST_F(TrackFiles, RefusesIdsThatLeaveTheFolder) {
+    for (const char* id : {"../out", "a/b", "..", ""}) EXPECT_NE(Save(id), "") << id;
+    EXPECT_TRUE(std::filesystem::is_empty(_folder));
+}
+
+TEST_F(TrackFiles, CountsRatings) {
+    std::vector<double> averages;
+    const auto rated = [&](const RatingInfo& info) { averages.push_back(info.Average); };
+    bool failed = false;
+    const auto onError = [&](const std::string&) { failed = true; };
+    _service.LoadRating("mine", rated, onError);
+    EXPECT_TRUE(failed);
+    _service.RateLevel("mine", 4, rated, onError);
+    _service.RateLevel("mine", 5, rated, onError);
+    EXPECT_EQ(averages, (std::vector<double>{4, 4.5}));
+}
+
+}  // namespace vexa
