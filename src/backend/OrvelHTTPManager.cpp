@@ -71,6 +71,7 @@ static void ShowErrorPopup(const std::string& title, const std::string& message,
 
 OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
     request.TrustedCertificate = TrustedCertificate;
+    request.LongestAnswer = LongestAnswer;
     auto answer = std::make_shared<std::optional<HttpAnswer>>();
     std::erase_if(_calls, [](const auto& call) { return call->IsDone(); });
     _calls.push_back(Http::Send(std::move(request), [answer](const HttpAnswer& came) { *answer = came; }));

@@ -28,6 +28,7 @@ public:
     // Asked in each frame before the handshake, until it says yes; the server may still be starting.
     static std::function<bool()> IsServerUp;
     static inline double CallTimeOut = 20;  // seconds
+    static inline std::size_t LongestAnswer = 16 << 20;
     static Signal<bool> OnConnectedEvent;
     static Signal<const std::string&> OnFailedConnection;
 

@@ -30,6 +30,9 @@ public:
     void ClearPlayerTeamInformation(Record playerData) override;
     Record ParsePlayerData(const PlayerDTO& unparsedData) override;
 
+    // The server holds everything that the player did.
+    bool IsSaved() const { return !_unsaved && !_onTheWay; }
+
     void OnLateFrame() override;
     void OnDestroyed() override;
 

@@ -36,6 +36,7 @@ protected:
     }
     ~BadAnswers() override {
         OrvelHTTPManager::CallTimeOut = 20;
+        OrvelHTTPManager::LongestAnswer = 16 << 20;
         World::Instance().Clear();
         _listener.reset();
         std::filesystem::remove_all(_folder);
@@ -89,6 +90,7 @@ protected:
 
 TEST_F(BadAnswers, EndInThePopupForThem) {
     ASSERT_TRUE(Connect());
+    OrvelHTTPManager::LongestAnswer = 1 << 20;
     const std::string lost = "Connection lost|Error code ";
     const struct {
         server::HttpReply Reply;
@@ -105,7 +107,7 @@ TEST_F(BadAnswers, EndInThePopupForThem) {
         {{400, R"({"message":"no","status":400,"errorType":-3})"}, lost + "-3"},
         {{400, R"({"message":"no","status":400,"errorType":1000})"}, "Connection lost|"},
         {{426, R"({"message":"old","status":426,"errorType":0})"}, "A new version is out|Error code 0"},
-        {{200, std::string(17 << 20, ' ')}, lost + "2"},
+        {{200, std::string(2 << 20, ' ')}, lost + "2"},
     };
     for (const auto& [reply, shown] : cases) EXPECT_EQ(After(reply), shown) << reply.Body.substr(0, 60);
     EXPECT_EQ(Calls, 6) << "a broken connection is tried again five times";

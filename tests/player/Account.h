@@ -1,0 +1,85 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <memory>
+#include <thread>
+
+#include "core/EnvironmentSettings.h"
+#include "engine/Files.h"
+#include "engine/Preferences.h"
+#include "player/PlayerWalletManager.h"
+#include "player/ServiceControllerVexa.h"
+#include "server/LocalServer.h"
+
+namespace vexa {
+
+// A game without screens: it logs in and saves as the real one does.
+class AccountGame {
+public:
+    explicit AccountGame(std::filesystem::path folder) : _folder(std::move(folder)) {
+        Files::SetData(_folder / "player");
+        Preferences::Reload();
+    }
+    ~AccountGame() { End(); }
+
+    void StartServer() {
+        _server.reset();
+        _server = std::make_unique<server::LocalServer>(
+            server::LocalServer::Settings{.Folder = _folder / "server", .GamePort = 0, .BackendPort = 0});
+        while (!_server->IsReady() && !_server->HasFailed()) Rest();
+        UseServer(_server->GamePort());
+    }
+    void UseServer(int port) {
+        EnvironmentSettings::Active().GameServerPort = port;
+        OrvelHTTPManager::TrustedCertificate = _folder / "server/certificate.pem";
+    }
+
+    // Frames pass until something has happened; false when it doesn't.
+    template <class Condition>
+    static bool Happens(Condition condition) {
+        for (int frame = 0; frame < 10000 && !condition(); ++frame) {
+            World::Instance().Frame(0.001f);
+            Rest();
+        }
+        return condition();
+    }
+
+    bool LogIn() {
+        End();
+        Object& services = Object::Create("Services");
+        Service = &services.Add<PlayerDataServiceClient>();
+        auto& client = services.Add<OrvelHTTPManager>();
+        auto& controller = services.Add<ServiceControllerVexa>();
+        controller.HttpManager = &client;
+        controller.PlayerDataServiceClient = Service;
+        bool done = false;
+        controller.Initialize([&] { done = true; }, [](const std::exception&) {});
+        return Happens([&] { return done; });
+    }
+    // As when the window is closed.
+    static void End() {
+        World::Instance().Clear();
+        PlayerData::Self.reset();
+    }
+    static void Rest() { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }
+
+    Ref<PlayerDataServiceClient> Service;
+
+private:
+    std::filesystem::path _folder;
+    std::unique_ptr<server::LocalServer> _server;
+};
+
+class Account : public testing::Test {
+protected:
+    Account() : Folder(std::filesystem::temp_directory_path() / ("skidmoor-account-" + std::to_string(getpid()))) {
+        std::filesystem::remove_all(Folder);
+    }
+    ~Account() override { std::filesystem::remove_all(Folder); }
+
+    const std::filesystem::path Folder;
+};
+
+}  // namespace vexa

@@ -1,0 +1,188 @@
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "engine/Random.h"
+#include "tests/player/Account.h"
+
+using namespace vexa;
+
+namespace {
+
+constexpr const char* FolderVariable = "SKIDMOOR_KILLED_FOLDER";
+constexpr const char* CardId = "v_ral#1";
+
+int Coins() { return PlayerWalletManager::Instance().GetMoneyById("SC").Amount; }
+int Actions() { return PlayerWalletManager::Instance().GetMoneyById("HC").Amount; }
+int Cards() {
+    const auto card = PlayerData::Self->Inventory.GetCardIfItExists(CardId);
+    return card ? card->Amount : 0;
+}
+
+// Each action moves a card and seven coins together, and counts itself in gems. It saves as features do: in
+// pieces, one after the other.
+void Act(Random& random) {
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    const auto card = std::make_shared<InventoryCarData>(CardId, 1);
+    switch (Cards() > 0 ? random.Range(0, 3) : 0) {
+        case 0:  // earns
+            wallet.IncrementBy("SC", 7, true);
+            PlayerData::Self->Inventory.AddMultipleCards({card}, true);
+            break;
+        case 1:  // spends
+            wallet.DecrementBy("SC", 7, true);
+            --PlayerData::Self->Inventory.GetCardIfItExists(CardId)->Amount;
+            ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+            break;
+        case 2:  // opens a chest
+            wallet.AddLootBoxPoints(8, LootBoxType::Gold);
+            --PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked;
+            PlayerData::Self->Inventory.AddMultipleCards({card}, true);
+            wallet.IncrementBy("SC", 7, true);
+            break;
+    }
+    wallet.IncrementBy("HC", 1, true);
+}
+
+// The other process of the tests below; alone it does nothing.
+TEST(KilledProcess, DISABLED_Plays) {
+    const char* folder = std::getenv(FolderVariable);
+    if (!folder) GTEST_SKIP();
+    AccountGame game(folder);
+    if (std::getenv("SKIDMOOR_OWN_SERVER")) {
+        game.StartServer();
+    } else {
+        const Json ports = Files::ReadJson(std::filesystem::path(folder) / "server/ports.json");
+        game.UseServer(static_cast<int>(ports["Game"].AsInt()));
+    }
+    ASSERT_TRUE(game.LogIn());
+    const int chests = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked;
+    std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Coins() - 7 * Cards(), chests);
+    Random random(static_cast<std::uint64_t>(getpid()));
+    while (true) {
+        std::fprintf(stderr, "\nbegins %d\n", Actions() + 1);
+        Act(random);
+        if (!game.Happens([&] { return game.Service->IsSaved(); })) break;
+        std::fprintf(stderr, "\nsaved %d\n", Actions());
+    }
+    std::fprintf(stderr, "\nstuck\n");
+}
+
+TEST(KilledProcess, DISABLED_Serves) {
+    const char* folder = std::getenv(FolderVariable);
+    if (!folder) GTEST_SKIP();
+    AccountGame game(folder);
+    game.StartServer();
+    while (true) pause();
+}
+
+// A process that runs one of the two, and whose words can be read.
+class Child {
+public:
+    Child(const char* test, const std::filesystem::path& folder, bool ownServer = false) {
+        int ends[2];
+        if (pipe2(ends, O_CLOEXEC) != 0) std::abort();
+        _pid = fork();
+        if (_pid == 0) {
+            dup2(ends[1], STDERR_FILENO);
+            const int nothing = open("/dev/null", O_WRONLY);
+            dup2(nothing, STDOUT_FILENO);
+            setenv(FolderVariable, folder.c_str(), 1);
+            if (ownServer) setenv("SKIDMOOR_OWN_SERVER", "1", 1);
+            const std::string filter = std::string("--gtest_filter=KilledProcess.DISABLED_") + test;
+            execl("/proc/self/exe", "test", filter.c_str(), "--gtest_also_run_disabled_tests", nullptr);
+            _exit(1);
+        }
+        close(ends[1]);
+        _words = fdopen(ends[0], "r");
+    }
+    ~Child() {
+        Kill();
+        fclose(_words);
+    }
+    void Kill() {
+        if (_pid <= 0) return;
+        kill(_pid, SIGKILL);
+        waitpid(_pid, nullptr, 0);
+        _pid = 0;
+    }
+    // What it said until it was killed, line by line.
+    template <class Hear>
+    void Listen(Hear hear) {
+        char line[4096];
+        while (std::fgets(line, sizeof line, _words)) {
+            char word[16] = "";
+            int numbers[3] = {};
+            if (std::sscanf(line, "%15s %d %d %d", word, numbers, numbers + 1, numbers + 2) >= 1) hear(word, numbers);
+        }
+    }
+
+private:
+    pid_t _pid = 0;
+    FILE* _words = nullptr;
+};
+
+int Kills() {
+    const char* kills = std::getenv("SKIDMOOR_KILLS");
+    return kills ? std::atoi(kills) : 6;
+}
+
+// Follows what the players say, over all their lives.
+struct Witness {
+    int Saved = 0, Begun = 0, Loaded = 0;
+    int Start = 0;  // coins that no card stands for
+
+    void Hear(const std::string& word, const int* numbers) {
+        if (word == "saved") Saved = numbers[0];
+        if (word == "begins") Begun = numbers[0];
+        if (word == "stuck") ADD_FAILURE() << "a save never ended";
+        if (word != "loaded") return;
+        if (Loaded++ == 0) {
+            Saved = Begun = numbers[0];
+            Start = numbers[1];
+        }
+        EXPECT_TRUE(numbers[0] == Saved || numbers[0] == Begun) << numbers[0] << " of " << Saved << ", " << Begun;
+        EXPECT_EQ(numbers[1], Start) << "half an action";
+        EXPECT_EQ(numbers[2], 0) << "a chest that was opened is there again";
+        Saved = Begun = numbers[0];
+    }
+};
+
+void Rest(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
+
+TEST_F(Account, HoldsWholeActionsWhenTheGameIsKilled) {
+    Witness witness;
+    for (int i = 0; i < Kills(); ++i) {
+        Child player("Plays", Folder, true);
+        Rest(Random::Shared().Range(60, 500));
+        player.Kill();
+        player.Listen([&](const std::string& word, const int* numbers) { witness.Hear(word, numbers); });
+    }
+    EXPECT_GT(witness.Loaded, Kills() / 4);
+    std::printf("%d kills, %d logins, %d actions\n", Kills(), witness.Loaded, witness.Saved);
+}
+
+TEST_F(Account, HoldsWholeActionsWhenTheServerIsKilled) {
+    Witness witness;
+    auto server = std::make_unique<Child>("Serves", Folder);
+    while (!std::filesystem::exists(Folder / "server/ports.json")) Rest(1);
+    for (int i = 0; i < Kills() / 4 + 1; ++i) {
+        Child player("Plays", Folder);
+        for (int kill = 0; kill < 4; ++kill) {
+            Rest(Random::Shared().Range(100, 500));
+            server.reset();
+            server = std::make_unique<Child>("Serves", Folder);
+        }
+        Rest(400);
+        player.Kill();
+        player.Listen([&](const std::string& word, const int* numbers) { witness.Hear(word, numbers); });
+    }
+    EXPECT_GT(witness.Loaded, Kills() / 8);
+    std::printf("%d kills, %d logins, %d actions\n", (Kills() / 4 + 1) * 4, witness.Loaded, witness.Saved);
+}
+
+}  // namespace
