@@ -4,7 +4,11 @@
 
 #include <stdexcept>
 
+#include "engine/Log.h"
+
 namespace server {
+
+static constexpr int MostTogether = 50;
 
 Database::Database(const std::filesystem::path& file) {
     if (sqlite3_open(file.c_str(), &_connection) != SQLITE_OK) {
@@ -49,6 +53,51 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
     sqlite3_clear_bindings(statement);
     check(result);
     return rows;
+}
+
+Database::Turn::Turn(Database& database) : _database(database) {
+    ++database._coming;
+    _lock = std::unique_lock(database._mutex);
+    --database._coming;
+    if (database._done == database._onDisk) database.Run("BEGIN IMMEDIATE");
+    database.Run("SAVEPOINT turn");
+}
+
+void Database::Turn::Finish() {
+    _database.Run("RELEASE turn");
+    _finished = true;
+    _database.WriteWithOthers(_lock);
+}
+
+Database::Turn::~Turn() {
+    if (_finished) return;
+    try {
+        _database.Run("ROLLBACK TO turn");
+        Finish();
+    } catch (const std::exception& failure) {
+        engine::LogError(std::string("Database: ") + failure.what());
+    }
+}
+
+void Database::WriteWithOthers(std::unique_lock<std::recursive_mutex>& lock) {
+    const std::int64_t mine = ++_done;
+    if (_coming > 0 && _done - _onDisk < MostTogether) {
+        // The next one writes this one's work too, or leaves it to one after it.
+        _written.wait(lock, [&] { return _onDisk >= mine; });
+        if (mine > _lostFrom && mine <= _lostTo) throw std::runtime_error("the transaction couldn't be written");
+        return;
+    }
+    try {
+        Run("COMMIT");
+    } catch (...) {
+        _lostFrom = _onDisk;
+        _lostTo = _onDisk = _done;
+        _written.notify_all();
+        Run("ROLLBACK");
+        throw;
+    }
+    _onDisk = _done;
+    _written.notify_all();
 }
 
 }  // namespace server

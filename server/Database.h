@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <condition_variable>
 #include <cstdint>
 #include <filesystem>
 #include <mutex>
@@ -36,23 +38,34 @@ public:
 
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
-    // Its statements happen together or not at all: an exception takes them back. One runs at a time.
+    // Its statements happen together or not at all: an exception takes them back. Returns when they are on disk.
     template <class Work>
     auto Transaction(Work work) {
-        const std::lock_guard lock(_mutex);
-        Run("BEGIN IMMEDIATE");
-        try {
-            auto result = work();
-            Run("COMMIT");
-            return result;
-        } catch (...) {
-            Run("ROLLBACK");
-            throw;
-        }
+        Turn turn(*this);
+        auto result = work();
+        turn.Finish();
+        return result;
     }
 
 private:
+    // Transactions that come while another one is written go to disk together: one wait for the disk serves all.
+    class Turn {
+    public:
+        explicit Turn(Database& database);
+        ~Turn();
+        void Finish();
+
+    private:
+        Database& _database;
+        std::unique_lock<std::recursive_mutex> _lock;
+        bool _finished = false;
+    };
+    void WriteWithOthers(std::unique_lock<std::recursive_mutex>& lock);
+
     std::recursive_mutex _mutex;
+    std::atomic<int> _coming = 0;                                     // transactions that wait for their turn
+    std::int64_t _done = 0, _onDisk = 0, _lostFrom = 0, _lostTo = 0;  // transactions so far
+    std::condition_variable_any _written;
     sqlite3* _connection = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*> _statements;
 };

@@ -73,7 +73,7 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
     server.new_task_queue = [] { return new ThreadForEach; };
     server.set_tcp_nodelay(true);
     server.set_keep_alive_max_count(1000000);
-    server.set_keep_alive_timeout(5);
+    server.set_keep_alive_timeout(60);
     server.set_read_timeout(10);
     server.set_write_timeout(10);
     server.set_payload_max_length(4 << 20);
@@ -85,7 +85,8 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
     const auto handle = [answer = std::move(answer)](const httplib::Request& request, httplib::Response& response) {
         const HttpReply reply = answer({request.path, request.get_header_value("x-access-token"), request.body});
         response.status = reply.Status;
-        response.set_content(reply.Body, "application/json");
+        // With its character set named the library leaves the text uncompressed: packing takes it longer than sending.
+        response.set_content(reply.Body, "application/json; charset=utf-8");
     };
     server.Get(".*", handle);
     server.Post(".*", handle);

@@ -45,6 +45,7 @@ private:
     HttpWorker() {
         curl_global_init(CURL_GLOBAL_DEFAULT);
         _multi = curl_multi_init();
+        curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, 300L);
         _cookies = curl_share_init();
         curl_share_setopt(_cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
         World::Instance().AddSystem(World::Stage::BeforeFrame, &Http::Deliver);
@@ -94,7 +95,8 @@ private:
         curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
         curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(easy, CURLOPT_HTTPHEADER, transfer->Headers);
-        curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
+        curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "gzip, deflate");
+        curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, 50L);  // servers hang up after a minute
         curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->Failure);
         curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(request.ConnectTimeOut * 1000));
         curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.TimeOut * 1000));

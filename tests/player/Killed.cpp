@@ -77,6 +77,7 @@ TEST(KilledProcess, DISABLED_Serves) {
     if (!folder) GTEST_SKIP();
     AccountGame game(folder);
     game.StartServer();
+    std::fprintf(stderr, "\nserves\n");
     while (true) pause();
 }
 
@@ -110,14 +111,16 @@ public:
         waitpid(_pid, nullptr, 0);
         _pid = 0;
     }
-    // What it said until it was killed, line by line.
+    // Takes in what it says, up to that word, or to its end.
     template <class Hear>
-    void Listen(Hear hear) {
+    void Listen(const std::string& last, Hear hear) {
         char line[4096];
         while (std::fgets(line, sizeof line, _words)) {
             char word[16] = "";
             int numbers[3] = {};
-            if (std::sscanf(line, "%15s %d %d %d", word, numbers, numbers + 1, numbers + 2) >= 1) hear(word, numbers);
+            if (std::sscanf(line, "%15s %d %d %d", word, numbers, numbers + 1, numbers + 2) < 1) continue;
+            hear(word, numbers);
+            if (word == last) return;
         }
     }
 
@@ -152,37 +155,44 @@ struct Witness {
     }
 };
 
-void Rest(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
+void Rest(int atMost) { std::this_thread::sleep_for(std::chrono::milliseconds(Random::Shared().Range(0, atMost))); }
 
 TEST_F(Account, HoldsWholeActionsWhenTheGameIsKilled) {
     Witness witness;
+    const auto hear = [&](const std::string& word, const int* numbers) { witness.Hear(word, numbers); };
     for (int i = 0; i < Kills(); ++i) {
         Child player("Plays", Folder, true);
-        Rest(Random::Shared().Range(60, 500));
+        // Some die before they have logged in.
+        if (i % 4 > 0 || i == 0) player.Listen("loaded", hear);
+        Rest(200);
         player.Kill();
-        player.Listen([&](const std::string& word, const int* numbers) { witness.Hear(word, numbers); });
+        player.Listen("", hear);
     }
-    EXPECT_GT(witness.Loaded, Kills() / 4);
     std::printf("%d kills, %d logins, %d actions\n", Kills(), witness.Loaded, witness.Saved);
+    EXPECT_GE(witness.Loaded, Kills() * 3 / 4);
 }
 
 TEST_F(Account, HoldsWholeActionsWhenTheServerIsKilled) {
     Witness witness;
+    const auto hear = [&](const std::string& word, const int* numbers) { witness.Hear(word, numbers); };
+    const auto ignore = [](const std::string&, const int*) {};
     auto server = std::make_unique<Child>("Serves", Folder);
-    while (!std::filesystem::exists(Folder / "server/ports.json")) Rest(1);
-    for (int i = 0; i < Kills() / 4 + 1; ++i) {
+    server->Listen("serves", ignore);
+    for (int i = 0; i < Kills(); i += 2) {
         Child player("Plays", Folder);
-        for (int kill = 0; kill < 4; ++kill) {
-            Rest(Random::Shared().Range(100, 500));
+        player.Listen("loaded", hear);
+        for (int kill = 0; kill < 2; ++kill) {
+            Rest(200);
             server.reset();
             server = std::make_unique<Child>("Serves", Folder);
+            server->Listen("serves", ignore);
         }
-        Rest(400);
+        player.Listen("saved", hear);
         player.Kill();
-        player.Listen([&](const std::string& word, const int* numbers) { witness.Hear(word, numbers); });
+        player.Listen("", hear);
     }
-    EXPECT_GT(witness.Loaded, Kills() / 8);
-    std::printf("%d kills, %d logins, %d actions\n", (Kills() / 4 + 1) * 4, witness.Loaded, witness.Saved);
+    std::printf("%d kills, %d logins, %d actions\n", Kills(), witness.Loaded, witness.Saved);
+    EXPECT_GE(witness.Loaded, Kills() / 2);
 }
 
 }  // namespace
