@@ -34,6 +34,17 @@ btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b)
     return std::sqrt(a->getFriction() * b->getFriction());
 }
 
+// Keeps pairs of the fixed world out of the broad phase: they would be tested in every step.
+struct PairFilter : btOverlapFilterCallback {
+    bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
+        if (!(a->m_collisionFilterGroup & b->m_collisionFilterMask) ||
+            !(b->m_collisionFilterGroup & a->m_collisionFilterMask))
+            return false;
+        return !static_cast<const btCollisionObject*>(a->m_clientObject)->isStaticObject() ||
+               !static_cast<const btCollisionObject*>(b->m_clientObject)->isStaticObject();
+    }
+};
+
 Vector3 WorldScale(const Object& object) {
     const Matrix4& world = object.World();
     const auto length = [](const Vector4& c) { return std::sqrt(c.X * c.X + c.Y * c.Y + c.Z * c.Z); };
@@ -107,6 +118,8 @@ void PhysicsWorld::Open() {
     Configuration = std::make_unique<btDefaultCollisionConfiguration>(pools);
     Dispatcher = std::make_unique<btCollisionDispatcher>(Configuration.get());
     Broadphase = std::make_unique<btDbvtBroadphase>();
+    static PairFilter filter;
+    Broadphase->getOverlappingPairCache()->setOverlapFilterCallback(&filter);
     Solver = std::make_unique<btSequentialImpulseConstraintSolver>();
     World = std::make_unique<btDiscreteDynamicsWorld>(Dispatcher.get(), Broadphase.get(), Solver.get(),
                                                       Configuration.get());
@@ -375,6 +388,7 @@ void PhysicsWorld::RefreshFixed(Collider& collider) {
     place.Object->setUserPointer(&collider);
     place.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
                                     (place.Edges ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0));
+    place.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing what sleeps on it
     SetSurfaceOf(*place.Object, collider._surface);
     const int bit = 1 << (place.Layer & 31);
     World->addCollisionObject(place.Object.get(), bit, MaskOf(bit));

@@ -10,6 +10,8 @@ namespace vexa {
 static RegisterComponent<GroundPiece> registered("GroundPiece");
 
 static constexpr float Skirt = 0.6f;  // how far the sides reach below the ground
+static constexpr float KerbWidth = 0.8f, KerbLength = 3;
+static constexpr float LongestSide = 30;  // of a face, so that light and haze vary over wide pieces
 
 Vector3 GroundPiece::TopAt(float across, float along) const {
     const float x = across * Size.X / 2, z = along * Size.Z;
@@ -34,31 +36,47 @@ Vector3 GroundPiece::TopAt(float across, float along) const {
     return {side * (Radius - reach * std::cos(turned)), rise, reach * std::sin(turned)};
 }
 
+// Edges of the strips that the piece is made of, from -1 to 1 across.
+std::vector<float> GroundPiece::Columns() const {
+    std::vector<float> edges;
+    const float kerb = KerbColor.A > 0 ? 2 * KerbWidth / Size.X : 0;
+    const int strips = Kind == Form::Bend ? 6 : std::max(1, static_cast<int>(Size.X / LongestSide));
+    for (int i = 0; i <= strips; ++i)
+        edges.push_back((1 - kerb) * (2 * static_cast<float>(i) / static_cast<float>(strips) - 1));
+    if (kerb > 0) {
+        edges.insert(edges.begin(), -1);
+        edges.push_back(1);
+    }
+    return edges;
+}
+
 Mesh GroundPiece::MakeMesh() const {
     const float length = Kind == Form::Bend ? Radius * std::abs(Angle) * DegreesToRadians : Size.Z;
-    const int rows =
-        Kind == Form::Slab ? 1 : std::max(2, static_cast<int>(length / (Kind == Form::Waves ? 0.5f : 2.5f)));
-    const int columns = Kind == Form::Bend ? 6 : 1;
-    const std::uint32_t color = PackColor(Color);
+    const bool curved = Kind != Form::Slab;
+    const float step = Kind == Form::Waves ? 0.5f : curved ? 2.5f : KerbColor.A > 0 ? KerbLength : LongestSide;
+    const int rows = std::max(1, static_cast<int>(std::round(length / step)));
+    const std::vector<float> columns = Columns();
+    const std::uint32_t color = PackColor(Color), kerb = PackColor(KerbColor), white = PackColor({0.95f, 0.93f, 0.88f});
+    const auto top = [&](float across, int row) {
+        return TopAt(across, static_cast<float>(row) / static_cast<float>(rows));
+    };
     Mesh mesh;
     mesh.Begin(Material);
-    const auto top = [&](int column, int row) {
-        return TopAt(2 * static_cast<float>(column) / static_cast<float>(columns) - 1,
-                     static_cast<float>(row) / static_cast<float>(rows));
-    };
     const auto wall = [&](Vector3 from, Vector3 to) {
-        const float foot = -Skirt;
-        mesh.Quad({from.X, foot, from.Z}, from, to, {to.X, foot, to.Z}, color);
+        mesh.Quad({from.X, -Skirt, from.Z}, from, to, {to.X, -Skirt, to.Z}, color);
     };
     for (int row = 0; row < rows; ++row) {
-        for (int column = 0; column < columns; ++column)
-            mesh.Quad(top(column, row), top(column, row + 1), top(column + 1, row + 1), top(column + 1, row), color);
-        wall(top(0, row + 1), top(0, row));
-        wall(top(columns, row), top(columns, row + 1));
+        for (std::size_t i = 0; i + 1 < columns.size(); ++i) {
+            const bool isKerb = KerbColor.A > 0 && (i == 0 || i + 2 == columns.size());
+            mesh.Quad(top(columns[i], row), top(columns[i], row + 1), top(columns[i + 1], row + 1),
+                      top(columns[i + 1], row), isKerb ? (row % 2 ? white : kerb) : color);
+        }
+        wall(top(-1, row + 1), top(-1, row));
+        wall(top(1, row), top(1, row + 1));
     }
-    for (int column = 0; column < columns; ++column) {
-        wall(top(column, 0), top(column + 1, 0));
-        wall(top(column + 1, rows), top(column, rows));
+    for (std::size_t i = 0; i + 1 < columns.size(); ++i) {
+        wall(top(columns[i], 0), top(columns[i + 1], 0));
+        wall(top(columns[i + 1], rows), top(columns[i], rows));
     }
     return mesh;
 }
@@ -67,7 +85,16 @@ void GroundPiece::OnCreated() {
     const auto mesh = std::make_shared<const Mesh>(MakeMesh());
     MeshRenderer& renderer = Owner().Add<MeshRenderer>();
     renderer.SetMesh(mesh);
-    renderer.SetMaterial(engine::Material::Create(Material));
+    renderer.SetMaterial(engine::Material::Named(Material));
+    if (Kind == Form::Slab) {
+        // Things rest more quietly on a box than on triangles.
+        BoxCollider& box = Owner().Add<BoxCollider>();
+        box.SetSurface(&engine::Surface::Named(Surface));
+        box.Size = {Size.X, 1, Size.Z};
+        box.Center = {0, -0.5f, Size.Z / 2};
+        box.Rebuild();
+        return;
+    }
     MeshCollider& collider = Owner().Add<MeshCollider>();
     collider.SetSurface(&engine::Surface::Named(Surface));
     collider.SetMesh(mesh);

@@ -28,7 +28,8 @@ public:
     float WaveLength = 4;
     std::string Surface = "Tarmac";
     engine::Color Color{0.3f, 0.31f, 0.34f, 1};
-    std::string Material = "surface";
+    engine::Color KerbColor{0, 0, 0, 0};  // painted along both edges, in turn with white; none when see-through
+    std::string Material = "surface";     // by name
 
     Mesh MakeMesh() const;
 
@@ -43,10 +44,12 @@ public:
         type.Field("WaveLength", &G::WaveLength);
         type.Field("Surface", &G::Surface);
         type.Field("Color", &G::Color);
+        type.Field("KerbColor", &G::KerbColor);
         type.Field("Material", &G::Material);
     }
 
 private:
+    std::vector<float> Columns() const;
     // The top of the piece: across from -1 to 1, along from 0 to 1.
     Vector3 TopAt(float across, float along) const;
 };
