@@ -11,6 +11,8 @@ namespace server {
 static constexpr int MostTogether = 50;
 
 Database::Database(const std::filesystem::path& file) {
+    std::error_code ignored;
+    std::filesystem::create_directories(file.parent_path(), ignored);
     if (sqlite3_open(file.c_str(), &_connection) != SQLITE_OK) {
         const std::string reason = sqlite3_errmsg(_connection);
         sqlite3_close(_connection);

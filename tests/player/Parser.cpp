@@ -1,0 +1,126 @@
+#include "backend/ServerAPI.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/CompactText.h"
+#include "player/PlayerDataMigrationManager.h"
+#include "player/PlayerDataParser.h"
+#include "player/PlayerDataServiceClient.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+
+using ParserTest = SignedIn;
+
+TEST_F(ParserTest, WritesCardsAsCompactTexts) {
+    const PlayerDataParser parser;
+    InventoryPartData part("p_eng#1", 12, 3);
+    EXPECT_EQ(parser.CompressCarPartData(part), "p_eng#1|12|3|0|");
+    EXPECT_TRUE(Same(*parser.ParseCarPartDataFromString("p_eng#1|12|3|0|"), part));
+
+    auto car = std::make_shared<InventoryCarData>("v_str#3", 5, 2);
+    car->ColorIds = {"", "green", ""};  // painted in the second channel only
+    car->Trophies = 80;
+    EXPECT_EQ(parser.CompressCarData(*car), "v_str#3|5|2|0|:green::||80");
+    EXPECT_TRUE(Same(*parser.DecompressCarData(parser.CompressCarData(*car)), *car));
+    EXPECT_EQ(parser.DecompressCarData("v_str#3|5|2|0|red:|skin")->Trophies, 0);
+    EXPECT_EQ(parser.DecompressCarData("v_str#3|5|2|0")->Amount, 5);
+
+    CarPartBuild build{"street", car, {std::make_shared<InventoryPartData>(part)}};
+    EXPECT_EQ(parser.CompressCarPartBuild(build), "street|v_str#3|p_eng#1|:green::||");
+
+    for (const char* broken : {"", "v_str#3", "v_str#3|many|1|0"})
+        EXPECT_THROW(parser.DecompressCarData(broken), std::invalid_argument) << broken;
+}
+
+TEST_F(ParserTest, ReadsModifiersOfEveryLanguage) {
+    const PlayerDataParser parser;
+    const std::vector<PlayerModifier> modifiers = {{"a", 1800000000}, {"b", 0.25}, {"c", -3}};
+    const auto texts = parser.CompressModifiers(modifiers);
+    EXPECT_EQ(texts, (std::vector<std::string>{"a|1800000000", "b|0.25", "c|-3"}));
+    EXPECT_TRUE(Same(parser.DecompressModifiers(texts), modifiers));
+    EXPECT_EQ(parser.DecompressModifiers({"b|0,25"})[0].Value, 0.25);
+}
+
+TEST_F(ParserTest, MendsChestPoints) {
+    const PlayerDataParser parser;
+    const auto cars = Player->Inventory.CarDatas;
+    const std::size_t leagues = MasterCatalog::AllLeagues().size();
+    const int now = TimeUtils::CurrentTime();
+    for (const char* text : {"", "1|2|3", "10|1|2|0|x|"}) {
+        const LootBoxData data = parser.ParseLootBoxData(text, cars);
+        EXPECT_EQ(data.UnclaimedChestPoints, 200) << text;
+        ASSERT_EQ(data.LastLeagueLootboxGenerationTime.size(), leagues) << text;
+        EXPECT_EQ(data.LastLeagueLootboxGenerationTime[1], now + 43200 / static_cast<int>(leagues));
+        EXPECT_EQ(data.LeagueLootboxAvailable, std::vector<std::uint8_t>(leagues, 1));
+        EXPECT_EQ(data.LeagueLootboxCarId.size(), leagues);
+    }
+    LootBoxData data = parser.ParseLootBoxData("95|1|7|2|40|1699999000", cars);
+    data.LeagueLootboxAvailable[0] = 0;
+    EXPECT_TRUE(Same(parser.ParseLootBoxData(parser.CompressLootBoxData(data), cars), data));
+}
+
+TEST_F(ParserTest, BringsTheWholeRecordBack) {
+    const PlayerDataParser parser;
+    const auto player = PlayerDataService::ReadTemplate("catalog/new-player.json");
+    player->Profile = {"id", "Ann", "FI", "a", true, true, 7};
+    const PlayerDTO sent = parser.CompressPlayerData(*player);
+    const auto again = parser.ParsePlayerData(FromJson<PlayerDTO>(ToJson(sent, JsonStyle::Wire)));
+    EXPECT_TRUE(Same(parser.CompressPlayerData(*again), parser.CompressPlayerData(*parser.ParsePlayerData(sent))));
+    EXPECT_TRUE(Same(again->Profile, player->Profile));
+    ASSERT_FALSE(again->PlayerBuilds.PlayerCarBuilds.empty());
+    EXPECT_EQ(again->PlayerBuilds.PlayerCarBuilds[0]->Car, again->Inventory.CarDatas[0]) << "one stack, not two";
+}
+
+TEST_F(ParserTest, ReadsARecordThatLacksEverything) {
+    const auto player = PlayerDataParser().ParsePlayerData(PlayerDTO());
+    EXPECT_EQ(player->Progression.Level, 1);
+    EXPECT_EQ(player->Wallet.Currencies.size(), 3u);
+    ASSERT_EQ(player->PlayerBuilds.PlayerCarBuilds.size(), 1u);
+    EXPECT_EQ(player->PlayerBuilds.PlayerCarBuilds[0]->Car, nullptr);
+    EXPECT_FALSE(player->Wallet.LootBoxData.LeagueLootboxAvailable.empty());
+}
+
+using MigrationTest = SignedIn;
+
+static int Count(const PlayerData& player, std::string_view currency) {
+    return static_cast<int>(std::ranges::count(player.Wallet.Currencies, currency, &Currency::Id));
+}
+
+TEST_F(MigrationTest, RunsTheStepsAboveTheStoredVersion) {
+    const PlayerDataMigrationManager migrations;
+    const std::string before = ToJson(*Player).Text();
+    migrations.Migrate(*Player, 12);
+    EXPECT_EQ(ToJson(*Player).Text(), before);
+    migrations.Migrate(*Player, 11);
+    EXPECT_EQ(Count(*Player, "CC"), 2);
+
+    Player->Progression.LeaguesProgression = {{.Id = "street", .Trophies = 5}, {.Id = "rally"}, {.Id = "touring"}};
+    migrations.Migrate(*Player, 7);
+    ASSERT_EQ(Player->Progression.LeaguesProgression.size(), 1u);
+    EXPECT_EQ(Player->Progression.LeaguesProgression[0].Trophies, 5);
+    EXPECT_EQ(Player->Progression.LeaguesProgression[0].DifficultyMultiplier, GameConfig::InitialDifficulty("street"));
+}
+
+TEST_F(MigrationTest, LeadsTheOldestRecordToThePresent) {
+    Player->RewardTracks.reset();
+    Player->Wallet.Currencies = {{"SC", 0}};
+    Player->Progression.Modifiers = {{"CommercialBreaksDisabled", 1}, {"CommercialBreaksDisabled", 2}};
+    Player->Mailbox.PlayerMessages.resize(3);
+    Player->Mailbox.PlayerMessages[0].PendingReward.emplace();
+    Player->Mailbox.PlayerMessages[0].EventPlacement.emplace();
+    Player->Mailbox.PlayerMessages[1].PendingReward.emplace();
+    PlayerDataMigrationManager().Migrate(*Player, 0);
+
+    EXPECT_TRUE(Player->PlayerStatistics->AllTutorialsComplete.Completed);
+    EXPECT_EQ(Player->PlayerStatistics->TutorialRacesFinished.Amount, 3);
+    EXPECT_EQ(Count(*Player, "ET"), 1);
+    EXPECT_TRUE(Player->Progression.GetModifier("EventTicketGain"));
+    EXPECT_TRUE(Player->Progression.GetModifier("InterstitialProgress"));
+    EXPECT_EQ(Player->Progression.Modifiers.back().Value, 1) << "the first of the two stays";
+    EXPECT_EQ(Player->Progression.Modifiers.size(), 3u);
+    EXPECT_EQ(Player->Progression.LeaguesProgression.size(), 1u);
+    EXPECT_EQ(Player->Mailbox.PlayerMessages[0].Type, MailboxMessageType::EVENTREWARDMESSAGE);
+    EXPECT_EQ(Player->Mailbox.PlayerMessages[1].Type, MailboxMessageType::PENDINGREWARDMESSAGE);
+    EXPECT_EQ(Player->Mailbox.PlayerMessages[2].Type, MailboxMessageType::PLAYERMAILBOX);
+}
+
+}  // namespace vexa
