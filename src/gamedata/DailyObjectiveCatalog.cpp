@@ -17,8 +17,6 @@ const DailyObjectiveAsset* DailyObjectiveCatalog::GetDailyObjectiveAsset(const s
     return nullptr;
 }
 
-void DailyObjectiveCatalog::Sort() {
-    std::ranges::sort(ActiveDailyObjectiveAssets, {}, &DailyObjectiveAsset::StatId);
-}
+void DailyObjectiveCatalog::Sort() { std::ranges::sort(ActiveDailyObjectiveAssets, {}, &DailyObjectiveAsset::StatId); }
 
 }  // namespace vexa

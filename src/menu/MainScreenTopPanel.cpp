@@ -9,6 +9,7 @@
 #include "engine/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/PlayerData.h"
+#include "progression/PopupLevelUp.h"
 
 namespace vexa {
 
@@ -45,7 +46,8 @@ void MainScreenTopPanel::Initialize(StateMainScreen&) {
 void MainScreenTopPanel::RefreshPlayer() {
     if (!PlayerData::Self) return;
     const PlayerProfile& profile = PlayerData::Self->Profile;
-    const std::string name = profile.Name.empty() ? Localization::Translate("Menu/New Driver") : profile.Name;
+    const std::string name =
+        profile.Name.empty() ? Localization::Translate("Menu/New Driver") : Text::Escape(profile.Name);
     inspPlayerNameText->Value = name + (profile.IsVIP ? "<sprite=20>" : "");
     inspPlayerAvatarImage->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
     inspPlayerFlagImage->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();
@@ -72,6 +74,11 @@ void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& 
 void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
     inspPlayerLVLText->Value = std::to_string(event.CurrentLvl);
     Fill(*inspPlayerXPProgress.Get(), event.ProgressToNextLvl, 0.6f);
+    if (!event.LeveledUp || !PopUpManager::Instance()) return;
+    const auto content = std::make_shared<PopupLevelUpContent>();
+    content->NewLvl = event.CurrentLvl;
+    content->OldLvl = event.PreviousLvl;
+    PopUpManager::Instance()->Show<PopupLevelUp>(content, PopupPriority::Next);
 }
 
 void MainScreenTopPanel::OnPlayerEdited(const PlayerEditedEvent&) { RefreshPlayer(); }

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "player/PlayerData.h"
+#include "vehicle/CarStatisticsTracker.h"
 
 namespace vexa {
 
@@ -27,9 +28,8 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(CarValues& carValues) {
             control->ChangeCarValues(carValues,
                                      {carValues.Speed, carValues.Acceleration, carValues.Handling, carValues.Boost});
     }
-    PlayerCar& player = *car.Get<PlayerCar>();
-    PlayerCarBuilt(player, carValues);
-    return player;
+    if (PlayerData::Self) car.GetOrAdd<CarStatisticsTracker>().Initialize(&carValues);
+    return *car.Get<PlayerCar>();
 }
 
 void PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(Object& car, int layer) {

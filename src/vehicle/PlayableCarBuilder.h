@@ -22,8 +22,6 @@ public:
 
     // 1.2 for the featured car of a running event.
     static inline std::function<double(const CarValues& carValues)> AttributeFactor = [](auto&) { return 1.0; };
-    // Runs for each car that was built for the player, to count what he does in it.
-    static inline std::function<void(PlayerCar& car, const CarValues& carValues)> PlayerCarBuilt = [](auto&, auto&) {};
 };
 
 }  // namespace vexa

@@ -29,6 +29,7 @@ protected:
     }
     void TearDown() override {
         PlayerData::Self.reset();
+        GameConfig::BuildGeneral = {};  // other tests drive cars as they are authored
         World::Instance().Clear();
     }
 

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+struct ColorSettings {
+    int Red = 0, Green = 0, Blue = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Red", "R", &ColorSettings::Red);
+        type.Field("Green", "G", &ColorSettings::Green);
+        type.Field("Blue", "B", &ColorSettings::Blue);
+    }
+};
+
+struct CarCustomizationSetup {
+    std::string CarId;
+    std::string SplatmapId;
+    ColorSettings Colors;
+
+    static void Describe(auto& type) {
+        type.Field("CarId", "CI", &CarCustomizationSetup::CarId);
+        type.Field("SplatmapId", "SI", &CarCustomizationSetup::SplatmapId);
+        type.Field("Colors", "C", &CarCustomizationSetup::Colors);
+    }
+};
+
+// Looks of cars that this device keeps.
+class CarCustomizationManager {
+public:
+    static CarCustomizationManager& Instance();
+
+    std::vector<CarCustomizationSetup> CarCustomizationSetups;
+
+    // Reads the stored setups; a damaged text leaves the list as it is.
+    void Init();
+    void SaveSetupsToPrefs() const;
+};
+
+}  // namespace vexa

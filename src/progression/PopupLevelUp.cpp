@@ -1,0 +1,45 @@
+#include "progression/PopupLevelUp.h"
+
+#include "core/SoundManager.h"
+#include "engine/Call.h"
+#include "engine/Text.h"
+#include "engine/Tween.h"
+
+namespace vexa {
+
+static RegisterPopup<PopupLevelUp> registered("PopupLevelUp", "popups/level-up");
+static RegisterCall<&PopupLevelUp::OnContinueButtonClicked> continueCall("PopupLevelUp.Continue");
+static RegisterCall<&PopupLevelUp::OnChangeLevelAnimationEvent> changeCall("PopupLevelUp.ChangeLevel");
+
+void PopupLevelUp::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupLevelUpContent>(content);
+    inspPlayerLvl->Value = std::to_string(_content.OldLvl);
+    inspContinueButton->SetActive(false);
+    for (const Ref<Object>& reward : inspLevelRewards) reward->SetActive(false);
+}
+
+void PopupLevelUp::OnOpenPopup(PopUpManager& manager) {
+    PopupBase::OnOpenPopup(manager);
+    inspContinueButton->SetActive(false);
+}
+
+void PopupLevelUp::OnChangeLevelAnimationEvent() {
+    const int gained = _content.NewLvl - _content.OldLvl;
+    inspLevelUpLabel->Value = gained < 2 ? "LEVEL UP!" : "LEVEL UP!<size=80>x" + std::to_string(gained);
+    inspPlayerLvl->Value = std::to_string(_content.NewLvl);
+    SoundManager::PlayUISound("UI_main_levelup");
+    PunchScale(inspPlayerLvl->Owner(), {0.5f, 0.5f, 0}, 0.5f, 4, 0.6f);
+
+    Sequence rewards;
+    for (std::size_t i = 0; i < inspLevelRewards.size(); ++i) {
+        Object& reward = *inspLevelRewards[i].Get();
+        reward.SetLocalScale({});
+        reward.SetActive(true);
+        const float delay = 0.1f * static_cast<float>(i);
+        rewards.Insert(0.6f + delay, Scale(reward, 1, 0.2f).SetEase(Ease::InOutQuad));
+        rewards.Insert(0.8f + delay, PunchScale(reward, {0.6f, 0.6f, 0.6f}, 0.3f, 2, 0.6f));
+    }
+    inspContinueButton->SetActive(true);
+}
+
+}  // namespace vexa

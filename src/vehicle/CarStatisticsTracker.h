@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "gamedata/CarValues.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+// Counts what the player's car does: drifts, jumps and boosts, for the car and for its league.
+class CarStatisticsTracker : public Component {
+public:
+    Ref<Drv_CarControllerV3> Drv;
+    const CarValues* ActiveCar = nullptr;
+
+    // Without a car it is that of the active build.
+    void Initialize(const CarValues* car = nullptr);
+
+    void DriftEvent(float points);
+    void JumpEvent(float points, float time);
+    void BoostEvent();
+
+private:
+    template <class Change>
+    void Count(const Change& change);
+};
+
+}  // namespace vexa
