@@ -9,6 +9,7 @@
 #include "core/Gval.h"
 #include "engine/Files.h"
 #include "engine/Localization.h"
+#include "engine/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
 #include "player/Statistics.h"
@@ -368,6 +369,39 @@ TEST_F(Content, ThereAreEnoughOpponents) {
     Random random(1);
     const std::vector<std::string> names = MasterCatalog::GetOpponentNames(24, random);
     EXPECT_EQ(std::set(names.begin(), names.end()).size(), 24u);
+}
+
+void CheckPictures(const Json& json, const std::string& place) {
+    for (const Json& item : json.Items()) CheckPictures(item, place);
+    for (const auto& [name, value] : json.Fields()) CheckPictures(value, name);
+    if (json.IsString() && !json.AsString().empty()) EXPECT_TRUE(engine::Sprite::Find(json.AsString())) << place;
+}
+
+TEST_F(Content, EveryPictureIsDrawn) {
+    Json sprites = ToJson(MasterCatalog::SpriteCatalog());
+    for (const char* list : {"RankAssets", "IapVisualDatas"}) sprites.Remove(list);
+    for (const auto& [name, value] : Json(sprites).Fields())
+        if (name.find("Color") != std::string::npos) sprites.Remove(name);
+    CheckPictures(sprites, "");
+    const auto isDrawn = [](const vexa::Sprite& sprite, const std::string& of) {
+        EXPECT_TRUE(engine::Sprite::Find(sprite)) << of << " shows " << sprite;
+    };
+    for (const RankAssetData& rank : MasterCatalog::SpriteCatalog().RankAssets) isDrawn(rank.BaseSprite, rank.Name());
+    for (const IapAssetData& visual : MasterCatalog::SpriteCatalog().IapVisualDatas) isDrawn(visual.Icon, visual.Id);
+    for (const CarValues* car : MasterCatalog::AllCars()) isDrawn(car->CardIcon, car->Id);
+    for (const ChestAssetData& chest : MasterCatalog::AllChests()) isDrawn(chest.Icon, chest.Id);
+    for (const TaskAssetData& task : MasterCatalog::AllTasks()) isDrawn(task.TaskIcon, task.Id);
+    for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors)
+        isDrawn(paint.CardIcon, paint.Id);
+    for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
+        isDrawn(league.IconInLeagueSelect, league.Id);
+        isDrawn(league.LeagueChestIcon, league.Id);
+    }
+    for (int i = 0; i < RarityCount; ++i) {
+        const Rarity& rarity = MasterCatalog::GetRarity(static_cast<RarityId>(i));
+        for (const vexa::Sprite& sprite : {rarity.Stars, rarity.CardIcon, rarity.CardIconMystery, rarity.CardBackside})
+            isDrawn(sprite, rarity.Name());
+    }
 }
 
 TEST_F(Content, SharedPicturesAreThere) {
