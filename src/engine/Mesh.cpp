@@ -60,7 +60,6 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
         std::abs(Length(ny) - length) < 1e-3f * length && std::abs(Length(nz) - length) < 1e-3f * length;
     const float scale = side / std::max(length, 1e-20f);
     nx *= scale, ny *= scale, nz *= scale;
-    Vertices.reserve(Vertices.size() + other.Vertices.size());
     for (Vertex vertex : other.Vertices) {
         const Vector3 n = vertex.Normal;
         vertex.Position = place.Point(vertex.Position);
@@ -81,6 +80,7 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
 }
 
 void Mesh::MergeParts() {
+    if (Parts.size() < 2) return;
     std::vector<std::uint32_t> sorted;
     std::vector<MeshPart> merged;
     sorted.reserve(Indices.size());

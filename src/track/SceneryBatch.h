@@ -5,12 +5,13 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/MeshRenderer.h"
+#include "engine/Mesh.h"
 
 namespace vexa {
 
 class Track;
 class TrackBuilder;
+struct SceneryModel;
 
 // Gathers the things that stand beside a road and draws those of one square together.
 class SceneryBatch : public Component {
@@ -23,15 +24,16 @@ public:
     void Finish();
 
 private:
-    MeshRenderer& Show(std::shared_ptr<const Mesh> mesh);
-
-    struct Square {
-        // What looks plainer from afar, in both forms, and what always looks the same.
-        std::shared_ptr<Mesh> Near = std::make_shared<Mesh>(), Far = std::make_shared<Mesh>();
-        std::shared_ptr<Mesh> Same = std::make_shared<Mesh>();
+    struct Thing {
+        const SceneryModel* Model;
+        Matrix4 Place;
     };
+    using Square = std::vector<Thing>;
+
+    void ShowSquare(const Square& square);
+    void MakeSolid();
+
     std::map<std::pair<int, int>, Square> _squares;
-    Mesh _solid;
 };
 
 }  // namespace vexa

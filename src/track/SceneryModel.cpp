@@ -123,7 +123,8 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
 
 const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth);
 
-Mesh MakePart(const SceneryPart& part, const TrackBuilder& theme, bool far, Random& random, int depth) {
+Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& random, int depth) {
+    if (far) part.Sides = std::max(std::min(part.Sides, 4), part.Sides * 2 / 3);
     Mesh mesh;
     if (part.Kind == SceneryPart::Form::Model) {
         const SceneryModel& model = Load(part.Name, theme, depth + 1);

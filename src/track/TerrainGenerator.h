@@ -35,6 +35,9 @@ public:
         type.Field("HighFrom", &TerrainGenerator::HighFrom);
         type.Field("PatchSize", &TerrainGenerator::PatchSize);
     }
+
+private:
+    void AddWater(const Track& track, const Ground& ground, float height) const;
 };
 
 }  // namespace vexa
