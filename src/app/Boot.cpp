@@ -3,6 +3,7 @@
 #include "backend/OrvelHTTPManager.h"
 #include "core/MainController.h"
 #include "player/PlayerWalletManager.h"
+#include "player/PopupGameUpdateRequired.h"
 #include "player/ServicesController.h"
 #include "player/UIUpdateManager.h"
 #include "progression/PlayerProgressionManager.h"
@@ -25,6 +26,9 @@ void ConnectRooms() {
     boot.IsPlayerKnown = [] { return !OrvelHTTPManager::PlayerId().empty(); };
     boot.ShowTermsOfService = [](std::function<void()> onAccept) { ShowTermsOfService(std::move(onAccept)); };
     boot.StartServices = StartServices;
+    boot.ShowGameUpdateRequired = [](VersionType version, std::function<void()> update) {
+        ShowGameUpdateRequired(version, std::move(update));
+    };
     boot.InitializeUIUpdateManager = [] { UIUpdateManager::Instance().Initialize(); };
     boot.ClearSceneListeners = [] {
         PlayerProgressionManager::Instance().Events().RemoveAll();

@@ -1,6 +1,7 @@
 #include "backend/GameConfig.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "backend/ContentVersionConstants.h"
 #include "engine/Files.h"
@@ -135,10 +136,8 @@ ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& prob
     Json all = Json::Object();
     for (std::size_t i = 0; i < std::size(documents); ++i) {
         Json json = i < files.size() ? Files::ReadJson(Files::Content() / files[i]) : Json();
-        if (json.IsNull())
-            problems.push_back(std::string("document ") + documents[i].File + " is missing or damaged");
-        else
-            all.Set(documents[i].Key, std::move(json));
+        if (json.IsNull()) throw std::runtime_error(std::string(documents[i].File) + " is missing or damaged");
+        all.Set(documents[i].Key, std::move(json));
     }
     ConfigDTO config = FromJson<ConfigDTO>(all, &problems);
     if (config.RewardTracks && !config.RewardTracks->empty()) {

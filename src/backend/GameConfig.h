@@ -19,7 +19,8 @@ class GameConfig {
 public:
     // A document that is missing keeps its earlier value. Then tells those who listen to OnLoaded.
     static void Initialize(const ConfigDTO& config);
-    // Reads the documents from content/, in the order of ProjectEnums::ConfigID. One that is damaged is missing.
+    // Reads the documents from content/, in the order of ProjectEnums::ConfigID. One that is missing or no JSON
+    // throws std::runtime_error; wrong values are named in `problems` and keep their defaults.
     static ConfigDTO Load(const std::vector<std::string>& files, Problems& problems);
     static std::vector<std::string> Documents();
     // The strength with which a league's opponents start.

@@ -14,7 +14,11 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         return onError(std::runtime_error("ServicesController already instantiated: " + Instance()->Name()));
     Owner().SetActive(true);
     Problems problems;
-    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    try {
+        GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    } catch (const std::exception& failure) {
+        return onError(failure);
+    }
     for (const std::string& problem : problems) LogError("Configuration: " + problem);
 
     const auto onLoaded = [this, onSuccess](const vexa::PlayerDataService::Record& player) {

@@ -1,0 +1,55 @@
+#include "backend/GameConfig.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Files.h"
+
+using namespace vexa;
+
+TEST(GameConfig, RewardsTheCareerRoadByRule) {
+    Problems problems;
+    const ConfigDTO config = GameConfig::Load(GameConfig::Documents(), problems);
+    EXPECT_TRUE(problems.empty()) << problems.front();
+    const auto& rewards = config.RewardTracks->front().TrackRewards;
+    const std::vector<RewardDataDTO> first = {
+        {"dcSilver", RewardType::Chest, 1}, {"v_str#1", RewardType::CardDrop, 10}, {"dcSilver", RewardType::Chest, 1},
+        {"SC", RewardType::Currency, 200},  {"dcGold", RewardType::Chest, 1},      {"SC", RewardType::Currency, 300},
+        {"dcSilver", RewardType::Chest, 1}, {"v_str#2", RewardType::CardDrop, 10}, {"dcSilver", RewardType::Chest, 1},
+        {"dcGold", RewardType::Chest, 1},   {"dcSilver", RewardType::Chest, 1},    {"SC", RewardType::Currency, 600},
+        {"dcSilver", RewardType::Chest, 1}, {"SC", RewardType::Currency, 700},     {"HC", RewardType::Currency, 750}};
+    ASSERT_GE(rewards.size(), first.size());
+    EXPECT_TRUE(Same(std::vector(rewards.begin(), rewards.begin() + 15), first));
+}
+
+TEST(GameConfig, TakesWhatIsThere) {
+    ConfigDTO config;
+    config.CupsData.emplace().StreetCups = {{.ContentVersion = 3}, {.ContentVersion = 4}, {.ContentVersion = 5}};
+    config.LootBoxConfigGeneral.emplace().CoinBaseMultiplier = 1;
+    GameConfig::RemoteSetting = [](std::string_view name) {
+        return name == "CoinBaseMultiplier" ? std::optional(2.5f) : std::nullopt;
+    };
+    GameConfig::ChestCycle.ChestList = {"earlier"};
+    GameConfig::Initialize(config);
+    GameConfig::RemoteSetting = [](std::string_view) { return std::optional<float>(); };
+    EXPECT_EQ(GameConfig::Cups.Cups.size(), 1u);
+    EXPECT_EQ(GameConfig::Cups.Cups["street"].size(), 2u);
+    EXPECT_EQ(GameConfig::LootBoxGeneralConfig.CoinBaseMultiplier, 2.5f);
+    EXPECT_EQ(GameConfig::ChestCycle.ChestList, std::vector<std::string>{"earlier"});
+}
+
+TEST(GameConfig, RefusesAMissingDocument) {
+    std::vector<std::string> files = GameConfig::Documents();
+    files[3] = "config/nothing.json";
+    Problems problems;
+    EXPECT_THROW(GameConfig::Load(files, problems), std::runtime_error);
+}
+
+TEST(Records, TravelUnderShortKeys) {
+    LeagueRewardsConfigDTO rewards;
+    FromJson(ParseJson(R"({"RaceRewards":[[{"Id":"SC","Amount":5}],[{"Id":"HC","Amount":1}]]})").Value, rewards);
+    ASSERT_EQ(rewards.RaceRewards.size(), 2u);
+    EXPECT_EQ(rewards.RaceRewards[1][0].Id, "HC");
+    const auto economy = FromJson<EconomyDTO>(ParseJson(R"({"NormalAdCycle":[1,2,0]})").Value);
+    EXPECT_EQ(economy.NormalAdCycle,
+              (std::vector{InterstitialType::ForcedAd, InterstitialType::RewardedAd, InterstitialType::None}));
+}
