@@ -36,7 +36,10 @@ protected:
 // The fastest kind of car goes round flat out, and the line counts the lap once all checkpoints were passed.
 TEST_P(EveryTrack, IsDrivenFlatOutAndCountsLaps) {
     TestDrive drive(FastCar(), TestDrive::Place::Nowhere);
+    const LogListener before =
+        SetLogListener([](LogLevel level, std::string_view text) { EXPECT_EQ(level, LogLevel::Info) << text; });
     Track* track = LoadTrack(GetParam(), ObjectMode::Play);
+    SetLogListener(before);
     ASSERT_TRUE(track && track->Goal);
     ASSERT_GE(track->StartPositions.size(), 6u);
     EXPECT_EQ(track->Checkpoints().size(), track->TrackSegments().size() - 1);
