@@ -108,8 +108,16 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
 }
 
 void DrawList::DrawSolid(int fromQueue, int belowQueue) {
-    for (const Batch& batch : _solid)
-        if (batch.Item->Queue >= fromQueue && batch.Item->Queue < belowQueue) Draw(batch);
+    // Software renderers prepare triangles on this core and fill them on the others, but only what was flushed.
+    constexpr int enoughToStart = 55000;
+    int waiting = Triangles;
+    for (const Batch& batch : _solid) {
+        if (batch.Item->Queue < fromQueue || batch.Item->Queue >= belowQueue) continue;
+        Draw(batch);
+        if (Triangles - waiting < enoughToStart) continue;
+        glFlush();
+        waiting = Triangles;
+    }
 }
 
 static void DrawMesh(const DrawList::Batch& batch) {

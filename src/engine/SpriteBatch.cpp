@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include <cstddef>
+#include <cstring>
 
 #include "engine/Renderer.h"
 #include "engine/Shader.h"
@@ -39,6 +40,9 @@ std::size_t SpriteBatch::Upload() {
         }
     }
     const std::size_t size = _sprites.size() * sizeof(Sprite);
+    const bool isKnown = _uploaded.size() == _sprites.size() && !std::memcmp(_uploaded.data(), _sprites.data(), size);
+    if (isKnown) return 0;
+    _uploaded = _sprites;
     glBindBuffer(GL_ARRAY_BUFFER, _buffer);
     if (size > _room) {
         _room = size * 2;

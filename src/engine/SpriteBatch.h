@@ -34,7 +34,7 @@ public:
     void Draw(const Run& run);
 
 private:
-    std::vector<Sprite> _sprites;
+    std::vector<Sprite> _sprites, _uploaded;
     unsigned _array = 0, _buffer = 0;
     std::size_t _room = 0;
 };

@@ -159,12 +159,14 @@ void Texture::Upload() {
     if (isNew) {
         const bool hasMipmaps = _options.Sampling == Filter::Mipmaps;
         const int near = _options.Sampling == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _width, _height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     _pixels.empty() ? nullptr : _pixels.data());
+        // Said first, so that the driver makes no room for smaller copies that never come.
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : near);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+        if (!hasMipmaps) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _width, _height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     _pixels.empty() ? nullptr : _pixels.data());
     } else if (_changedRight > _changedLeft && !_pixels.empty()) {
         const int width = _changedRight - _changedLeft;
         glPixelStorei(GL_UNPACK_ROW_LENGTH, _width);
@@ -219,10 +221,10 @@ std::string Texture::ToPng() const {
     image.flags = PNG_IMAGE_FLAG_FAST;
     const png_int_32 upwards = -_width * 4;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
-    std::string bytes(size, '\0');
-    if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, _pixels.data(), upwards, nullptr)) return {};
-    bytes.resize(size);
-    return bytes;
+    // Far more room than most pictures need, so it isn't worth clearing.
+    const auto bytes = std::make_unique_for_overwrite<char[]>(size);
+    if (!png_image_write_to_memory(&image, bytes.get(), &size, 0, _pixels.data(), upwards, nullptr)) return {};
+    return {bytes.get(), size};
 }
 
 bool Texture::SavePng(const std::filesystem::path& file) const {
