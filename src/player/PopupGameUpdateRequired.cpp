@@ -2,6 +2,7 @@
 
 #include "engine/Call.h"
 #include "engine/Localization.h"
+#include "engine/Show.h"
 #include "engine/Text.h"
 
 namespace vexa {
@@ -36,5 +37,11 @@ bool ShowGameUpdateRequired(VersionType versionType, std::function<void()> updat
     PopUpManager* manager = PopUpManager::Instance();
     return manager && manager->Show<PopupGameUpdateRequired>(std::move(content), PopupPriority::Error);
 }
+
+static RegisterShow shown("game-update", [](std::string_view name) {
+    Object::Create("Popups").Add<PopUpManager>();
+    return ShowGameUpdateRequired(name == "required" ? VersionType::UPDATE_REQUIRED : VersionType::UPDATE_AVAILABLE,
+                                  {});
+});
 
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #include "player/ServiceControllerVexa.h"
 
 #include "backend/GameConfig.h"
+#include "backend/ServerAPI.h"
 #include "core/Gval.h"
 #include "core/MainController.h"
 #include "player/OrvelAssetBundleLoader.h"
@@ -42,8 +43,15 @@ void ServiceControllerVexa::OnLoginEvent() {
     InitializeConfigs(config);
 }
 
+static ServerAPI::Caller CurrentPlayer() {
+    const PlayerData* player = PlayerData::Self.get();
+    if (!player) return {OrvelHTTPManager::PlayerId()};
+    return {player->Profile.Id, player->Progression.Rank, player->Progression.CareerTrophies};
+}
+
 void ServiceControllerVexa::InitializeConfigs(const ConfigDTO& config) {
     GameConfig::Initialize(config);
+    ServerAPI::CurrentPlayer = CurrentPlayer;
     SetPlayer(PlayerDataServiceClient->ParseDownloadedPlayerDataDTO());
     ConnectGameService();
     InitializePurchaser();

@@ -26,6 +26,7 @@ protected:
             [this](const server::HttpCall& call) {
                 if (call.Path == "/test") return server::HttpReply{200, Greeting};
                 ++Calls;
+                Heard = call.Token + " " + call.Body;
                 std::this_thread::sleep_for(Delay);
                 return Reply;
             },
@@ -80,6 +81,7 @@ protected:
 
     std::string Greeting = R"({"version":"1","cv":{"android":["1.0.0","1.0.1"]},"time":1700000000})";
     server::HttpReply Reply;
+    std::string Heard;  // token and body of the last call
     std::chrono::milliseconds Delay{0};
     std::atomic<int> Calls = 0;
     PopupNotification* _popup = nullptr;
@@ -111,6 +113,32 @@ TEST_F(BadAnswers, EndInThePopupForThem) {
     };
     for (const auto& [reply, shown] : cases) EXPECT_EQ(After(reply), shown) << reply.Body.substr(0, 60);
     EXPECT_EQ(Calls, 6) << "a broken connection is tried again five times";
+}
+
+TEST_F(BadAnswers, ComeToCallsInTheirForm) {
+    ASSERT_TRUE(Connect());
+    const auto sent = [this](auto call) {
+        Calls = 0;
+        call();
+        Happens([this] { return Calls > 0; });
+        return Heard;
+    };
+    Reply = {200, "{}"};
+    ServerAPI::CurrentPlayer = [] { return ServerAPI::Caller{"me", 2, 300}; };
+    OrvelHTTPManager::AuthenticationToken = "";
+    EXPECT_EQ(sent([] { ServerAPI::LeaderboardAPI::GetTopPlayers({}, 20, 0, SearchTypes::Global); }),
+              R"( {"$id":"1","D":{"L":20,"S":0,"T":0,"CC":null}})");
+    OrvelHTTPManager::AuthenticationToken = "token";
+    PlayerDTO player;
+    player.TeamInformation.emplace();
+    EXPECT_EQ(sent([&] { ServerAPI::PlayerAPI::SyncPlayer({}, player); }),
+              R"(token {"$id":"1","D":{"$id":"2","_id":"me","NP":false,"TI":{"$id":"3","TID":"","TN":""},"CV":12}})");
+    UnfinishedGhostDTO ghost;
+    EXPECT_NE(sent([&] { ServerAPI::UnfinishedGhostAPI::PostABGhost({}, ghost); }).find(R"("RT":6)"),
+              std::string::npos);
+    TeamSearchFilter filter;
+    EXPECT_NE(sent([&] { ServerAPI::TeamAPI::Find({}, filter); }).find(R"("PT":300)"), std::string::npos);
+    OrvelHTTPManager::AuthenticationToken = "";
 }
 
 TEST_F(BadAnswers, ThatNeverComeTimeOut) {
