@@ -36,6 +36,7 @@ void Body::SetKinematic(bool kinematic) {
     SetVelocity({});
     SetAngularVelocity({});
     _place->ShapeChanged = true;
+    PhysicsWorld::Instance().Changed = true;
 }
 
 void Body::SetLocks(std::uint32_t locks) {
@@ -60,6 +61,7 @@ void Body::SetCenterOfMass(Vector3 local) {
     PhysicsWorld::Instance().Refresh();
     _place->Center = local;
     _place->ShapeChanged = true;
+    PhysicsWorld::Instance().Changed = true;
 }
 
 Vector3 Body::WorldCenterOfMass() const { return FromBullet(_place->Rigid->getWorldTransform().getOrigin()); }
@@ -131,6 +133,7 @@ Quaternion Body::StepRotation() const { return _place->Rotation; }
 void Body::Teleport(Vector3 position, Quaternion rotation) {
     Owner().SetPlace(position, rotation);
     _place->Written = 0;
+    PhysicsWorld::Instance().Changed = true;
     PhysicsWorld::Instance().Refresh();
 }
 

@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "engine/Log.h"
+#include "engine/ObjectChanges.h"
 #include "engine/RoutineRunner.h"
 #include "engine/World.h"
 
 namespace engine {
+
+std::uint64_t ObjectChanges = 0;
 
 Object::Object(std::string name) : Name(std::move(name)) {}
 
@@ -31,6 +34,7 @@ Object& Object::Create(std::string name, Object* parent) {
 
 void Object::SetLayer(int layer, bool withChildren) {
     _layer = layer;
+    ++ObjectChanges;
     if (!withChildren) return;
     for (Object* child : _children) child->SetLayer(layer, true);
 }
@@ -172,6 +176,7 @@ void Object::MovedBelow() {
     if (!_worldKnown) return;
     _worldKnown = false;
     ++_placeVersion;
+    ++ObjectChanges;
     for (Object* child : _children) child->MovedBelow();
 }
 

@@ -220,6 +220,7 @@ void Physics::SetGravity(Vector3 gravity) {
     world.Gravity = gravity;
     world.World->setGravity(ToBullet(gravity));
     for (Body* body : world.Bodies) body->_place->ShapeChanged = true;
+    world.Changed = true;
 }
 
 void Physics::Step(float deltaTime) { PhysicsWorld::Instance().Step(deltaTime); }

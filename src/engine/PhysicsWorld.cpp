@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "engine/Log.h"
+#include "engine/ObjectChanges.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 
@@ -129,6 +130,7 @@ void PhysicsWorld::Open() {
     Touches.clear();
     StepCount = 0;
     ++FixedVersion;
+    Changed = true;
 }
 
 void PhysicsWorld::Close() {
@@ -202,6 +204,7 @@ bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, cons
 }
 
 void PhysicsWorld::Add(Collider& collider) {
+    Changed = true;
     ColliderPlace& place = *collider._place;
     if (place.InWorld) return;
     place.InWorld = true;
@@ -219,6 +222,7 @@ void PhysicsWorld::Add(Collider& collider) {
 }
 
 void PhysicsWorld::Remove(Collider& collider) {
+    Changed = true;
     ColliderPlace& place = *collider._place;
     if (!place.InWorld) return;
     place.InWorld = false;
@@ -258,6 +262,7 @@ void PhysicsWorld::Add(Body& body) {
 
 void PhysicsWorld::AddToWorld(Body& body) {
     BodyPlace& place = *body._place;
+    Changed = true;
     place.InWorld = true;
     place.Written = 0;
     place.ShapeChanged = true;
@@ -420,46 +425,62 @@ void PhysicsWorld::RefreshBody(Body& body) {
     World->updateSingleAabb(&*place.Rigid);
 }
 
+template <class Move>
+void PhysicsWorld::MoveObjects(Move move) {
+    const bool upToDate = _seenChanges == ObjectChanges;
+    move();
+    if (upToDate) _seenChanges = ObjectChanges;
+}
+
 void PhysicsWorld::Refresh() {
+    if (!Changed && _seenChanges == ObjectChanges) return;
+    Changed = false;
     for (std::size_t i = 0; i < Fixed.size(); ++i) RefreshFixed(*Fixed[i]);
     for (Body* body : Bodies) RefreshBody(*body);
-    for (Collider* trigger : Triggers) {
-        if (!trigger->_body) {
-            RefreshFixed(*trigger);
-            continue;
-        }
-        Vector3 scale;
-        ColliderPlace& place = *trigger->_place;
-        place.InBody = PlaceInBody(*trigger, trigger->_body->Owner(), scale);
-        if (!place.Shape) place.Shape = trigger->MakeShape(scale);
-        if (!place.Shape) continue;
-        btTransform transform;
-        Place(*trigger, transform);
-        place.Shape->getAabb(transform, place.Min, place.Max);
-        place.Layer = trigger->Owner().Layer();
-    }
+    for (Collider* trigger : Triggers) trigger->_body ? CarryTrigger(*trigger) : RefreshFixed(*trigger);
+    _seenChanges = ObjectChanges;
+}
+
+void PhysicsWorld::CarryTrigger(Collider& trigger) {
+    Vector3 scale;
+    ColliderPlace& place = *trigger._place;
+    place.InBody = PlaceInBody(trigger, trigger._body->Owner(), scale);
+    if (!place.Shape) place.Shape = trigger.MakeShape(scale);
+    if (!place.Shape) return;
+    btTransform transform;
+    Place(trigger, transform);
+    place.Shape->getAabb(transform, place.Min, place.Max);
+    place.Layer = trigger.Owner().Layer();
+}
+
+// Whether physics alone moved the body's object, and it moves at all.
+static bool Glides(const Body& body, const BodyPlace& place) {
+    return !body.Kinematic && body.Interpolate && body.Owner().PlaceVersion() == place.Written &&
+           !(place.Position == place.LastPosition && place.Rotation == place.LastRotation);
 }
 
 void PhysicsWorld::BeforeStep() {
-    for (Body* body : Bodies) {
-        BodyPlace& place = *body->_place;
-        Object& owner = body->Owner();
-        if (body->Kinematic || !body->Interpolate || owner.PlaceVersion() != place.Written) continue;
-        owner.SetPlace(place.Position, place.Rotation);
-        place.Written = owner.PlaceVersion();
-    }
+    MoveObjects([this] {
+        for (Body* body : Bodies) {
+            BodyPlace& place = *body->_place;
+            if (!Glides(*body, place)) continue;
+            body->Owner().SetPlace(place.Position, place.Rotation);
+            place.Written = body->Owner().PlaceVersion();
+        }
+    });
     Refresh();
 }
 
 void PhysicsWorld::PlaceForDrawing(float fraction) {
-    for (Body* body : Bodies) {
-        BodyPlace& place = *body->_place;
-        Object& owner = body->Owner();
-        if (body->Kinematic || !body->Interpolate || owner.PlaceVersion() != place.Written) continue;
-        owner.SetPlace(Lerp(place.LastPosition, place.Position, fraction),
-                       Slerp(place.LastRotation, place.Rotation, fraction));
-        place.Written = owner.PlaceVersion();
-    }
+    MoveObjects([&] {
+        for (Body* body : Bodies) {
+            BodyPlace& place = *body->_place;
+            if (!Glides(*body, place)) continue;
+            body->Owner().SetPlace(Lerp(place.LastPosition, place.Position, fraction),
+                                   Slerp(place.LastRotation, place.Rotation, fraction));
+            place.Written = body->Owner().PlaceVersion();
+        }
+    });
 }
 
 void PhysicsWorld::Step(float deltaTime) {
@@ -476,7 +497,14 @@ void PhysicsWorld::Step(float deltaTime) {
     }
 
     World->stepSimulation(deltaTime, 0);
+    MoveObjects([this] { TakePlaces(); });
+    for (Collider* trigger : Triggers)
+        if (trigger->_body) CarryTrigger(*trigger);
+    ReportTriggers();
+    ReportContacts();
+}
 
+void PhysicsWorld::TakePlaces() {
     for (Body* body : Bodies) {
         BodyPlace& place = *body->_place;
         if (body->Kinematic) continue;
@@ -493,8 +521,6 @@ void PhysicsWorld::Step(float deltaTime) {
         owner.SetPlace(place.Position, place.Rotation);
         place.Written = owner.PlaceVersion();
     }
-    ReportTriggers();
-    ReportContacts();
 }
 
 void PhysicsWorld::ReportTriggers() {

@@ -71,8 +71,9 @@ struct PhysicsWorld {
     void Remove(Collider& collider);
     void Add(Body& body);
     void Remove(Body& body);
-    // Everything that was moved, resized or put on another layer since the last step or question.
+    // Takes over what was moved, resized or put on another layer since the last step or question.
     void Refresh();
+    bool Changed = true;  // a collider or body is new or was changed by hand
 
     void BeforeStep();
     void Step(float deltaTime);
@@ -106,9 +107,15 @@ struct PhysicsWorld {
     std::unique_ptr<btDiscreteDynamicsWorld> World;
 
 private:
+    // Runs what moves objects by physics' own will: that is no news to it.
+    template <class Move>
+    void MoveObjects(Move move);
+    std::uint64_t _seenChanges = 0;  // of all objects, when they were last looked at
     void Open();
     void Close();
     void RefreshFixed(Collider& collider);
+    void CarryTrigger(Collider& trigger);
+    void TakePlaces();
     void RefreshBody(Body& body);
     void BuildShape(Body& body);
     void SetMass(Body& body);
