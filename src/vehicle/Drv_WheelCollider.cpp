@@ -10,7 +10,7 @@ namespace vexa {
 
 static RegisterComponent<Drv_WheelCollider> registered("Drv_WheelCollider");
 
-static constexpr float SizeWhileDriving = 5;  // of ground particles that always play
+static constexpr float SizeWhileDriving = 5;  // ground particles have their authored size then
 static constexpr float ShownSteerAngle = 40;
 
 void Drv_WheelCollider::OnCreated() {
@@ -182,13 +182,19 @@ void Drv_WheelCollider::ChangeGround(const GroundMaterialFrictions& entry, std::
     if (!Application::IsHeadless() && _particleParent && !entry.groundParticles.empty() &&
         !Drv_Settings::Instance().dontUseAnyParticleEffects) {
         _allWheelParticles.resize(Drv_GroundMaterials::Instance().frictions.size());
+        _groundSizes.resize(_allWheelParticles.size());
         if (!_allWheelParticles[index]) {
             if (Object* effect = Instantiate(entry.groundParticles, _particleParent)) {
                 effect->SetLocalPosition(Owner().LocalPosition());
                 _allWheelParticles[index] = effect->GetInChildren<Particles>();
+                if (Particles* made = _allWheelParticles[index]) {
+                    made->IsEmitting = false;
+                    _groundSizes[index] = {made->Settings.Size[0], made->Settings.Size[1]};
+                }
             }
         }
         _groundParticles = _allWheelParticles[index];
+        _groundSize = _groundSizes[index];
     }
     if (_wheel->activeFrictionPresetEnum != entry.FrictionEnum && entry.HitToSlowDown)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce(), _wheel->wheel.worldPosition);
@@ -209,28 +215,32 @@ void Drv_WheelCollider::SetActiveFrictionPreset(FrictionPresetEnum kind) {
         _wheel->activeFrictionPreset = &presets[static_cast<std::size_t>(kind)];
 }
 
+void Drv_WheelCollider::SetGroundSize(float from, float to) {
+    _groundParticles->SetStartSize(_groundSize.X * from / SizeWhileDriving, _groundSize.Y * to / SizeWhileDriving);
+}
+
 void Drv_WheelCollider::SetGroundEffects() {
     if (!_groundParticles || !_ground) return;
     const bool driven = _car->canControl();
     if (!_ground->HitToPlayParticles && driven) {
         if (totalSlip > _ground->slip) {
-            _groundParticles->SetStartSize(0, _currentStartSize);
+            SetGroundSize(0, _currentStartSize);
             if (_currentStartSize < SizeWhileDriving) {
                 _currentStartSize += Time::Delta() * _car->TireSmokeStartSpeed;
                 _groundParticles->IsEmitting = true;
             }
             return;
         }
-        _groundParticles->SetStartSize(_currentStartSize, _currentStartSize);
+        SetGroundSize(_currentStartSize, _currentStartSize);
         if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * _car->TireSmokeEndSpeed;
     } else {
         if (driven && _car->speed() > 10) {
-            _groundParticles->SetStartSize(0, SizeWhileDriving);
+            SetGroundSize(0, SizeWhileDriving);
             _groundParticles->IsEmitting = true;
             _currentStartSize = SizeWhileDriving;
             return;
         }
-        _groundParticles->SetStartSize(_currentStartSize, _currentStartSize);
+        SetGroundSize(_currentStartSize, _currentStartSize);
         if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * 5;
     }
     if (_currentStartSize <= 0) _groundParticles->IsEmitting = false;

@@ -68,6 +68,7 @@ private:
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
     void SetActiveFrictionPreset(FrictionPresetEnum kind);
     void SetGroundEffects();
+    void SetGroundSize(float from, float to);
     void DisableCurrentGroundParticles();
     void SkidMarks();
     void SetSkidding(bool skidding);
@@ -79,6 +80,8 @@ private:
     Ref<SkidStrips> _skidmarks;
     Ref<Object> _particleParent;
     std::vector<Ref<Particles>> _allWheelParticles;  // by ground entry, made when first needed
+    std::vector<Vector2> _groundSizes;               // as authored
+    Vector2 _groundSize;
     const GroundMaterialFrictions* _ground = nullptr;
     const Surface* _currentHitMaterial = nullptr;
     Particles* _groundParticles = nullptr;
