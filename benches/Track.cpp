@@ -1,4 +1,5 @@
 #include <malloc.h>
+#include <time.h>
 
 #include "benches/Bench.h"
 #include "engine/Application.h"
@@ -35,8 +36,24 @@ Track* Build(const TrackData& record) {
 }
 
 // What a change of the record costs: everything of the old track goes, all of the new one stands.
+// In milliseconds of one core, whatever else the machine does.
 double RebuildTime(Track& track) {
-    return 1000 * SecondsOf([&] { track.TrackDataChanged(); });
+    const auto now = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+    };
+    const double before = now();
+    track.TrackDataChanged();
+    World::Instance().Frame(Time::FixedStep);  // the physics takes over what was built, and the old track goes
+    return now() - before;
+}
+
+// Other programs only ever add to it.
+double BestRebuild(Track& track) {
+    double best = RebuildTime(track);
+    for (int i = 0; i < 8; ++i) best = std::min(best, RebuildTime(track));
+    return best;
 }
 
 double SlowestBuild() {
@@ -44,10 +61,7 @@ double SlowestBuild() {
     for (const std::string& id : AllTracks()) {
         Empty();
         Track* track = Build(*ReadShippedTrack(id));
-        slowest = std::max(slowest, MedianOf(9, [&] {
-                               World::Instance().Frame(Time::FixedStep);  // the old track is gone for good
-                               return RebuildTime(*track);
-                           }));
+        slowest = std::max(slowest, BestRebuild(*track));
     }
     Empty();
     return slowest;
@@ -77,10 +91,7 @@ double GrowthWithLength() {
     const auto time = [](float length) {
         Empty();
         Track* track = Build(Ring(length));
-        return MedianOf(5, [&] {
-            World::Instance().Frame(Time::FixedStep);
-            return RebuildTime(*track);
-        });
+        return BestRebuild(*track);
     };
     const double growth = time(20000) / time(2000);
     Empty();

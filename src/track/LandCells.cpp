@@ -26,7 +26,7 @@ int LandCells::LargestAt(float x, float z, float toRoad, float outside) const {
     if (toRoad < 26) return 1;
     if (toRoad < 52) return 2;
     if (toRoad < RoadMap::Reach) return 4;
-    if (outside <= 0 && !_ground.Road().IsNear(x, z)) return 16;
+    if (outside <= 0) return 4 << _ground.Road().Remoteness(x, z);
     // The mountains want more corners than the plain behind them.
     return outside < 350 ? 4 : outside < 700 ? 8 : 16;
 }

@@ -10,7 +10,7 @@ namespace {
 int CellAt(float metres, float size) { return static_cast<int>(std::floor(metres / size)); }
 
 constexpr float CellSize = 32;
-constexpr float WideCell = 256;
+constexpr float WideCells[2] = {100, 500};
 constexpr float DeepestGap = 11;       // metres below a long bridge
 constexpr float BridgeWeight = 1e-4f;  // a road below decides about the ground, not the bridge above it
 
@@ -46,12 +46,20 @@ RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
             if (toEnd > 0) cut.Gap = std::min(DeepestGap, 0.3f + toEnd * 0.45f);
         }
         _cuts.push_back(cut);
+        const float flat = std::hypot(frame.Forward.X, frame.Forward.Z);
+        _ridges.push_back({frame.Position,
+                           {frame.Forward.X / flat, frame.Forward.Z / flat},
+                           frame.Forward.Y / flat,
+                           frame.Right.Y / std::hypot(frame.Right.X, frame.Right.Z),
+                           cut.Gap});
     }
     for (std::uint32_t i = 0; i < _cuts.size(); ++i) {
         const Vector3 at = _cuts[i].Frame.Position;
-        for (int x = -1; x <= 1; ++x)
-            for (int z = -1; z <= 1; ++z)
-                _around.insert(CellOf(CellAt(at.X, WideCell) + x, CellAt(at.Z, WideCell) + z));
+        for (int level = 0; level < 2; ++level) {
+            const int cx = CellAt(at.X, WideCells[level]), cz = CellAt(at.Z, WideCells[level]);
+            for (int x = cx - 1; x <= cx + 1; ++x)
+                for (int z = cz - 1; z <= cz + 1; ++z) _around[level].insert(CellOf(x, z));
+        }
         for (int x = CellAt(at.X - Reach, CellSize); x <= CellAt(at.X + Reach, CellSize); ++x)
             for (int z = CellAt(at.Z - Reach, CellSize); z <= CellAt(at.Z + Reach, CellSize); ++z)
                 _near[CellOf(x, z)].push_back(i);
@@ -63,30 +71,28 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     const auto cell = _near.find(CellOf(CellAt(x, CellSize), CellAt(z, CellSize)));
     if (cell == _near.end()) return place;
     float weights = 0, heights = 0, holds = 0, nearest = 1e18f;
+    const Ridge* next = nullptr;
     for (const std::uint32_t index : cell->second) {
-        const Cut& cut = _cuts[index];
-        const SplineFrame& frame = cut.Frame;
-        const float dx = x - frame.Position.X, dz = z - frame.Position.Z;
-        const float flat = std::hypot(frame.Forward.X, frame.Forward.Z);
-        const float fx = frame.Forward.X / flat, fz = frame.Forward.Z / flat;
-        const float along = dx * fx + dz * fz, across = dx * fz - dz * fx;
+        const Ridge& ridge = _ridges[index];
+        const float dx = x - ridge.Position.X, dz = z - ridge.Position.Z;
+        const float along = dx * ridge.Along.X + dz * ridge.Along.Y, across = dx * ridge.Along.Y - dz * ridge.Along.X;
         // A cut stands for the stretch of road around it.
         const float beyond = std::max(0.0f, std::abs(along) - 4);
         const float squared = across * across + beyond * beyond;
         if (squared < nearest) {
             nearest = squared;
-            place.Forward = frame.Forward;
+            next = &ridge;
         }
-        if (cut.Gap <= 0) place.GroundRoad = std::min(place.GroundRoad, squared);
-        const float slope = frame.Forward.Y / flat, bank = frame.Right.Y / std::hypot(frame.Right.X, frame.Right.Z);
-        const float height = frame.Position.Y + slope * std::clamp(along, -6.0f, 6.0f) +
-                             bank * std::clamp(across, -_halfWidth - 2, _halfWidth + 2) - cut.Gap;
+        if (ridge.Gap <= 0) place.GroundRoad = std::min(place.GroundRoad, squared);
+        const float height = ridge.Position.Y + ridge.Slope * std::clamp(along, -6.0f, 6.0f) +
+                             ridge.Bank * std::clamp(across, -_halfWidth - 2, _halfWidth + 2) - ridge.Gap;
         const float spread = squared + 1;
-        const float weight = (cut.Gap > 0 ? BridgeWeight : 1) / (spread * spread * spread);
+        const float weight = (ridge.Gap > 0 ? BridgeWeight : 1) / (spread * spread * spread);
         weights += weight;
         heights += weight * height;
-        holds += weight * (1 - cut.Gap / DeepestGap);
+        holds += weight * (1 - ridge.Gap / DeepestGap);
     }
+    place.Forward = {next->Along.X, next->Slope, next->Along.Y};
     place.Distance = std::sqrt(nearest);
     place.GroundRoad = std::sqrt(place.GroundRoad);
     place.Height = heights / weights;
@@ -94,8 +100,10 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     return place;
 }
 
-bool RoadMap::IsNear(float x, float z) const {
-    return _around.contains(CellOf(CellAt(x, WideCell), CellAt(z, WideCell)));
+int RoadMap::Remoteness(float x, float z) const {
+    for (int level = 0; level < 2; ++level)
+        if (_around[level].contains(CellOf(CellAt(x, WideCells[level]), CellAt(z, WideCells[level])))) return level;
+    return 2;
 }
 
 Bounds RoadMap::Area() const {

@@ -19,6 +19,13 @@ public:
         float Distance = 0;  // along the road
         float Gap = 0;       // metres of air below a bridge; 0 where the road lies on the ground
     };
+    // What questions need of a cut, kept close together: they are many.
+    struct Ridge {
+        Vector3 Position;
+        Vector2 Along;      // unit, seen from above
+        float Slope, Bank;  // metres of rise for a metre along and to the right
+        float Gap;
+    };
     struct Place {
         float Distance = 1e9f;    // to the nearest road's centre; large where none is within Reach
         float GroundRoad = 1e9f;  // the same without bridges
@@ -33,8 +40,8 @@ public:
 
     const std::vector<Cut>& Cuts() const { return _cuts; }
     Place At(float x, float z) const;
-    // False where the next road is more than 250 metres away.
-    bool IsNear(float x, float z) const;
+    // Roughly how far the next road is: 0 up to 100 metres at least, 1 up to 500, 2 beyond.
+    int Remoteness(float x, float z) const;
     Bounds Area() const;
 
 private:
@@ -43,8 +50,9 @@ private:
     }
 
     std::vector<Cut> _cuts;
+    std::vector<Ridge> _ridges;
     std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;  // cuts within reach of a cell
-    std::unordered_set<std::int64_t> _around;  // wide cells that have a road or a neighbour with one
+    std::unordered_set<std::int64_t> _around[2];  // wide and wider cells that have a road or a neighbour with one
     float _halfWidth = 7;
 };
 

@@ -7,6 +7,8 @@
 
 namespace vexa {
 
+constexpr float CarReach = 30;  // metres from the road that a car may get before it is put back
+
 float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
     return static_cast<float>(GetRandomInt(static_cast<int>(min * 10000), static_cast<int>(max * 10000))) / 10000;
 }
@@ -39,7 +41,8 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
             const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({road.Forward.X, 0, road.Forward.Z})
                                                   : Quaternion::Euler(0, turn * 977, 0);
-            batch.Add(model, Matrix4::Transform(at, rotation, {scale, scale, scale}), *track.TrackBuilder);
+            batch.Add(model, Matrix4::Transform(at, rotation, {scale, scale, scale}), *track.TrackBuilder,
+                      road.Distance < CarReach);
         }
     }
 }

@@ -32,10 +32,10 @@ SceneryBatch& SceneryBatch::Of(Track& track) {
     return object->GetOrAdd<SceneryBatch>();
 }
 
-void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme) {
+void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme, bool isInReach) {
     const Vector3 at = place.Position();
     _squares[{static_cast<int>(std::floor(at.X / SquareSize)), static_cast<int>(std::floor(at.Z / SquareSize))}]
-        .push_back({&SceneryModel::Get(name, theme), place});
+        .push_back({&SceneryModel::Get(name, theme), place, isInReach});
 }
 
 void SceneryBatch::ShowSquare(const Square& square) {
@@ -77,7 +77,7 @@ void SceneryBatch::MakeSolid() {
     auto mesh = std::make_shared<Mesh>();
     for (const auto& [place, square] : _squares)
         for (const Thing& thing : square)
-            if (thing.Model->Solid > 0) AddSolid(*mesh, thing.Place, thing.Model->Solid);
+            if (thing.IsInReach && thing.Model->Solid > 0) AddSolid(*mesh, thing.Place, thing.Model->Solid);
     if (mesh->Indices.empty()) return;
     Object& solid = Object::Create("Solid scenery", &Owner());
     solid.SetLayer(Physics::Layer("LevelObjectCollider"));

@@ -19,7 +19,8 @@ public:
     // The one of that track, made on first use.
     static SceneryBatch& Of(Track& track);
 
-    void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme);
+    // Things that no car can reach needn't be solid.
+    void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
     // Makes meshes and colliders of all that was added since the last call.
     void Finish();
 
@@ -27,6 +28,7 @@ private:
     struct Thing {
         const SceneryModel* Model;
         Matrix4 Place;
+        bool IsInReach;
     };
     using Square = std::vector<Thing>;
 

@@ -5,7 +5,6 @@
 #include "engine/Collider.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Physics.h"
-#include "track/LandCells.h"
 #include "track/LandPaint.h"
 #include "track/Track.h"
 #include "track/TrackBuilder.h"
@@ -15,12 +14,8 @@ namespace vexa {
 namespace {
 
 constexpr float TileSize = 384;  // metres, of what is drawn together
-constexpr float SolidTo = 46;    // metres from the road to which cars can drive on the land
+constexpr float SolidTo = 30;    // metres from the road to which cars can drive on the land
 constexpr float NoWater = -1e6f;
-
-struct Tile {
-    std::shared_ptr<Mesh> Shown = std::make_shared<Mesh>(), Solid = std::make_shared<Mesh>();
-};
 
 std::vector<Ground::Bump> BumpsOf(TrackData& data) {
     std::vector<Ground::Bump> bumps;
@@ -49,36 +44,46 @@ void TerrainGenerator::Execute(Track& track) {
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater);
     const LandPaint paint(*this, *track.TrackBuilder, water, ground.Area().Max.Y);
     LandCells cells(ground, Margin);
-    std::map<std::pair<int, int>, Tile> tiles;
+    std::map<std::pair<int, int>, std::vector<LandCells::Cell>> tiles;
     for (const LandCells::Cell& cell : cells.All()) {
+        const auto tileOf = [](int along) {
+            return static_cast<int>(std::floor(static_cast<float>(along * LandCells::Grain) / TileSize));
+        };
+        tiles[{tileOf(cell.X), tileOf(cell.Z)}].push_back(cell);
+    }
+    for (const auto& [place, tile] : tiles) AddTile(track, ground, cells, tile, paint);
+    if (water > NoWater) AddWater(track, ground, water);
+}
+
+void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCells& cells,
+                               const std::vector<LandCells::Cell>& tile, const LandPaint& paint) const {
+    auto shown = std::make_shared<Mesh>(), solid = std::make_shared<Mesh>();
+    shown->Begin("track-ground");
+    // Most cells have four faces, those beside finer ones more.
+    shown->Vertices.reserve(tile.size() * 14);
+    shown->Indices.reserve(tile.size() * 14);
+    for (const LandCells::Cell& cell : tile) {
         const Vector3 middle = cells.MiddleOf(cell);
-        Tile& tile = tiles[{static_cast<int>(std::floor(middle.X / TileSize)),
-                            static_cast<int>(std::floor(middle.Z / TileSize))}];
-        tile.Shown->Begin("track-ground");
         const std::vector<Vector3>& outline = cells.OutlineOf(cell);
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector3 corners[3] = {outline[i], outline[(i + 1) % outline.size()], middle};
             const Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
-            AddFace(*tile.Shown, corners, normal, paint);
+            AddFace(*shown, corners, normal, paint);
             if (cell.ToRoad > SolidTo) continue;
-            const auto first = static_cast<std::uint32_t>(tile.Solid->Vertices.size());
-            for (const Vector3 corner : corners) tile.Solid->Add({corner, normal, 0xffffffff, {}});
-            tile.Solid->Triangle(first, first + 1, first + 2);
+            const auto first = static_cast<std::uint32_t>(solid->Vertices.size());
+            for (const Vector3 corner : corners) solid->Add({corner, normal, 0xffffffff, {}});
+            solid->Triangle(first, first + 1, first + 2);
         }
     }
-
-    for (const auto& [place, tile] : tiles) {
-        Object& land = Object::Create("Land", &ground.Owner());
-        auto& renderer = land.Add<MeshRenderer>();
-        renderer.CastsShadow = false;
-        renderer.SetMesh(tile.Shown);
-        if (tile.Solid->Indices.empty()) continue;
-        land.SetLayer(Physics::Layer("Track"));
-        auto& collider = land.Add<MeshCollider>();
-        collider.SetSurface(&Surface::Named(track.TrackBuilder->Ground));
-        collider.SetMesh(tile.Solid);
-    }
-    if (water > NoWater) AddWater(track, ground, water);
+    Object& land = Object::Create("Land", &ground.Owner());
+    auto& renderer = land.Add<MeshRenderer>();
+    renderer.CastsShadow = false;
+    renderer.SetMesh(shown);
+    if (solid->Indices.empty()) return;
+    land.SetLayer(Physics::Layer("Track"));
+    auto& collider = land.Add<MeshCollider>();
+    collider.SetSurface(&Surface::Named(track.TrackBuilder->Ground));
+    collider.SetMesh(solid);
 }
 
 void TerrainGenerator::AddWater(const Track& track, const Ground& ground, float height) const {

@@ -5,8 +5,11 @@
 
 #include "track/GeneratorBase.h"
 #include "track/Ground.h"
+#include "track/LandCells.h"
 
 namespace vexa {
+
+class LandPaint;
 
 // Lays the land around the road, finer near it, out to the mountains that close the view.
 class TerrainGenerator : public GeneratorBase {
@@ -37,6 +40,8 @@ public:
     }
 
 private:
+    void AddTile(const Track& track, const vexa::Ground& ground, LandCells& cells,
+                 const std::vector<LandCells::Cell>& tile, const LandPaint& paint) const;
     void AddWater(const Track& track, const Ground& ground, float height) const;
 };
 
