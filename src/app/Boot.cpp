@@ -29,6 +29,7 @@ void ConnectRooms() {
     boot.ShowGameUpdateRequired = [](VersionType version, std::function<void()> update) {
         ShowGameUpdateRequired(version, std::move(update));
     };
+    ConnectRaces();
     boot.InitializeUIUpdateManager = [] { UIUpdateManager::Instance().Initialize(); };
     boot.ClearSceneListeners = [] {
         PlayerProgressionManager::Instance().Events().RemoveAll();

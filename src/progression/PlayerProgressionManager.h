@@ -7,6 +7,7 @@
 #include "player/PlayerProgression.h"
 #include "player/RewardTracks.h"
 #include "player/UIUpdateManager.h"
+#include "progression/AiDifficultyCalculator.h"
 
 namespace vexa {
 
@@ -31,6 +32,9 @@ public:
     void Initialize(PlayerProgression& progression, std::shared_ptr<Vexa2RewardTracks> rewardTracks);
     EventManager& Events();
     void ClearListerners();
+
+    // How strong the opponents are.
+    AiDifficultyCalculator AiDifficultyCalc;
 
     int CareerTrophies() const { return _progression->CareerTrophies; }
     int Experience() const { return _progression->Experience; }

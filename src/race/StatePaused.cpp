@@ -1,11 +1,15 @@
 #include "race/StatePaused.h"
 
 #include "engine/AudioListener.h"
+#include "engine/Call.h"
 #include "engine/Preferences.h"
 
 namespace vexa {
 
 static RegisterComponent<StatePaused> registered("StatePaused");
+static RegisterCall<&StatePaused::OnResumeButtonClick> resumes("StatePaused.OnResumeButtonClick");
+static RegisterCall<&StatePaused::OnRestartButtonClick> restarts("StatePaused.OnRestartButtonClick");
+static RegisterCall<&StatePaused::OnCancelRaceButtonClick> cancels("StatePaused.OnCancelRaceButtonClick");
 
 void StatePaused::OnCreated() { SetViewRootVisible(false); }
 

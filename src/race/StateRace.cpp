@@ -6,10 +6,16 @@
 #include "core/OrvelDebug.h"
 #include "core/SoundManager.h"
 #include "core/StateManager.h"
+#include "engine/Call.h"
+#include "engine/Input.h"
 #include "race/StatePaused.h"
 #include "vehicle/Drv_Chassis.h"
 
 namespace vexa {
+
+static RegisterComponent<StateRace> registered("StateRace");
+static RegisterCall<&StateRace::OnPauseButtonPressed> pauses("StateRace.OnPauseButtonPressed");
+static RegisterCall<&StateRace::QuickFinish> finishes("StateRace.QuickFinish");
 
 static constexpr float RespawnSeconds = 1;
 static constexpr float RespawnHeight = 3;
@@ -23,6 +29,7 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
 
     Track& track = *_activeRace->BaseData.TrackInstance;
     Checkpoints = track.Checkpoints();
+    RaceTimer->SetEnabled(false);
     InitializeLapTimesTracking();
     InitializeRacePositionTracker(*_activeRace);
 
@@ -41,7 +48,9 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
     StateRaceRuntimeDataIsSet = true;
 }
 
-void StateRace::InitializeLapTimesTracking() {}
+void StateRace::InitializeLapTimesTracking() {
+    if (StopwatchContainer) StopwatchContainer->Initialize();
+}
 
 void StateRace::InitializeStatus(CarBaseData& car) {
     CompetitorCheckpointStatus[&car] = {nullptr, Checkpoints.empty() ? nullptr : Checkpoints.front().Get(), 0, 0};
@@ -78,6 +87,17 @@ void StateRace::SetAllCarsEnabled(bool enable) {
 void StateRace::SetUIVisible(bool visible) {
     SetViewRootVisible(visible);
     if (ControlView) ControlView->SetActive(visible);
+}
+
+void StateRace::UpdateState() {
+    if (StopwatchContainer) StopwatchContainer->UpdateRaceTime(RaceTimer->RaceTime - LapsUsedTime);
+    if (EnvironmentSettings::Active().CheatsActive && Input::IsDown(Key::B)) QuickFinish();
+}
+
+void StateRace::UpdatePositionsInUI() {
+    if (!PositionsContainer || !inspPositionTracker) return;
+    for (const PositionData& entry : inspPositionTracker->PositionData)
+        PositionsContainer->UpdatePosition(entry.CarBaseData->CurrentPosition, entry);
 }
 
 void StateRace::OnFrame() {
@@ -124,7 +144,8 @@ void StateRace::CompetitorFinishedLap(CarBaseData& car) {
 void StateRace::HandleNewLapTime(PlayerLapTimes& lapTimes, CarBaseData&) { lapTimes.AddLapTime(RaceTimer->RaceTime); }
 
 void StateRace::PlayerFinishedLap(CarBaseData&, PlayerLapTimes& lapTimes) {
-    _playerBestLap = lapTimes.BestLap();
+    const float previous = std::exchange(_playerBestLap, lapTimes.BestLap());
+    if (StopwatchContainer) StopwatchContainer->UpdateLapTimes(lapTimes, _playerBestLap, previous);
     LapsUsedTime = lapTimes.TotalLapsDuration();
 }
 

@@ -4,7 +4,10 @@
 #include "core/StateBase.h"
 #include "race/OpponentCar.h"
 #include "race/RacePositionTracker.h"
+#include "race/RacePositionsContainer.h"
+#include "race/RaceStopwatchContainer.h"
 #include "race/RaceTimer.h"
+#include "race/UIRaceFeedbackContainer.h"
 #include "track/Killzone.h"
 
 namespace vexa {
@@ -27,6 +30,10 @@ public:
     using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;
 
     Ref<RacePositionTrackerBase> inspPositionTracker;
+    Ref<Text> LapCounter;
+    Ref<RaceStopwatchContainer> StopwatchContainer;  // races without a picture have none of these
+    Ref<RacePositionsContainer> PositionsContainer;
+    Ref<UIRaceFeedbackContainer> FeedbackContainer;
     Ref<Object> ControlView;        // the driving controls
     Ref<Object> QuickFinishButton;  // with cheats only
     std::vector<Ref<Object>> inspHidableUIElements;
@@ -64,7 +71,11 @@ public:
     virtual void PlayerFinishedLap(CarBaseData& car, PlayerLapTimes& lapTimes);
     virtual void OpponentFinishedLap(CarBaseData&) {}
 
+    void UpdatePositionsInUI();
+
+    void OnCreated() override { SetUIVisible(false); }
     void OnStateActivated() override;
+    void UpdateState() override;
     void OnBackPressed() override { OnPauseButtonPressed(); }
     using StateBase::EndState;
     void EndState() override;
@@ -75,6 +86,10 @@ public:
     static void Describe(auto& type) {
         StateBase::Describe(type);
         type.Field("inspPositionTracker", &StateRace::inspPositionTracker);
+        type.Field("LapCounter", &StateRace::LapCounter);
+        type.Field("StopwatchContainer", &StateRace::StopwatchContainer);
+        type.Field("PositionsContainer", &StateRace::PositionsContainer);
+        type.Field("FeedbackContainer", &StateRace::FeedbackContainer);
         type.Field("ControlView", &StateRace::ControlView);
         type.Field("QuickFinishButton", &StateRace::QuickFinishButton);
         type.Field("inspHidableUIElements", &StateRace::inspHidableUIElements);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "career/CompetitorData.h"
+#include "core/SoundManager.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/PlayerData.h"
 #include "track/GoalCheckPoint.h"
@@ -55,6 +56,20 @@ void StateRaceAI::InitializeRacePositionTracker(RaceObject& race) {
     }
     if (auto* route = race.BaseData.TrackInstance->Owner().GetInChildren<Drv_AIWaypointsContainer>(true))
         inspPositionTracker->WaypointPositions = route->waypointsPositions();
+    if (PositionsContainer) PositionsContainer->Initialize(inspPositionTracker->PositionData);
+    UpdatePositionsInUI();
+}
+
+void StateRaceAI::ShowLap(int lap) {
+    const int laps = _activeRace->BaseData.LapCount;
+    if (LapCounter)
+        LapCounter->Value = "<color=#ffa71a><size=140%>" + std::to_string(std::clamp(lap, 1, laps)) +
+                            "</size></color>/" + std::to_string(laps);
+}
+
+void StateRaceAI::StartRace() {
+    StateRace::StartRace();
+    ShowLap(1);
 }
 
 void StateRaceAI::UpdateState() {
@@ -70,11 +85,17 @@ void StateRaceAI::RefreshPositions() {
     const GoalCheckPoint* goal = _activeRace->BaseData.TrackInstance->Goal;
     inspPositionTracker->RefreshTrackerDatas(CompetitorCheckpointStatus, goal ? goal->Owner().Position() : Vector3{});
     inspPositionTracker->RefreshPositions();
+    UpdatePositionsInUI();
 }
 
 void StateRaceAI::PlayerFinishedLap(CarBaseData& car, PlayerLapTimes& lapTimes) {
     StateRace::PlayerFinishedLap(car, lapTimes);
     ++CompetitorCheckpointStatus[&car].CurrentLap;
+    const int next = lapTimes.LapIndex() + 1, laps = _activeRace->BaseData.LapCount;
+    ShowLap(next);
+    if (next > laps) return;
+    SoundManager::PlayUISound(next == laps ? "GAME_last_lap" : "GAME_lap");
+    if (FeedbackContainer) FeedbackContainer->ShowLapFinishAnimation(next, laps);
 }
 
 void StateRaceAI::OpponentFinishedLap(CarBaseData& car) {
@@ -104,7 +125,7 @@ void StateRaceAI::PlayerFinishedRace(CarBaseData& car) {
         std::vector<std::shared_ptr<PlayerLapTimes>> racing;
         for (const auto& other : *results.LapTimes)
             if (!IsPlaced(other)) racing.push_back(other);
-        std::stable_sort(racing.begin(), racing.end(), [](const auto& a, const auto& b) {
+        std::sort(racing.begin(), racing.end(), [](const auto& a, const auto& b) {
             return a->Competitor()->CurrentPosition < b->Competitor()->CurrentPosition;
         });
         results.FinalPositions.insert(results.FinalPositions.end(), racing.begin(), racing.end());

@@ -12,6 +12,7 @@ public:
 
     void InitializeLapTimesTracking() override;
     void InitializeRacePositionTracker(RaceObject& race) override;
+    void StartRace() override;
     void UpdateState() override;
     void OpponentFinishedRace(CarBaseData& car) override;
     void PlayerFinishedRace(CarBaseData& car) override;
@@ -26,6 +27,7 @@ public:
     }
 
 private:
+    void ShowLap(int lap);
     void InitiateLapTimeTracking(CarBaseData& car);
     bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
 };

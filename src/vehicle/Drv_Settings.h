@@ -9,10 +9,16 @@ enum class ControllerType { Keyboard, Mobile, Custom };
 inline constexpr std::string_view ControllerTypeNames[] = {"Keyboard", "Mobile", "Custom"};
 constexpr std::span<const std::string_view> NamesOf(ControllerType) { return ControllerTypeNames; }
 
+// What shows the driver his speed and boost.
+enum class UIType { UI, Legacy, None };
+inline constexpr std::string_view UITypeNames[] = {"UI", "Legacy", "None"};
+constexpr std::span<const std::string_view> NamesOf(UIType) { return UITypeNames; }
+
 // Switches and keys that all cars share; content/config/Drv_Settings.json.
 struct Drv_Settings {
     float maxAngularVelocity = 6;  // radians a second
     ControllerType controllerType = ControllerType::Keyboard;
+    UIType uiType = UIType::UI;
     std::vector<std::string> steerLeft{"Left", "A"}, steerRight{"Right", "D"};
     std::vector<std::string> gas{"Up", "W"};  // counts only without permanent gas
     std::vector<std::string> boostKB{"F", "Space", "LeftShift"};
@@ -30,6 +36,7 @@ struct Drv_Settings {
         using S = Drv_Settings;
         type.Field("maxAngularVelocity", &S::maxAngularVelocity);
         type.Field("controllerType", &S::controllerType);
+        type.Field("uiType", &S::uiType);
         type.Field("steerLeft", &S::steerLeft);
         type.Field("steerRight", &S::steerRight);
         type.Field("gas", &S::gas);

@@ -1,0 +1,45 @@
+#include "career/CupManager.h"
+#include "app/Boot.h"
+#include "core/MainController.h"
+#include "player/StatsManager.h"
+#include "progression/PlayerProgressionManager.h"
+#include "race/OpponentCar.h"
+
+namespace vexa {
+
+static std::string ActiveLeague() {
+    const RacingLeague* league = CupManager::Instance().ActiveLeague;
+    return league ? league->Id : "street";
+}
+
+static std::shared_ptr<CompetitorData> StandingsRow(const std::string& name) {
+    if (const auto& cup = CupManager::Instance().ActiveCupData)
+        for (const auto& row : cup->CupStandings)
+            if (row->Name == name) return row;
+    return nullptr;
+}
+
+static bool IsCupUnfinished() {
+    const CupManager& cups = CupManager::Instance();
+    return cups.ActiveCupData && !cups.CupFinished && cups.ActiveCupData->RemainingRaceIDs.size() > 1;
+}
+
+void ConnectRaces() {
+    BootHooks& boot = MainController::Hooks;
+    boot.InitializeCupManager = [](const std::string& league) { CupManager::Instance().Initialize(league); };
+    boot.IsCupManagerInitialized = [] { return CupManager::Instance().Initialized; };
+    boot.ActiveLeagueId = ActiveLeague;
+    boot.IsTutorialCupComplete = [] { return StatsManager::Instance().IsCompleted("TutorialCupComplete"); };
+    boot.SelectActiveCar = [] {
+        CupManager::Instance().ActiveRace->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
+    };
+    PlayerData::OnLoaded.Add([](PlayerData& player, bool) {
+        PlayerProgressionManager::Instance().Initialize(player.Progression, player.RewardTracks);
+    });
+    PlayerBuilds::ActiveLeague = ActiveLeague;
+    AiDifficultyCalculator::ActiveLeague = ActiveLeague;
+    OpponentCar::StandingsRow = StandingsRow;
+    TransitionManager::Hooks.IsCupUnfinished = IsCupUnfinished;
+}
+
+}  // namespace vexa

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "career/CompetitorData.h"
+
+namespace vexa {
+
+// A row of a cup's standings.
+struct CupCompetitorData : CompetitorData {
+    static constexpr int PlayersPriority = 1;  // the player stands above others who have as much
+
+    int CupTrophies = 0;  // won in this cup
+    int CarTrophies = 0;
+    int TrophyGain = 0;  // in the last race
+
+    CupCompetitorData() = default;
+    explicit CupCompetitorData(const OpponentData& opponent, int cupTrophies = 0);
+    CupCompetitorData(const OpponentData& opponent, const PlayerLapTimes* lapTimes);
+    explicit CupCompetitorData(const PlayerData& player, int cupTrophies = 0, float totalTime = 0);
+
+    std::shared_ptr<CupCompetitorData> ShallowCopy() const { return std::make_shared<CupCompetitorData>(*this); }
+
+    static void Describe(auto& type) {
+        CompetitorData::Describe(type);
+        type.Field("CupTrophies", &CupCompetitorData::CupTrophies);
+        type.Field("CarTrophies", &CupCompetitorData::CarTrophies);
+        type.Field("TrophyGain", &CupCompetitorData::TrophyGain);
+    }
+};
+
+using CupRows = std::vector<std::shared_ptr<CupCompetitorData>>;
+
+// Most cup trophies first.
+struct CupCompetitorDataComparer {
+    static int Compare(const CupCompetitorData& a, const CupCompetitorData& b);
+};
+
+// Most car trophies first.
+struct TotalTrophyComparer {
+    static int Compare(const CupCompetitorData& a, const CupCompetitorData& b);
+};
+
+template <class Comparer>
+void SortRows(CupRows& rows) {
+    std::sort(rows.begin(), rows.end(),
+              [](const auto& a, const auto& b) { return Comparer::Compare(*a, *b) < 0; });
+}
+
+}  // namespace vexa

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "career/CupCompetitorData.h"
+#include "career/OpponentData.h"
+#include "core/GameEvent.h"
+#include "gamedata/TrackData.h"
+
+namespace vexa {
+
+// One league's cup in progress, as it is kept between starts.
+struct CupData {
+    std::string Id;
+    std::string LeagueID;
+    std::vector<std::string> RemainingRaceIDs;  // tracks, in race order
+    CupRows CupStandings;
+    std::vector<std::shared_ptr<OpponentData>> CupOpponentGhosts;
+    std::vector<TrackData> CupTracks;  // in race order; read anew from the configuration after a start
+
+    // Of the race that comes next, from 1.
+    int RaceNumber() const { return static_cast<int>(CupTracks.size() - RemainingRaceIDs.size()) + 1; }
+    std::string RaceCounter() const { return std::to_string(RaceNumber()) + "/" + std::to_string(CupTracks.size()); }
+    bool IsLastRace() const { return RemainingRaceIDs.size() <= 1; }
+
+    static void Describe(auto& type) {
+        type.Field("Id", &CupData::Id);
+        type.Field("LeagueID", &CupData::LeagueID);
+        type.Field("RemainingRaceIDs", &CupData::RemainingRaceIDs);
+        type.Field("CupStandings", &CupData::CupStandings);
+        type.Field("CupOpponentGhosts", &CupData::CupOpponentGhosts);
+    }
+};
+
+// Cups of a league that are still to be raced, shuffled.
+struct LeagueCupPool {
+    std::string LeagueId;
+    std::vector<std::string> CupIds;
+
+    static void Describe(auto& type) {
+        type.Field("LeagueId", &LeagueCupPool::LeagueId);
+        type.Field("CupIds", &LeagueCupPool::CupIds);
+    }
+};
+
+struct CupPoolData {
+    std::vector<LeagueCupPool> LeagueCupPools;
+
+    static void Describe(auto& type) { type.Field("LeagueCupPools", &CupPoolData::LeagueCupPools); }
+};
+
+struct CupDownloadedEvent : GameEvent {};
+
+}  // namespace vexa

@@ -1,0 +1,417 @@
+#include "career/CupManager.h"
+
+#include <algorithm>
+
+#include "backend/AES.h"
+#include "backend/GameConfig.h"
+#include "core/EnvironmentSettings.h"
+#include "core/Gval.h"
+#include "core/MainController.h"
+#include "career/DummyOpponentGenerator.h"
+#include "engine/Input.h"
+#include "engine/Preferences.h"
+#include "engine/Random.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/Manager.h"
+#include "player/PlayerDataParser.h"
+#include "player/PlayerWalletManager.h"
+#include "player/ServicesController.h"
+#include "player/StatsManager.h"
+#include "progression/PlayerProgressionManager.h"
+#include "track/LoadTrack.h"
+
+namespace vexa {
+
+static RegisterComponent<CupManager> registered("CupManager");
+
+CupManager& CupManager::Instance() { return TheOne<CupManager>("CupManager"); }
+
+static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId) {
+    return GameConfig::Cups.Cups[leagueId];
+}
+
+static const CupConfigDTO* FindCup(const std::string& leagueId, const std::string& cupId) {
+    for (const CupConfigDTO& cup : CupsOf(leagueId))
+        if (cup.CupId == cupId) return &cup;
+    return nullptr;
+}
+
+static TrackData CatalogTrack(const std::string& id) {
+    const auto record = ReadShippedTrack(id);
+    if (!record) throw std::runtime_error("a cup needs the missing track " + id);
+    return *record;
+}
+
+template <class T>
+static T ReadEncrypted(const char* key) {
+    const ParsedJson text = ParseJson(AES::Decrypt(Preferences::GetString(key), CupManager::CupPassphrase));
+    if (!text) throw std::runtime_error(text.Error);
+    return FromJson<T>(text.Value);
+}
+
+static void WriteEncrypted(const char* key, const Json& value) {
+    Preferences::Set(key, AES::Encrypt(value.Text(), CupManager::CupPassphrase));
+}
+
+void CupManager::EncryptAndSaveCupData() const { WriteEncrypted(CUP_DATA, ToJson(ActiveCupList)); }
+void CupManager::EncryptAndSaveCupPoolData() const { WriteEncrypted(CUP_POOL_DATA, ToJson(*CurrentCupPoolData)); }
+
+void CupManager::Initialize(const std::string& leagueId) {
+    EffectiveRewardsMultiplier = 1;
+    if (Preferences::Has(CUP_DATA)) {
+        try {
+            ActiveCupList = ReadEncrypted<std::vector<std::shared_ptr<CupData>>>(CUP_DATA);
+            std::erase(ActiveCupList, nullptr);
+            if (InitializeLocalSavedCup(leagueId)) return;
+        } catch (const std::exception& error) {
+            LogError(std::string("Exception while decrypting local cup data: ") + error.what());
+        }
+    }
+    InitializeNewCup(leagueId);
+}
+
+void CupManager::SetActiveCup(const std::string& leagueId) {
+    SetActiveLeague(leagueId);
+    InitializeNewCup(leagueId);
+}
+
+void CupManager::SetActiveLeague(const std::string& leagueId) { ActiveLeague = &MasterCatalog::GetLeague(leagueId); }
+
+void CupManager::SetActiveTrack(const std::string& trackId) { InitializeNewCup(ActiveLeague->Id, trackId); }
+
+void CupManager::StartRace() {
+    UpdatePlayerCar();
+    ActiveRace->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
+    previousTrack = ActiveRace->RaceInfo.TrackData;
+    MainController& main = *MainController::Instance();
+    main.ActiveRaceObject = ActiveRace;
+    main.SwitchToRaceScene(ActiveLeague->Id);
+}
+
+// The stored cup holds no tracks: they are those of its configuration.
+bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
+    InitializeAvailableCups(leagueId);
+    SetActiveLeague(leagueId);
+    const auto stored = std::find_if(ActiveCupList.begin(), ActiveCupList.end(),
+                                     [&](const auto& cup) { return cup->LeagueID == leagueId; });
+    if (stored == ActiveCupList.end()) return false;
+    ActiveCupData = *stored;
+    const auto rows = static_cast<int>(ActiveCupData->CupStandings.size());
+    const CupConfigDTO* config = FindCup(leagueId, ActiveCupData->Id);
+    if (!config || rows > EnvironmentSettings::Active().CarsPerRace || !GetCupCompetitor(PlayerData::Self->Profile.Id))
+        return false;
+    CurrentCupInfo = *config;
+
+    const std::vector<std::string>& remaining = ActiveCupData->RemainingRaceIDs;
+    const auto isRemaining = [&](const std::string& id) {
+        return std::find(remaining.begin(), remaining.end(), id) != remaining.end();
+    };
+    const auto& tracks = config->Tracks;
+    if (remaining.empty() ||
+        std::none_of(tracks.begin(), tracks.end(), [&](const auto& track) { return track.Id == remaining.front(); })) {
+        ActiveCupList.erase(stored);
+        return false;
+    }
+    ActiveCupData->CupTracks.clear();
+    for (const CupTrackConfigDTO& track : tracks) ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
+    MakeRaces(ActiveCupData->CupOpponentGhosts);
+    for (const auto& race : CupRaces) race->RaceInfo.Completed = !isRemaining(race->RaceInfo.TrackData.Id);
+    SelectRace();
+    return true;
+}
+
+void CupManager::InitializeNewCup(const std::string& leagueId, const std::string& trackId) {
+    InitializeAvailableCups(leagueId);
+    SetActiveLeague(leagueId);
+    ActiveCupData = std::make_shared<CupData>();
+    ActiveCupData->LeagueID = leagueId;
+    CupRacesDone = false;
+
+    if (!trackId.empty() || StatsManager::Instance().IsCompleted("TutorialControlsComplete")) {
+        PickCupFromPool(leagueId);
+        nextTrack = trackId.empty() ? DrawTrack() : CatalogTrack(trackId);
+        ActiveCupData->CupTracks = {*nextTrack};
+    } else {
+        const auto variant = GameConfig::RemoteSetting("TutorialCupABTest");
+        CurrentCupInfo = CupsOf(leagueId).at(variant && *variant != -1 ? 1 : 0);
+        for (const CupTrackConfigDTO& track : CurrentCupInfo->Tracks)
+            ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
+    }
+    if (CurrentCupInfo) ActiveCupData->Id = CurrentCupInfo->CupId;
+
+    ActiveCupData->CupOpponentGhosts = MakeOpponents();
+    for (const TrackData& track : ActiveCupData->CupTracks) ActiveCupData->RemainingRaceIDs.push_back(track.Id);
+    MakeRaces(ActiveCupData->CupOpponentGhosts);
+    InitializeCupStandings();
+    SelectRace();
+    std::erase_if(ActiveCupList, [&](const auto& cup) { return cup->LeagueID == leagueId; });
+    ActiveCupList.push_back(ActiveCupData);
+    EncryptAndSaveCupData();
+
+    LeagueStat started(ActiveLeague->StatId);
+    started.CupsStarted = 1;
+    StatsManager::Instance().UpdateStat(started);
+}
+
+// Another one than last time, as far as there are others.
+TrackData CupManager::DrawTrack() const {
+    static constexpr int Attempts = 50;
+    std::string id;
+    for (int i = 0; i < Attempts; ++i) {
+        id = MasterCatalog::GetRandomTrackFromLeague(ActiveLeague->league).Id;
+        if (!previousTrack || previousTrack->Id != id) break;
+    }
+    return CatalogTrack(id);
+}
+
+// The cup may ask for another number of laps than the track's own.
+int CupManager::LapsOn(const TrackData& track) const {
+    if (CurrentCupInfo)
+        for (const CupTrackConfigDTO& entry : CurrentCupInfo->Tracks)
+            if (entry.Id == track.Id) return entry.Laps;
+    return track.Laps;
+}
+
+std::vector<std::shared_ptr<OpponentData>> CupManager::MakeOpponents() const {
+    const int amount = EnvironmentSettings::Active().CarsPerRace - 1;
+    const RivalDTO rivals = DummyOpponentGenerator(PlayerData::Self).GenerateDummyRivals(amount, 0, 120);
+    std::vector<std::shared_ptr<OpponentData>> opponents;
+    int slot = 0;
+    for (const auto& player : PlayerDataParser().ParseOpponentDataList(rivals.NewRivals)) {
+        auto opponent = std::make_shared<OpponentData>();
+        opponent->UserId = player->Profile.Id;
+        opponent->Name = player->Profile.Name;
+        opponent->ClanName = player->TeamInfo.TeamName;
+        opponent->Avatar = player->Profile.Avatar;
+        opponent->CountryCode = player->Profile.CountryCode;
+        opponent->Rank = player->Progression.Rank;
+        opponent->VIP = player->Profile.IsVIP;
+        opponent->StartingSlot = slot++;
+        opponent->Build = ActiveLeague->DefaultLeagueBuild;
+        for (const auto& build : player->PlayerBuilds.PlayerCarBuilds)
+            if (build->LeagueId == ActiveLeague->Id) opponent->Build = *build;
+        const bool isKnown = std::any_of(opponents.begin(), opponents.end(),
+                                         [&](const auto& other) { return other->UserId == opponent->UserId; });
+        if (!isKnown) opponents.push_back(std::move(opponent));
+    }
+    return opponents;
+}
+
+void CupManager::MakeRaces(const std::vector<std::shared_ptr<OpponentData>>& opponents) {
+    CupRaces.clear();
+    const auto shared = std::make_shared<RaceInfo::Opponents>(opponents);
+    for (const TrackData& track : ActiveCupData->CupTracks) {
+        RaceInfo info;
+        info.OpponentData = shared;
+        info.TrackData = track;
+        info.RaceType = RaceType::Championship;
+        auto race = std::make_shared<RaceObject>(info);
+        race->BaseData.LeagueId = ActiveLeague->Id;
+        race->BaseData.LapCount = LapsOn(track);
+        CupRaces.push_back(std::move(race));
+    }
+}
+
+void CupManager::InitializeCupStandings() {
+    CupRows& rows = ActiveCupData->CupStandings;
+    for (const auto& opponent : ActiveCupData->CupOpponentGhosts)
+        if (!GetCupCompetitor(opponent->UserId)) rows.push_back(std::make_shared<CupCompetitorData>(*opponent));
+    if (!GetCupCompetitor(PlayerData::Self->Profile.Id))
+        rows.push_back(std::make_shared<CupCompetitorData>(*PlayerData::Self));
+}
+
+void CupManager::SelectRace() {
+    const std::string& next = ActiveCupData->RemainingRaceIDs.front();
+    const auto race = std::find_if(CupRaces.begin(), CupRaces.end(),
+                                   [&](const auto& candidate) { return candidate->RaceInfo.TrackData.Id == next; });
+    ActiveRace = race == CupRaces.end() ? CupRaces.front() : *race;
+    if (MainController* main = MainController::Instance()) main->ActiveRaceObject = ActiveRace;
+    Initialized = true;
+}
+
+static LeagueCupPool* FindPool(CupPoolData& pools, const std::string& leagueId) {
+    for (LeagueCupPool& pool : pools.LeagueCupPools)
+        if (pool.LeagueId == leagueId) return &pool;
+    return nullptr;
+}
+
+void CupManager::InitializeAvailableCups(const std::string& leagueId) {
+    if (!CurrentCupPoolData) {
+        CurrentCupPoolData.emplace();
+        if (Preferences::Has(CUP_POOL_DATA)) {
+            try {
+                CurrentCupPoolData = ReadEncrypted<CupPoolData>(CUP_POOL_DATA);
+            } catch (const std::exception& error) {
+                LogError(std::string("The cups still to be raced can't be read: ") + error.what());
+            }
+        }
+    }
+    if (!FindPool(*CurrentCupPoolData, leagueId)) GenerateCupPoolForLeague(leagueId);
+}
+
+void CupManager::GenerateCupPoolForLeague(const std::string& leagueId) {
+    LeagueCupPool& pool = CurrentCupPoolData->LeagueCupPools.emplace_back();
+    pool.LeagueId = leagueId;
+    for (const CupConfigDTO& cup : CupsOf(leagueId))
+        if (cup.RankRequirement >= 0) pool.CupIds.push_back(cup.CupId);
+    Random::Shared().Shuffle(pool.CupIds);
+}
+
+// The first that the player's rank allows leaves the pool; empty when there is none.
+std::string CupManager::ProcessCupIdList(LeagueCupPool& pool) {
+    const auto taken = std::find_if(pool.CupIds.begin(), pool.CupIds.end(), [&](const std::string& id) {
+        const CupConfigDTO* cup = FindCup(pool.LeagueId, id);
+        return cup && cup->RankRequirement <= PlayerData::Self->Progression.Rank;
+    });
+    std::string id;
+    if (taken != pool.CupIds.end()) {
+        id = *taken;
+        pool.CupIds.erase(taken);
+    }
+    EncryptAndSaveCupPoolData();
+    return id;
+}
+
+void CupManager::PickCupFromPool(const std::string& leagueId) {
+    InitializeAvailableCups(leagueId);
+    std::string id = ProcessCupIdList(*FindPool(*CurrentCupPoolData, leagueId));
+    if (id.empty()) {
+        CurrentCupPoolData.reset();
+        Preferences::Delete(CUP_POOL_DATA);
+        InitializeAvailableCups(leagueId);
+        id = ProcessCupIdList(*FindPool(*CurrentCupPoolData, leagueId));
+    }
+    CurrentCupInfo.reset();
+    if (const CupConfigDTO* cup = FindCup(leagueId, id)) CurrentCupInfo = *cup;
+}
+
+std::shared_ptr<CupCompetitorData> CupManager::GetCupCompetitor(const std::string& userId) const {
+    if (ActiveCupData)
+        for (const auto& row : ActiveCupData->CupStandings)
+            if (row->UserID == userId) return row;
+    return nullptr;
+}
+
+void CupManager::UpdateCupStandings(const CupRows& results) {
+    for (const auto& result : results) {
+        if (const auto row = GetCupCompetitor(result->UserID))
+            row->CupTrophies += result->TrophyGain;
+        else
+            LogError("Competitor with id: " + result->UserID + " Was not found in Cupstandings");
+    }
+    SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
+}
+
+CupRows CupManager::ReturnProjectedCupStandings(const CupRows& results) const {
+    CupRows rows;
+    for (const auto& row : ActiveCupData->CupStandings) {
+        rows.push_back(row->ShallowCopy());
+        for (const auto& result : results)
+            if (result->UserID == row->UserID) rows.back()->CupTrophies += result->TrophyGain;
+    }
+    SortRows<CupCompetitorDataComparer>(rows);
+    return rows;
+}
+
+const CupRows& CupManager::ReturnProjectedMultiplayerStandings(const CupRows& results) const {
+    for (const auto& result : results) result->CupTrophies = result->TrophyGain;
+    return results;
+}
+
+void CupManager::UpdateCupProgress(const RaceObject& race) {
+    std::vector<std::string>& remaining = ActiveCupData->RemainingRaceIDs;
+    const auto done = std::find(remaining.begin(), remaining.end(), race.RaceInfo.TrackData.Id);
+    if (done != remaining.end()) remaining.erase(done);
+    CupRacesDone = remaining.empty();
+    if (!CupRacesDone) SelectRace();
+    const bool isMultiplayer = race.BaseData.RaceType == RaceType::Multiplayer;
+    if (isMultiplayer) Log("Finishing Multiplayer cup...");
+    if (CupRacesDone || isMultiplayer) FinishCup(race);
+    EncryptAndSaveCupData();
+}
+
+static int PlaceOfPlayer(const RaceObject& race) {
+    const auto& order = race.Results.FinalPositions;
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        const CarBaseData* car = order[i]->Competitor();
+        if (dynamic_cast<const PlayerCar*>(car) && car->Name().find("(YOU)") != std::string::npos)
+            return static_cast<int>(i);
+    }
+    return -1;
+}
+
+void CupManager::FinishCup(const RaceObject& race) {
+    StatsManager& stats = StatsManager::Instance();
+    for (const char* tutorial : {"TutorialControlsComplete", "TutorialCupComplete"})
+        if (!stats.IsCompleted(tutorial)) stats.UpdateStat(CompletableStat(tutorial, 1));
+
+    const int place = PlaceOfPlayer(race);
+    LeagueStat finished(ActiveLeague->StatId);
+    finished.CupsFinished = 1;
+    finished.CupsWon = place == 0;
+    stats.UpdateStat(finished);
+
+    SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
+    CupFinished = true;
+    SetCupDifficult();
+    const auto row = GetCupCompetitor(PlayerData::Self->Profile.Id);
+    GivePlayerTrophies(row ? row->CupTrophies : 0);
+
+    InitializeNewCup(ActiveLeague->Id);
+
+    const int last = static_cast<int>(Gval::chestPointsByPosition.size()) - 1;
+    const int points = Gval::chestPointsByPosition[static_cast<std::size_t>(std::clamp(place, 0, last))] *
+                       EffectiveRewardsMultiplier;
+    FinishEventRace(PlayerData::Self->PlayerBuilds.ActiveCar().Id, points);
+    const int unclaimed = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
+    PlayerWalletManager::Instance().AddLootBoxPoints(std::clamp(points, 0, unclaimed), LootBoxType::Silver);
+    EffectiveRewardsMultiplier = 1;
+}
+
+void CupManager::SetCupDifficult() {
+    const CupRows& rows = ActiveCupData->CupStandings;
+    const auto player = std::find_if(rows.begin(), rows.end(), [](const auto& row) {
+        return row->UserID == PlayerData::Self->Profile.Id;
+    });
+    const bool won = player == rows.end() || player == rows.begin();
+    PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
+    LeagueProgressDTO* progress = manager.GetLeagueProgression(ActiveLeague->Id);
+    if (!progress) return;
+    manager.AiDifficultyCalc.DifficultyMultiplier(progress->CurrentStreak);
+    progress->CurrentStreak =
+        manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak);
+}
+
+void CupManager::GivePlayerTrophies(int amount) {
+    PlayerProgressionManager::Instance().IncrementTrophies(ActiveLeague->Id, amount);
+    const std::string& car = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
+    if (const auto card = PlayerData::Self->Inventory.GetCardIfItExists(car))
+        if (auto* owned = dynamic_cast<InventoryCarData*>(card.get())) owned->Trophies += amount;
+    PlayerDataService& service = ServicesController::PlayerDataService();
+    service.SavePlayerData(PlayerData::Self);
+    service.UpdateProgression();
+}
+
+void CupManager::UpdatePlayerCar() {
+    const PlayerProfile& profile = PlayerData::Self->Profile;
+    const auto row = GetCupCompetitor(profile.Id);
+    if (!row) return;
+    row->CarName = PlayerData::Self->PlayerBuilds.ActiveCar().Name();
+    row->Name = profile.Name;
+    row->Avatar = profile.Avatar;
+    row->VIP = profile.IsVIP;
+}
+
+void CupManager::UpdateVIPFlag() {
+    const PlayerProfile& profile = PlayerData::Self->Profile;
+    for (const auto& cup : ActiveCupList)
+        for (const auto& row : cup->CupStandings)
+            if (row->UserID == profile.Id) row->VIP = profile.IsVIP;
+}
+
+// For developers.
+void CupManager::OnFrame() {
+    if (EnvironmentSettings::Active().CheatsActive && ActiveLeague && Input::IsDown(Key::N)) GivePlayerTrophies(1000);
+}
+
+}  // namespace vexa

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "backend/LeagueConfig.h"
+#include "career/CupData.h"
+#include "career/RaceObject.h"
+#include "gamedata/RacingLeague.h"
+#include "player/PlayerData.h"
+
+namespace vexa {
+
+// The career's spine: in each league the player is always in a cup. It makes the cup's races and opponents, keeps
+// the standings, pays when the last race is done, and has the next cup ready at once.
+class CupManager : public Component {
+public:
+    static constexpr const char* CUP_DATA = "CupData";
+    static constexpr const char* CUP_POOL_DATA = "CupPoolData";
+    static inline std::string CupPassphrase = "DUSTTRAILS";  // of what the device keeps of cups
+
+    // Made on first use; it outlives scenes.
+    static CupManager& Instance();
+
+    std::optional<CupConfigDTO> CurrentCupInfo;
+    std::shared_ptr<RaceObject> ActiveRace;  // the race that comes next
+    std::vector<std::shared_ptr<CupData>> ActiveCupList;
+    std::shared_ptr<CupData> ActiveCupData;
+    bool CupRacesDone = false;
+    bool CupFinished = false;  // until the menu has shown it
+    bool leagueChestGained = false;
+    std::vector<std::shared_ptr<RaceObject>> CupRaces;
+    bool Initialized = false;
+    const RacingLeague* ActiveLeague = nullptr;
+    int EffectiveRewardsMultiplier = 1;
+    std::optional<TrackData> previousTrack, nextTrack;
+    std::optional<CupPoolData> CurrentCupPoolData;
+
+    // The featured-car event takes its share of each cup.
+    static inline std::function<void(const std::string& carId, int points)> FinishEventRace = [](auto&, int) {};
+
+    // Goes on with the league's stored cup, or starts a new one.
+    void Initialize(const std::string& leagueId);
+    void SetActiveCup(const std::string& leagueId);
+    void SetActiveLeague(const std::string& leagueId);
+    // A cup of one race on that track, in place of the league's cup.
+    void SetActiveTrack(const std::string& trackId);
+    // Goes to the active cup's next race, in the player's active car.
+    void StartRace();
+
+    void SetRewardsMultiplier(int multiplier) { EffectiveRewardsMultiplier = multiplier; }
+    // Adds the results' gains to the standings.
+    void UpdateCupStandings(const CupRows& results);
+    // The standings as they will be after these results.
+    CupRows ReturnProjectedCupStandings(const CupRows& results) const;
+    const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
+    // The race is done: on to the next one, or to the rewards and the next cup.
+    void UpdateCupProgress(const RaceObject& race);
+    void UpdatePlayerCar();
+    std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;
+    void UpdateVIPFlag();
+
+    void OnFrame() override;
+
+private:
+    bool InitializeLocalSavedCup(const std::string& leagueId);
+    void InitializeNewCup(const std::string& leagueId, const std::string& trackId = "");
+    void InitializeAvailableCups(const std::string& leagueId);
+    void GenerateCupPoolForLeague(const std::string& leagueId);
+    std::string ProcessCupIdList(LeagueCupPool& pool);
+    void PickCupFromPool(const std::string& leagueId);
+    TrackData DrawTrack() const;
+    int LapsOn(const TrackData& track) const;
+    std::vector<std::shared_ptr<OpponentData>> MakeOpponents() const;
+    void MakeRaces(const std::vector<std::shared_ptr<OpponentData>>& opponents);
+    void InitializeCupStandings();
+    void SelectRace();
+    void FinishCup(const RaceObject& race);
+    void SetCupDifficult();
+    void GivePlayerTrophies(int amount);
+    void EncryptAndSaveCupData() const;
+    void EncryptAndSaveCupPoolData() const;
+};
+
+}  // namespace vexa

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/SocialRecords.h"
+#include "player/PlayerData.h"
+
+namespace vexa {
+
+// Makes up people to race against.
+class DummyOpponentGenerator {
+public:
+    explicit DummyOpponentGenerator(std::shared_ptr<PlayerData> self) : self(std::move(self)) {}
+
+    // From the catalog's drivers; trophies and tutorial names don't matter to them.
+    RivalDTO GenerateDummyRivals(int amount, int trophyRangeLow = 0, int trophyRangeHigh = 0,
+                                 bool tutorialNames = false) const;
+    // Whole players who drive the generator's player's cars in other colours.
+    std::vector<std::shared_ptr<PlayerData>> GenerateOpponents(int amount) const;
+
+    std::string GenerateRandomName(const std::vector<std::string>& excluded = {}) const;
+    std::string GenerateRandomAvatar() const;
+    std::string GenerateCountryCode() const;
+    std::string PickTutorialName(int index) const;
+    // The id of a car of that league that is at most so rare; empty when there is none.
+    std::string PickRandomCar(const std::string& leagueId, RarityId maxRarity) const;
+
+private:
+    std::shared_ptr<PlayerData> self;
+};
+
+}  // namespace vexa

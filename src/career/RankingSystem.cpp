@@ -1,0 +1,53 @@
+#include "career/RankingSystem.h"
+
+#include <cmath>
+
+#include "core/Engine.h"
+
+namespace vexa::RankingSystem {
+
+struct Tier {
+    double Minimum, Extra;
+};
+static constexpr Tier Tiers[] = {{0, 30}, {160, 25}, {440, 20}, {1200, 15}, {2200, 10}, {3400, 5}, {5000, 0}};
+
+RankTier::RankTier(double score) {
+    while (_tier + 1 < std::size(Tiers) && Tiers[_tier + 1].Minimum <= score) ++_tier;
+}
+
+double RankTier::TierMinimun() const { return Tiers[_tier].Minimum; }
+double RankTier::ExtraScore() const { return Tiers[_tier].Extra; }
+
+Player::Player(std::string id, double score, int position)
+    : Id(std::move(id)), Score(score), Position(position), Tier(score) {
+    if (Id.find_first_not_of(" \t\r\n") == std::string::npos) LogError("Invalid user id");
+}
+
+void Player::AddRating(double change) {
+    OldRating = Score;
+    RatingChange = std::max(change, Tier.TierMinimun() - Score);
+    Score += RatingChange;
+    NewRating = Score;
+}
+
+EloRating::EloRating(const Player&, const Player&, double ratingA, double ratingB, double scoreA, double scoreB) {
+    const auto expected = [](double own, double other) { return 1 / (1 + std::pow(10, (other - own) / 400)); };
+    ExpectedScoreA = expected(ratingA, ratingB);
+    ExpectedScoreB = expected(ratingB, ratingA);
+    NewRatingA = ratingA + K * (scoreA - ExpectedScoreA);
+    NewRatingB = ratingB + K * (scoreB - ExpectedScoreB);
+    RatingChange = std::trunc(NewRatingA - ratingA);
+}
+
+void RankingCalculator::CalculateTrophies(Player& player, const std::vector<Player>& all) {
+    double sum = 0;
+    for (const Player& other : all) {
+        if (other.Id == player.Id) continue;
+        const double won = player.Position < other.Position;
+        const double lost = other.Position < player.Position;
+        sum += EloRating(player, other, player.Score, other.Score, won, lost).RatingChange;
+    }
+    player.AddRating(sum + player.Tier.ExtraScore());
+}
+
+}  // namespace vexa::RankingSystem

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// Trophies by pairwise rating: everybody against everybody, never below the tier that one has reached.
+namespace vexa::RankingSystem {
+
+// The tier of a score: its floor, and what taking part is worth in it.
+class RankTier {
+public:
+    explicit RankTier(double score);
+    double TierMinimun() const;
+    double ExtraScore() const;
+
+private:
+    std::size_t _tier = 0;
+};
+
+class Player {
+public:
+    Player(std::string id, double score, int position);
+
+    std::string Id;
+    double Score = 0;
+    int Position = 0;  // from 1
+    RankTier Tier;     // of the score at the start
+    double RatingChange = 0;
+    double OldRating = 0;
+    double NewRating = 0;
+
+    void AddRating(double change);
+};
+
+// One pairing; a score is 1 for the winner.
+class EloRating {
+public:
+    static constexpr double K = 10;
+
+    EloRating(const Player& playerA, const Player& playerB, double ratingA, double ratingB, double scoreA,
+              double scoreB);
+
+    double ExpectedScoreA = 0, ExpectedScoreB = 0;
+    double NewRatingA = 0, NewRatingB = 0;
+    double RatingChange = 0;  // of A, whole
+};
+
+class RankingCalculator {
+public:
+    static void CalculateTrophies(Player& player, const std::vector<Player>& all);
+};
+
+}  // namespace vexa::RankingSystem

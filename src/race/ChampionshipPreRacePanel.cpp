@@ -1,0 +1,100 @@
+#include "race/ChampionshipPreRacePanel.h"
+
+#include "career/CupManager.h"
+#include "core/OrvelDebug.h"
+#include "engine/Call.h"
+#include "engine/Random.h"
+#include "race/UICompetitorItem.h"
+
+namespace vexa {
+
+static RegisterComponent<ChampionshipPreRacePanel> registered("ChampionshipPreRacePanel");
+static void Close(PreRacePanelBase& panel) { panel.ButtonCloseClicked(); }
+static const bool closes = [] {
+    AddCall("PreRacePanel.ButtonCloseClicked", [](Object& from) {
+        auto* panel = from.GetInParents<PreRacePanelBase>();
+        if (panel) Close(*panel);
+        return panel != nullptr;
+    });
+    return true;
+}();
+static RegisterCall<&ChampionshipPreRacePanel::OnButtonAutoPlayClickked> autoPlays(
+    "ChampionshipPreRacePanel.OnButtonAutoPlayClickked");
+
+void PreRacePanelBase::ButtonCloseClicked() {
+    if (OnPanelClose)
+        OnPanelClose(_race);
+    else
+        OrvelDebug::Log("PanelCloseAction not assigned");
+}
+
+void ChampionshipPreRacePanel::ResetUI() {
+    inspPreRaceInfoPanel->SetActive(false);
+    SetButtonsActive(false);
+}
+
+void ChampionshipPreRacePanel::SetButtonsActive(bool active) {
+    for (const Ref<Button>& button : {inspStartCountdownButton, inspAutoPlayButton})
+        if (button) button->Owner().SetActive(active);
+}
+
+void ChampionshipPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {
+    ResetUI();
+    _race = std::move(race);
+    OnPanelClose = std::move(onPanelClose);
+    const CupManager& cups = CupManager::Instance();
+    inspRaceHeader->Value = Localization::Translate("Menu/Race Start Screen/Welcome To") +
+                            "\n<size=175%><color=#F08C3C>" + cups.ActiveRace->RaceInfo.TrackData.TranslatedName();
+    inspRaceCounter->Value = cups.ActiveCupData->RaceCounter();
+    FillList();
+    After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
+}
+
+void ChampionshipPreRacePanel::FillList() {
+    static constexpr int LeastLead = 40, MostLead = 300;
+    const PlayerData& player = *PlayerData::Self;
+    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
+    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
+    const int own = car ? car->Trophies : 0;
+
+    CupRows& rows = CupManager::Instance().ActiveCupData->CupStandings;
+    const auto isPlayer = [&](const CupCompetitorData& row) { return row.UserID == player.Profile.Id; };
+    for (const auto& row : rows)
+        row->CarTrophies = isPlayer(*row) ? own : own + Random::Shared().Range(LeastLead, MostLead);
+    SortRows<TotalTrophyComparer>(rows);
+    int place = 0;
+    for (const auto& row : rows) {
+        Object* made = Instantiate(inspCompetitorItemPrefab, &inspCompetitorItemContainer->Owner());
+        auto& item = *made->Get<UICompetitorItem>();
+        item.OnCreation(*row, place++, isPlayer(*row));
+        item.Hide(0);
+        inspCompetitorItemContainer->AddItem(item);
+    }
+}
+
+void ChampionshipPreRacePanel::ShowCompetitors() {
+    if (ShowDrivingTutorial()) {
+        SetButtonsActive(false);
+        return;
+    }
+    inspPreRaceInfoPanel->SetActive(true);
+    inspCompetitorItemContainer->Display(0.7f, 0.2f);
+    After(AllowContinueDelay, [this] { AllowContinue(); });
+}
+
+void ChampionshipPreRacePanel::AllowContinue() {
+    if (inspStartCountdownButton) inspStartCountdownButton->Owner().SetActive(true);
+}
+
+void ChampionshipPreRacePanel::ButtonCloseClicked() {
+    for (const Ref<Button>& button : {inspStartCountdownButton, inspAutoPlayButton})
+        if (button) button->Interactable = false;
+    PreRacePanelBase::ButtonCloseClicked();
+}
+
+void ChampionshipPreRacePanel::OnButtonAutoPlayClickked() {
+    _race->Player.PlayerCar->drv()->SetAIController(true);
+    ButtonCloseClicked();
+}
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "career/CupCompetitorData.h"
+#include "core/UICollection.h"
+#include "engine/Button.h"
+#include "engine/Text.h"
+#include "race/PreRacePanelBase.h"
+
+namespace vexa {
+
+// Welcomes to a cup's race and lists who drives, the strongest car first.
+class ChampionshipPreRacePanel : public PreRacePanelBase {
+public:
+    Ref<Object> inspPreRaceInfoPanel;
+    std::string inspCompetitorItemPrefab;
+    Ref<UICollection> inspCompetitorItemContainer;
+    Ref<Button> inspStartCountdownButton, inspAutoPlayButton;
+    float ResultsDisplayDelay = 0;  // seconds
+    float AllowContinueDelay = 0;
+    Ref<Text> inspRaceHeader, inspRaceCounter;
+
+    // Takes the place of the panel for a player who has never driven; the tutorial answers. False: show the panel.
+    static inline std::function<bool()> ShowDrivingTutorial = [] { return false; };
+
+    void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
+    void ButtonCloseClicked() override;
+    virtual void AllowContinue();
+    void OnButtonAutoPlayClickked();
+    void ResetUI();
+    void SetButtonsActive(bool active);
+    void ShowCompetitors();
+
+    static void Describe(auto& type) {
+        using P = ChampionshipPreRacePanel;
+        type.Field("inspPreRaceInfoPanel", &P::inspPreRaceInfoPanel);
+        type.Field("inspCompetitorItemPrefab", &P::inspCompetitorItemPrefab);
+        type.Field("inspCompetitorItemContainer", &P::inspCompetitorItemContainer);
+        type.Field("inspStartCountdownButton", &P::inspStartCountdownButton);
+        type.Field("inspAutoPlayButton", &P::inspAutoPlayButton);
+        type.Field("ResultsDisplayDelay", &P::ResultsDisplayDelay);
+        type.Field("AllowContinueDelay", &P::AllowContinueDelay);
+        type.Field("inspRaceHeader", &P::inspRaceHeader);
+        type.Field("inspRaceCounter", &P::inspRaceCounter);
+    }
+
+private:
+    void FillList();
+};
+
+}  // namespace vexa

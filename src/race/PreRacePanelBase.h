@@ -1,0 +1,22 @@
+#pragma once
+
+#include "career/RaceObject.h"
+
+namespace vexa {
+
+// Stands over the grid until the player wants to drive.
+class PreRacePanelBase : public Component {
+public:
+    using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;
+
+    RaceCallback OnPanelClose;
+    std::function<void()> OnRestart;
+
+    virtual void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) = 0;
+    virtual void ButtonCloseClicked();
+
+protected:
+    std::shared_ptr<RaceObject> _race;
+};
+
+}  // namespace vexa

@@ -1,0 +1,131 @@
+#include "race/RaceController.h"
+
+#include <stdexcept>
+
+#include "career/CupManager.h"
+#include "core/Constants.h"
+#include "core/MainController.h"
+#include "core/SoundManager.h"
+#include "engine/FollowCamera.h"
+#include "engine/PostEffects.h"
+#include "engine/Preferences.h"
+#include "player/ServicesController.h"
+#include "player/StatsManager.h"
+#include "race/InRacePlayerInfoPanel.h"
+
+namespace vexa {
+
+static RegisterComponent<RaceController> registered("RaceController");
+
+void RaceController::ChooseStates() {
+    const auto use = [this](vexa::StatePrepareRace* prepare, vexa::StateRace* race) {
+        if (prepare) StatePrepareRace = prepare;
+        if (race) StateRace = race;
+    };
+    switch (ActiveRaceObject->BaseData.RaceType) {
+        case RaceType::Championship:
+        case RaceType::TrackTest:
+            use(StatePrepareAIRace, StateRaceAI);
+            break;
+        case RaceType::VexaEvent:
+            use(StatePrepareGhostRace, StateRaceGhost);
+            break;
+        case RaceType::Multiplayer:
+            use(StatePrepareMultiplayerRace, StateRaceAI);
+            break;
+        default:
+            break;
+    }
+}
+
+void RaceController::Initialize(vexa::MainController& mainController) {
+    BaseController::Initialize(mainController);
+    preRaceLoopID = SoundManager::PlayUISound("GAME_race_start_loop", 1, true);
+    ActiveRaceObject = mainController.ActiveRaceObject;
+    ChooseStates();
+    const bool effects = Preferences::GetString("HighQualityGraphics") == Constants::TRUE;
+    for (PostEffects* effect : World::Instance().FindAll<PostEffects>(true)) effect->SetEnabled(effects);
+    PrepareRace();
+}
+
+void RaceController::CountStart() const {
+    StatsManager& stats = StatsManager::Instance();
+    LeagueStat league(CupManager::Instance().ActiveLeague->StatId);
+    league.RacesStarted = 1;
+    stats.UpdateStat(league);
+    CarStat car(PlayerData::Self->PlayerBuilds.ActiveCar().StatId);
+    car.RacesStarted = 1;
+    stats.UpdateStat(car);
+}
+
+void RaceController::PrepareRace() {
+    StatePrepareRace->InitializeState(ActiveRaceObject, [this](const std::shared_ptr<RaceObject>& race) {
+        ActiveRaceObject = race;
+        StatePrepareRace->EndState();
+        if (race->BaseData.RaceType == RaceType::Championship) CountStart();
+        StartCountdown();
+    });
+    SetActiveState(StatePrepareRace);
+    StatsManager::Instance().Count("GamesPlayed");
+    StatsManager::Instance().Count("RaceCount");
+    if (PlayerData::Self) ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+}
+
+void RaceController::StartCountdown() {
+    SoundManager::SetClipVolume("GAME_race_start_loop");
+    const auto black = [this] {
+        StateCountdown->InitializeState([this] { StartRace(); });
+        SetInfoPanels();
+        StatePrepareRace->SetUIOff();
+    };
+    const auto clear = [this] {
+        SetActiveState(StateCountdown);
+        if (StateRace->ControlView) StateRace->ControlView->SetActive(true);
+    };
+    CameraControl->ShowRaceCamera(clear, black);
+    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(true))
+        if (panel->IsPlayer) panel->MoveArrow();
+    if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
+}
+
+void RaceController::StartRace() {
+    StateRace->InitializeState(
+        ActiveRaceObject, [this](const auto&) { AfterRace(); }, [this](const auto&) { ToMainMenu(); },
+        [this](const auto&) { RestartRace(); });
+    SetActiveState(StateRace);
+}
+
+void RaceController::AfterRace() {
+    if (!ActiveRaceObject->Results.LapTimes) throw std::logic_error("No RaceResult in ActiveRace");
+    StateAfterRace->InitializeState(
+        ActiveRaceObject, [this] { RestartRace(); }, [this] { ToMainMenu(); }, [this] { ToNextRace(); });
+    SetActiveState(StateAfterRace);
+}
+
+void RaceController::ToMainMenu() {
+    LeaveRoom();
+    const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
+    const bool isBetweenCups = ActiveRaceObject->BaseData.RaceType != RaceType::VexaEvent &&
+                               GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
+    SwitchToMenuScene(isBetweenCups ? CommercialBreak() : SceneTransitions::ToMenu);
+}
+
+void RaceController::SwitchToMenuScene(SceneTransitions transition) {
+    vexa::MainController& main = *MainController;
+    main.SwitchToMenuScene(main.ActiveRaceObject->BaseData.LeagueId, transition);
+}
+
+void RaceController::RestartRace() {
+    vexa::MainController& main = *MainController;
+    Owner().Destroy();
+    main.SwitchToRaceScene(main.ActiveRaceObject->BaseData.LeagueId);
+}
+
+void RaceController::Reinitialize() { MainController->SwitchToRaceScene(""); }
+
+void RaceController::SetInfoPanels() {
+    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(true))
+        panel->Owner().SetActive(true);
+}
+
+}  // namespace vexa

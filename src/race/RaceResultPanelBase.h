@@ -1,0 +1,22 @@
+#pragma once
+
+#include "career/RaceObject.h"
+
+namespace vexa {
+
+// What follows a race, with the ways on from there.
+class RaceResultPanelBase : public Component {
+public:
+    using Action = std::function<void()>;
+
+    // Each panel keeps the actions that it offers.
+    Action BackToMenuAction, RestartAction, NextRaceAction;
+
+    virtual void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
+                            Action onNextRace) = 0;
+    virtual void OnMenuButtonClicked();
+    virtual void OnNextRaceButtonClicked();
+    virtual void OnRestartButtonClicked();
+};
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+#include "race/RaceRewardItem.h"
+
+#include "core/SoundManager.h"
+#include "engine/Tween.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+static RegisterComponent<RaceRewardItem> registered("RaceRewardItem");
+
+void RaceRewardItem::Fill(const RewardDataDTO& reward) {
+    Reward = reward;
+    Icon->Sprite = MasterCatalog::GetRewardIcon(reward.Id, reward.RewardType);
+    Amount->Value = "+" + std::to_string(reward.Amount);
+}
+
+void RaceRewardItem::Show(float delay) {
+    UICollectionItem::Show(delay);
+    Scale(Owner(), 1, 0.3f).From(Vector3::One * 0.4f).SetEase(Ease::OutBack).SetDelay(delay);
+    After(delay, [] { SoundManager::PlayUISoundWithDuplicates("UI_main_card_flip"); });
+    CountText(*Amount, 0, Reward.Amount, 0.6f).SetDelay(delay);
+}
+
+}  // namespace vexa

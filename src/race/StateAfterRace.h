@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/StateBase.h"
+#include "race/RaceResultPanelBase.h"
+
+namespace vexa {
+
+// Shows the result panel of the race's type.
+class StateAfterRace : public StateBase {
+public:
+    using Action = RaceResultPanelBase::Action;
+
+    // Templates.
+    std::string PracticeRaceResultPanel, TrackTestResultPanel, ChampionshipRaceResultPanelGhost;
+    std::string ChampionshipRaceResultPanelAI, VexaEventResultPanel, MultiplayerRaceResultPanel;
+    Ref<Object> InspResultPanelParent;
+    Action RestartButtonClicked, ContinueButtonClicked, NextRaceClicked;
+
+    void InitializeState(std::shared_ptr<RaceObject> race, Action retry, Action proceed, Action next);
+
+    void OnCreated() override { SetViewRootVisible(false); }
+    void OnStateActivated() override;
+    void OnBackPressed() override {}
+    using StateBase::EndState;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        using S = StateAfterRace;
+        StateBase::Describe(type);
+        type.Field("PracticeRaceResultPanel", &S::PracticeRaceResultPanel);
+        type.Field("TrackTestResultPanel", &S::TrackTestResultPanel);
+        type.Field("ChampionshipRaceResultPanelGhost", &S::ChampionshipRaceResultPanelGhost);
+        type.Field("ChampionshipRaceResultPanelAI", &S::ChampionshipRaceResultPanelAI);
+        type.Field("VexaEventResultPanel", &S::VexaEventResultPanel);
+        type.Field("MultiplayerRaceResultPanel", &S::MultiplayerRaceResultPanel);
+        type.Field("InspResultPanelParent", &S::InspResultPanelParent);
+    }
+
+private:
+    const std::string& PanelFor(RaceType type) const;
+
+    std::shared_ptr<RaceObject> _race;
+};
+
+}  // namespace vexa

@@ -1,0 +1,191 @@
+#include "race/StatePrepareRace.h"
+
+#include "career/CompetitorData.h"
+#include "core/Gval.h"
+#include "engine/Call.h"
+#include "engine/FollowCamera.h"
+#include "engine/Random.h"
+#include "player/PlayerData.h"
+#include "progression/PlayerProgressionManager.h"
+#include "race/InRacePlayerInfoPanel.h"
+#include "race/OpponentCarBuilder.h"
+#include "race/RaceCameraController.h"
+#include "track/KillCarWhenOffRoad.h"
+#include "track/KillCarWhenStuck.h"
+#include "track/ThemeManager.h"
+#include "vehicle/CameraEnviromentDetection.h"
+#include "vehicle/PlayableCarBuilder.h"
+
+namespace vexa {
+
+static RegisterComponent<StatePrepareRace> registered("StatePrepareRace");
+static RegisterComponent<StatePrepareRaceAI> ai("StatePrepareRaceAI");
+static RegisterCall<&StatePrepareRace::OnClickContinue> continues("StatePrepareRace.OnClickContinue");
+
+static constexpr float DropHeight = 2;
+static constexpr float NextOpponent = 0.875f;  // of the strength of the one before
+
+void StatePrepareRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback onRacePrepared) {
+    _race = std::move(race);
+    _onRacePrepared = std::move(onRacePrepared);
+}
+
+void StatePrepareRace::OnStateActivated() {
+    Owner().SetActive(true);
+    InitializeRaceData(*_race);
+}
+
+void StatePrepareRace::InitializeRaceData(RaceObject& race) {
+    BuildPlayerCar(race);
+    BuildOpponentCars(race);
+    BuildTrack(race);
+    SetStartingPositions(race);
+    InitializePreRacePanel();
+}
+
+void StatePrepareRace::BuildPlayerCar(RaceObject& race) {
+    if (!race.Player.SelectedCar) race.Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
+    PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(*race.Player.SelectedCar);
+    race.Player.PlayerCar = &car;
+    car.Owner().SetParent(&Owner());
+    car.Owner().Name = PlayerData::Self->Profile.Name + " (YOU)";
+    car.drv()->SetCanControl(false);
+    car.Owner().GetOrAdd<KillCarWhenStuck>();
+    car.Owner().GetOrAdd<KillCarWhenOffRoad>();
+}
+
+void StatePrepareRace::BuildTrack(RaceObject& race) {
+    const TrackData& record = race.RaceInfo.TrackData;
+    TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderByThemeId(record.ThemeId(), ObjectMode::Play);
+    Track* track = builder ? Track::CreateTrack(record, *builder) : nullptr;
+    if (!track) throw std::runtime_error("the track " + record.Id + " can't be built");
+    builder->Owner().SetParent(&Owner());
+    track->Owner().SetParent(&Owner());
+    race.BaseData.TrackInstance = track;
+}
+
+std::vector<CarBaseData*> StatePrepareRace::GetActiveCars() const {
+    std::vector<CarBaseData*> cars{_race->Player.PlayerCar};
+    for (const Ref<OpponentCar>& car : _race->BaseData.OpponentCars) cars.push_back(car);
+    return cars;
+}
+
+void StatePrepareRace::PutOnGrid(CarBaseData& car, const Object& place) {
+    car.drv()->rigid().Teleport(place.Position() + Vector3::Up * DropHeight, place.Rotation());
+    car.Owner().SetActive(true);
+}
+
+void StatePrepareRace::SetStartingPositions(RaceObject& race) {
+    const auto& grid = race.BaseData.TrackInstance->StartPositions;
+    std::size_t slot = grid.size();
+    for (CarBaseData* car : GetActiveCars()) {
+        if (slot == 0) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
+        PutOnGrid(*car, *grid[--slot]);
+    }
+    ShowGrid();
+    MakeCarPanels();
+}
+
+void StatePrepareRace::MakeCarPanels() {
+    if (!CarPanelParent) return;
+    for (CarBaseData* car : GetActiveCars()) {
+        Object& panel = *Instantiate(CarPanel, CarPanelParent);
+        panel.Get<InRacePlayerInfoPanel>()->Init(*car, dynamic_cast<PlayerCar*>(car));
+        panel.SetActive(false);
+    }
+}
+
+void StatePrepareRace::ShowGrid() {
+    SetCameraTargetCarIndex(0);
+    const std::vector<CarBaseData*> cars = GetActiveCars();
+    const CarBaseData& shown = *cars[static_cast<std::size_t>(_cameraFollowCarIndex) % cars.size()];
+    auto* cameras = World::Instance().FindFirst<RaceCameraController>(true);
+    if (!cameras) return;
+    cameras->Initialize(*_race->Player.PlayerCar->drv(), shown.drv()->rigid().StepPosition());
+    cameras->CinematicCamera->Owner().Parent()->SetRotation(shown.drv()->rigid().StepRotation());
+    cameras->ShowCinematicCamera({}, false);
+}
+
+void StatePrepareRace::SetCameraTargetCarIndex(int index) {
+    const std::vector<CarBaseData*> cars = GetActiveCars();
+    auto* camera = World::Instance().FindFirst<FollowCamera>(true);
+    if (!camera) return;
+    camera->Targets.clear();
+    camera->AddTarget(cars[static_cast<std::size_t>(index) % cars.size()]->Owner());
+    camera->Jump();
+    if (auto* clearView = camera->Owner().Get<CameraEnviromentDetection>()) clearView->MyStart();
+}
+
+void StatePrepareRace::ToggleAutoPlay(bool on) { _race->Player.PlayerCar->drv()->SetAIController(on); }
+
+void StatePrepareRace::ShowPreRacePanel(const std::string& panel) {
+    Object* made = Instantiate(panel, InspPreRacePanelParent);
+    preRacePanel = made->GetInChildren<PreRacePanelBase>(true);
+    preRacePanel->Initialize(_race, _onRacePrepared);
+}
+
+void StatePrepareRace::InitializePreRacePanel() {
+    const RaceType type = _race->BaseData.RaceType;
+    if (type == RaceType::TrackTest || type == RaceType::VexaEvent)
+        SetViewRootVisible(true);
+    else
+        ShowPreRacePanel(ChampionshipPreRacePanel);
+}
+
+void StatePrepareRace::SetUIOff() {
+    if (preRacePanel) preRacePanel->Owner().Destroy();
+    SetViewRootVisible(false);
+}
+
+void StatePrepareRaceAI::InitializeRaceData(RaceObject& race) {
+    StatePrepareRace::InitializeRaceData(race);
+    GiveRoutes(race);
+}
+
+void StatePrepareRaceAI::GiveRoutes(RaceObject& race) {
+    Track& track = *race.BaseData.TrackInstance;
+    const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
+    std::size_t next = 0;
+    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars)
+        if (auto* driver = car->Owner().Get<Drv_AICarController>(); driver && !routes.empty())
+            driver->InitializeNavigation(track, routes[next++ % routes.size()]);
+}
+
+static int TrophiesOfActiveCar() {
+    const PlayerData& player = *PlayerData::Self;
+    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
+    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
+    return car ? car->Trophies : 0;
+}
+
+void StatePrepareRaceAI::BuildOpponentCars(RaceObject& race) {
+    RaceInfo::Opponents& opponents = race.BaseData.Opponents;
+    if (CreateDEBUGOpponents)
+        for (std::size_t i = opponents.size(); i < DEBUG_OpponentSources.size(); ++i) {
+            opponents.push_back(std::make_shared<OpponentData>());
+            opponents.back()->Build = DEBUG_OpponentSources[i]->Build;
+            opponents.back()->StartingSlot = static_cast<int>(i);
+        }
+    race.BaseData.OpponentCars.clear();
+    Random::Shared().Shuffle(opponents);
+
+    PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
+    const LeagueProgressDTO* league = progression.GetLeagueProgression(race.BaseData.LeagueId);
+    const float rank = static_cast<float>(TrophiesOfActiveCar()) / static_cast<float>(Gval::trophyRankLimits.back());
+    float base = Gval::baseDifficultyMultiplier;
+    int layer = 20;
+    for (const auto& opponent : opponents) {
+        const float difficulty = progression.AiDifficultyCalc.DifficultyMultiplier(league ? league->CurrentStreak : 0);
+        const float strength = (rank * Gval::maxRankDynamicDifficultyMultiplier + base) * difficulty;
+        OpponentAICar& car = OpponentCarBuilder::BuildAIOpponentCar(opponent, layer, strength);
+        car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
+        car.Owner().GetOrAdd<KillCarWhenStuck>();
+        car.Owner().GetOrAdd<KillCarWhenOffRoad>();
+        car.Owner().SetParent(&Owner());
+        race.BaseData.OpponentCars.push_back(&car);
+        layer = layer == 22 ? 25 : layer + 1;
+        base *= NextOpponent;
+    }
+}
+
+}  // namespace vexa
