@@ -2,6 +2,7 @@
 
 #include "career/OpponentData.h"
 #include "career/PlayerLapTimes.h"
+#include "engine/Localization.h"
 #include "player/PlayerData.h"
 
 namespace vexa {
@@ -21,8 +22,12 @@ CompetitorData::CompetitorData(const OpponentData& opponent, const PlayerLapTime
     TotalTime = lapTimes && lapTimes->LapsFinished() ? lapTimes->TotalTime() : NotFinished;
 }
 
+std::string CompetitorData::NameOf(const PlayerData& player) {
+    return player.Profile.Name.empty() ? Localization::Translate("Race/HUD/You") : player.Profile.Name;
+}
+
 CompetitorData::CompetitorData(const PlayerData& player, float totalTime)
-    : Name(player.Profile.Name),
+    : Name(NameOf(player)),
       UserID(player.Profile.Id),
       Clan(player.TeamInfo.TeamName),
       CarName(player.PlayerBuilds.ActiveCar().Name()),

@@ -34,6 +34,9 @@ struct CompetitorData {
     explicit CompetitorData(const PlayerData& player, float totalTime = 0);
     virtual ~CompetitorData() = default;
 
+    // Somebody who hasn't chosen a name yet is "You".
+    static std::string NameOf(const PlayerData& player);
+
     static void Describe(auto& type) {
         type.Field("Name", &CompetitorData::Name);
         type.Field("UserID", &CompetitorData::UserID);

@@ -20,6 +20,11 @@ static RegisterCall<&StateRace::QuickFinish> finishes("StateRace.QuickFinish");
 static constexpr float RespawnSeconds = 1;
 static constexpr float RespawnHeight = 3;
 
+void StateRace::OnCreated() {
+    SetUIVisible(false);
+    if (RaceTimer) RaceTimer->SetEnabled(false);
+}
+
 void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback onRaceFinished,
                                 RaceCallback onRaceCancelled, RaceCallback onRaceRestart) {
     _activeRace = std::move(race);
@@ -29,7 +34,6 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
 
     Track& track = *_activeRace->BaseData.TrackInstance;
     Checkpoints = track.Checkpoints();
-    RaceTimer->SetEnabled(false);
     InitializeLapTimesTracking();
     InitializeRacePositionTracker(*_activeRace);
 
@@ -81,7 +85,9 @@ void StateRace::SetAllCarsEnabled(bool enable) {
         for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars)
             if (car && car->drv()) car->drv()->SetCanControl(false);
     PlayerCar* player = _activeRace->Player.PlayerCar;
-    if (player && player->drv()) player->drv()->SetCanControl(enable);
+    if (!player || !player->drv()) return;
+    player->drv()->OnEnabled();  // the display, which was hidden until now, takes the car
+    player->drv()->SetCanControl(enable);
 }
 
 void StateRace::SetUIVisible(bool visible) {

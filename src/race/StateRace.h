@@ -73,7 +73,7 @@ public:
 
     void UpdatePositionsInUI();
 
-    void OnCreated() override { SetUIVisible(false); }
+    void OnCreated() override;
     void OnStateActivated() override;
     void UpdateState() override;
     void OnBackPressed() override { OnPauseButtonPressed(); }

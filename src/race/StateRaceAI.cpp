@@ -40,7 +40,7 @@ void StateRaceAI::InitializeRacePositionTracker(RaceObject& race) {
         std::string flag, avatar;
         if (entry.IsPlayer && PlayerData::Self) {
             const PlayerProfile& profile = PlayerData::Self->Profile;
-            entry.CompetitorName = profile.Name;
+            entry.CompetitorName = CompetitorData::NameOf(*PlayerData::Self);
             entry.VIP = profile.IsVIP;
             flag = profile.CountryCode;
             avatar = profile.Avatar;
