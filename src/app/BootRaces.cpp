@@ -1,5 +1,5 @@
-#include "career/CupManager.h"
 #include "app/Boot.h"
+#include "career/CupManager.h"
 #include "core/MainController.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"

@@ -45,8 +45,7 @@ struct TotalTrophyComparer {
 
 template <class Comparer>
 void SortRows(CupRows& rows) {
-    std::sort(rows.begin(), rows.end(),
-              [](const auto& a, const auto& b) { return Comparer::Compare(*a, *b) < 0; });
+    std::sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) { return Comparer::Compare(*a, *b) < 0; });
 }
 
 }  // namespace vexa

@@ -4,10 +4,10 @@
 
 #include "backend/AES.h"
 #include "backend/GameConfig.h"
+#include "career/DummyOpponentGenerator.h"
 #include "core/EnvironmentSettings.h"
 #include "core/Gval.h"
 #include "core/MainController.h"
-#include "career/DummyOpponentGenerator.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Random.h"
@@ -26,9 +26,7 @@ static RegisterComponent<CupManager> registered("CupManager");
 
 CupManager& CupManager::Instance() { return TheOne<CupManager>("CupManager"); }
 
-static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId) {
-    return GameConfig::Cups.Cups[leagueId];
-}
+static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId) { return GameConfig::Cups.Cups[leagueId]; }
 
 static const CupConfigDTO* FindCup(const std::string& leagueId, const std::string& cupId) {
     for (const CupConfigDTO& cup : CupsOf(leagueId))
@@ -360,8 +358,8 @@ void CupManager::FinishCup(const RaceObject& race) {
     InitializeNewCup(ActiveLeague->Id);
 
     const int last = static_cast<int>(Gval::chestPointsByPosition.size()) - 1;
-    const int points = Gval::chestPointsByPosition[static_cast<std::size_t>(std::clamp(place, 0, last))] *
-                       EffectiveRewardsMultiplier;
+    const int points =
+        Gval::chestPointsByPosition[static_cast<std::size_t>(std::clamp(place, 0, last))] * EffectiveRewardsMultiplier;
     FinishEventRace(PlayerData::Self->PlayerBuilds.ActiveCar().Id, points);
     const int unclaimed = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
     PlayerWalletManager::Instance().AddLootBoxPoints(std::clamp(points, 0, unclaimed), LootBoxType::Silver);
@@ -370,9 +368,8 @@ void CupManager::FinishCup(const RaceObject& race) {
 
 void CupManager::SetCupDifficult() {
     const CupRows& rows = ActiveCupData->CupStandings;
-    const auto player = std::find_if(rows.begin(), rows.end(), [](const auto& row) {
-        return row->UserID == PlayerData::Self->Profile.Id;
-    });
+    const auto player = std::find_if(rows.begin(), rows.end(),
+                                     [](const auto& row) { return row->UserID == PlayerData::Self->Profile.Id; });
     const bool won = player == rows.end() || player == rows.begin();
     PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
     LeagueProgressDTO* progress = manager.GetLeagueProgression(ActiveLeague->Id);

@@ -181,7 +181,8 @@ void Panel::SwitchToCupRewardsView() {
             std::to_string(unclaimed - chestPoints) + " / " + std::to_string(Gval::maxChestPoints);
     Show(inspRaceResultPanel, false);
     Show(inspCupRewardsPanel, true);
-    inspCupRewardsPanel->Initialize(place + 1, CupRewards(place, chestPoints), [this] { OnRewardsSequenceCompleted(); });
+    inspCupRewardsPanel->Initialize(place + 1, CupRewards(place, chestPoints),
+                                    [this] { OnRewardsSequenceCompleted(); });
 }
 
 void Panel::OnRewardsSequenceCompleted() {

@@ -27,9 +27,9 @@ public:
     Ref<Text> unclaimedChestTokensText;
 
     // What the rooms above answer.
-    static inline std::function<void()> SendTaskProgress = [] {};         // of the team's board
-    static inline std::function<void()> TriggerProfileTutorial = [] {};   // its stage starts on this screen
-    static inline std::function<bool()> MayLeave = [] { return true; };   // no tutorial stage holds the player here
+    static inline std::function<void()> SendTaskProgress = [] {};        // of the team's board
+    static inline std::function<void()> TriggerProfileTutorial = [] {};  // its stage starts on this screen
+    static inline std::function<bool()> MayLeave = [] { return true; };  // no tutorial stage holds the player here
     static inline std::function<int(const std::string& carId, int points)> MilestonePoints = [](auto&, int) {
         return 0;
     };

@@ -7,7 +7,7 @@ namespace vexa {
 static RegisterComponent<Drv_DashboardInputs> registered("Drv_DashboardInputs");
 static RegisterComponent<UIBoosterChunk> chunk("UIBoosterChunk");
 
-static constexpr float ShownSpeed = 1.6f;      // what the display makes of km/h
+static constexpr float ShownSpeed = 1.6f;     // what the display makes of km/h
 static constexpr float FullBar = 250 / 1.2f;  // km/h
 
 void UIBoosterChunk::SetFillValue(float value) {
@@ -27,8 +27,7 @@ void Drv_DashboardInputs::MakeChunks(Object& container, std::vector<Ref<UIBooste
     const int count = carController->NosChuncks;
     for (int i = 0; i < count; ++i) {
         Object& made = *Instantiate(inspBoosterChunkPrefab, &container);
-        made.SetLocalRotation(
-            Quaternion::Euler(0, 0, ChunkBoosterRotationChange * static_cast<float>(i - count / 2)));
+        made.SetLocalRotation(Quaternion::Euler(0, 0, ChunkBoosterRotationChange * static_cast<float>(i - count / 2)));
         chunks.push_back(made.Get<UIBoosterChunk>());
     }
 }

@@ -18,8 +18,8 @@ public:
     Ref<Image> inspPositionDisplay;
     std::vector<std::string> ordinalNumbers;  // sprites by place; the first is for places without one
     std::vector<std::string> eventTierIcons;
-    float Height = 2.3f;        // metres above the car
-    float FullSizeUntil = 14;   // metres from the camera; smaller behind that
+    float Height = 2.3f;       // metres above the car
+    float FullSizeUntil = 14;  // metres from the camera; smaller behind that
     float HiddenFrom = 90;
     bool IsPlayer = false;
     MarkerState State = MarkerState::Start;

@@ -29,9 +29,7 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
     if (inspItemBorder) inspItemBorder->Tint = highlightItem ? inspHighlightBorderColor : inspDefaultBorderColor;
 }
 
-void UICompetitorItem::ShowTrophies() {
-    Write(InspRacePointsLabel, std::to_string(_currentTrophies) + TrophyIcon);
-}
+void UICompetitorItem::ShowTrophies() { Write(InspRacePointsLabel, std::to_string(_currentTrophies) + TrophyIcon); }
 
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     ShowDriver(competitor, highlightItem);
@@ -63,8 +61,8 @@ void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType r
     Write(InspPointsAddLabel, "");
     if (!InspPositionSprite) return;
     InspPositionSprite->Owner().SetActive(true);
-    InspPositionSprite->Sprite = MasterCatalog::GetEventPlacementIconByPosition(
-        static_cast<float>(opponent.EventPosition), opponent.PoolSize);
+    InspPositionSprite->Sprite =
+        MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(opponent.EventPosition), opponent.PoolSize);
 }
 
 void UICompetitorItem::RunProjectedCupTrophiesProgression(float projectionTime) {

@@ -55,9 +55,8 @@ void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResu
         const float delay = static_cast<float>(i) * Turn;
         row->Flip(false, delay);
         // While its edge is seen, it takes its new content.
-        row->After(delay + Turn - 0.04f, [this, row, i, resultsType] {
-            Fill(*row, *_competitors[i], resultsType, static_cast<int>(i));
-        });
+        row->After(delay + Turn - 0.04f,
+                   [this, row, i, resultsType] { Fill(*row, *_competitors[i], resultsType, static_cast<int>(i)); });
         row->Flip(true, delay + Turn);
     }
 }
