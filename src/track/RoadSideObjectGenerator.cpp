@@ -25,7 +25,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
     const Ground& ground = Ground::Of(track);
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", -1e6f);
     for (const int side : {0, 1}) {
-        _random = Random(static_cast<std::uint64_t>(side * track.Data.RandomSeed()));
+        _random = Random(static_cast<std::uint64_t>((side + VariesByTrack) * track.Data.RandomSeed()));
         const Spline line = center->Outline(side ? -TrackOutlineSize : TrackOutlineSize, TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
             Vector3 at = line.At(along / line.Length());

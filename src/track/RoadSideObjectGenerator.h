@@ -16,6 +16,7 @@ public:
     float TrackOutlineSize = 14;
     bool TrackOutlineCentered = true;  // the lines lie at half that distance
     float Clearance = 12;              // metres that stay free around every road
+    bool VariesByTrack = false;        // without it the right side is the same on every track
     bool FacesRoad = false;            // stands along the road instead of any way
     float ScaleMin = 1, ScaleMax = 1;
     std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often
@@ -33,6 +34,7 @@ public:
         type.Field("TrackOutlineSize", &RoadSideObjectGenerator::TrackOutlineSize);
         type.Field("TrackOutlineCentered", &RoadSideObjectGenerator::TrackOutlineCentered);
         type.Field("Clearance", &RoadSideObjectGenerator::Clearance);
+        type.Field("VariesByTrack", &RoadSideObjectGenerator::VariesByTrack);
         type.Field("FacesRoad", &RoadSideObjectGenerator::FacesRoad);
         type.Field("ScaleMin", &RoadSideObjectGenerator::ScaleMin);
         type.Field("ScaleMax", &RoadSideObjectGenerator::ScaleMax);

@@ -8,7 +8,7 @@
 #include "track/LoadTrack.h"
 #include "track/SkyboxController.h"
 
-// Looks at tracks: `--show track/NAME/top` from above, `track/NAME/seat` from the driver's seat at the start,
+// Looks at tracks: `--show track/NAME/top` from above, `track/NAME/seat` from the driver's seat at its best spot,
 // `track/NAME/seat-800` at 800 metres.
 namespace vexa {
 
@@ -42,7 +42,7 @@ namespace {
 bool ShowTrack(std::string_view name) {
     const std::size_t slash = std::min(name.find('/'), name.size());
     const std::string view(name.substr(std::min(slash + 1, name.size())));
-    const Track* track = LoadTrack(std::string(name.substr(0, slash)), ObjectMode::Play);
+    Track* track = LoadTrack(std::string(name.substr(0, slash)), ObjectMode::Play);
     if (!track || !track->CenterLine()) return false;
     auto& camera = Object::Create("Camera").Add<Camera>();
     camera.Owner().Add<PostEffects>();
@@ -50,7 +50,9 @@ bool ShowTrack(std::string_view name) {
         LookFromAbove(*track, camera);
     } else {
         const std::size_t dash = view.find('-');
-        LookFromSeat(*track, camera, dash == std::string::npos ? 30 : std::strtof(view.c_str() + dash + 1, nullptr));
+        LookFromSeat(*track, camera,
+                     dash == std::string::npos ? GetProperty(track->Data, "studyDistance", 30.0f)
+                                               : std::strtof(view.c_str() + dash + 1, nullptr));
     }
     return true;
 }
