@@ -44,9 +44,13 @@ TEST_P(EveryTrack, IsDrivenFlatOutAndCountsLaps) {
     ASSERT_GE(track->StartPositions.size(), 6u);
     EXPECT_EQ(track->Checkpoints().size(), track->TrackSegments().size() - 1);
 
+    const Object& slot = *track->StartPositions.back();
+    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
+
     int next = 0, laps = 0;
     track->EventManager->AddListener<EventCompetitorPassCheckpoint>(&next, [&](const EventCompetitorPassCheckpoint& e) {
         if (next > 0 && e.LapCheckPoint.Get() == track->Checkpoints()[static_cast<std::size_t>(next - 1)].Get()) return;
+        ASSERT_LT(next, static_cast<int>(track->Checkpoints().size()));
         EXPECT_EQ(e.LapCheckPoint.Get(), track->Checkpoints()[static_cast<std::size_t>(next)].Get()) << next;
         e.LapCheckPoint->MarkVisited(*e.Player);
         ++next;
@@ -56,8 +60,6 @@ TEST_P(EveryTrack, IsDrivenFlatOutAndCountsLaps) {
         next = 0;
     });
 
-    const Object& slot = *track->StartPositions.back();
-    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
     TrackFigures figures;
     ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
     ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
