@@ -1,6 +1,7 @@
 #include "debug/SandboxController.h"
 
 #include "core/Gval.h"
+#include "career/RaceObject.h"
 #include "core/MainController.h"
 #include "debug/SandboxPrefabHolder.h"
 
@@ -20,7 +21,10 @@ void SandboxController::OnStart() {
 void SandboxController::Begin() {
     if (std::exchange(_begun, true)) return;
     Sandbox = SandboxPrefabHolder::PlaceGround(Sandbox);
-    StateSandbox->InitializeState(*this);
+    vexa::MainController* main = MainController;
+    StateSandbox->InitializeState(
+        *this, main ? main->ActiveRaceObject : nullptr, [this](auto&) { ExitSandbox(); },
+        [this](auto&) { Restart(); });
     SetActiveState(StateSandbox);
 }
 

@@ -16,17 +16,22 @@ namespace vexa {
 
 static RegisterComponent<StateSandbox> registered("StateSandbox");
 static RegisterCall<&StateSandbox::OnExitClicked> exits("StateSandbox.OnExitClicked");
-static RegisterCall<&StateSandbox::OnRestartClicked> restarts("StateSandbox.OnRestartClicked");
+static RegisterCall<&StateSandbox::OnPauseClicked> pauses("StateSandbox.OnPauseClicked");
 static RegisterCall<&StateSandbox::OnNextCarClicked> nextCar("StateSandbox.OnNextCarClicked");
 
 // The car is dropped from here; test grounds stand a little below.
 static constexpr Vector3 DropPoint{0, 40, 0};
 static constexpr float ShownSpeed = 1.6f;  // as on the race display
 
-void StateSandbox::InitializeState(SandboxController& controller) {
+void StateSandbox::InitializeState(SandboxController& controller, std::shared_ptr<RaceObject> activeRace,
+                                   RaceAction onRaceCancelled, RaceAction onRaceRestart) {
     _sandboxController = &controller;
+    _activeRace = activeRace ? std::move(activeRace) : std::make_shared<RaceObject>();
+    _onRaceCancelled = std::move(onRaceCancelled);
+    _onRaceRestart = std::move(onRaceRestart);
     _started = Time::Now();
-    BuildPlayerCar(*MasterCatalog::AllCars().front(), DropPoint, 0);
+    CarValues* selected = _activeRace->Player.SelectedCar;
+    BuildPlayerCar(selected ? *selected : *MasterCatalog::AllCars().front(), DropPoint, 0);
 }
 
 void StateSandbox::BuildPlayerCar(CarValues& values, Vector3 position, float heading) {
@@ -52,15 +57,19 @@ void StateSandbox::UpdateState() {
     if (inspStopwatch) inspStopwatch->Value = fmt::format("{:.2f}", Time::Now() - _started);
     if (inspSpeed && _playerCar) inspSpeed->Value = fmt::format("{:.0f}", _playerCar->drv()->speed() * ShownSpeed);
     if (Input::IsDown(Key::C)) OnNextCarClicked();
-    if (Input::IsDown(Key::R)) OnRestartClicked();
+    if (Input::IsDown(Key::R)) _onRaceRestart(_activeRace);
+    if (Input::IsDown(Key::P)) OnPauseClicked();
 }
 
 void StateSandbox::OnExitClicked() {
     if (_sandboxController) _sandboxController->ExitSandbox();
 }
 
-void StateSandbox::OnRestartClicked() {
-    if (_sandboxController) _sandboxController->Restart();
+void StateSandbox::OnPauseClicked() {
+    if (!StatePaused || !_sandboxController) return;
+    StatePaused->InitializeState(_activeRace, _onRaceRestart, _onRaceCancelled, [this] { SetUIVisible(true); });
+    SetUIVisible(false);
+    _sandboxController->SetActiveState(StatePaused);
 }
 
 void StateSandbox::OnNextCarClicked() {

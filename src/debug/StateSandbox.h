@@ -2,6 +2,7 @@
 
 #include "core/StateBase.h"
 #include "engine/Text.h"
+#include "race/StatePaused.h"
 #include "vehicle/PlayableCarBuilder.h"
 
 namespace vexa {
@@ -11,16 +12,19 @@ class SandboxController;
 // Driving freely: the player's car, a stopwatch, and any other car at a tap.
 class StateSandbox : public StateBase {
 public:
+    Ref<vexa::StatePaused> StatePaused;
     Ref<Text> inspStopwatch;
     Ref<Text> inspSpeed;
     Ref<Text> inspCarName;
 
-    void InitializeState(SandboxController& controller);
+    using RaceAction = vexa::StatePaused::RaceAction;
+    void InitializeState(SandboxController& controller, std::shared_ptr<RaceObject> activeRace,
+                         RaceAction onRaceCancelled, RaceAction onRaceRestart);
     void OnStateActivated() override;
     void UpdateState() override;
     void SetUIVisible(bool visible) { SetViewRootVisible(visible); }
     void OnExitClicked();
-    void OnRestartClicked();
+    void OnPauseClicked();
     // Puts the player into the next car of the garage, where he is.
     void OnNextCarClicked();
 
@@ -28,6 +32,7 @@ public:
 
     static void Describe(auto& type) {
         StateBase::Describe(type);
+        type.Field("StatePaused", &StateSandbox::StatePaused);
         type.Field("inspStopwatch", &StateSandbox::inspStopwatch);
         type.Field("inspSpeed", &StateSandbox::inspSpeed);
         type.Field("inspCarName", &StateSandbox::inspCarName);
@@ -37,6 +42,8 @@ private:
     void BuildPlayerCar(CarValues& values, Vector3 position, float heading);
 
     Ref<SandboxController> _sandboxController;
+    std::shared_ptr<RaceObject> _activeRace;
+    RaceAction _onRaceCancelled, _onRaceRestart;
     Ref<PlayerCar> _playerCar;
     CarValues* _values = nullptr;
     double _started = 0;
