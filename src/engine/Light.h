@@ -12,7 +12,7 @@ public:
     engine::Color Color{1.0f, 0.86f, 0.66f, 1};
     float Intensity = 2.0f;
     bool CastsShadows = true;
-    float ShadowDistance = 110;  // metres from the camera
+    float ShadowDistance = 84;  // metres from the camera
     float ShadowStrength = 1;
 
     static Light* Sun();

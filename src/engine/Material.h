@@ -33,8 +33,8 @@ inline std::span<const std::string_view> NamesOf(Blend) {
 // nothing. Shared by all that look the same; Clone it for one that looks its own way.
 class Material {
 public:
-    // Shaders: "surface" (matt, for nearly everything), "paint" (cars), "glass", "metal", "glow", "ground",
-    // "road", "foliage", "water", "sprite".
+    // Shaders: "surface" (matt, for nearly everything), "textured" (the same with a picture), "paint" (cars),
+    // "glass", "metal", "glow" (lamps), "ground", "road", "foliage", "water".
     static std::shared_ptr<Material> Create(std::string shader = "surface");
     // content/materials/<name>.json: {"Shader": "paint", "Blend": "Opaque", "Values": {"Color": "#E4572E",
     // "Shine": 0.8, "Mask": "textures/flames.png"}}; the same one for equal names.

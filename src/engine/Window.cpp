@@ -20,6 +20,17 @@ static void ReadSize() {
     if (width <= 0 || height <= 0) SDL_GetWindowSize(window, &width, &height);
 }
 
+static bool OpenWith(int profile, int minorVersion, const Window::Settings& settings, Uint32 flags) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minorVersion);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, profile);
+    if (window) SDL_DestroyWindow(window);
+    window = SDL_CreateWindow(settings.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.Width,
+                              settings.Height, flags);
+    context = window ? SDL_GL_CreateContext(window) : nullptr;
+    return context;
+}
+
 bool Window::Open(const Settings& settings) {
     const auto fail = [] {
         LogError(std::string("No window could be opened: ") + SDL_GetError());
@@ -30,18 +41,14 @@ bool Window::Open(const Settings& settings) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (settings.Fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-    window = SDL_CreateWindow(settings.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.Width,
-                              settings.Height, flags);
-    if (!window) return fail();
-    context = SDL_GL_CreateContext(window);
-    if (!context) return fail();
+    // Small machines have only the embedded kind.
+    const bool isOpen = OpenWith(SDL_GL_CONTEXT_PROFILE_CORE, 3, settings, flags) ||
+                        OpenWith(SDL_GL_CONTEXT_PROFILE_ES, 0, settings, flags);
+    if (!isOpen) return fail();
     SDL_GL_SetSwapInterval(settings.WaitsForScreen ? 1 : 0);
     SDL_StopTextInput();
     ReadSize();
