@@ -11,17 +11,50 @@
 #include "engine/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/CatalogOpponents.h"
+#include "progression/AiDifficultyCalculator.h"
 #include "race/OpponentCarBuilder.h"
 #include "track/KillCarWhenOffRoad.h"
 #include "track/KillCarWhenStuck.h"
 #include "track/LoadTrack.h"
+#include "vehicle/Drv_KeyboardInputs.h"
+#include "vehicle/PlayableCarBuilder.h"
 
 namespace vexa {
 
 static constexpr float LongestRace = 600;
 static constexpr float Frame = 1 / 60.0f;
+static constexpr const char* NewPlayersCar = "v_str#3";
 
 namespace {
+
+// Steers towards a point a little ahead on the road, with full gas: what a player does who is new to the game.
+class ProgramDriver : public Component {
+public:
+    const Spline* Path = nullptr;
+
+    void OnFixedStep() override {
+        auto& car = *Owner().Get<Drv_CarControllerV3>();
+        const Vector3 position = car.rigid().StepPosition();
+        if (_look-- <= 0) {
+            _at = Path->Nearest(position, 1).Fraction;
+            _look = 5;
+        }
+        const Vector3 forward = car.rigid().StepRotation() * Vector3::Forward;
+        const Vector3 way = Path->At(_at + (9 + car.speed() * 0.13f) / Path->Length()) - position;
+        const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up);
+        car.Inputs().Add(1, 1, std::clamp(off / 20, -1.0f, 1.0f), 0);
+    }
+
+private:
+    float _at = 0;
+    int _look = 0;
+};
+
+// Goes on when the player is through: the report wants everybody's time.
+class WholeRace : public StateRaceAI {
+public:
+    void PlayerFinishedRace(CarBaseData& car) override { OpponentFinishedRace(car); }
+};
 
 // Holds a race together while it runs.
 class Runner {
@@ -35,6 +68,7 @@ public:
         const auto driven = std::chrono::steady_clock::now();
         while (!IsOver() && Time::Now() - from < LongestRace) {
             World::Instance().Frame(Frame);
+            _state->UpdateState();
             WatchPlaces();
         }
         const auto end = std::chrono::steady_clock::now();
@@ -73,7 +107,7 @@ private:
 
         Object& scene = Object::Create("Race");
         auto& stack = scene.Add<StateManager>();
-        _state = &scene.Add<StateRaceAI>();
+        _state = &scene.Add<WholeRace>();
         _state->RaceTimer = &scene.Add<RaceTimer>();
         _state->RaceTimer->SetEnabled(false);
         _state->inspPositionTracker = &scene.Add<AIRacePositionTracker>();
@@ -90,40 +124,67 @@ private:
     }
 
     void BuildCars() {
-        Random& random = Random::Shared();
+        AiDifficultyCalculator difficulty;
+        const float multiplier = difficulty.DifficultyMultiplier(0);
         int layer = 20;
-        float base = 1.0f;
-        for (const auto& player : GetOpponents(_settings.Cars)) {
+        const int opponents = _settings.Cars - _settings.Player;
+        for (const auto& player : GetOpponents(opponents)) {
             auto opponent = std::make_shared<OpponentData>();
             opponent->UserId = player->Profile.Id;
             opponent->Name = player->Profile.Name;
             opponent->Build = *player->PlayerBuilds.ActiveBuild();
             opponent->Bot = true;
+            const int index = static_cast<int>(_race->BaseData.Opponents.size());
             _race->BaseData.Opponents.push_back(opponent);
-            OpponentAICar& car = OpponentCarBuilder::BuildAIOpponentCar(opponent, layer, base);
-            car.Owner().GetOrAdd<KillCarWhenStuck>();
-            car.Owner().GetOrAdd<KillCarWhenOffRoad>();
+            const float factor = AiDifficultyCalculator::OpponentFactor(index, 0, multiplier);
+            OpponentAICar& car = OpponentCarBuilder::BuildAIOpponentCar(opponent, layer, factor);
+            Watch(car);
             _race->BaseData.OpponentCars.push_back(&car);
             layer = layer == 22 ? 25 : layer + 1;
-            base *= random.Range(0.97f, 1.0f);
         }
+        if (!_settings.Player) return;
+        PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(MasterCatalog::GetCarAssetData(NewPlayersCar));
+        car.Owner().Name = "(YOU)";
+        Watch(car);
+        if (auto* keys = car.Owner().Get<Drv_KeyboardInputs>()) car.Owner().Remove(*keys);
+        _race->Player.PlayerCar = &car;
     }
 
+    static void Watch(CarBaseData& car) {
+        car.Owner().GetOrAdd<KillCarWhenStuck>();
+        car.Owner().GetOrAdd<KillCarWhenOffRoad>();
+    }
+
+    // The player stands last, and the strongest opponent beside him.
     void PutOnGrid(Track& track) {
-        std::size_t slot = 0;
-        for (const Ref<OpponentCar>& car : _race->BaseData.OpponentCars) {
-            if (slot == track.StartPositions.size()) break;
-            const Object& place = *track.StartPositions[slot++];
+        std::vector<CarBaseData*> cars = Cars();
+        std::size_t slot = std::min(track.StartPositions.size(), cars.size());
+        for (CarBaseData* car : cars) {
+            const Object& place = *track.StartPositions[--slot];
             car->drv()->rigid().Teleport(place.Position() + Vector3{0, 1, 0}, place.Rotation());
+            if (slot == 0) break;
         }
         auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
         std::size_t next = 0;
         for (const Ref<OpponentCar>& car : _race->BaseData.OpponentCars)
             if (auto* driver = car->Owner().Get<Drv_AICarController>(); driver && !routes.empty())
                 driver->InitializeNavigation(track, routes[next++ % routes.size()]);
+        if (_race->Player.PlayerCar) _race->Player.PlayerCar->Owner().Add<ProgramDriver>().Path = track.CenterLine();
     }
 
-    bool IsOver() const { return _race->Results.FinalPositions.size() == _race->BaseData.OpponentCars.size(); }
+    std::vector<CarBaseData*> Cars() const {
+        std::vector<CarBaseData*> cars;
+        if (PlayerCar* player = _race->Player.PlayerCar) cars.push_back(player);
+        for (const Ref<OpponentCar>& car : _race->BaseData.OpponentCars) cars.push_back(car);
+        return cars;
+    }
+
+    // Everybody drives to the end, also behind the player.
+    bool IsOver() const {
+        for (const auto& times : *_race->Results.LapTimes)
+            if (!times->LapsFinished()) return false;
+        return true;
+    }
 
     void Note(const std::string& text) {
         char time[16];
@@ -133,8 +194,7 @@ private:
 
     // A new place counts once it has been held for two seconds, after the first lap.
     void WatchPlaces() {
-        for (const Ref<OpponentCar>& ref : _race->BaseData.OpponentCars) {
-            OpponentCar* car = ref;
+        for (CarBaseData* car : Cars()) {
             Held& held = _places[car];
             const bool first = _state->CompetitorCheckpointStatus[car].CurrentLap == 0;
             if (car->CurrentPosition != held.Seen) held = {car->CurrentPosition, held.Counted, 0};
@@ -149,7 +209,7 @@ private:
     }
 
     void Collect() {
-        for (const Ref<OpponentCar>& car : _race->BaseData.OpponentCars) {
+        for (CarBaseData* car : Cars()) {
             RaceRunCar entry;
             entry.Name = car->Name();
             const auto times = _race->Results.LapTimesOf(*car);

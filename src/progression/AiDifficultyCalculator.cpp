@@ -6,11 +6,14 @@
 
 #include "backend/GameConfig.h"
 #include "core/Constants.h"
+#include "core/Gval.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/Statistics.h"
 #include "player/StatsManager.h"
 
 namespace vexa {
+
+static constexpr float WeakerByOpponent = 0.875f;
 
 static const LeagueStat* StatOfActiveLeague() {
     const std::string league = AiDifficultyCalculator::ActiveLeague();
@@ -56,6 +59,12 @@ float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
     const float step = won ? steps.WinStepMultiplier : steps.LoseStepMultiplier;
     const float power = won ? steps.WinStepPower : steps.LoseStepPower;
     return DifficultyMultiplierIntensity() * std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
+}
+
+float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier) {
+    const float rank = static_cast<float>(carTrophies) / static_cast<float>(Gval::trophyRankLimits.back());
+    const float base = Gval::baseDifficultyMultiplier * std::pow(WeakerByOpponent, static_cast<float>(opponent));
+    return (rank * Gval::maxRankDynamicDifficultyMultiplier + base) * difficultyMultiplier;
 }
 
 int AiDifficultyCalculator::SetCupResult(StreakType paramType, int paramStreak) {

@@ -36,6 +36,10 @@ public:
     // Races are easier for so many cups.
     void SetIAPBuyAdjust(int paramDecay);
 
+    // By which the attributes and the torque of a career race's opponent are multiplied; opponents count from 0,
+    // and each is a little weaker than the one before.
+    static float OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier);
+
     float CurrentWinRate() const;
     int CupWins() const;
     int PlayedCups() const;

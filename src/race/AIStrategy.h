@@ -25,6 +25,10 @@ struct AIStrategy {
     float WideMaxSteeringInput = 0.5f;  // for something at distance zero
     float TightMaxSteeringInput = 1;
     float SideMaxSteeringInput = 1;
+    // Nobody drives every stretch equally well: the share of the car's top speed that a driver dares less at his
+    // weakest moment, and the seconds from one such moment to the next.
+    float Wavering = 0;
+    float WaverSeconds = 20;
 
     // Steering away from what the looks met; also tells the driver when that matters more than the route.
     float CalculateRayInput(Drv_AICarController& car) const;
@@ -55,6 +59,8 @@ struct AIStrategy {
         type.Field("WideMaxSteeringInput", &AIStrategy::WideMaxSteeringInput);
         type.Field("TightMaxSteeringInput", &AIStrategy::TightMaxSteeringInput);
         type.Field("SideMaxSteeringInput", &AIStrategy::SideMaxSteeringInput);
+        type.Field("Wavering", &AIStrategy::Wavering);
+        type.Field("WaverSeconds", &AIStrategy::WaverSeconds);
     }
 };
 

@@ -1,6 +1,7 @@
 #include "race/Drv_AICarController.h"
 
 #include "core/Gval.h"
+#include "engine/Random.h"
 
 namespace vexa {
 
@@ -10,6 +11,8 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
+static constexpr float ReachedTopSpeed = 0.95f;  // of the speed at which an engine gives nothing more
+static constexpr float FullGasUpTo = 0.9f;       // of maximumSpeed
 
 std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
     std::vector<Vector3> positions;
@@ -39,6 +42,7 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     navigator = &agent;
     navigatorObject = &agent.Owner();
     agent.Speed = NavigatorSpeed;
+    _mood = Random::Shared().Value();
     UpdateNavigatorTransform();
 }
 
@@ -46,6 +50,7 @@ void Drv_AICarController::OnFixedStep() {
     Navigation();
     if (!Enabled()) return;
     if (navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
+    Waver();
     FeedDrv();
     UpdateNavigatorTransform();
 }
@@ -79,10 +84,14 @@ void Drv_AICarController::Navigation() {
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
 
     // Off the mesh the agent keeps its last wish, which leads back to the road.
-    const float sideways = navigator ? Dot(navigator->DesiredVelocity(), car.Right()) : 0;
+    const Vector3 wish = navigator ? navigator->DesiredVelocity() : Vector3{};
+    const float sideways = Dot(wish, car.Right());
     if (navigator && navigator->IsOnNavMesh()) navigator->Destination = target;
 
-    const float steering = std::abs(sideways) < SidewaysDeadZone
+    // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
+    const bool facesAway = Dot(wish, car.Forward()) < 0;
+    const float steering = facesAway ? std::copysign(1.0f, sideways)
+                           : std::abs(sideways) < SidewaysDeadZone
                                ? 0
                                : std::clamp(sideways * NavigatorInputFactor, -1.0f, 1.0f) * MostNavigationSteering;
     steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
@@ -96,6 +105,14 @@ void Drv_AICarController::Navigation() {
     const auto whole =
         static_cast<float>(static_cast<std::size_t>(track->GetTrackData().Laps) * waypointsContainer->waypoints.size());
     gasInput *= Lerp(1.0f, 1 - Gval::gasInputDecreaseOverTime, static_cast<float>(totalWaypointPassed) / whole);
+}
+
+void Drv_AICarController::Waver() {
+    if (AIStrategy->Wavering <= 0 || carController->engineTorqueCurve.Keys.empty()) return;
+    _mood += Time::Delta() / AIStrategy->WaverSeconds;
+    const float weakness = AIStrategy->Wavering * (0.5f - 0.5f * std::cos(2 * Pi * _mood));
+    limitSpeed = true;
+    maximumSpeed = carController->engineTorqueCurve.Keys.back().Time * ReachedTopSpeed * (1 - weakness) / FullGasUpTo;
 }
 
 void Drv_AICarController::PassWaypoint() {

@@ -60,7 +60,10 @@ public:
 
 private:
     bool HasTarget();
+    void Waver();
     void PassWaypoint();
+
+    float _mood = 0;  // 0..1, from one weak moment to the next
 };
 
 }  // namespace vexa

@@ -1,6 +1,9 @@
 #include "race/PrepareForAIGenerator.h"
 
+#include <cmath>
+
 #include "race/Drv_AIWaypointsContainer.h"
+#include "track/GoalCheckPoint.h"
 #include "track/Track.h"
 
 namespace vexa {
@@ -48,13 +51,15 @@ void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     WaypointInterval = std::max(LeastInterval, WaypointInterval);
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return;
+    // Counted from the line, so that a car's progress begins anew where its lap does.
+    const float start = track.Goal ? center->Nearest(track.Goal->Owner().Position()).Fraction : 0;
     for (const float line : Lines) {
         Object& holder = Object::Create("Waypoint container", track.RootObject);
         auto& route = holder.Add<Drv_AIWaypointsContainer>();
         const float step = WaypointInterval / center->Length();
         for (float alpha = 2 * step; alpha < 1; alpha += step) {
             Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);
-            const SplineFrame frame = center->FrameAt(alpha);
+            const SplineFrame frame = center->FrameAt(std::fmod(start + alpha, 1.0f));
             waypoint.SetPosition(frame.Position + frame.Right * line);
             route.waypoints.push_back(&waypoint);
         }
