@@ -19,6 +19,7 @@ static RegisterCall<&StateRace::QuickFinish> finishes("StateRace.QuickFinish");
 
 static constexpr float RespawnSeconds = 1;
 static constexpr float RespawnHeight = 3;
+static constexpr float SpotWidth = 3.5f;
 
 void StateRace::OnCreated() {
     SetUIVisible(false);
@@ -210,6 +211,19 @@ void StateRace::Kill(CarBaseData& car, KillReason reason) {
     Start(KillRoutine(&car));
 }
 
+// Two cars that come back to one place stand beside each other, not in each other.
+Vector3 StateRace::FreeSpot(const Object& place, const CarBaseData& car) const {
+    for (const float aside : {0.0f, SpotWidth, -SpotWidth}) {
+        const Vector3 spot = place.Position() + place.Right() * aside;
+        const auto cars = GetActiveCars();
+        const bool isTaken = std::any_of(cars.begin(), cars.end(), [&](const CarBaseData* other) {
+            return other != &car && Distance(other->Owner().Position(), spot) < SpotWidth + 2;
+        });
+        if (!isTaken) return spot;
+    }
+    return place.Position();
+}
+
 Routine StateRace::KillRoutine(Ref<CarBaseData> car) {
     Drv_CarControllerV3& controller = *car->drv();
     Drv_Chassis* chassis = controller.ChassisScript();
@@ -224,7 +238,7 @@ Routine StateRace::KillRoutine(Ref<CarBaseData> car) {
     const vexa::CompetitorCheckpointStatus& status = CompetitorCheckpointStatus[car];
     Track& track = *_activeRace->BaseData.TrackInstance;
     const Object& place = status.LastCheckpoint ? status.LastCheckpoint->Owner() : *track.StartPositions.front();
-    controller.rigid().Teleport(place.Position() + Vector3{0, RespawnHeight, 0}, place.Rotation());
+    controller.rigid().Teleport(FreeSpot(place, *car) + Vector3{0, RespawnHeight, 0}, place.Rotation());
 
     co_await FixedStep();
     if (!car) co_return;

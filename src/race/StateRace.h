@@ -108,6 +108,7 @@ private:
     void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
     void PlayerEnteredKillzone(const EventKillzoneEntered& event);
     void Kill(CarBaseData& car, KillReason reason);
+    Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
     Routine KillRoutine(Ref<CarBaseData> car);
 
     std::vector<Ref<CarBaseData>> _respawning;

@@ -23,6 +23,9 @@ static RegisterComponent<Drv_CarControllerV3> registered("Drv_CarControllerV3");
 static constexpr float AIR_CONTROL_HALF = 180;  // degrees
 static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;
 static constexpr float AIR_CONTROL_SPEED = 3;
+static constexpr float SafeTilt = 0.84f;     // cosine of the tilt up to which springs right a car
+static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
+static constexpr float CatchingForce = 30;   // radians a second squared
 static constexpr const char* VehicleTag = "Vehicle";
 
 void Drv_CarControllerV3::OnCreated() {
@@ -148,6 +151,7 @@ void Drv_CarControllerV3::Drive() {
     CheckInAirTime(GetInAirWheelsCount());
     SteeringControl(skidding);
     UpdateHillSteep();
+    CatchFromTipping();
     ResetWhenRolledOver();
     CountDriftPoints(skidding);
 }
@@ -232,6 +236,18 @@ float Drv_CarControllerV3::TurnAlongWall(float yaw) const {
 void Drv_CarControllerV3::UpdateHillSteep() {
     const float pitch = _rigid->StepRotation().EulerAngles().X;
     _hillSteep = std::abs(pitch > 180 ? (pitch - 360) * UpHillBoost : pitch * DownHillBoost);
+}
+
+// A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds.
+void Drv_CarControllerV3::CatchFromTipping() {
+    const Vector3 up = _rigid->StepRotation() * Vector3::Up;
+    if (up.Y > SafeTilt || _rigid->Kinematic) return;
+    Vector3 spin = _rigid->AngularVelocity();
+    const Vector3 axis = Normalized(Cross(up, Vector3::Up));
+    const float missing = CatchingSpin - Dot(spin, axis);
+    if (missing <= 0) return;
+    spin += axis * std::min(missing, CatchingForce * Time::Delta());
+    _rigid->SetAngularVelocity(spin);
 }
 
 void Drv_CarControllerV3::ResetWhenRolledOver() {

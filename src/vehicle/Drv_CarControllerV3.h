@@ -205,6 +205,7 @@ private:
     float TurnAlongWall(float yaw) const;
     void LevelInAir(float steer);
     void UpdateHillSteep();
+    void CatchFromTipping();
     void ResetWhenRolledOver();
     void CheckInAirTime(int wheelsInAir);
     void StopAir();
