@@ -217,7 +217,8 @@ Vector3 StateRace::FreeSpot(const Object& place, const CarBaseData& car) const {
         const Vector3 spot = place.Position() + place.Right() * aside;
         const auto cars = GetActiveCars();
         const bool isTaken = std::any_of(cars.begin(), cars.end(), [&](const CarBaseData* other) {
-            return other != &car && Distance(other->Owner().Position(), spot) < SpotWidth + 2;
+            const Vector3 away = other->Owner().Position() - spot;
+            return other != &car && std::hypot(away.X, away.Z) < SpotWidth;
         });
         if (!isTaken) return spot;
     }

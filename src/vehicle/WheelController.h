@@ -110,7 +110,9 @@ public:
     void MyStart();
     // Where the next step's rays will go, for gathering the ground of all wheels at once.
     Bounds ScanRegion() const;
-    LayerMask ScanLayers() const { return RayLayers & ~(1u << scanIgnoreLayer); }
+    // Never another car: a wheel that found one below it would throw both into the air.
+    LayerMask ScanLayers() const { return RayLayers & ~(1u << scanIgnoreLayer) & ~CarLayers(); }
+    static LayerMask CarLayers();
     void MyFixedUpdate(const GroundPatch& ground);
     // Puts the visible wheel where the last step left this one, on the car as it is drawn.
     void ShowVisual();
