@@ -120,6 +120,24 @@ TEST_F(Drawing, ThingsThrowShadows) {
     EXPECT_NEAR(Middle().R, lit, 0.02f) << "the shadow goes where the thing goes";
 }
 
+TEST_F(Drawing, SkidsAndSpritesLieOnTheGround) {
+    _camera->Owner().SetPlace({0, 4, 0}, Quaternion::Euler(90, 0, 0));
+    Box({0, -0.5f, 0}, {1, 1, 1, 1}).Owner().SetLocalScale({20, 1, 20});
+    const float clean = Middle().R;
+    SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
+    strips.Width = 1;
+    strips.Add({0, 0, 2}, Vector3::Up, 1, strips.Add({0, 0, -2}, Vector3::Up, 1, -1));
+    EXPECT_LT(Middle().R, clean * 0.6f);
+    EXPECT_NEAR(PixelAt(2, 32).R, clean, 0.02f);
+
+    Object& sign = Object::Create("Sign");
+    sign.SetPlace({0, 1, 0}, Quaternion::Euler(90, 0, 0));
+    sign.Add<SpriteRenderer>().Tint = {0, 1, 0, 1};
+    const Color seen = Middle();
+    EXPECT_EQ(seen.R, 0);
+    EXPECT_GT(seen.G, 0.95f);
+}
+
 TEST_F(Drawing, EqualThingsAreOneCallAndNothingIsSentTwice) {
     _camera->Target = nullptr;
     const std::shared_ptr<Material> look = Material::Create();
