@@ -54,8 +54,11 @@ void Drv_Chassis::MyUpdate() {
     const float time = Time::Delta();
     if (!_initialized || !_car || time <= 0) return;
     const Vector3 velocity = _car->rigid().Velocity();
-    const Vector3 pull = _car->Owner().Rotation().Inverse() * ((velocity - _lastVelocity) / time);
+    const Vector3 acceleration = _car->Owner().Rotation().Inverse() * ((velocity - _lastVelocity) / time);
     _lastVelocity = velocity;
+    // Speed changes in physics steps, not in each frame.
+    _pull = Lerp(_pull, acceleration, time * 12);
+    const Vector3 pull = _pull;
     const auto sway = [time](float& angle, float& rate, float rest) {
         rate += ((rest - angle) * SwayStiffness - rate * SwayDamping) * std::min(time, 0.04f);
         angle += rate * std::min(time, 0.04f);

@@ -35,7 +35,7 @@ private:
     void TakeColliders();
 
     Ref<Drv_CarControllerV3> _car;
-    Vector3 _lastVelocity;
+    Vector3 _lastVelocity, _pull;
     float _roll = 0, _rollRate = 0, _pitch = 0, _pitchRate = 0;  // degrees
     bool _initialized = false;
 };

@@ -93,7 +93,6 @@ public:
     int sideToSideScanResolution = 3;
     bool singleRay = false;
     bool applyForceToOthers = false;
-    bool useRimCollider = false;
     Side vehicleSide = Side::Auto;
     vexa::WheelPlace wheelPlace = vexa::WheelPlace::FL;
     FrictionPresetEnum activeFrictionPresetEnum = FrictionPresetEnum::TarmacDry;
@@ -140,7 +139,6 @@ public:
         type.Field("sideToSideScanResolution", &W::sideToSideScanResolution);
         type.Field("singleRay", &W::singleRay);
         type.Field("applyForceToOthers", &W::applyForceToOthers);
-        type.Field("useRimCollider", &W::useRimCollider);
     }
 
 private:

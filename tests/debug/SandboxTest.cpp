@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+
+#include "debug/StateSandbox.h"
+#include "engine/Application.h"
+#include "engine/Input.h"
+
+namespace vexa {
+
+struct Sandbox : testing::Test {
+    Sandbox() {
+        Application::SetHeadless(true);
+        World::Instance().LoadScene("Sandbox");
+        Frames(2);
+    }
+    ~Sandbox() override {
+        Input::Clear();
+        World::Instance().Clear();
+    }
+    static void Frames(int count) {
+        for (int i = 0; i < count; ++i) World::Instance().Frame(1 / 60.0f);
+    }
+    static void Press(Key key) {
+        for (const auto what : {InputEvent::Kind::KeyDown, InputEvent::Kind::KeyUp}) {
+            InputEvent event;
+            event.What = what;
+            event.Key = key;
+            Input::Add(event);
+        }
+        Frames(1);
+    }
+    static StateSandbox& State() { return *World::Instance().FindFirst<StateSandbox>(); }
+    static Drv_CarControllerV3& Car() { return *State().GetPlayerCar()->drv(); }
+};
+
+TEST_F(Sandbox, ThePlayerDrivesFromTheFirstSeconds) {
+    Frames(60 * 4);
+    EXPECT_GT(Car().speed(), 50);
+    EXPECT_TRUE(Car().IsGrounded());
+}
+
+TEST_F(Sandbox, AKeyPutsHimIntoTheNextCarAtTheSameSpeed) {
+    Frames(60 * 4);
+    const CarValues* before = Car().Owner().Get<CarValueControl>()->Values;
+    const float speed = Car().speed();
+    Press(Key::C);
+    Frames(3);
+    EXPECT_NE(Car().Owner().Get<CarValueControl>()->Values, before);
+    EXPECT_NEAR(Car().speed(), speed, 5);
+    EXPECT_EQ(World::Instance().FindAll<Drv_CarControllerV3>().size(), 1u);
+}
+
+TEST_F(Sandbox, PauseStopsTimeUntilItIsLeft) {
+    Frames(60 * 3);
+    Press(Key::P);
+    const Vector3 place = Car().rigid().StepPosition();
+    Frames(60);
+    EXPECT_EQ(Car().rigid().StepPosition(), place);
+    State().StatePaused->OnResumeButtonClick();
+    Frames(30);
+    EXPECT_GT(Distance(Car().rigid().StepPosition(), place), 1);
+}
+
+}  // namespace vexa
