@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Curve.h"
+#include "gamedata/CarBodyDesign.h"
 #include "gamedata/CardAssetData.h"
 
 namespace vexa {
@@ -98,6 +99,7 @@ struct CarValues : CardAssetData {
         {"Generic", {8, 1.9f, 0.8f, 0.99f}},
     };
     Vector3 CarChassisEffectsPosition{0, 0, 15};
+    CarBodyDesign Body;
 
     std::string Name() const override;
     std::string Description() const override;
@@ -166,6 +168,7 @@ struct CarValues : CardAssetData {
         type.Field("ForwardFriction", &CarValues::ForwardFriction);
         type.Field("Frictions", &CarValues::Frictions);
         type.Field("CarChassisEffectsPosition", &CarValues::CarChassisEffectsPosition);
+        type.Field("Body", &CarValues::Body);
     }
 };
 

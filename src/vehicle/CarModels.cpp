@@ -2,19 +2,31 @@
 
 #include "engine/MeshRenderer.h"
 #include "engine/Physics.h"
-#include "engine/Shapes.h"
 #include "vehicle/CarExhaustSpot.h"
+#include "vehicle/CarLights.h"
+#include "vehicle/CarMeshes.h"
 #include "vehicle/TuningCalculator.h"
 
 namespace vexa {
 
-static void AddPart(Object& parent, const Mesh& mesh, Vector3 position, const char* material) {
-    Object& part = Object::Create("Part", &parent);
-    part.SetLocalPosition(position);
-    auto shape = std::make_shared<Mesh>(mesh);
-    MeshRenderer& renderer = part.Add<MeshRenderer>();
-    renderer.SetMesh(std::move(shape));
-    renderer.SetMaterial(Material::Create(material));
+// Metres from the camera at which the coarser meshes take over.
+static constexpr float LevelDistances[CarDetails] = {0, 22, 65};
+
+static MeshRenderer& Show(Object& place, const CarMeshes::Levels& levels) {
+    MeshRenderer& renderer = place.Add<MeshRenderer>();
+    renderer.SetMesh(levels[0]);
+    for (std::size_t i = 1; i < levels.size(); ++i) renderer.AddLevel(LevelDistances[i], levels[i]);
+    return renderer;
+}
+
+static void MakeSeeThrough(MeshRenderer& renderer) {
+    constexpr float GhostOpacity = 0.4f;
+    renderer.CastsShadow = false;
+    for (const MeshPart& part : renderer.GetMesh()->Parts) {
+        const std::shared_ptr<Material> look = renderer.GetMaterial(part.Material)->Clone();
+        look->SetOpacity(GhostOpacity);
+        renderer.SetMaterial(part.Material, look);
+    }
 }
 
 Vector3 CarModels::WheelPosition(const CarValues& values, WheelPlace place) {
@@ -37,27 +49,35 @@ float CarModels::RideHeight(const CarValues& values) {
     return length + values.WheelRadius - values.RearLeftWheelPos.Y;
 }
 
-Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool) {
+Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost) {
     Object& body = Object::Create("Body", &parent);
+    const CarMeshes& meshes = CarMeshes::Of(values);
+    MeshRenderer& shell = Show(body, meshes.Body);
+    shell.SetMaterial("paint", Material::Create("paint"));
+    Object& lamps = Object::Create("TailLamps", &body);
+    MeshRenderer& tail = Show(lamps, meshes.TailLamps);
+    tail.CastsShadow = false;
+    body.Add<CarLights>().TailLamps = &tail;
+    if (ghost) {
+        MakeSeeThrough(shell);
+        MakeSeeThrough(tail);
+    }
+
+    CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();
+    for (const Vector3& end : values.Body.Exhausts)
+        for (const float side : {-1.0f, 1.0f}) {
+            if (side < 0 && (end.X == 0 || values.Body.SingleExhaust)) continue;
+            Object& outlet = Object::Create("Exhaust", &body);
+            outlet.SetLocalPosition({end.X * side, end.Y, end.Z});
+            outlet.SetLocalRotation(Quaternion::Euler(0, 180, 0));
+            exhaust.inspExhaustSpots.push_back(&outlet);
+        }
+
     const float width = values.FrontRightWheelPos.X - values.FrontLeftWheelPos.X + values.WheelWidth * 0.7f;
     const float length = values.FrontLeftWheelPos.Z - values.RearLeftWheelPos.Z + 2.4f * values.WheelRadius + 0.3f;
     const float middle = (values.FrontLeftWheelPos.Z + values.RearLeftWheelPos.Z) / 2;
-    const float floor = values.WheelRadius * 0.75f;
-    AddPart(body, MakeBox({width, 0.55f, length}, 0.12f, values.CarColorRed.WithAlpha(1)), {0, floor + 0.275f, middle},
-            "paint");
-    AddPart(body, MakeBox({width * 0.8f, 0.5f, length * 0.45f}, 0.15f, Color::Hex("#20262C")),
-            {0, floor + 0.75f, middle - 0.2f}, "glass");
-
-    CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();
-    for (const float side : {-1.0f, 1.0f}) {
-        Object& outlet = Object::Create("Exhaust", &body);
-        outlet.SetLocalPosition({side * width * 0.28f, floor + 0.05f, middle - length / 2});
-        outlet.SetLocalRotation(Quaternion::Euler(0, 180, 0));
-        exhaust.inspExhaustSpots.push_back(&outlet);
-    }
-
     Object& hull = Object::Create("Hull", &body);
-    hull.SetLocalPosition({0, floor + 0.16f, middle});
+    hull.SetLocalPosition({0, values.WheelRadius * 0.75f + 0.16f, middle});
     BoxCollider& box = hull.Add<BoxCollider>();
     box.SetSurface(&Surface::Named("CarBody"));
     box.Size = {width, 0.36f, length};
@@ -65,15 +85,12 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool) {
     return body;
 }
 
-Object& CarModels::MakeWheel(const CarValues& values, WheelPlace, Object& parent) {
+Object& CarModels::MakeWheel(const CarValues& values, WheelPlace place, Object& parent) {
     Object& wheel = Object::Create("Wheel", &parent);
-    Object& tyre = Object::Create("Tyre", &wheel);
-    tyre.SetLocalRotation(Quaternion::Euler(0, 0, 90));
-    MeshRenderer& renderer = tyre.Add<MeshRenderer>();
-    renderer.SetMesh(std::make_shared<Mesh>(
-        MakeCylinder(values.WheelRadius, values.WheelRadius, values.WheelWidth * 0.7f, 16, Color::Hex("#1B1C1F"))));
-    AddPart(wheel, MakeBox({values.WheelWidth * 0.72f, values.WheelRadius * 1.1f, 0.12f}, 0, Color::Hex("#C9CCD2")), {},
-            "surface");
+    Object& shown = Object::Create("Tyre", &wheel);
+    const bool isLeft = place == WheelPlace::FL || place == WheelPlace::RL;
+    if (isLeft) shown.SetLocalRotation(Quaternion::Euler(0, 180, 0));
+    Show(shown, CarMeshes::Of(values).Wheel);
     return wheel;
 }
 

@@ -1,0 +1,158 @@
+#include <algorithm>
+
+#include "vehicle/BodyMesh.h"
+
+namespace vexa {
+
+using namespace engine;
+
+namespace {
+
+// An upright line on the house of glass, from the deck to the roof's edge.
+struct Post {
+    Vector3 Base, Top;
+    bool IsGlassAfter = false;  // what lies between it and the next one
+    BodyLook Look = BodyLook::Glass;
+};
+
+class CabinMesh {
+public:
+    explicit CabinMesh(BodyMesh& body) : _body(body), _skin(body.Skin), _cabin(_skin.Design().Cabin) {}
+
+    void Add() {
+        MakePosts();
+        const int count = static_cast<int>(_posts.size());
+        // Below and above the windows, then the roof.
+        AddBand(0, count - 1, 0, Sill);
+        AddBand(0, count - 1, Rail, 1);
+        AddRoof();
+        for (int i = 0; i + 1 < count;) {
+            int end = i + 1;
+            while (end + 1 < count && _posts[Index(end)].IsGlassAfter == _posts[Index(i)].IsGlassAfter) ++end;
+            if (_posts[Index(i)].IsGlassAfter)
+                AddWindow(i, end);
+            else
+                AddBand(i, end, Sill, Rail);
+            i = end;
+        }
+    }
+
+private:
+    static constexpr float Sill = 0.07f, Rail = 0.93f;  // where windows begin and end
+    static constexpr float Corner = 0.07f;
+    static constexpr float Recess = 0.014f;
+
+    static std::size_t Index(int i) { return static_cast<std::size_t>(i); }
+
+    float RoofAt(float z) const {
+        return MapToClamped(z, _cabin.RoofBack.X, _cabin.RoofFront.X, _cabin.RoofBack.Y, _cabin.RoofFront.Y);
+    }
+
+    // At those shares of half the width; z may differ between base and top. A corner's posts stand a little inwards.
+    void AddPost(float share, float baseZ, float topZ, float inset, bool isGlassAfter,
+                 BodyLook look = BodyLook::Glass) {
+        const float base = std::max(_skin.HalfWidthAt(baseZ) * _cabin.BaseWidth - inset, 0.0f) * share;
+        const float top = std::max(_skin.HalfWidthAt(topZ) * _cabin.RoofWidth - inset, 0.0f) * share;
+        _posts.push_back(
+            {{base, _skin.DeckAt(base, baseZ) - 0.035f, baseZ}, {top, RoofAt(topZ), topZ}, isGlassAfter, look});
+    }
+
+    // From the middle of the back around the right side to the middle of the windscreen.
+    void MakePosts() {
+        const float back = _cabin.BackBase, front = _cabin.WindscreenBase;
+        const float roofBack = _cabin.RoofBack.X, roofFront = _cabin.RoofFront.X, bow = _cabin.Bow;
+        const BodyLook rear = _cabin.BackLook;
+        AddPost(0, back - bow * 0.6f, roofBack - bow * 0.4f, 0, true, rear);
+        AddPost(0.55f, back - bow * 0.42f, roofBack - bow * 0.28f, 0, true, rear);
+        AddPost(0.88f, back - bow * 0.14f, roofBack - bow * 0.1f, Corner * 0.5f, false);
+        AddPost(1, back, roofBack, Corner, false);
+        AddPost(1, back + Corner, roofBack + Corner, 0, false);
+
+        const float lastBase = front - Corner - _cabin.FrontPillar, lastTop = roofFront - Corner - _cabin.FrontPillar;
+        float base = back + Corner + _cabin.BackPillar, top = roofBack + Corner + _cabin.BackPillar;
+        AddPost(1, base, top, 0, true);
+        constexpr float HalfPillar = 0.03f;
+        for (const float z : _cabin.Pillars) {
+            base = std::clamp(z - HalfPillar, base, lastBase), top = std::clamp(z - HalfPillar, top, lastTop);
+            AddPost(1, base, top, 0, false);
+            base = std::min(z + HalfPillar, lastBase);
+            top = std::clamp(z + HalfPillar, top, lastTop);
+            AddPost(1, base, top, 0, true);
+        }
+        AddPost(1, lastBase, lastTop, 0, false);
+        AddPost(1, front - Corner, roofFront - Corner, 0, false);
+        AddPost(1, front, roofFront, Corner, false);
+        AddPost(0.9f, front + bow * 0.19f, roofFront + bow * 0.1f, Corner * 0.5f, true);
+        AddPost(0.55f, front + bow * 0.7f, roofFront + bow * 0.4f, 0, true);
+        AddPost(0, front + bow, roofFront + bow * 0.6f, 0, false);
+    }
+
+    Vector3 At(int post, float share) const { return Lerp(_posts[Index(post)].Base, _posts[Index(post)].Top, share); }
+
+    Vector3 Outwards(int post) const {
+        const int count = static_cast<int>(_posts.size());
+        // The middle's neighbours lie on the other side, too.
+        const Vector3 before = post > 0 ? At(post - 1, 0.5f) : At(1, 0.5f) * Vector3{-1, 1, 1};
+        const Vector3 after = post + 1 < count ? At(post + 1, 0.5f) : At(count - 2, 0.5f) * Vector3{-1, 1, 1};
+        return Normalized(Cross(_posts[Index(post)].Top - _posts[Index(post)].Base, after - before));
+    }
+
+    void AddBand(int from, int to, float low, float high) {
+        _body.AddGrid(_cabin.PillarLook, true, 2, to - from + 1, [&](int row, int column) {
+            const Vector3 at = At(from + column, row == 0 ? low : high);
+            return BodyPoint{at, _skin.RoofUvAt(at)};
+        });
+    }
+
+    void AddWindow(int from, int to) {
+        const float recess = _body.Detail == 0 ? Recess : 0;
+        const auto pane = [&](int post, float share) { return At(post, share) - Outwards(post) * recess; };
+        const int columns = to - from + 1;
+        _body.AddGrid(_posts[Index(from)].Look, true, 2, columns,
+                      [&](int row, int column) { return BodyPoint{pane(from + column, row == 0 ? Sill : Rail)}; });
+        if (recess <= 0) return;
+        for (const bool isTop : {false, true})
+            _body.AddGrid(BodyLook::Dark, true, 2, columns, [&](int row, int column) {
+                const float share = isTop ? Rail : Sill;
+                const bool isDeep = (row == 1) != isTop;
+                return BodyPoint{isDeep ? pane(from + column, share) : At(from + column, share)};
+            });
+        for (const bool isLast : {false, true}) {
+            const int post = isLast ? to : from;
+            if (post == 0 || post + 1 == static_cast<int>(_posts.size())) continue;
+            _body.AddGrid(BodyLook::Dark, true, 2, 2, [&](int row, int column) {
+                const float share = row == 0 ? Sill : Rail;
+                const bool isDeep = (column == 1) != isLast;
+                return BodyPoint{isDeep ? pane(post, share) : At(post, share)};
+            });
+        }
+    }
+
+    void AddRoof() {
+        const float back = _cabin.RoofBack.X + 0.05f, front = _cabin.RoofFront.X - 0.05f;
+        const float crown = _cabin.Crown;
+        _body.AddGrid(BodyLook::Paint, true, 4, static_cast<int>(_posts.size()), [&](int row, int column) {
+            Vector3 at = At(column, 1);
+            if (row > 0) {
+                const float half = at.X;
+                at.X = row == 1 ? std::max(half - 0.05f, 0.0f) : row == 2 ? half * 0.5f : 0;
+                at.Z = std::clamp(at.Z, back, front);
+                at.Y = RoofAt(at.Z) + crown * (row == 1 ? 1 : row == 2 ? 1.7f : 2);
+            }
+            return BodyPoint{at, _skin.RoofUvAt(at)};
+        });
+    }
+
+    BodyMesh& _body;
+    const BodySkin& _skin;
+    const BodyCabin& _cabin;
+    std::vector<Post> _posts;
+};
+
+}  // namespace
+
+void AddCabin(BodyMesh& body) {
+    if (!body.Skin.Design().Cabin.IsOpen) CabinMesh(body).Add();
+}
+
+}  // namespace vexa

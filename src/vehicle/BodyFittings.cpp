@@ -1,0 +1,158 @@
+#include <algorithm>
+
+#include "engine/Shapes.h"
+#include "vehicle/BodyMesh.h"
+
+namespace vexa {
+
+using namespace engine;
+
+namespace {
+
+// Distances from the camera at which small things no longer count; by detail.
+constexpr float LeastSize[CarDetails] = {0, 0.1f, 0.35f};
+
+// Steps from one end to the other that don't cut across the skin's edges.
+std::vector<float> Steps(float from, float to, const std::vector<float>& edges, float longest) {
+    std::vector<float> steps{from};
+    const auto walk = [&](float end) {
+        const float start = steps.back();
+        const int count = std::max(1, static_cast<int>(std::ceil((end - start) / longest)));
+        for (int i = 1; i <= count; ++i)
+            steps.push_back(start + (end - start) * static_cast<float>(i) / static_cast<float>(count));
+    };
+    std::vector<float> sorted = edges;
+    std::ranges::sort(sorted);
+    for (const float edge : sorted)
+        if (edge > steps.back() + 0.004f && edge < to - 0.004f) walk(edge);
+    walk(to);
+    return steps;
+}
+
+void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
+    const int around = body.Detail == 0 ? 14 : 8;
+    const float turn = plate.On == BodySide::Nose ? -1.0f : 1.0f;
+    // From the rim's foot over its edge to the middle.
+    body.AddGrid(plate.Look, bothSides, 3, around + 1, [&](int row, int column) {
+        const float angle = 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
+        const float grow = row == 0 ? plate.Bevel : 0, share = row == 2 ? 0 : 1;
+        const Vector2 reach{(plate.Size.X / 2 + grow) * share, (plate.Size.Y / 2 + grow) * share};
+        const Vector2 at = plate.At + Vector2{-std::cos(angle) * reach.X * turn, -std::sin(angle) * reach.Y};
+        return BodyPoint{
+            body.Skin.On(plate.On, at, row == 0 ? -0.01f : plate.Out + (row == 2 ? plate.Bevel * 0.5f : 0))};
+    });
+}
+
+void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
+    const BodySkin& skin = body.Skin;
+    const Vector2 half = plate.Size * 0.5f;
+    const float longest = body.Detail == 0 ? 0.3f : 1;
+    std::vector<float> columns = Steps(plate.At.X - half.X, plate.At.X + half.X, skin.EdgesAlong(plate.On), longest);
+    if (plate.Corner > 0) {
+        columns.insert(columns.begin() + 1, columns.front() + plate.Corner);
+        columns.insert(columns.end() - 1, columns.back() - plate.Corner);
+        std::ranges::sort(columns);
+    }
+    std::vector<float> rows =
+        Steps(plate.At.Y - half.Y, plate.At.Y + half.Y, skin.EdgesAcross(plate.On, plate.At), longest);
+    // The feet of the sides stand around the face.
+    columns.insert(columns.begin(), columns.front());
+    columns.push_back(columns.back());
+    rows.insert(rows.begin(), rows.front());
+    rows.push_back(rows.back());
+    const int across = static_cast<int>(columns.size()), up = static_cast<int>(rows.size());
+    const bool isTurned = plate.On == BodySide::Nose;
+    body.AddGrid(plate.Look, bothSides, up, across, [&](int row, int column) {
+        if (isTurned) column = across - 1 - column;
+        const bool isFoot = row == 0 || column == 0 || row == up - 1 || column == across - 1;
+        Vector2 at{columns[static_cast<std::size_t>(column)], rows[static_cast<std::size_t>(row)]};
+        const float share = (at.X - plate.At.X) / half.X;
+        const float fromEnd = half.X - std::abs(at.X - plate.At.X);
+        float height = Lerp(1.0f, plate.Taper, plate.At.X == 0 ? std::abs(share) : (share + 1) / 2);
+        if (fromEnd < plate.Corner) height *= 1 - (plate.Corner - fromEnd) / half.Y;
+        at.Y = plate.At.Y + (at.Y - plate.At.Y) * height;
+        at.Y += plate.Lean * (plate.At.X == 0 ? std::abs(at.X) : at.X - plate.At.X);
+        if (column == 0) at.X -= plate.Bevel;
+        if (column == across - 1) at.X += plate.Bevel;
+        if (row == 0) at.Y -= plate.Bevel;
+        if (row == up - 1) at.Y += plate.Bevel;
+        return BodyPoint{skin.On(plate.On, at, isFoot ? -0.012f : plate.Out)};
+    });
+}
+
+void AddDoors(BodyMesh& body) {
+    const BodySkin& skin = body.Skin;
+    if (body.Detail > 0) return;
+    for (const float z : skin.Design().Doors) {
+        const float low = skin.Design().Floor + 0.06f, high = skin.ShoulderAt(z) - skin.Design().Bevel - 0.005f;
+        AddPlate(body, {.On = BodySide::Flank,
+                        .Look = BodyLook::Dark,
+                        .At = {z, (low + high) / 2},
+                        .Size = {0.009f, high - low},
+                        .Out = 0.0025f,
+                        .Bevel = 0.002f});
+    }
+}
+
+void AddExhausts(BodyMesh& body) {
+    const CarBodyDesign& design = body.Skin.Design();
+    if (body.Detail > 1) return;
+    for (const Vector3& end : design.Exhausts) {
+        const bool bothSides = end.X != 0 && !design.SingleExhaust;
+        const auto pipe = [&](BodyLook look, float radius, float length, float back) {
+            const Mesh shape = MakeCylinder(radius, radius, length, body.Detail == 0 ? 10 : 6);
+            body.AddMesh(
+                look, bothSides, shape,
+                Matrix4::Transform(end + Vector3{0, 0, length / 2 - back}, Quaternion::Euler(90, 0, 0), Vector3::One));
+        };
+        pipe(BodyLook::Metal, design.ExhaustSize, 0.22f, 0);
+        pipe(BodyLook::Dark, design.ExhaustSize * 0.75f, 0.05f, 0.003f);
+    }
+}
+
+}  // namespace
+
+void AddPlate(BodyMesh& body, const BodyPlate& plate) {
+    if (std::max(plate.Size.X, plate.Size.Y) < LeastSize[body.Detail]) return;
+    const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
+    plate.Round ? AddRoundPlate(body, plate, bothSides) : AddBoxPlate(body, plate, bothSides);
+}
+
+void AddBlock(BodyMesh& body, const BodyBlock& block) {
+    if (std::max({block.Size.X, block.Size.Y, block.Size.Z}) < LeastSize[body.Detail]) return;
+    Mesh shape = MakeBox(block.Size, body.Detail == 0 ? block.Bevel : 0);
+    for (Vertex& vertex : shape.Vertices) {
+        const float up = vertex.Position.Y / block.Size.Y + 0.5f;
+        vertex.Position.X *= Lerp(1.0f, block.Taper.X, up);
+        vertex.Position.Z *= Lerp(1.0f, block.Taper.Y, up);
+    }
+    body.AddMesh(block.Look, block.At.X != 0 && !block.Single, shape,
+                 Matrix4::Transform(block.At, Quaternion::Euler(block.Turn), Vector3::One));
+}
+
+void AddTube(BodyMesh& body, const BodyTube& tube) {
+    if (body.Detail > 1 || tube.Path.size() < 2) return;
+    const int around = body.Detail == 0 ? 6 : 4;
+    const bool isInMiddle = std::ranges::all_of(tube.Path, [](Vector3 point) { return point.X == 0; });
+    body.AddGrid(tube.Look, !isInMiddle, static_cast<int>(tube.Path.size()), around + 1, [&](int row, int column) {
+        const std::size_t i = static_cast<std::size_t>(row), last = tube.Path.size() - 1;
+        const Vector3 before = i > 0 ? Normalized(tube.Path[i] - tube.Path[i - 1]) : Vector3{};
+        const Vector3 after = i < last ? Normalized(tube.Path[i + 1] - tube.Path[i]) : Vector3{};
+        const Vector3 way = Normalized(before + after);
+        const Vector3 side = Normalized(Cross(std::abs(way.Y) > 0.9f ? Vector3::Forward : Vector3::Up, way));
+        const Vector3 other = Cross(way, side);
+        const float angle = 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
+        return BodyPoint{tube.Path[i] + (side * std::cos(angle) + other * std::sin(angle)) * tube.Radius};
+    });
+}
+
+void AddFittings(BodyMesh& body) {
+    const CarBodyDesign& design = body.Skin.Design();
+    AddDoors(body);
+    AddExhausts(body);
+    for (const BodyPlate& plate : design.Plates) AddPlate(body, plate);
+    for (const BodyBlock& block : design.Blocks) AddBlock(body, block);
+    for (const BodyTube& tube : design.Tubes) AddTube(body, tube);
+}
+
+}  // namespace vexa

@@ -1,0 +1,97 @@
+#include "vehicle/BodyMesh.h"
+
+namespace vexa {
+
+using namespace engine;
+
+namespace {
+
+struct LookRow {
+    const char* Part;
+    Color Tone;
+};
+// In the order of BodyLook.
+const LookRow Looks[] = {
+    {"paint", {}},
+    {"paint", {}},
+    {"paint", {}},
+    {"surface", Color::Hex("#2A2B31")},
+    {"surface", Color::Hex("#121317")},
+    {"metal", Color::Hex("#D5D8DD")},
+    {"car-window", {}},
+    {"car-lamp", Color::Hex("#FFF0CE")},
+    {"car-lamp", Color::Hex("#FF9A2E")},
+    {"car-lamp", Color::Hex("#FF2A1C")},
+    {"surface", Color::Hex("#F1EFE8")},
+};
+
+constexpr float SmoothBelow = 44;  // degrees between faces
+
+bool IsPaint(BodyLook look) { return look <= BodyLook::Third; }
+
+// The picture that paints the body shows left and right as seen from above.
+void MirrorUv(Vector2& uv) {
+    const float y = (1 - uv.Y) * 1000;
+    if (y < 670)
+        uv.Y = 1 - (660 - y) / 1000;
+    else if (y < 945)
+        uv.Y = 1 - (1620 - y) / 1000;
+}
+
+}  // namespace
+
+Mesh& BodyMesh::Begin(BodyLook look, bool bothSides) {
+    const bool isTail = look == BodyLook::TailLamp;
+    Mesh& mesh = bothSides ? (isTail ? _halfLamps : _half) : (isTail ? _wholeLamps : _whole);
+    mesh.Begin(Looks[static_cast<std::size_t>(look)].Part);
+    return mesh;
+}
+
+Vertex BodyMesh::Paint(BodyLook look, Vector3 point, Vector2 uv) const {
+    Vertex vertex{point, {}, 0xffffffff, uv};
+    Color tone = Looks[static_cast<std::size_t>(look)].Tone;
+    if (IsPaint(look)) {
+        if (look != BodyLook::Paint)
+            vertex.Uv = BodySkin::PlainUv(look);
+        else if (uv.X < 0)
+            vertex.Uv = Skin.UvAt(point);
+        // Less sky reaches the lower parts.
+        const float shade = MapToClamped(point.Y, Skin.Design().Floor, Skin.Design().Floor + 0.35f, 0.8f, 1);
+        tone = {shade, shade, shade, 1};
+    }
+    vertex.Color = PackColor(tone);
+    return vertex;
+}
+
+void BodyMesh::AddQuad(Mesh& mesh, std::uint32_t first, std::uint32_t columns) {
+    const std::uint32_t corners[] = {first, first + columns, first + columns + 1, first + 1};
+    const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
+        const Vector3 at = mesh.Vertices[a].Position;
+        const Vector3 area = Cross(mesh.Vertices[b].Position - at, mesh.Vertices[c].Position - at);
+        if (Dot(area, area) > 1e-12f) mesh.Triangle(a, b, c);
+    };
+    add(corners[0], corners[1], corners[2]);
+    add(corners[0], corners[2], corners[3]);
+}
+
+void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const Matrix4& place) {
+    Mesh& mesh = Begin(look, bothSides);
+    const auto base = static_cast<std::uint32_t>(mesh.Vertices.size());
+    for (const Vertex& vertex : piece.Vertices)
+        mesh.Add(Paint(look, place.Point(vertex.Position), BodySkin::PlainUv(look)));
+    for (std::size_t i = 0; i < piece.Indices.size(); i += 3)
+        mesh.Triangle(base + piece.Indices[i], base + piece.Indices[i + 1], base + piece.Indices[i + 2]);
+}
+
+Mesh BodyMesh::Finish(const Mesh& half, const Mesh& whole) {
+    Mesh made = whole;
+    made.Append(half, {});
+    const std::size_t right = made.Vertices.size();
+    made.Append(half, Matrix4::Transform({}, {}, {-1, 1, 1}));
+    for (std::size_t i = right; i < made.Vertices.size(); ++i) MirrorUv(made.Vertices[i].Uv);
+    made.MergeParts();
+    made.RecomputeNormals(SmoothBelow);
+    return made;
+}
+
+}  // namespace vexa

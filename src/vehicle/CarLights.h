@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/MeshRenderer.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+// The tail lamps of a body: they glow, and flare up while the car loses speed.
+class CarLights : public Component {
+public:
+    Ref<MeshRenderer> TailLamps;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    Ref<Drv_CarControllerV3> _car;
+    float _lastSpeed = 0, _held = 0;
+    float _brightness = 0;
+};
+
+}  // namespace vexa

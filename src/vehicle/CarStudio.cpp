@@ -1,0 +1,90 @@
+#include <algorithm>
+
+#include "engine/Camera.h"
+#include "engine/Environment.h"
+#include "engine/Light.h"
+#include "engine/MeshRenderer.h"
+#include "engine/PostEffects.h"
+#include "engine/Shapes.h"
+#include "engine/Show.h"
+#include "gamedata/MasterCatalog.h"
+#include "vehicle/CarModels.h"
+#include "vehicle/CarPaint.h"
+
+// Looks at cars in the evening light: `--show car/NAME`, `car/NAME/back`, `car/NAME/side`, `car/NAME/top`,
+// `car/NAME/front`, and all of them in rows with `car/all`.
+namespace vexa {
+
+namespace {
+
+struct View {
+    std::string_view Name;
+    float Heading, Pitch, Distance;
+};
+constexpr View Views[] = {{"", 142, 12, 7.8f},     {"back", 42, 13, 7.8f}, {"side", 90, 4, 8.2f},
+                          {"front", 180, 6, 7.6f}, {"top", 130, 48, 8.2f}, {"tail", 0, 6, 7.6f}};
+
+void MakeStage(float size) {
+    Object& sun = Object::Create("Sun");
+    sun.SetLocalRotation(Quaternion::Euler(27, 58, 0));
+    sun.Add<Light>().ShadowDistance = size;
+    Object::Create("Air").Add<Environment>();
+    Object& ground = Object::Create("Ground");
+    MeshRenderer& floor = ground.Add<MeshRenderer>();
+    floor.SetMesh(std::make_shared<Mesh>(MakePlane(160, 160, 32, Color::Hex("#B79C86"))));
+    floor.CastsShadow = false;
+}
+
+void Park(CarValues& values, Vector3 position, float heading) {
+    Object& car = Object::Create(values.File);
+    car.SetPlace(position, Quaternion::Euler(0, heading, 0));
+    CarPaint::ApplyDefaultCosmetics(values, CarModels::MakeBody(values, car));
+    for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
+        Object& wheel = CarModels::MakeWheel(values, place, car);
+        Vector3 hub = CarModels::WheelPosition(values, place);
+        hub.Y = values.WheelRadius;
+        wheel.SetLocalPosition(hub);
+        if (hub.Z > 0) wheel.SetLocalRotation(Quaternion::Euler(0, -16, 0));
+    }
+}
+
+void LookAt(Vector3 point, const View& view, float fieldOfView) {
+    Camera& camera = Object::Create("Camera").Add<Camera>();
+    camera.FieldOfView = fieldOfView;
+    const Quaternion turn = Quaternion::Euler(view.Pitch, view.Heading, 0);
+    camera.Owner().SetPlace(point - turn * Vector3::Forward * view.Distance, turn);
+    camera.Owner().Add<PostEffects>();
+}
+
+bool ShowAll() {
+    MakeStage(45);
+    constexpr int Columns = 7;
+    int i = 0;
+    for (CarValues* values : MasterCatalog::AllCars()) {
+        const float column = static_cast<float>(i % Columns), row = static_cast<float>(i / Columns);
+        Park(*values, {(column - 3) * 3.6f, 0, row * 6.4f}, 200);
+        ++i;
+    }
+    LookAt({0, 0, 5.2f}, {"", 0, 27, 24}, 38);
+    return true;
+}
+
+bool ShowCar(std::string_view name) {
+    if (name == "all") return ShowAll();
+    const std::size_t slash = std::min(name.find('/'), name.size());
+    const std::string_view file = name.substr(0, slash), viewName = name.substr(std::min(slash + 1, name.size()));
+    const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
+    const auto car = std::ranges::find_if(cars, [&](const CarValues* values) { return values->File == file; });
+    const auto view = std::ranges::find(Views, viewName, &View::Name);
+    if (car == cars.end() || view == std::end(Views)) return false;
+    MakeStage(14);
+    Park(**car, {}, 0);
+    LookAt({0, 0.62f, 0}, *view, 36);
+    return true;
+}
+
+const RegisterShow registered("car", ShowCar);
+
+}  // namespace
+
+}  // namespace vexa
