@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/Curve.h"
-#include "gamedata/CarBodyDesign.h"
 #include "gamedata/CardAssetData.h"
 
 namespace vexa {
@@ -99,7 +98,6 @@ struct CarValues : CardAssetData {
         {"Generic", {8, 1.9f, 0.8f, 0.99f}},
     };
     Vector3 CarChassisEffectsPosition{0, 0, 15};
-    CarBodyDesign Body;
 
     std::string Name() const override;
     std::string Description() const override;
@@ -168,7 +166,6 @@ struct CarValues : CardAssetData {
         type.Field("ForwardFriction", &CarValues::ForwardFriction);
         type.Field("Frictions", &CarValues::Frictions);
         type.Field("CarChassisEffectsPosition", &CarValues::CarChassisEffectsPosition);
-        type.Field("Body", &CarValues::Body);
     }
 };
 

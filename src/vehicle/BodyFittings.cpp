@@ -86,7 +86,7 @@ void AddDoors(BodyMesh& body) {
     for (const float z : skin.Design().Doors) {
         const float low = skin.Design().Floor + 0.06f, high = skin.ShoulderAt(z) - skin.Design().Bevel - 0.005f;
         AddPlate(body, {.On = BodySide::Flank,
-                        .Look = BodyLook::Dark,
+                        .Look = BodyLook::Gap,
                         .At = {z, (low + high) / 2},
                         .Size = {0.009f, high - low},
                         .Out = 0.0025f,

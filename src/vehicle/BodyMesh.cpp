@@ -23,6 +23,7 @@ const LookRow Looks[] = {
     {"car-lamp", Color::Hex("#FF9A2E")},
     {"car-lamp", Color::Hex("#FF2A1C")},
     {"surface", Color::Hex("#F1EFE8")},
+    {"paint", Color::Hex("#5A5A60")},
 };
 
 constexpr float SmoothBelow = 44;  // degrees between faces
@@ -50,6 +51,7 @@ Mesh& BodyMesh::Begin(BodyLook look, bool bothSides) {
 Vertex BodyMesh::Paint(BodyLook look, Vector3 point, Vector2 uv) const {
     Vertex vertex{point, {}, 0xffffffff, uv};
     Color tone = Looks[static_cast<std::size_t>(look)].Tone;
+    if (look == BodyLook::Gap) vertex.Uv = Skin.UvAt(point);
     if (IsPaint(look)) {
         if (look != BodyLook::Paint)
             vertex.Uv = BodySkin::PlainUv(look);

@@ -68,9 +68,8 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station) {
     const float bottom = std::min(station.Bottom + inset, edge - 0.02f);
     std::vector<Vector3> ring;
     const auto add = [&](float x, float y) { ring.push_back({std::max(x - inset, 0.0f), y, z}); };
-    for (const Vector2& point : design.Section) {
-        if (&point == &design.Section.back()) break;
-        const float y = std::clamp(design.Floor + point.X * (shoulder - design.Floor), bottom, edge - 0.01f);
+    for (const float row : skin.Rows()) {
+        const float y = std::clamp(design.Floor + row * (shoulder - design.Floor), bottom, edge - 0.01f);
         add(half * skin.WidthShare(z, y), y);
     }
     const float top = half * design.Section.back().Y;

@@ -15,11 +15,12 @@ float LineAt(const std::vector<Vector2>& line, float x) {
 }
 
 BodySkin::BodySkin(const CarValues& values)
-    : _design(values.Body),
+    : _design(CarBodyDesign::Of(values)),
       _frontAxle(values.FrontRightWheelPos.Z),
       _rearAxle(values.RearRightWheelPos.Z),
       _wheelRadius(values.WheelRadius),
-      _archRadius(values.WheelRadius + values.Body.Arches.Gap),
+      _archRadius(values.WheelRadius + _design.Arches.Gap),
+      _rows(MakeRows()),
       _nosePath(FacePath(1)),
       _tailPath(FacePath(-1)) {}
 
@@ -37,6 +38,21 @@ float BodySkin::DeckAt(float x, float z) const {
     // As the mesh has it: level in the middle, then falling to the shoulder.
     const float share = aside < 0.55f ? Lerp(1.0f, 0.8f, aside / 0.55f) : Lerp(0.8f, 0.0f, (aside - 0.55f) / 0.45f);
     return ShoulderAt(z) + _design.Crown * share;
+}
+
+// Those of the flanks, and where nose and tail turn.
+std::vector<float> BodySkin::MakeRows() const {
+    std::vector<float> rows;
+    const auto add = [&](float row) {
+        const bool isKnown = std::ranges::any_of(rows, [row](float known) { return std::abs(known - row) < 0.05f; });
+        if (row > 0 && row < 0.95f && !isKnown) rows.push_back(row);
+    };
+    rows.push_back(0);
+    for (const Vector2& point : _design.Section) add(point.X);
+    for (const Vector2& point : _design.Nose) add((point.X - _design.Floor) / (ShoulderAt(NoseEnd()) - _design.Floor));
+    for (const Vector2& point : _design.Tail) add((point.X - _design.Floor) / (ShoulderAt(TailEnd()) - _design.Floor));
+    std::ranges::sort(rows);
+    return rows;
 }
 
 std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
@@ -116,8 +132,7 @@ std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
         for (const Vector2& point : _design.Shoulder) edges.push_back(point.X);
     } else if (side != BodySide::Roof) {
         const float z = side == BodySide::Flank ? at.X : side == BodySide::Nose ? NoseEnd() : TailEnd();
-        for (const Vector2& point : _design.Section)
-            edges.push_back(_design.Floor + point.X * (ShoulderAt(z) - _design.Floor));
+        for (const float row : _rows) edges.push_back(_design.Floor + row * (ShoulderAt(z) - _design.Floor));
     }
     return edges;
 }

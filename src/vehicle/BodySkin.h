@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "gamedata/CarValues.h"
+#include "vehicle/CarBodyDesign.h"
 
 namespace vexa {
 
@@ -19,6 +19,8 @@ public:
     float ArchRadius() const { return _archRadius; }
     float WheelRadius() const { return _wheelRadius; }
 
+    // Shares of the height between sill and shoulder at which the skin has edges.
+    const std::vector<float>& Rows() const { return _rows; }
     float ShoulderAt(float z) const;
     float HalfWidthAt(float z) const;
     // Share of the full width at that height.
@@ -49,11 +51,13 @@ private:
         float Along = 0;
     };
     std::vector<FaceStep> FacePath(float side) const;
+    std::vector<float> MakeRows() const;
     Vector3 OnFace(const std::vector<FaceStep>& path, Vector2 at, float out) const;
     Vector3 OnRoof(Vector2 at, float out) const;
 
     const CarBodyDesign& _design;
     float _frontAxle, _rearAxle, _wheelRadius, _archRadius;
+    std::vector<float> _rows;
     std::vector<FaceStep> _nosePath, _tailPath;
 };
 

@@ -24,7 +24,7 @@ CarMeshes CarMeshes::Make(const CarValues& values) {
         made.Body[level] = std::make_shared<Mesh>(body.Body());
         made.TailLamps[level] = std::make_shared<Mesh>(body.TailLamps());
         made.Wheel[level] = std::make_shared<Mesh>(
-            MakeWheelMesh(values.Body.Wheels, values.WheelRadius, values.WheelWidth * SeenWidth, detail));
+            MakeWheelMesh(skin.Design().Wheels, values.WheelRadius, values.WheelWidth * SeenWidth, detail));
     }
     return made;
 }

@@ -51,6 +51,7 @@ float CarModels::RideHeight(const CarValues& values) {
 
 Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost) {
     Object& body = Object::Create("Body", &parent);
+    const CarBodyDesign& design = CarBodyDesign::Of(values);
     const CarMeshes& meshes = CarMeshes::Of(values);
     MeshRenderer& shell = Show(body, meshes.Body);
     shell.SetMaterial("paint", Material::Create("paint"));
@@ -64,9 +65,9 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost)
     }
 
     CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();
-    for (const Vector3& end : values.Body.Exhausts)
+    for (const Vector3& end : design.Exhausts)
         for (const float side : {-1.0f, 1.0f}) {
-            if (side < 0 && (end.X == 0 || values.Body.SingleExhaust)) continue;
+            if (side < 0 && (end.X == 0 || design.SingleExhaust)) continue;
             Object& outlet = Object::Create("Exhaust", &body);
             outlet.SetLocalPosition({end.X * side, end.Y, end.Z});
             outlet.SetLocalRotation(Quaternion::Euler(0, 180, 0));

@@ -1,9 +1,10 @@
 #include "vehicle/CarPaint.h"
 
 #include "engine/MeshRenderer.h"
-#include "engine/Texture.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SplatMapManager.h"
+#include "vehicle/CarBodyDesign.h"
+#include "vehicle/CarSkins.h"
 
 namespace vexa {
 
@@ -18,8 +19,8 @@ static const ColorAssetData* FindColor(const std::string& id) {
 
 static void SetSkin(const CarValues& values, Material& paint) {
     const SplatMapManager& skins = SplatMapManager::Instance();
-    if (skins.IsSplatMap(values.CarSplatMap))
-        paint.SetTexture("_TextureSplatmap", Texture::Load(skins.GetSplatMap(values.CarSplatMap)));
+    if (!skins.IsSplatMap(values.CarSplatMap)) return;
+    if (auto skin = CarSkins::Load(skins.GetSplatMap(values.CarSplatMap))) paint.SetTexture("_TextureSplatmap", skin);
 }
 
 void CarPaint::ApplyDefaultCosmetics(const CarValues& values, Object& chassis, const std::string& carShader) {
@@ -35,6 +36,7 @@ void CarPaint::ApplyDefaultCosmetics(const CarValues& values, Object& chassis, c
                 const ColorAssetData* chosen = i < values.Colors.size() ? FindColor(values.Colors[i]) : nullptr;
                 paint->SetColor(Channels[i], chosen ? chosen->Color : own[i]);
             }
+            paint->SetTexture("_TextureSplatmap", CarSkins::Load(CarBodyDesign::Of(values).Skin));
             SetSkin(values, *paint);
         }
         renderer->SetMaterial(BodyShader, paint);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Mesh.h"
-#include "gamedata/CarValues.h"
+#include "vehicle/CarBodyDesign.h"
 
 namespace vexa {
 

@@ -1,20 +1,19 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
-#include "engine/Math.h"
+#include "core/Engine.h"
+#include "gamedata/CarValues.h"
 
 namespace vexa {
 
-using engine::Vector2;
-using engine::Vector3;
-
-// What a piece of a car is made of. The first three are the paints of the car's look.
-enum class BodyLook { Paint, Second, Third, Trim, Dark, Metal, Glass, Lamp, Amber, TailLamp, White };
-inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third", "Trim",     "Dark", "Metal",
-                                                     "Glass", "Lamp",   "Amber", "TailLamp", "White"};
+// What a piece of a car is made of. The first three are the paints of the car's look; a gap is their shadow.
+enum class BodyLook { Paint, Second, Third, Trim, Dark, Metal, Glass, Lamp, Amber, TailLamp, White, Gap };
+inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third", "Trim",     "Dark",  "Metal",
+                                                     "Glass", "Lamp",   "Amber", "TailLamp", "White", "Gap"};
 constexpr std::span<const std::string_view> NamesOf(BodyLook) { return BodyLookNames; }
 
 enum class BodySide { Nose, Tail, Flank, Deck, Roof };
@@ -158,6 +157,9 @@ struct WheelDesign {
 
 // The look of a car model. Metres, from the ground and from the middle between the axles; z points to the nose.
 struct CarBodyDesign {
+    // From the car's file; made on first use and kept.
+    static const CarBodyDesign& Of(const CarValues& values);
+
     // From tail to nose: z and the height of the shoulders; z and half the width.
     std::vector<Vector2> Shoulder{{-2, 0.8f}, {-1.8f, 0.9f}, {1.7f, 0.85f}, {2, 0.7f}};
     std::vector<Vector2> Plan{{-2, 0.8f}, {-1.7f, 0.95f}, {1.6f, 0.95f}, {2, 0.78f}};
@@ -170,6 +172,7 @@ struct CarBodyDesign {
     std::vector<Vector2> Nose{{0.2f, 0.05f}, {0.4f, 0}, {0.8f, 0.08f}};
     std::vector<Vector2> Tail{{0.2f, 0.08f}, {0.5f, 0}, {0.9f, 0.06f}};
     float NoseBow = 0.1f, TailBow = 0.05f;
+    std::string Skin = "skins/plain";  // the sprite that spreads the three paints, unless the player chose one
     BodyArches Arches;
     BodyCabin Cabin;
     WheelDesign Wheels;
@@ -190,6 +193,7 @@ struct CarBodyDesign {
         type.Field("Crown", &CarBodyDesign::Crown);
         type.Field("Nose", &CarBodyDesign::Nose);
         type.Field("Tail", &CarBodyDesign::Tail);
+        type.Field("Skin", &CarBodyDesign::Skin);
         type.Field("NoseBow", &CarBodyDesign::NoseBow);
         type.Field("TailBow", &CarBodyDesign::TailBow);
         type.Field("Arches", &CarBodyDesign::Arches);
