@@ -13,6 +13,7 @@ const std::vector<Command>& Commands() {
         {"--handling", "how each car drives, in figures; CAR... for some of them", RunHandlingReport},
         {"--race", "a whole race without a picture; TRACK [--cars N] [--laps N] [--seed N] [--report FILE]",
          RunHeadlessRace},
+        {"--races", "ten races on every track, in a table; TRACK... [seeds=N]", RunRaceTable},
         {"--tracks", "drives a lap on every track, or on those named, and tells how it went", RunTrackReport},
     };
     return commands;

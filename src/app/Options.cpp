@@ -67,7 +67,7 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
     Options parsed;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string& name = arguments[i];
-        for (const class Command& command : Commands()) {
+        for (const vexa::Command& command : Commands()) {
             if (name != command.Name) continue;
             parsed.Command = name;
             parsed.Arguments.assign(arguments.begin() + static_cast<std::ptrdiff_t>(i) + 1, arguments.end());

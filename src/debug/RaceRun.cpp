@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <numeric>
 
 #include "backend/GameConfig.h"
 #include "core/StateManager.h"
@@ -24,6 +25,7 @@ namespace vexa {
 static constexpr float LongestRace = 600;
 static constexpr float Frame = 1 / 60.0f;
 static constexpr const char* NewPlayersCar = "v_str#3";
+static constexpr const char* PlayersName = "(YOU)";
 
 namespace {
 
@@ -144,7 +146,7 @@ private:
         }
         if (!_settings.Player) return;
         PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(MasterCatalog::GetCarAssetData(NewPlayersCar));
-        car.Owner().Name = "(YOU)";
+        car.Owner().Name = PlayersName;
         Watch(car);
         if (auto* keys = car.Owner().Get<Drv_KeyboardInputs>()) car.Owner().Remove(*keys);
         _race->Player.PlayerCar = &car;
@@ -277,6 +279,66 @@ int RunHeadlessRace(const std::vector<std::string>& arguments) {
         std::fputs(text.c_str(), stdout);
     else if (!Files::Write(settings.Report, text))
         return 1;
+    return 0;
+}
+
+int RunRaceTable(const std::vector<std::string>& arguments) {
+    Application::SetHeadless(true);
+    SetLogLevel(LogLevel::Error);
+    Time::DriveByHand(Time::UnixNow());
+    int seeds = 10;
+    std::vector<std::string> tracks;
+    for (const std::string& argument : arguments)
+        if (argument.starts_with("seeds="))
+            seeds = std::max(1, std::atoi(argument.c_str() + 6));
+        else
+            tracks.push_back(argument);
+    if (tracks.empty())
+        for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+
+    std::printf("%-10s %8s %9s %8s %12s %10s %8s   %s\n", "track", "finished", "put back", "most", "last behind",
+                "changes", "x real", "the player's places");
+    int amongFirst = 0, races = 0;
+    for (const std::string& track : tracks) {
+        int finished = 0, cars = 0, kills = 0, mostKills = 0, fewestChanges = 1000;
+        double spread = 0, simulated = 0, wall = 0;
+        std::string places;
+        for (int seed = 1; seed <= seeds; ++seed) {
+            RaceRunSettings settings;
+            settings.Track = track;
+            settings.Laps = 3;
+            settings.Seed = seed;
+            const RaceRunResult result = RunRace(settings);
+            if (!result.Problem.empty()) {
+                std::fprintf(stderr, "%s\n", result.Problem.c_str());
+                return 1;
+            }
+            float first = 1e9f, last = 0;
+            for (const RaceRunCar& car : result.Cars) {
+                ++cars;
+                finished += car.Place > 0;
+                kills += car.Kills;
+                mostKills = std::max(mostKills, car.Kills);
+                const float total = std::accumulate(car.Laps.begin(), car.Laps.end(), 0.0f);
+                if (car.Place > 0) first = std::min(first, total);
+                if (car.Place > 0) last = std::max(last, total);
+                if (car.Name != PlayersName) continue;
+                places += " " + std::to_string(car.Place);
+                amongFirst += car.Place >= 2 && car.Place <= 4;
+                ++races;
+            }
+            spread = std::max(spread, static_cast<double>(last / first - 1));
+            fewestChanges = std::min(fewestChanges, result.PlaceChanges);
+            simulated += result.SimulatedSeconds;
+            wall += result.WallSeconds;
+        }
+        std::printf("%-10s %4d/%-3d %9.2f %8d %10.1f %% %10d %8.0f  %s\n", track.c_str(), finished, cars,
+                    static_cast<double>(kills) / cars, mostKills, spread * 100, fewestChanges, simulated / wall,
+                    places.c_str());
+        std::fflush(stdout);
+    }
+    std::printf("The player came second to fourth in %d %% of %d races.\n", 100 * amongFirst / std::max(races, 1),
+                races);
     return 0;
 }
 

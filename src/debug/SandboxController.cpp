@@ -1,7 +1,7 @@
 #include "debug/SandboxController.h"
 
-#include "core/Gval.h"
 #include "career/RaceObject.h"
+#include "core/Gval.h"
 #include "core/MainController.h"
 #include "debug/SandboxPrefabHolder.h"
 
@@ -23,8 +23,7 @@ void SandboxController::Begin() {
     Sandbox = SandboxPrefabHolder::PlaceGround(Sandbox);
     vexa::MainController* main = MainController;
     StateSandbox->InitializeState(
-        *this, main ? main->ActiveRaceObject : nullptr, [this](auto&) { ExitSandbox(); },
-        [this](auto&) { Restart(); });
+        *this, main ? main->ActiveRaceObject : nullptr, [this](auto&) { ExitSandbox(); }, [this](auto&) { Restart(); });
     SetActiveState(StateSandbox);
 }
 

@@ -1,0 +1,50 @@
+#include "debug/RaceRun.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+#include "engine/Application.h"
+
+using namespace vexa;
+
+struct RaceRunTest : testing::Test {
+    void SetUp() override {
+        Application::SetHeadless(true);
+        Time::DriveByHand(1e9);
+    }
+    static RaceRunResult Run(const char* track, int seed) {
+        RaceRunSettings settings;
+        settings.Track = track;
+        settings.Laps = 2;
+        settings.Seed = seed;
+        return RunRace(settings);
+    }
+};
+
+TEST_F(RaceRunTest, EveryCarFinishesInTheOrderOfItsTimes) {
+    for (const char* track : {"desert_1", "forest_4"}) {
+        const RaceRunResult result = Run(track, 3);
+        ASSERT_EQ(result.Cars.size(), 6u);
+        float before = 0;
+        for (std::size_t i = 0; i < result.Cars.size(); ++i) {
+            const RaceRunCar& car = result.Cars[i];
+            EXPECT_EQ(car.Place, static_cast<int>(i) + 1);
+            ASSERT_EQ(car.Laps.size(), 2u) << car.Name;
+            EXPECT_LE(car.Kills, 2) << car.Name;
+            const float total = std::accumulate(car.Laps.begin(), car.Laps.end(), 0.0f);
+            EXPECT_GE(total, before - 0.021f) << car.Name;
+            before = total;
+        }
+    }
+}
+
+TEST_F(RaceRunTest, TheSameSeedIsTheSameRaceAlsoAfterOthers) {
+    const RaceRunResult first = Run("desert_2", 5);
+    Run("forest_1", 9);
+    const RaceRunResult again = Run("desert_2", 5);
+    EXPECT_EQ(ToJson(first.Cars), ToJson(again.Cars));
+    EXPECT_NE(ToJson(first.Cars), ToJson(Run("desert_2", 6).Cars));
+}
+
+TEST_F(RaceRunTest, AnUnknownTrackIsAProblemNotACrash) { EXPECT_FALSE(Run("../secret", 1).Problem.empty()); }
