@@ -423,8 +423,11 @@ void Drv_CarControllerV3::OnCollisionStarted(const Contact& contact) {
             crash->Clip = Random::Shared().Pick(clips);
             crash->Play();
         }
-        if (contact.OtherBody)
-            contact.OtherBody->PushBy(Normalized(contact.RelativeVelocity) * PlayerCollisionImpulse, Push::Velocity);
+        if (contact.OtherBody) {
+            // Along the ground: a hit from below would throw the other car into the sky.
+            const Vector3 way{contact.RelativeVelocity.X, 0, contact.RelativeVelocity.Z};
+            contact.OtherBody->PushBy(Normalized(way) * PlayerCollisionImpulse, Push::Velocity);
+        }
         FollowCamera::ShakeMain(1);
     }
     if (!_canControl) _rigid->SetLocks(LockNone);
