@@ -193,6 +193,7 @@ void World::Clear() {
     _sceneName.clear();
     _fixedDebt = 0;
     EmptyGraveyard();
+    Physics::Reset();
 }
 
 CreationBatch::CreationBatch() { ++World::Instance()._batches; }
