@@ -72,6 +72,11 @@ void StateSandbox::OnPauseClicked() {
     _sandboxController->SetActiveState(StatePaused);
 }
 
+void StateSandbox::ChangeCar(CarValues& values, Vector3 position, float heading) {
+    if (_playerCar) _playerCar->Owner().DestroyNow();
+    BuildPlayerCar(values, position, heading);
+}
+
 void StateSandbox::OnNextCarClicked() {
     if (!_playerCar) return;
     const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
@@ -81,8 +86,7 @@ void StateSandbox::OnNextCarClicked() {
     const Vector3 position = before.Position() + Vector3{0, 0.6f, 0};
     const float heading = before.Rotation().EulerAngles().Y;
     const Vector3 velocity = _playerCar->drv()->rigid().Velocity();
-    _playerCar->Owner().DestroyNow();
-    BuildPlayerCar(next, position, heading);
+    ChangeCar(next, position, heading);
     _playerCar->drv()->rigid().SetVelocity(velocity);
 }
 

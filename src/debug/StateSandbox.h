@@ -29,6 +29,8 @@ public:
     void OnNextCarClicked();
 
     PlayerCar* GetPlayerCar() const { return _playerCar; }
+    // Puts the player into that car, standing there.
+    void ChangeCar(CarValues& values, Vector3 position, float heading);
 
     static void Describe(auto& type) {
         StateBase::Describe(type);
