@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <vector>
 
 #include "engine/IconFont.h"
@@ -155,11 +156,36 @@ Box BoxOf(const SpriteLayer& layer, Vector2 size) {
             std::max(0.0f, size.Y - inset[1] - inset[3])};
 }
 
+std::map<std::string, DrawFunction, std::less<>>& DrawnKinds() {
+    static std::map<std::string, DrawFunction, std::less<>> kinds;
+    return kinds;
+}
+
+// False when no code draws pictures of that kind.
+bool DrawByCode(cairo_t* pen, const std::string& name, Box box, float opacity) {
+    const std::size_t colon = std::min(name.find(':'), name.size());
+    const auto kind = DrawnKinds().find(std::string_view(name).substr(0, colon));
+    if (kind == DrawnKinds().end()) return false;
+    double width = box.Width, height = box.Height;
+    cairo_user_to_device_distance(pen, &width, &height);
+    Drawing drawing(static_cast<int>(std::ceil(std::abs(width))), static_cast<int>(std::ceil(std::abs(height))));
+    kind->second(std::string_view(name).substr(std::min(colon + 1, name.size())), drawing);
+    cairo_surface_mark_dirty(drawing.Surface());
+    cairo_save(pen);
+    cairo_translate(pen, box.X, box.Y);
+    cairo_scale(pen, box.Width / drawing.Width(), box.Height / drawing.Height());
+    cairo_set_source_surface(pen, drawing.Surface(), 0, 0);
+    cairo_paint_with_alpha(pen, opacity);
+    cairo_restore(pen);
+    return true;
+}
+
 void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth);
 
 void DrawLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
     const Box box = BoxOf(layer, size);
     if (layer.Shape == SpriteShape::Sprite) {
+        if (DrawByCode(pen, layer.Sprite, box, layer.Opacity)) return;
         const Sprite* inner = depth < 4 ? Sprite::Find(layer.Sprite) : nullptr;
         if (!inner) return;
         const double scale =
@@ -216,6 +242,8 @@ void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth) {
 }
 
 }  // namespace
+
+RegisterDrawn::RegisterDrawn(std::string kind, DrawFunction draw) { DrawnKinds()[std::move(kind)] = std::move(draw); }
 
 Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greyscale) {
     const float margin = sprite.MarginAt(size);

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <string>
+#include <string_view>
 
 #include "engine/Math.h"
 
@@ -32,6 +35,13 @@ private:
     int _width, _height;
     std::shared_ptr<_cairo_surface> _surface;
     std::shared_ptr<_cairo> _pen;
+};
+
+// Pictures that code draws. A sprite's layer of the shape "Sprite" names them as "KIND:NAME"; they come in as many
+// pixels as they show in. Registered beside the code that draws: `static RegisterDrawn cars("car", DrawCar);`
+using DrawFunction = std::function<void(std::string_view name, Drawing& drawing)>;
+struct RegisterDrawn {
+    RegisterDrawn(std::string kind, DrawFunction draw);
 };
 
 // For a rectangle of that size in units; the picture is larger by the sprite's margin on all sides.

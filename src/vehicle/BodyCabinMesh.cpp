@@ -136,7 +136,9 @@ private:
             if (row > 0) {
                 const float half = at.X;
                 at.X = row == 1 ? std::max(half - 0.05f, 0.0f) : row == 2 ? half * 0.5f : 0;
-                at.Z = std::clamp(at.Z, back, front);
+                // The rim keeps its breadth where the roof's ends bow out.
+                const float past = at.Z > front ? at.Z - front : std::min(at.Z - back, 0.0f);
+                at.Z -= std::clamp(past, -0.05f, 0.05f);
                 at.Y = RoofAt(at.Z) + crown * (row == 1 ? 1 : row == 2 ? 1.7f : 2);
             }
             return BodyPoint{at, _skin.RoofUvAt(at)};

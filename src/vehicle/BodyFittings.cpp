@@ -29,6 +29,8 @@ std::vector<float> Steps(float from, float to, const std::vector<float>& edges, 
     return steps;
 }
 
+bool IsLamp(BodyLook look) { return look == BodyLook::Lamp || look == BodyLook::TailLamp || look == BodyLook::Amber; }
+
 void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     const int around = body.Detail == 0 ? 14 : 8;
     const float turn = plate.On == BodySide::Nose ? -1.0f : 1.0f;
@@ -38,8 +40,9 @@ void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         const float grow = row == 0 ? plate.Bevel : 0, share = row == 2 ? 0 : 1;
         const Vector2 reach{(plate.Size.X / 2 + grow) * share, (plate.Size.Y / 2 + grow) * share};
         const Vector2 at = plate.At + Vector2{-std::cos(angle) * reach.X * turn, -std::sin(angle) * reach.Y};
-        return BodyPoint{
-            body.Skin.On(plate.On, at, row == 0 ? -0.01f : plate.Out + (row == 2 ? plate.Bevel * 0.5f : 0))};
+        const float out = row == 0 ? -0.01f : plate.Out + (row == 2 ? plate.Bevel * 0.5f : 0);
+        // A lamp is brightest in its middle.
+        return BodyPoint{body.Skin.On(plate.On, at, out), {-1, -1}, IsLamp(plate.Look) && row < 2 ? 0.72f : 1};
     });
 }
 
@@ -88,8 +91,8 @@ void AddDoors(BodyMesh& body) {
         AddPlate(body, {.On = BodySide::Flank,
                         .Look = BodyLook::Gap,
                         .At = {z, (low + high) / 2},
-                        .Size = {0.009f, high - low},
-                        .Out = 0.0025f,
+                        .Size = {0.014f, high - low},
+                        .Out = 0.006f,
                         .Bevel = 0.002f});
     }
 }

@@ -48,20 +48,20 @@ Mesh& BodyMesh::Begin(BodyLook look, bool bothSides) {
     return mesh;
 }
 
-Vertex BodyMesh::Paint(BodyLook look, Vector3 point, Vector2 uv) const {
-    Vertex vertex{point, {}, 0xffffffff, uv};
+Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
+    Vertex vertex{point.At, {}, 0xffffffff, point.Uv};
     Color tone = Looks[static_cast<std::size_t>(look)].Tone;
-    if (look == BodyLook::Gap) vertex.Uv = Skin.UvAt(point);
+    if (look == BodyLook::Gap) vertex.Uv = Skin.UvAt(point.At);
     if (IsPaint(look)) {
         if (look != BodyLook::Paint)
             vertex.Uv = BodySkin::PlainUv(look);
-        else if (uv.X < 0)
-            vertex.Uv = Skin.UvAt(point);
+        else if (point.Uv.X < 0)
+            vertex.Uv = Skin.UvAt(point.At);
         // Less sky reaches the lower parts.
-        const float shade = MapToClamped(point.Y, Skin.Design().Floor, Skin.Design().Floor + 0.35f, 0.8f, 1);
+        const float shade = MapToClamped(point.At.Y, Skin.Design().Floor, Skin.Design().Floor + 0.35f, 0.8f, 1);
         tone = {shade, shade, shade, 1};
     }
-    vertex.Color = PackColor(tone);
+    vertex.Color = PackColor({tone.R * point.Shade, tone.G * point.Shade, tone.B * point.Shade, 1});
     return vertex;
 }
 
@@ -80,7 +80,7 @@ void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const M
     Mesh& mesh = Begin(look, bothSides);
     const auto base = static_cast<std::uint32_t>(mesh.Vertices.size());
     for (const Vertex& vertex : piece.Vertices)
-        mesh.Add(Paint(look, place.Point(vertex.Position), BodySkin::PlainUv(look)));
+        mesh.Add(Paint(look, {place.Point(vertex.Position), BodySkin::PlainUv(look)}));
     for (std::size_t i = 0; i < piece.Indices.size(); i += 3)
         mesh.Triangle(base + piece.Indices[i], base + piece.Indices[i + 1], base + piece.Indices[i + 2]);
 }

@@ -8,6 +8,12 @@ namespace vexa {
 // Near, middle and far: how fine a car is meshed.
 inline constexpr int CarDetails = 3;
 
+struct BodyPoint {
+    Vector3 At;
+    Vector2 Uv{-1, -1};  // the skin's own where it's negative
+    float Shade = 1;
+};
+
 // Gathers a car's triangles by what they are made of. What stands on both sides is made on the right only.
 class BodyMesh {
 public:
@@ -27,16 +33,11 @@ public:
 
 private:
     engine::Mesh& Begin(BodyLook look, bool bothSides);
-    engine::Vertex Paint(BodyLook look, Vector3 point, Vector2 uv) const;
+    engine::Vertex Paint(BodyLook look, const BodyPoint& point) const;
     void AddQuad(engine::Mesh& mesh, std::uint32_t first, std::uint32_t columns);
     static engine::Mesh Finish(const engine::Mesh& half, const engine::Mesh& whole);
 
     engine::Mesh _half, _whole, _halfLamps, _wholeLamps;
-};
-
-struct BodyPoint {
-    Vector3 At;
-    Vector2 Uv{-1, -1};  // the skin's own where it's negative
 };
 
 template <class PointAt>
@@ -46,7 +47,7 @@ void BodyMesh::AddGrid(BodyLook look, bool bothSides, int rows, int columns, con
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column) {
             const BodyPoint point = pointAt(row, column);
-            mesh.Add(Paint(look, point.At, point.Uv));
+            mesh.Add(Paint(look, point));
         }
     const auto wide = static_cast<std::uint32_t>(columns);
     for (std::uint32_t row = 0; row + 1 < static_cast<std::uint32_t>(rows); ++row)

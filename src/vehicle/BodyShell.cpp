@@ -43,17 +43,31 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     for (const auto* line : {&design.Shoulder, &design.Plan})
         for (const Vector2& point : *line) edges.push_back(point.X);
     std::ranges::sort(edges);
-    const auto addBetween = [&](float from, float to) {
-        for (const float edge : edges)
-            if (edge > std::max(from, stations.back().Z) + 0.02f && edge < to - 0.02f)
-                stations.push_back({edge, design.Floor});
+    // Large faces would lie flat where the skin is bent.
+    const float longest = detail == 0 ? 0.13f : 0.5f;
+    const auto walkTo = [&](float to) {
+        const float from = stations.back().Z;
+        const int steps = std::max(1, static_cast<int>(std::ceil((to - from) / longest)));
+        for (int i = 1; i < steps; ++i)
+            stations.push_back({from + (to - from) * static_cast<float>(i) / static_cast<float>(steps), design.Floor});
     };
-    const float radius = skin.ArchRadius();
-    addBetween(tail + bevel, skin.RearAxle() - radius);
-    AddArchStations(skin, skin.RearAxle(), ArchSteps[detail], stations);
-    addBetween(skin.RearAxle() + radius, skin.FrontAxle() - radius);
-    AddArchStations(skin, skin.FrontAxle(), ArchSteps[detail], stations);
-    addBetween(skin.FrontAxle() + radius, nose - bevel);
+    const auto addBetween = [&](float from, float to) {
+        const bool isBent = from < skin.RearAxle() || to > skin.FrontAxle();
+        for (const float edge : edges)
+            if (edge > std::max(from, stations.back().Z) + 0.02f && edge < to - 0.02f) {
+                if (isBent) walkTo(edge);
+                stations.push_back({edge, design.Floor});
+            }
+        if (isBent) walkTo(to);
+    };
+    float from = tail + bevel;
+    if (!design.Arches.IsOpen)
+        for (const float axle : {skin.RearAxle(), skin.FrontAxle()}) {
+            addBetween(from, axle - skin.ArchRadius());
+            AddArchStations(skin, axle, ArchSteps[detail], stations);
+            from = axle + skin.ArchRadius();
+        }
+    addBetween(from, nose - bevel);
     stations.push_back({nose - bevel, design.Floor});
     stations.push_back({nose, design.Floor, bevel});
     return stations;
@@ -101,7 +115,7 @@ void AddShell(BodyMesh& body) {
     });
     for (const bool isNose : {false, true}) {
         const std::vector<Vector3>& ring = isNose ? rings.back() : rings.front();
-        constexpr int Columns = 5;
+        constexpr int Columns = 7;
         body.AddGrid(BodyLook::Paint, true, across, Columns, [&](int row, int column) {
             const float share = static_cast<float>(isNose ? Columns - 1 - column : column) / (Columns - 1);
             Vector3 point = ring[static_cast<std::size_t>(row)];
@@ -115,7 +129,7 @@ void AddShell(BodyMesh& body) {
 void AddArches(BodyMesh& body) {
     const BodySkin& skin = body.Skin;
     const BodyArches& arches = skin.Design().Arches;
-    if (body.Detail >= 2 || arches.Lip <= 0) return;
+    if (body.Detail >= 2 || arches.IsOpen) return;
     // Across the lip, from its hidden inner edge to where it leaves the body: radius and how far it stands out.
     const std::array<Vector2, 4> profile{Vector2{-0.006f, -0.06f}, Vector2{-0.006f, arches.Flare * 0.92f},
                                          Vector2{arches.Lip * 0.4f, arches.Flare}, Vector2{arches.Lip, 0.002f}};

@@ -20,6 +20,7 @@ BodySkin::BodySkin(const CarValues& values)
       _rearAxle(values.RearRightWheelPos.Z),
       _wheelRadius(values.WheelRadius),
       _archRadius(values.WheelRadius + _design.Arches.Gap),
+      _widest(std::ranges::max(_design.Plan, {}, &Vector2::Y).Y),
       _rows(MakeRows()),
       _nosePath(FacePath(1)),
       _tailPath(FacePath(-1)) {}
@@ -139,11 +140,14 @@ std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
 
 Vector3 BodySkin::Bend(Vector3 point) const {
     const auto bend = [&](float side, float axle, float end, const std::vector<Vector2>& face, float bow) {
-        const float start = axle + side * (_archRadius + 0.02f);
+        const float start = axle + side * _archRadius;
         const float share = (point.Z - start) / (end - start);
         if (share <= 0) return;
-        const float aside = point.X / std::max(HalfWidthAt(end), 0.1f);
-        point.Z -= side * std::min(share, 1.2f) * (LineAt(face, point.Y) + bow * aside * aside);
+        // Along the skin's edges the face stays the same, so that its flat parts remain flat.
+        const float aside = point.X / std::max(HalfWidthAt(point.Z), 0.1f), floor = _design.Floor;
+        const float up = (point.Y - floor) / std::max(ShoulderAt(point.Z) - floor, 0.1f);
+        const float back = LineAt(face, floor + up * (ShoulderAt(end) - floor)) + bow * aside * aside;
+        point.Z -= side * std::min(share, 1.2f) * back;
     };
     if (point.Z > 0)
         bend(1, _frontAxle, NoseEnd(), _design.Nose, _design.NoseBow);
@@ -156,14 +160,21 @@ Vector3 BodySkin::Bend(Vector3 point) const {
 // 660, roof 680 to 940, plain spots below. Along it, the tail's face ends at 100 and the nose's begins at 900.
 static Vector2 FromPicture(float x, float y) { return {x / 1000, 1 - y / 1000}; }
 
+// Stripes keep their breadth where the car gets narrower; only towards the shoulders the picture is squeezed.
+float BodySkin::DeckRow(float x, float z) const {
+    constexpr float Kept = 0.62f;
+    const float half = HalfWidthAt(z), aside = std::min(std::abs(x) / half, 1.0f), narrow = half / _widest;
+    const float share = aside <= Kept ? aside * narrow : MapTo(aside, Kept, 1, Kept * narrow, 1);
+    return std::copysign(180 * share, x);
+}
+
 Vector2 BodySkin::UvAt(Vector3 point) const {
     const float along = 100 + 800 * MapTo(point.Z, TailEnd(), NoseEnd(), 0, 1);
-    const float shoulder = ShoulderAt(point.Z), half = HalfWidthAt(point.Z);
+    const float shoulder = ShoulderAt(point.Z);
     const float below = std::clamp((shoulder - point.Y) / std::max(shoulder - _design.Floor, 0.1f), 0.0f, 1.0f);
-    const float aside = std::min(std::abs(point.X) / half, 1.0f);
     const bool isFlank = point.Y < shoulder - _design.Bevel * 0.5f;
-    const float row = 180 * (isFlank ? 1 : aside) + (isFlank ? 150 * below : 0);
-    return FromPicture(along, 330 + std::copysign(row, point.X));
+    const float row = isFlank ? std::copysign(180 + 150 * below, point.X) : DeckRow(point.X, point.Z);
+    return FromPicture(along, 330 + row);
 }
 
 Vector2 BodySkin::FaceUvAt(Vector3 point) const {
@@ -171,12 +182,12 @@ Vector2 BodySkin::FaceUvAt(Vector3 point) const {
     const float shoulder = ShoulderAt(end);
     const float below = std::clamp((shoulder - point.Y) / std::max(shoulder - _design.Floor, 0.1f), 0.0f, 1.0f);
     const float along = point.Z > 0 ? 900 + 95 * below : 100 - 95 * below;
-    return FromPicture(along, 330 + 180 * std::clamp(point.X / HalfWidthAt(end), -1.0f, 1.0f));
+    return FromPicture(along, 330 + DeckRow(point.X, end));
 }
 
 Vector2 BodySkin::RoofUvAt(Vector3 point) const {
     const float along = 100 + 800 * MapTo(point.Z, TailEnd(), NoseEnd(), 0, 1);
-    return FromPicture(along, 810 + 125 * std::clamp(point.X / HalfWidthAt(point.Z), -1.0f, 1.0f));
+    return FromPicture(along, 810 + 125 * std::clamp(point.X / _widest, -1.0f, 1.0f));
 }
 
 Vector2 BodySkin::PlainUv(BodyLook paint) {

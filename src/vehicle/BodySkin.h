@@ -52,11 +52,12 @@ private:
     };
     std::vector<FaceStep> FacePath(float side) const;
     std::vector<float> MakeRows() const;
+    float DeckRow(float x, float z) const;
     Vector3 OnFace(const std::vector<FaceStep>& path, Vector2 at, float out) const;
     Vector3 OnRoof(Vector2 at, float out) const;
 
     const CarBodyDesign& _design;
-    float _frontAxle, _rearAxle, _wheelRadius, _archRadius;
+    float _frontAxle, _rearAxle, _wheelRadius, _archRadius, _widest;
     std::vector<float> _rows;
     std::vector<FaceStep> _nosePath, _tailPath;
 };

@@ -7,6 +7,7 @@
 
 #include "core/Engine.h"
 #include "gamedata/CarValues.h"
+#include "vehicle/DecalData.h"
 
 namespace vexa {
 
@@ -114,6 +115,7 @@ struct BodyCabin {
 };
 
 struct BodyArches {
+    bool IsOpen = false;  // the wheels stand free beside the body
     float Gap = 0.045f;   // between tyre and body
     float Flare = 0.05f;  // how far the lips stand out
     float Lip = 0.06f;    // their breadth
@@ -121,6 +123,7 @@ struct BodyArches {
     BodyLook Look = BodyLook::Paint;
 
     static void Describe(auto& type) {
+        type.Field("IsOpen", &BodyArches::IsOpen);
         type.Field("Gap", &BodyArches::Gap);
         type.Field("Flare", &BodyArches::Flare);
         type.Field("Lip", &BodyArches::Lip);
@@ -171,12 +174,14 @@ struct CarBodyDesign {
     // How far the faces stand back, by height; and how far their corners do.
     std::vector<Vector2> Nose{{0.2f, 0.05f}, {0.4f, 0}, {0.8f, 0.08f}};
     std::vector<Vector2> Tail{{0.2f, 0.08f}, {0.5f, 0}, {0.9f, 0.06f}};
+    DecalData Decals;
     float NoseBow = 0.1f, TailBow = 0.05f;
     std::string Skin = "skins/plain";  // the sprite that spreads the three paints, unless the player chose one
     BodyArches Arches;
     BodyCabin Cabin;
     WheelDesign Wheels;
     std::vector<float> Doors;       // z of the gaps
+    Vector3 Driver;                 // where one sits in plain view; at the origin none does
     std::vector<Vector3> Exhausts;  // on one side; those off the middle stand on both
     float ExhaustSize = 0.04f;
     bool SingleExhaust = false;
@@ -194,12 +199,14 @@ struct CarBodyDesign {
         type.Field("Nose", &CarBodyDesign::Nose);
         type.Field("Tail", &CarBodyDesign::Tail);
         type.Field("Skin", &CarBodyDesign::Skin);
+        type.Field("Decals", &CarBodyDesign::Decals);
         type.Field("NoseBow", &CarBodyDesign::NoseBow);
         type.Field("TailBow", &CarBodyDesign::TailBow);
         type.Field("Arches", &CarBodyDesign::Arches);
         type.Field("Cabin", &CarBodyDesign::Cabin);
         type.Field("Wheels", &CarBodyDesign::Wheels);
         type.Field("Doors", &CarBodyDesign::Doors);
+        type.Field("Driver", &CarBodyDesign::Driver);
         type.Field("Exhausts", &CarBodyDesign::Exhausts);
         type.Field("ExhaustSize", &CarBodyDesign::ExhaustSize);
         type.Field("SingleExhaust", &CarBodyDesign::SingleExhaust);

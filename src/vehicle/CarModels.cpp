@@ -5,6 +5,7 @@
 #include "vehicle/CarExhaustSpot.h"
 #include "vehicle/CarLights.h"
 #include "vehicle/CarMeshes.h"
+#include "vehicle/DriverLoader.h"
 #include "vehicle/TuningCalculator.h"
 
 namespace vexa {
@@ -54,7 +55,7 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost)
     const CarBodyDesign& design = CarBodyDesign::Of(values);
     const CarMeshes& meshes = CarMeshes::Of(values);
     MeshRenderer& shell = Show(body, meshes.Body);
-    shell.SetMaterial("paint", Material::Create("paint"));
+    shell.SetMaterial("paint", Material::Named("car-body")->Clone());
     Object& lamps = Object::Create("TailLamps", &body);
     MeshRenderer& tail = Show(lamps, meshes.TailLamps);
     tail.CastsShadow = false;
@@ -62,6 +63,14 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost)
     if (ghost) {
         MakeSeeThrough(shell);
         MakeSeeThrough(tail);
+    }
+
+    if (design.Driver != Vector3::Zero) {
+        Object& seat = Object::Create("Seat", &body);
+        seat.SetLocalPosition(design.Driver);
+        DriverLoader& driver = body.Add<DriverLoader>();
+        driver.DriverPrefab = "vehicles/driver";
+        driver.DriverSpot = &seat;
     }
 
     CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();

@@ -1,10 +1,14 @@
 #include "vehicle/CarPaint.h"
 
+#include <map>
+
 #include "engine/MeshRenderer.h"
+#include "engine/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SplatMapManager.h"
 #include "vehicle/CarBodyDesign.h"
 #include "vehicle/CarSkins.h"
+#include "vehicle/TextureCompine.h"
 
 namespace vexa {
 
@@ -23,6 +27,27 @@ static void SetSkin(const CarValues& values, Material& paint) {
     if (auto skin = CarSkins::Load(skins.GetSplatMap(values.CarSplatMap))) paint.SetTexture("_TextureSplatmap", skin);
 }
 
+// The prints of a car's own, in one layer as large as its skin.
+static std::shared_ptr<Texture> MakeDecalLayer(const DecalData& decals, const Texture& skin) {
+    std::shared_ptr<Texture> layer = TextureUtils::TextureCompine::ClearTexture(skin);
+    for (std::size_t i = 0; i < decals.TextureCount(); ++i)
+        if (const auto* sprite = engine::Sprite::Find(decals.Texture[i]))
+            TextureUtils::TextureCompine::CompineTexture(*CarSkins::Draw(*sprite, static_cast<int>(sprite->Size.X)),
+                                                         decals.Position[i], *layer, decals.Rotation[i]);
+    return layer;
+}
+
+static void SetOwnPictures(const CarValues& values, Material& paint) {
+    const CarBodyDesign& design = CarBodyDesign::Of(values);
+    const std::shared_ptr<Texture> skin = CarSkins::Load(design.Skin);
+    if (!skin) return;
+    paint.SetTexture("_TextureSplatmap", skin);
+    static std::map<std::string, std::shared_ptr<Texture>> layers;  // by car model
+    std::shared_ptr<Texture>& layer = layers[values.File];
+    if (!layer && design.Decals.TextureCount() > 0) layer = MakeDecalLayer(design.Decals, *skin);
+    if (layer) paint.SetTexture("_TextureDecal", layer);
+}
+
 void CarPaint::ApplyDefaultCosmetics(const CarValues& values, Object& chassis, const std::string& carShader) {
     const Color own[] = {values.CarColorRed, values.CarColorGreen, values.CarColorBlue};
     std::shared_ptr<Material> paint;
@@ -36,7 +61,7 @@ void CarPaint::ApplyDefaultCosmetics(const CarValues& values, Object& chassis, c
                 const ColorAssetData* chosen = i < values.Colors.size() ? FindColor(values.Colors[i]) : nullptr;
                 paint->SetColor(Channels[i], chosen ? chosen->Color : own[i]);
             }
-            paint->SetTexture("_TextureSplatmap", CarSkins::Load(CarBodyDesign::Of(values).Skin));
+            SetOwnPictures(values, *paint);
             SetSkin(values, *paint);
         }
         renderer->SetMaterial(BodyShader, paint);

@@ -1,5 +1,6 @@
 #include "vehicle/CarSkins.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/Drawing.h"
@@ -11,33 +12,36 @@ using namespace engine;
 
 namespace {
 
-constexpr int Size = 512;
+constexpr int SkinSize = 512;
 
-// Drawings hold blue first and start at the top.
-void CopyRow(const std::uint32_t* from, std::uint32_t* to) {
-    for (int x = 0; x < Size; ++x) {
-        const std::uint32_t color = from[x];
-        to[x] = 0xff000000 | (color & 0xff00) | (color & 0xff) << 16 | (color >> 16 & 0xff);
-    }
+// Drawings hold premultiplied colours, blue first.
+std::uint32_t ToStraight(std::uint32_t color) {
+    const std::uint32_t alpha = color >> 24;
+    if (alpha == 0) return 0;
+    const auto channel = [&](int shift) { return std::min((color >> shift & 0xff) * 255 / alpha, 255u); };
+    return alpha << 24 | channel(0) << 16 | channel(8) << 8 | channel(16);
 }
 
 }  // namespace
+
+std::shared_ptr<Texture> CarSkins::Draw(const Sprite& sprite, int width) {
+    const Drawing drawing = DrawSprite(sprite, sprite.Size, static_cast<float>(width) / sprite.Size.X, false);
+    std::shared_ptr<Texture> texture = Texture::Create(drawing.Width(), drawing.Height());
+    for (int y = 0; y < drawing.Height(); ++y) {
+        const std::uint32_t* from = drawing.Pixels() + static_cast<std::ptrdiff_t>(y) * drawing.RowLength();
+        const std::ptrdiff_t row = drawing.Height() - 1 - y;  // drawings start at the top
+        std::transform(from, from + drawing.Width(), texture->GetPixels().begin() + row * drawing.Width(), ToStraight);
+    }
+    texture->Apply();
+    return texture;
+}
 
 std::shared_ptr<Texture> CarSkins::Load(const std::string& name) {
     static std::map<std::string, std::shared_ptr<Texture>> known;
     const auto found = known.find(name);
     if (found != known.end()) return found->second;
     const Sprite* sprite = Sprite::Find(name);
-    if (!sprite) return known[name] = nullptr;
-
-    const Drawing drawing = DrawSprite(*sprite, sprite->Size, Size / sprite->Size.X, false);
-    std::shared_ptr<Texture> texture = Texture::Create(Size, Size);
-    std::vector<std::uint32_t>& pixels = texture->GetPixels();
-    for (int y = 0; y < Size; ++y)
-        CopyRow(drawing.Pixels() + static_cast<std::ptrdiff_t>(y) * drawing.RowLength(),
-                pixels.data() + static_cast<std::ptrdiff_t>(Size - 1 - y) * Size);
-    texture->Apply();
-    return known[name] = texture;
+    return known[name] = sprite ? Draw(*sprite, SkinSize) : nullptr;
 }
 
 }  // namespace vexa

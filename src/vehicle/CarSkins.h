@@ -5,6 +5,10 @@
 
 #include "engine/Texture.h"
 
+namespace engine {
+class Sprite;
+}
+
 namespace vexa {
 
 // The pictures that say where a body's three paints lie: red, green and blue. They are sprites, drawn once.
@@ -12,6 +16,8 @@ class CarSkins {
 public:
     // Null for an unknown one.
     static std::shared_ptr<engine::Texture> Load(const std::string& sprite);
+    // A sprite's pixels as a texture of that width.
+    static std::shared_ptr<engine::Texture> Draw(const engine::Sprite& sprite, int width);
 };
 
 }  // namespace vexa

@@ -10,6 +10,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/CarModels.h"
 #include "vehicle/CarPaint.h"
+#include "vehicle/DriverLoader.h"
 
 // Looks at cars in the evening light: `--show car/NAME`, `car/NAME/back`, `car/NAME/side`, `car/NAME/top`,
 // `car/NAME/front`, and all of them in rows with `car/all`.
@@ -26,19 +27,21 @@ constexpr View Views[] = {{"", 142, 12, 7.8f},     {"back", 42, 13, 7.8f}, {"sid
 
 void MakeStage(float size) {
     Object& sun = Object::Create("Sun");
-    sun.SetLocalRotation(Quaternion::Euler(27, 58, 0));
+    sun.SetLocalRotation(Quaternion::Euler(25, 92, 0));
     sun.Add<Light>().ShadowDistance = size;
     Object::Create("Air").Add<Environment>();
     Object& ground = Object::Create("Ground");
     MeshRenderer& floor = ground.Add<MeshRenderer>();
-    floor.SetMesh(std::make_shared<Mesh>(MakePlane(160, 160, 32, Color::Hex("#B79C86"))));
+    floor.SetMesh(std::make_shared<Mesh>(MakePlane(160, 160, 32, Color::Hex("#7E7480"))));
     floor.CastsShadow = false;
 }
 
 void Park(CarValues& values, Vector3 position, float heading) {
     Object& car = Object::Create(values.File);
     car.SetPlace(position, Quaternion::Euler(0, heading, 0));
-    CarPaint::ApplyDefaultCosmetics(values, CarModels::MakeBody(values, car));
+    Object& body = CarModels::MakeBody(values, car);
+    CarPaint::ApplyDefaultCosmetics(values, body);
+    if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
     for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
         Object& wheel = CarModels::MakeWheel(values, place, car);
         Vector3 hub = CarModels::WheelPosition(values, place);
