@@ -163,7 +163,8 @@ TEST(Car, IsPutOnItsWheelsAfterThreeSecondsOnItsRoof) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});
     Body& body = drive.Car().rigid();
-    body.Teleport({0, 0.3f, 0}, Quaternion::Euler(0, 40, 180));
+    body.Teleport({0, 1, 0}, Quaternion::Euler(0, 40, 180));
+    body.SetLocks(LockRotation);  // wedged: else it rolls back by itself
     drive.Steps(2.8f, 0, 0);
     EXPECT_LT((body.StepRotation() * Vector3::Up).Y, -0.9f);
     drive.Steps(3, 0, 0);
