@@ -16,17 +16,12 @@ float FrictionPreset::GetFrictionValue(float slip, Vector4 bcde) {
 }
 
 const std::vector<FrictionPreset>& FrictionPreset::FrictionPresetList() {
-    static const std::vector<FrictionPreset> presets = {
-        {"TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}},
-        {"TarmacWet", {13.2f, 2.35f, 0.82f, 1}},
-        {"Gravel", {7, 1.65f, 0.6f, 0.4f}},
-        {"Grass", {6, 1.3f, 0.45f, 0.4f}},
-        {"Sand", {7, 1.2f, 0.5f, 0.5f}},
-        {"Snow", {9, 1.1f, 0.5f, 0.9f}},
-        {"Ice", {4, 2, 0.1f, 1}},
-        {"Generic", {8, 1.9f, 0.8f, 0.99f}},
-        {"Wood", {12.5f, 2.05f, 0.92f, 0.97f}},
-    };
+    static const std::vector<FrictionPreset> presets = [] {
+        std::vector<FrictionPreset> made;
+        for (const FrictionValues& values : CarValues().Frictions) made.emplace_back(values);
+        made.emplace_back("Wood", made[0].BCDE);  // as dry tarmac
+        return made;
+    }();
     return presets;
 }
 
