@@ -1,17 +1,11 @@
 #include "benches/Bench.h"
 #include "engine/Application.h"
-#include "engine/Files.h"
 #include "engine/Physics.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/Drv_KeyboardInputs.h"
 #include "vehicle/PlayableCarBuilder.h"
 
 namespace vexa {
-
-static CarValues& Model() {
-    static CarValues values = FromJson<CarValues>(Files::ReadJson(Files::Content() / "cars/marlowe.json"));
-    return values;
-}
 
 // Six cars that chase each other round the test ground, close enough to touch.
 static double MeasureStep() {
@@ -22,7 +16,7 @@ static double MeasureStep() {
     Instantiate("vehicles/test-ground");
     std::vector<Drv_CarControllerV3*> cars;
     for (int i = 0; i < Cars; ++i) {
-        Object& car = PlayableCarBuilder::BuildPlayerCar(Model()).Owner();
+        Object& car = PlayableCarBuilder::BuildPlayerCar(MasterCatalog::GetCarAssetData("v_str#1")).Owner();
         car.Remove(*car.Get<Drv_KeyboardInputs>());
         car.SetPlace({-62.0f + 3 * static_cast<float>(i % 2), 1.2f, -60.0f + 5 * static_cast<float>(i / 2)}, {});
         cars.push_back(car.Get<Drv_CarControllerV3>());
