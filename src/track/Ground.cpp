@@ -48,6 +48,12 @@ void Ground::Shape(const Relief& relief, std::vector<Bump> bumps, float seed) {
     _seed = seed;
 }
 
+bool Ground::IsHollow(float x, float z) const {
+    return std::ranges::any_of(_bumps, [&](const Bump& bump) {
+        return bump.Height < 0 && std::hypot(x - bump.Center.X, z - bump.Center.Z) < bump.Radius;
+    });
+}
+
 float Ground::Height(float x, float z) const {
     const float sx = x + _seed * 13.7f, sz = z + _seed * 7.3f;
     float natural = _level;

@@ -52,6 +52,8 @@ public:
     void Shape(const Relief& relief, std::vector<Bump> bumps, float seed);
 
     float Height(float x, float z) const;
+    // In one of the record's hollows: lakes and canyons stay free of trees, to be seen from the road.
+    bool IsHollow(float x, float z) const;
     const RoadMap& Road() const { return _road; }
     const Bounds& Area() const { return _area; }
 

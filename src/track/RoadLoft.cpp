@@ -32,12 +32,16 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
 std::vector<char> Stands(const RoadLayer& layer, const std::vector<SplineFrame>& cuts, const std::vector<float>& at,
                          const std::vector<char>& bridges, bool left) {
     std::vector<char> stands(cuts.size(), layer.Place == LayerPlace::Everywhere);
+    // A bridge lies on the land at both ends, or a gap would stay between them.
+    const auto reachesBridge = [&](std::size_t i) {
+        return bridges[i] || (i > 0 && bridges[i - 1]) || (i + 1 < cuts.size() && bridges[i + 1]);
+    };
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         const float radius = cuts[i].Radius;
         const bool isCorner = radius != 0 && std::abs(radius) < layer.Radius;
         const bool isOutside = left == (radius > 0);
         const bool here = (layer.Place == LayerPlace::Ground && !bridges[i]) ||
-                          (layer.Place == LayerPlace::Bridge && bridges[i]) ||
+                          (layer.Place == LayerPlace::Bridge && reachesBridge(i)) ||
                           (layer.Place == LayerPlace::Corner && isCorner) ||
                           (layer.Place == LayerPlace::Outside && isCorner && isOutside && !bridges[i]);
         if (!here) continue;

@@ -11,8 +11,7 @@ int CellAt(float metres, float size) { return static_cast<int>(std::floor(metres
 
 constexpr float CellSize = 32;
 constexpr float WideCells[2] = {100, 500};
-constexpr float DeepestGap = 11;       // metres below a long bridge
-constexpr float BridgeWeight = 1e-4f;  // a road below decides about the ground, not the bridge above it
+constexpr float DeepestGap = 11;  // metres below a long bridge
 
 }  // namespace
 
@@ -70,7 +69,10 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     Place place;
     const auto cell = _near.find(CellOf(CellAt(x, CellSize), CellAt(z, CellSize)));
     if (cell == _near.end()) return place;
-    float weights = 0, heights = 0, holds = 0, nearest = 1e18f;
+    struct {
+        float Weight = 0, Height = 0, Hold = 0;
+    } land, bridges;
+    float nearest = 1e18f;
     const Ridge* next = nullptr;
     for (const std::uint32_t index : cell->second) {
         const Ridge& ridge = _ridges[index];
@@ -87,16 +89,20 @@ RoadMap::Place RoadMap::At(float x, float z) const {
         const float height = ridge.Position.Y + ridge.Slope * std::clamp(along, -6.0f, 6.0f) +
                              ridge.Bank * std::clamp(across, -_halfWidth - 2, _halfWidth + 2) - ridge.Gap;
         const float spread = squared + 1;
-        const float weight = (ridge.Gap > 0 ? BridgeWeight : 1) / (spread * spread * spread);
-        weights += weight;
-        heights += weight * height;
-        holds += weight * (1 - ridge.Gap / DeepestGap);
+        const float weight = 1 / (spread * spread * spread);
+        auto& sum = ridge.Gap > 0 ? bridges : land;
+        sum.Weight += weight;
+        sum.Height += weight * height;
+        sum.Hold += weight * (1 - ridge.Gap / DeepestGap);
     }
     place.Forward = {next->Along.X, next->Slope, next->Along.Y};
     place.Distance = std::sqrt(nearest);
     place.GroundRoad = std::sqrt(place.GroundRoad);
-    place.Height = heights / weights;
-    place.Hold = holds / weights;
+    // Right beside a road on land only that one counts, whatever bridge passes above it.
+    const float share = land.Weight > 0 ? SmoothStep(0, 1, InverseLerp(12, 34, place.GroundRoad)) : 1;
+    const float weight = land.Weight + share * bridges.Weight;
+    place.Height = (land.Height + share * bridges.Height) / weight;
+    place.Hold = (land.Hold + share * bridges.Hold) / weight;
     return place;
 }
 

@@ -37,7 +37,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const RoadMap::Place road = ground.Road().At(at.X, at.Z);
             if (road.Distance < Clearance) continue;
             at.Y = ground.Height(at.X, at.Z);
-            if (at.Y < water + 0.4f) continue;
+            if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
             const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({road.Forward.X, 0, road.Forward.Z})
                                                   : Quaternion::Euler(0, turn * 977, 0);

@@ -52,7 +52,7 @@ void TerrainGenerator::Execute(Track& track) {
         tiles[{tileOf(cell.X), tileOf(cell.Z)}].push_back(cell);
     }
     for (const auto& [place, tile] : tiles) AddTile(track, ground, cells, tile, paint);
-    if (water > NoWater) AddWater(track, ground, water);
+    if (water > NoWater) AddWater(track, ground, cells, water);
 }
 
 void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCells& cells,
@@ -86,13 +86,19 @@ void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCel
     collider.SetMesh(solid);
 }
 
-void TerrainGenerator::AddWater(const Track& track, const Ground& ground, float height) const {
-    const Vector3 low = ground.Area().Min - Vector3::One * Margin, high = ground.Area().Max + Vector3::One * Margin;
-    const Color color = WaterColor.empty() ? Color() : track.TrackBuilder->PaletteColor(WaterColor);
+void TerrainGenerator::AddWater(const Track& track, const Ground& ground, LandCells& cells, float height) const {
+    const std::uint32_t color = PackColor(WaterColor.empty() ? Color() : track.TrackBuilder->PaletteColor(WaterColor));
     auto water = std::make_shared<Mesh>();
     water->Begin("track-water");
-    water->Quad({low.X, height, low.Z}, {low.X, height, high.Z}, {high.X, height, high.Z}, {high.X, height, low.Z},
-                PackColor(color));
+    // Only where land lies below it, and in pieces, so that haze and light vary over it.
+    for (const LandCells::Cell& cell : cells.All()) {
+        const std::vector<Vector3>& outline = cells.OutlineOf(cell);
+        if (std::ranges::min(outline, {}, &Vector3::Y).Y > height) continue;
+        const auto first = static_cast<std::uint32_t>(water->Vertices.size());
+        for (const Vector3 corner : outline)
+            water->Add({{corner.X, height, corner.Z}, Vector3::Up, color, {corner.X, corner.Z}});
+        for (std::uint32_t i = 2; i < outline.size(); ++i) water->Triangle(first, first + i - 1, first + i);
+    }
     auto& renderer = Object::Create("Water", &ground.Owner()).Add<MeshRenderer>();
     renderer.CastsShadow = false;
     renderer.SetMesh(water);

@@ -42,7 +42,7 @@ public:
 private:
     void AddTile(const Track& track, const vexa::Ground& ground, LandCells& cells,
                  const std::vector<LandCells::Cell>& tile, const LandPaint& paint) const;
-    void AddWater(const Track& track, const Ground& ground, float height) const;
+    void AddWater(const Track& track, const vexa::Ground& ground, LandCells& cells, float height) const;
 };
 
 }  // namespace vexa
