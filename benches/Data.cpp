@@ -15,7 +15,8 @@
 #include "engine/Http.h"
 #include "engine/Preferences.h"
 #include "player/PlayerDataParser.h"
-#include "player/PlayerDataService.h"
+#include "player/ServicesController.h"
+#include "player/StatsManager.h"
 #include "server/LocalServer.h"
 
 using namespace vexa;
@@ -40,18 +41,25 @@ double LogIn() {
     Time::DriveByHand(Time::UnixNow());
     ConnectRooms();
     const OwnServer server(folder.Path / "server");
-    double milliseconds = 0;
-    for (int start = 0; start < 2; ++start) {
-        Clock::time_point sent;
-        const int listener = OrvelHTTPManager::OnConnectedEvent.Add([&](bool) { sent = Clock::now(); });
-        World& world = World::Instance();
-        world.LoadScene(std::string(Gval::MainSceneName));
-        while (world.SceneName() != Gval::MenuSceneName) world.Frame(1 / 60.0f);
-        world.Frame(1 / 60.0f);
-        milliseconds = std::chrono::duration<double, std::milli>(Clock::now() - sent).count();
-        OrvelHTTPManager::OnConnectedEvent.Remove(listener);
-        world.Clear();
-    }
+    World& world = World::Instance();
+
+    // A new player would race first.
+    world.LoadScene(std::string(Gval::MainSceneName));
+    while (!PlayerData::Self) world.Frame(1 / 60.0f);
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    world.Clear();
+    PlayerData::Self.reset();
+
+    Clock::time_point sent;
+    const int listener = OrvelHTTPManager::OnConnectedEvent.Add([&](bool) { sent = Clock::now(); });
+    world.LoadScene(std::string(Gval::MainSceneName));
+    while (world.SceneName() != Gval::MenuSceneName) world.Frame(1 / 60.0f);
+    world.Frame(1 / 60.0f);
+    const double milliseconds = std::chrono::duration<double, std::milli>(Clock::now() - sent).count();
+    OrvelHTTPManager::OnConnectedEvent.Remove(listener);
+    world.Clear();
+    PlayerData::Self.reset();
     return milliseconds;
 }
 
