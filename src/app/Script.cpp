@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <sstream>
 
+#include "debug/KeyDriver.h"
 #include "engine/Application.h"
 #include "engine/Canvas.h"
 #include "engine/Files.h"
@@ -23,7 +24,8 @@ struct Verb {
 };
 constexpr Verb Verbs[] = {{"wait", 1, 1},  {"until", 1, 2},   {"gone", 1, 2},  {"scene", 1, 2},
                           {"tap", 1, 2},   {"drag", 5, 5},    {"press", 1, 1}, {"hold", 2, 2},
-                          {"type", 1, 99}, {"picture", 1, 1}, {"quit", 0, 0}};
+                          {"type", 1, 99}, {"picture", 1, 1}, {"drive", 1, 2},
+                          {"quit", 0, 0}};
 
 float Number(const std::string& text) { return std::strtof(text.c_str(), nullptr); }
 
@@ -176,6 +178,10 @@ Routine Script::Do(Line line) {
             co_await NextFrame();
         Send(InputEvent::Kind::KeyUp, key);
         co_await NextFrame();
+    } else if (verb == "drive") {
+        Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
+        co_await Await(line, [name = words[0]] { return FindSeen(name) != nullptr; }, limit);
+        Owner().Get<KeyDriver>()->SetEnabled(false);
     } else if (verb == "type") {
         InputEvent event;
         event.What = InputEvent::Kind::Text;

@@ -111,6 +111,7 @@ void Panel::ShowFinishSequence(int playerPositionIndex) {
 void Panel::SwitchToResultsView() {
     if (std::exchange(_isShowingResults, true)) return;
     _projectedCupStandings = CupManager::Instance().ReturnProjectedCupStandings(Results);
+    SwitchSceneCamera();
     Start(ShowResults());
 }
 
@@ -210,7 +211,12 @@ void Panel::CheckForcedAdBeforePlay() {
 }
 
 void Panel::SwitchSceneCamera() {
-    if (auto* cameras = World::Instance().FindFirst<RaceCameraController>()) cameras->ShowCinematicCamera();
+    auto* cameras = World::Instance().FindFirst<RaceCameraController>();
+    if (!cameras) return;
+    const Object& car = _race->Player.PlayerCar->Owner();
+    cameras->SetCinematicContainerPosition(car.Position());
+    cameras->CinematicCamera->Owner().Parent()->SetRotation(Quaternion::Euler(0, car.Rotation().EulerAngles().Y, 0));
+    cameras->ShowCinematicCamera();
 }
 
 void Panel::UpdateResults() {

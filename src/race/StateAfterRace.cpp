@@ -30,6 +30,7 @@ const std::string& StateAfterRace::PanelFor(RaceType type) const {
 
 void StateAfterRace::OnStateActivated() {
     InspResultPanelParent->SetActive(true);
+    if (CarPanels) CarPanels->SetActive(false);
     const Object* made = Instantiate(PanelFor(_race->BaseData.RaceType), InspResultPanelParent);
     auto* panel = made ? made->GetInChildren<RaceResultPanelBase>(true) : nullptr;
     if (!panel) return ContinueButtonClicked();  // no way to be stuck behind a panel that is missing

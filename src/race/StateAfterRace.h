@@ -14,6 +14,7 @@ public:
     std::string PracticeRaceResultPanel, TrackTestResultPanel, ChampionshipRaceResultPanelGhost;
     std::string ChampionshipRaceResultPanelAI, VexaEventResultPanel, MultiplayerRaceResultPanel;
     Ref<Object> InspResultPanelParent;
+    Ref<Object> CarPanels;  // the places above the cars, which end with the race
     Action RestartButtonClicked, ContinueButtonClicked, NextRaceClicked;
 
     void InitializeState(std::shared_ptr<RaceObject> race, Action retry, Action proceed, Action next);
@@ -33,6 +34,7 @@ public:
         type.Field("ChampionshipRaceResultPanelAI", &S::ChampionshipRaceResultPanelAI);
         type.Field("VexaEventResultPanel", &S::VexaEventResultPanel);
         type.Field("MultiplayerRaceResultPanel", &S::MultiplayerRaceResultPanel);
+        type.Field("CarPanels", &S::CarPanels);
         type.Field("InspResultPanelParent", &S::InspResultPanelParent);
     }
 

@@ -1,0 +1,78 @@
+#include "debug/GuestRace.h"
+
+#include "backend/GameConfig.h"
+#include "career/CupManager.h"
+#include "core/MainController.h"
+#include "engine/Show.h"
+#include "player/PlayerWalletManager.h"
+#include "player/RewardTracks.h"
+#include "player/StatsManager.h"
+#include "player/UIUpdateManager.h"
+#include "race/RaceController.h"
+#include "track/LoadTrack.h"
+
+namespace vexa {
+
+static constexpr float Frame = 1 / 60.0f;
+
+void GuestRace::SignIn() {
+    Problems problems;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    auto player = std::make_shared<PlayerData>();
+    player->Profile.Id = "guest";
+    player->Profile.Name = "Guest";
+    player->Progression.Level = 1;
+    player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+    PlayerData::Self = player;
+    player->PlayerStatistics = StatsManager::Instance().Initialize("", player->RewardTracks->DailyObjectives);
+    PlayerWalletManager::Instance().Initialize(player->Wallet);
+    UIUpdateManager::Instance().Initialize();
+    PlayerData::OnLoaded(*player, true);
+}
+
+void GuestRace::GoToGrid(const std::string& trackId, int laps) {
+    if (!MainController::Instance()) {
+        Object& root = Object::Create("Main Controller");
+        auto& main = root.Add<MainController>();
+        main.SetEnabled(false);  // it doesn't start the game up
+        main.TransitionManager = Instantiate("widgets/transition", &root)->Get<TransitionManager>();
+    }
+    CupManager& cups = CupManager::Instance();
+    if (!cups.ActiveLeague) cups.SetActiveLeague("street");
+    cups.SetActiveTrack(trackId);
+    if (laps > 0) cups.ActiveRace->BaseData.LapCount = laps;
+    cups.StartRace();
+}
+
+static RaceController* Controller() { return World::Instance().FindFirst<RaceController>(); }
+
+bool GuestRace::WaitForGrid() {
+    for (int i = 0; i < 60 * 60; ++i) {
+        World::Instance().Frame(Frame);
+        const RaceController* controller = Controller();
+        if (controller && controller->GetActiveState() && controller->GetActiveState() == controller->StatePrepareRace)
+            return true;
+    }
+    return false;
+}
+
+void GuestRace::PressStart() { Controller()->StatePrepareRace->preRacePanel->ButtonCloseClicked(); }
+
+bool GuestRace::IsRacing() {
+    const RaceController* controller = Controller();
+    return controller && controller->GetActiveState() && controller->GetActiveState() == controller->StateRace;
+}
+
+bool GuestRace::IsOver() {
+    const RaceController* controller = Controller();
+    return controller && controller->GetActiveState() && controller->GetActiveState() == controller->StateAfterRace;
+}
+
+static RegisterShow shows("race", [](std::string_view trackId) {
+    if (!ReadShippedTrack(std::string(trackId))) return false;
+    GuestRace::SignIn();
+    GuestRace::GoToGrid(std::string(trackId));
+    return true;
+});
+
+}  // namespace vexa

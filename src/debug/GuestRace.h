@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+namespace vexa {
+
+// Takes a guest with a car of his own straight to a track's grid, by the way that the menu goes but without any
+// service: `--show race/desert_1`, figures and tests.
+class GuestRace {
+public:
+    static void SignIn();
+    static void GoToGrid(const std::string& trackId, int laps = 0);  // 0: as many as the cup asks for
+    // Frames pass until the line-up stands; false when it doesn't come.
+    static bool WaitForGrid();
+    // Closes the line-up and lets the lights run.
+    static void PressStart();
+    static bool IsRacing();
+    static bool IsOver();  // the results are shown
+};
+
+}  // namespace vexa
