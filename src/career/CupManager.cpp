@@ -86,6 +86,11 @@ void CupManager::StartRace() {
     main.SwitchToRaceScene(ActiveLeague->Id);
 }
 
+void CupManager::StartRaceOn(const std::string& trackId) {
+    SetActiveTrack(trackId);
+    StartRace();
+}
+
 // The stored cup holds no tracks: they are those of its configuration.
 bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
     InitializeAvailableCups(leagueId);

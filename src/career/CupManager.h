@@ -50,6 +50,8 @@ public:
     void SetActiveTrack(const std::string& trackId);
     // Goes to the active cup's next race, in the player's active car.
     void StartRace();
+    // What a list of tracks does: that track, against new opponents.
+    void StartRaceOn(const std::string& trackId);
 
     void SetRewardsMultiplier(int multiplier) { EffectiveRewardsMultiplier = multiplier; }
     // Adds the results' gains to the standings.

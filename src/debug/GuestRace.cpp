@@ -50,7 +50,8 @@ bool GuestRace::WaitForGrid() {
     for (int i = 0; i < 60 * 60; ++i) {
         World::Instance().Frame(Frame);
         const RaceController* controller = Controller();
-        if (controller && controller->GetActiveState() && controller->GetActiveState() == controller->StatePrepareRace)
+        if (controller && controller->ActiveRaceObject == MainController::Instance()->ActiveRaceObject &&
+            controller->GetActiveState() && controller->GetActiveState() == controller->StatePrepareRace)
             return true;
     }
     return false;

@@ -1,7 +1,7 @@
 #include "menu/StateRaceView.h"
 
+#include "career/CupManager.h"
 #include "core/Gval.h"
-#include "core/MainController.h"
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
@@ -23,8 +23,7 @@ void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
         item->OnOpen = [this](LootBoxType type) { OpenCrate(type); };
     // Without races the menu is all there is.
     RaceButton->Owner().SetActive(TemplateExists("scenes/" + std::string(Gval::RaceSceneName)));
-    RaceButton->Clicked.Replace(
-        [] { vexa::MainController::Instance()->SwitchToRaceScene(PlayerBuilds::ActiveLeague()); });
+    RaceButton->Clicked.Replace([] { CupManager::Instance().StartRace(); });
 }
 
 void StateRaceView::OnStateActivated() {

@@ -1,0 +1,154 @@
+#include "career/CupManager.h"
+
+#include "app/Boot.h"
+#include "career/DummyOpponentGenerator.h"
+#include "career/RankingSystem.h"
+#include "debug/GuestRace.h"
+#include "engine/Files.h"
+#include "engine/Preferences.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/StatsManager.h"
+
+#include <gtest/gtest.h>
+
+namespace vexa {
+namespace {
+
+TEST(RankingSystem, RatesEverybodyAgainstEverybody) {
+    using RankingSystem::Player;
+    const struct {
+        std::vector<double> Scores;  // in finishing order
+        std::vector<double> Changes;
+    } cases[] = {{{0, 0, 0, 0, 0, 0}, {55, 45, 35, 25, 15, 5}},
+                 {{1000, 1200}, {27, 8}},
+                 {{1205, 1205, 1205, 1205, 1205, 1205}, {40, 30, 20, 10, 0, -5}},
+                 {{700}, {20}}};
+    for (const auto& [scores, changes] : cases) {
+        std::vector<Player> players;
+        for (std::size_t i = 0; i < scores.size(); ++i)
+            players.emplace_back(std::to_string(i), scores[i], static_cast<int>(i) + 1);
+        for (std::size_t i = 0; i < scores.size(); ++i) {
+            Player rated = players[i];
+            RankingSystem::RankingCalculator::CalculateTrophies(rated, players);
+            EXPECT_EQ(rated.RatingChange, changes[i]) << "place " << i + 1 << " of " << scores.size();
+        }
+    }
+}
+
+class Cups : public testing::Test {
+protected:
+    void SetUp() override {
+        Files::SetData(_folder);
+        Preferences::Reload();
+        ConnectRaces();
+        GuestRace::SignIn();
+        Manager = &CupManager::Instance();
+        Manager->Initialize("street");
+    }
+    void TearDown() override {
+        World::Instance().Clear();
+        PlayerData::Self.reset();
+        std::filesystem::remove_all(_folder);
+    }
+    // The player in that place, the others as they stand.
+    CupRows Finish(std::size_t place) {
+        CupRows rows;
+        for (const auto& opponent : Manager->ActiveCupData->CupOpponentGhosts)
+            rows.push_back(std::make_shared<CupCompetitorData>(*opponent));
+        rows.insert(rows.begin() + static_cast<std::ptrdiff_t>(place),
+                    std::make_shared<CupCompetitorData>(*PlayerData::Self));
+        int gain = 55;
+        for (const auto& row : rows) row->TrophyGain = gain, gain -= 10;
+        Manager->UpdateCupStandings(rows);
+        const std::shared_ptr<RaceObject> race = Manager->ActiveRace;
+        Manager->UpdateCupProgress(*race);
+        return rows;
+    }
+    void StartAgain() {
+        World::Instance().Clear();
+        GuestRace::SignIn();
+        Manager = &CupManager::Instance();
+        Manager->Initialize("street");
+    }
+
+    CupManager* Manager = nullptr;
+
+private:
+    const std::filesystem::path _folder =
+        std::filesystem::temp_directory_path() / ("skidmoor-cups-" + std::to_string(getpid()));
+};
+
+TEST_F(Cups, LeadANewPlayerThroughThreeTracks) {
+    ASSERT_EQ(Manager->ActiveCupData->CupTracks.size(), 3u);
+    EXPECT_EQ(Manager->ActiveCupData->CupStandings.size(), 6u);
+    EXPECT_EQ(Manager->ActiveRace->BaseData.Opponents.size(), 5u);
+    EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "1/3");
+    Finish(1);
+    EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "2/3");
+
+    // The cup goes on after a restart of the game.
+    StartAgain();
+    EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "2/3");
+    EXPECT_EQ(Manager->GetCupCompetitor("guest")->CupTrophies, 45);
+    EXPECT_EQ(Manager->ActiveRace->RaceInfo.TrackData.Id, Manager->ActiveCupData->RemainingRaceIDs.front());
+
+    Finish(0);
+    const auto& stats = StatsManager::Instance();
+    EXPECT_FALSE(stats.IsCompleted("TutorialCupComplete"));
+    Finish(0);
+    EXPECT_TRUE(stats.IsCompleted("TutorialCupComplete"));
+    EXPECT_TRUE(Manager->CupFinished);
+    EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 45 + 55 + 55);
+    // The next cup stands already, with one race.
+    EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "1/1");
+    EXPECT_EQ(Manager->GetCupCompetitor("guest")->CupTrophies, 0);
+}
+
+TEST_F(Cups, StartAfreshWhenTheStoredOneIsUnreadable) {
+    for (const char* key : {CupManager::CUP_DATA, CupManager::CUP_POOL_DATA}) Preferences::Set(key, "no cup at all");
+    StartAgain();
+    EXPECT_TRUE(Manager->Initialized);
+    EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "1/3");
+}
+
+TEST_F(Cups, NeverRunTheSameTrackTwiceInARow) {
+    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    Manager->SetActiveCup("street");
+    for (int i = 0; i < 12; ++i) {
+        Manager->previousTrack = Manager->nextTrack;
+        Finish(3);
+        EXPECT_NE(Manager->nextTrack->Id, Manager->previousTrack->Id);
+    }
+}
+
+TEST_F(Cups, RaceOnAChosenTrack) {
+    Manager->SetActiveTrack("forest_4");
+    EXPECT_EQ(Manager->ActiveRace->RaceInfo.TrackData.Id, "forest_4");
+    EXPECT_EQ(Manager->ActiveRace->BaseData.RaceType, RaceType::Championship);
+    EXPECT_EQ(Manager->ActiveRace->BaseData.Opponents.size(), 5u);
+}
+
+TEST_F(Cups, ShowTheStandingsToComeWithoutChangingThem) {
+    CupRows results{std::make_shared<CupCompetitorData>(*PlayerData::Self)};
+    results.front()->TrophyGain = 30;
+    EXPECT_EQ(Manager->ReturnProjectedCupStandings(results).front()->UserID, "guest");
+    EXPECT_EQ(Manager->GetCupCompetitor("guest")->CupTrophies, 0);
+}
+
+TEST_F(Cups, MadeUpPlayersLeaveTheOwnCarAlone) {
+    const DummyOpponentGenerator generator(PlayerData::Self);
+    auto build = std::make_shared<CarPartBuild>();
+    build->Car = std::make_shared<InventoryCarData>("v_str#6", 10);
+    build->Car->ColorIds = {"a", "b", "c"};
+    PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
+    for (const auto& opponent : generator.GenerateOpponents(3)) {
+        EXPECT_EQ(opponent->PlayerBuilds.ActiveBuild()->Car->Id, "v_str#6");
+        EXPECT_NE(opponent->PlayerBuilds.ActiveBuild()->Car->ColorIds, build->Car->ColorIds);
+    }
+    EXPECT_EQ(build->Car->ColorIds.front(), "a");
+    const std::vector<std::string> most(1, "Akererra");
+    for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName(most), "Akererra");
+}
+
+}  // namespace
+}  // namespace vexa

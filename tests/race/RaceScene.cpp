@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include "app/Boot.h"
+#include "career/CupManager.h"
+#include "core/MainController.h"
+#include "debug/GuestRace.h"
+#include "debug/KeyDriver.h"
+#include "engine/Application.h"
+#include "engine/Files.h"
+#include "engine/Preferences.h"
+#include "engine/Random.h"
+#include "race/ChampionshipRaceResultPanelAI.h"
+#include "race/RaceController.h"
+#include "race/StatePaused.h"
+#include "race/StateRaceAI.h"
+
+namespace vexa {
+namespace {
+
+// The race scene as the player goes through it, without a picture.
+class RaceScene : public testing::Test {
+protected:
+    void SetUp() override {
+        Application::SetHeadless(true);
+        Time::DriveByHand(1'700'000'000);
+        Files::SetData(_folder);
+        Preferences::Reload();
+        Random::Shared() = Random(5);
+        ConnectRaces();
+        GuestRace::SignIn();
+    }
+    void TearDown() override {
+        Time::SetScale(1);
+        World::Instance().Clear();
+        PlayerData::Self.reset();
+        std::filesystem::remove_all(_folder);
+    }
+    static void Run(float seconds) {
+        for (float t = 0; t < seconds; t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
+    }
+    static bool RunUntil(const std::function<bool()>& condition, float limit) {
+        for (float t = 0; t < limit && !condition(); t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
+        return condition();
+    }
+    static RaceController& Controller() { return *World::Instance().FindFirst<RaceController>(); }
+    static void GoRacing(const char* track, int laps) {
+        GuestRace::GoToGrid(track, laps);
+        ASSERT_TRUE(GuestRace::WaitForGrid());
+        Run(1);
+        GuestRace::PressStart();
+        ASSERT_TRUE(RunUntil(GuestRace::IsRacing, 10));
+    }
+
+private:
+    const std::filesystem::path _folder =
+        std::filesystem::temp_directory_path() / ("skidmoor-race-" + std::to_string(getpid()));
+};
+
+TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
+    GoRacing("desert_1", 1);
+    Object::Create("Driver").Add<KeyDriver>();
+    ASSERT_TRUE(RunUntil(GuestRace::IsOver, 200));
+    const std::shared_ptr<RaceObject> race = Controller().ActiveRaceObject;
+    EXPECT_EQ(race->Results.FinalPositions.size(), 6u);
+    EXPECT_TRUE(race->Results.LapTimesOf(*race->Player.PlayerCar)->LapsFinished());
+
+    auto* panel = World::Instance().FindFirst<ChampionshipRaceResultPanelAI>();
+    ASSERT_TRUE(panel);
+    ASSERT_EQ(panel->Results.size(), 6u);
+    EXPECT_EQ(panel->Results.front()->TrophyGain, 55);
+    EXPECT_EQ(panel->Results.back()->TrophyGain, 5);
+    Run(12);
+    EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 0) << "only leaving grants the race";
+    panel->OnNextRaceButtonClicked();
+    panel->OnNextRaceButtonClicked();
+    EXPECT_GE(PlayerData::Self->Progression.CareerTrophies, 5);
+    EXPECT_LE(PlayerData::Self->Progression.CareerTrophies, 55);
+    EXPECT_TRUE(GuestRace::WaitForGrid());
+}
+
+TEST_F(RaceScene, StandsStillWhilePaused) {
+    GoRacing("desert_1", 1);
+    Run(2);
+    World::Instance().SetFocused(false);
+    Run(0.1f);
+    auto* paused = dynamic_cast<StatePaused*>(Controller().GetActiveState());
+    ASSERT_TRUE(paused);
+    const PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
+    const Vector3 place = car.drv()->rigid().StepPosition();
+    const float time = Controller().StateRace->RaceTimer->RaceTime;
+    World::Instance().SetFocused(true);
+    Controller().StateRace->OnPauseButtonPressed();  // twice is once
+    Run(3);
+    EXPECT_EQ(car.drv()->rigid().StepPosition(), place);
+    EXPECT_EQ(Controller().StateRace->RaceTimer->RaceTime, time);
+    paused->OnResumeButtonClick();
+    EXPECT_TRUE(GuestRace::IsRacing());
+    Run(1);
+    EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, time + 0.9f);
+}
+
+// Twenty races, left or run again in the middle: nothing stays behind.
+TEST_F(RaceScene, LeavesNothingBehind) {
+    const auto used = [] { return static_cast<double>(mallinfo2().uordblks); };
+    double afterTen = 0;
+    for (int race = 1; race <= 20; ++race) {
+        GoRacing("desert_1", 1);
+        Run(1.5f);
+        if (race % 2) {
+            Controller().StateRace->OnPauseButtonPressed();
+            dynamic_cast<StatePaused&>(*Controller().GetActiveState()).OnRestartButtonClick();
+            ASSERT_TRUE(GuestRace::WaitForGrid());
+        }
+        if (race == 10) afterTen = used();
+    }
+    EXPECT_LT(used(), afterTen * 1.02 + 1e6);
+}
+
+}  // namespace
+}  // namespace vexa
