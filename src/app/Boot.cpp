@@ -1,6 +1,7 @@
 #include "app/Boot.h"
 
 #include "backend/OrvelHTTPManager.h"
+#include "core/BackKey.h"
 #include "core/MainController.h"
 #include "player/PlayerWalletManager.h"
 #include "player/PopupGameUpdateRequired.h"
@@ -30,6 +31,7 @@ void ConnectRooms() {
         ShowGameUpdateRequired(version, std::move(update));
     };
     ConnectRaces();
+    BackKey::TutorialAllows = [] { return true; };
     boot.InitializeUIUpdateManager = [] { UIUpdateManager::Instance().Initialize(); };
     boot.ClearSceneListeners = [] {
         PlayerProgressionManager::Instance().Events().RemoveAll();

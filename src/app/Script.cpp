@@ -23,7 +23,7 @@ struct Verb {
     std::size_t Least, Most;  // words after it
 };
 constexpr Verb Verbs[] = {{"wait", 1, 1},  {"until", 1, 2},   {"gone", 1, 2},  {"scene", 1, 2},
-                          {"tap", 1, 2},   {"drag", 5, 5},    {"press", 1, 1}, {"hold", 2, 2},
+                          {"tap", 1, 3},   {"drag", 5, 5},    {"press", 1, 1}, {"hold", 2, 2},
                           {"type", 1, 99}, {"picture", 1, 1}, {"drive", 1, 2},
                           {"quit", 0, 0}};
 
@@ -142,7 +142,8 @@ Routine Script::Do(Line line) {
         if (isPlace) {
             place = Place(words[0], words[1]);
         } else {
-            const std::string name = words.size() == 2 ? words[0] + " " + words[1] : words[0];
+            std::string name = words[0];
+            for (std::size_t i = 1; i < words.size(); ++i) name += " " + words[i];
             Object* target = FindSeen(name);
             Rect* rect = target ? target->Get<Rect>() : nullptr;
             if (!rect) {

@@ -1,8 +1,15 @@
 #include "race/StatePaused.h"
 
+#include "core/EnvironmentSettings.h"
+#include "core/PopUpManager.h"
+#include "core/PopupConfirmation.h"
+#include "engine/Application.h"
 #include "engine/AudioListener.h"
 #include "engine/Call.h"
+#include "engine/Localization.h"
 #include "engine/Preferences.h"
+#include "race/StateRace.h"
+#include "services/Analytics.h"
 
 namespace vexa {
 
@@ -19,6 +26,7 @@ void StatePaused::InitializeState(std::shared_ptr<RaceObject> race, RaceAction o
     _onRestartRequested = std::move(onRestartRequested);
     _onCancelRaceRequested = std::move(onCancelRaceRequested);
     _onResumeRaceRequested = std::move(onResumeRaceRequested);
+    if (inspRestartButton) inspRestartButton->Owner().SetActive(!EnvironmentSettings::Active().IsProduction);
 }
 
 bool StatePaused::StandsStill() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
@@ -39,6 +47,17 @@ void StatePaused::EndState() {
     StateBase::EndState();
 }
 
+void StatePaused::OnBackPressed() {
+    const PopUpManager* popups = PopUpManager::Instance();
+    if (popups && popups->PopupsActive) return;
+    PopupConfirmationContent question;
+    question.Type = PopupConfirmations::Quit;
+    question.Message = Localization::Translate("Race/Pause/Quit");
+    question.ConfirmationAction = [] { Application::Quit(); };
+    question.MaskClosesPopup = false;
+    ShowPopupConfirmation(std::move(question));
+}
+
 void StatePaused::OnResumeButtonClick() {
     if (State != StateActive) {
         LogError("OnResumeButtonClick when StatePaused is not active");
@@ -56,6 +75,12 @@ void StatePaused::OnRestartButtonClick() {
 void StatePaused::OnCancelRaceButtonClick() {
     EndState();
     _onCancelRaceRequested(_race);
+    const StateRaceRuntimeData& data = StateRace::stateRaceRuntimeData;
+    Analytics::LogEvent("GAME_LEVEL_CANCELLED", {{"bot_count", data.botCount},
+                                                 {"race_duration", static_cast<double>(data.raceDuration)},
+                                                 {"average_fps", "NOTDONE"},
+                                                 {"placement", "DNF"},
+                                                 {"Track", data.TrackName}});
 }
 
 }  // namespace vexa
