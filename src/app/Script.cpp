@@ -24,8 +24,7 @@ struct Verb {
 };
 constexpr Verb Verbs[] = {{"wait", 1, 1},  {"until", 1, 2},   {"gone", 1, 2},  {"scene", 1, 2},
                           {"tap", 1, 3},   {"drag", 5, 5},    {"press", 1, 1}, {"hold", 2, 2},
-                          {"type", 1, 99}, {"picture", 1, 1}, {"drive", 1, 2},
-                          {"quit", 0, 0}};
+                          {"type", 1, 99}, {"picture", 1, 1}, {"drive", 1, 2}, {"quit", 0, 0}};
 
 float Number(const std::string& text) { return std::strtof(text.c_str(), nullptr); }
 

@@ -9,7 +9,7 @@ namespace vexa {
 // Sits at the player's keys and drives along the road: for scripts, tests and figures.
 class KeyDriver : public Component {
 public:
-    float LookAhead = 14;   // metres, and more with the speed
+    float LookAhead = 14;    // metres, and more with the speed
     float Tolerance = 2.5f;  // degrees off before a key goes down
 
     void OnFrame() override;
