@@ -17,14 +17,21 @@ struct Post {
 
 class CabinMesh {
 public:
-    explicit CabinMesh(BodyMesh& body) : _body(body), _skin(body.Skin), _cabin(_skin.Design().Cabin) {}
+    explicit CabinMesh(BodyMesh& body)
+        : _body(body),
+          _skin(body.Skin),
+          _cabin(_skin.Design().Cabin),
+          _sill(body.Detail < 2 ? 0.07f : 0),
+          _rail(1 - _sill) {}
 
     void Add() {
         MakePosts();
         const int count = static_cast<int>(_posts.size());
         // Below and above the windows, then the roof.
-        AddBand(0, count - 1, 0, Sill);
-        AddBand(0, count - 1, Rail, 1);
+        if (_sill > 0) {
+            AddBand(0, count - 1, 0, _sill);
+            AddBand(0, count - 1, _rail, 1);
+        }
         AddRoof();
         for (int i = 0; i + 1 < count;) {
             int end = i + 1;
@@ -32,13 +39,12 @@ public:
             if (_posts[Index(i)].IsGlassAfter)
                 AddWindow(i, end);
             else
-                AddBand(i, end, Sill, Rail);
+                AddBand(i, end, _sill, _rail);
             i = end;
         }
     }
 
 private:
-    static constexpr float Sill = 0.07f, Rail = 0.93f;  // where windows begin and end
     static constexpr float Corner = 0.07f;
     static constexpr float Recess = 0.014f;
 
@@ -51,6 +57,7 @@ private:
     // At those shares of half the width; z may differ between base and top. A corner's posts stand a little inwards.
     void AddPost(float share, float baseZ, float topZ, float inset, bool isGlassAfter,
                  BodyLook look = BodyLook::Glass) {
+        if (_body.Detail == 2 && share > 0 && share < 1) return;
         const float base = std::max(_skin.HalfWidthAt(baseZ) * _cabin.BaseWidth - inset, 0.0f) * share;
         const float top = std::max(_skin.HalfWidthAt(topZ) * _cabin.RoofWidth - inset, 0.0f) * share;
         _posts.push_back(
@@ -73,6 +80,7 @@ private:
         AddPost(1, base, top, 0, true);
         constexpr float HalfPillar = 0.03f;
         for (const float z : _cabin.Pillars) {
+            if (_body.Detail > 1) break;
             base = std::clamp(z - HalfPillar, base, lastBase), top = std::clamp(z - HalfPillar, top, lastTop);
             AddPost(1, base, top, 0, false);
             base = std::min(z + HalfPillar, lastBase);
@@ -109,11 +117,11 @@ private:
         const auto pane = [&](int post, float share) { return At(post, share) - Outwards(post) * recess; };
         const int columns = to - from + 1;
         _body.AddGrid(_posts[Index(from)].Look, true, 2, columns,
-                      [&](int row, int column) { return BodyPoint{pane(from + column, row == 0 ? Sill : Rail)}; });
+                      [&](int row, int column) { return BodyPoint{pane(from + column, row == 0 ? _sill : _rail)}; });
         if (recess <= 0) return;
         for (const bool isTop : {false, true})
             _body.AddGrid(BodyLook::Dark, true, 2, columns, [&](int row, int column) {
-                const float share = isTop ? Rail : Sill;
+                const float share = isTop ? _rail : _sill;
                 const bool isDeep = (row == 1) != isTop;
                 return BodyPoint{isDeep ? pane(from + column, share) : At(from + column, share)};
             });
@@ -121,7 +129,7 @@ private:
             const int post = isLast ? to : from;
             if (post == 0 || post + 1 == static_cast<int>(_posts.size())) continue;
             _body.AddGrid(BodyLook::Dark, true, 2, 2, [&](int row, int column) {
-                const float share = row == 0 ? Sill : Rail;
+                const float share = row == 0 ? _sill : _rail;
                 const bool isDeep = (column == 1) != isLast;
                 return BodyPoint{isDeep ? pane(post, share) : At(post, share)};
             });
@@ -131,7 +139,9 @@ private:
     void AddRoof() {
         const float back = _cabin.RoofBack.X + 0.05f, front = _cabin.RoofFront.X - 0.05f;
         const float crown = _cabin.Crown;
-        _body.AddGrid(BodyLook::Paint, true, 4, static_cast<int>(_posts.size()), [&](int row, int column) {
+        const int rows = _body.Detail == 0 ? 4 : 3;
+        _body.AddGrid(BodyLook::Paint, true, rows, static_cast<int>(_posts.size()), [&](int row, int column) {
+            if (row == 2 && rows == 3) row = 3;
             Vector3 at = At(column, 1);
             if (row > 0) {
                 const float half = at.X;
@@ -148,6 +158,7 @@ private:
     BodyMesh& _body;
     const BodySkin& _skin;
     const BodyCabin& _cabin;
+    const float _sill, _rail;  // where windows begin and end
     std::vector<Post> _posts;
 };
 

@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 // Distances from the camera at which small things no longer count; by detail.
-constexpr float LeastSize[CarDetails] = {0, 0.1f, 0.35f};
+constexpr float LeastSize[CarDetails] = {0, 0.16f, 0.8f};
 
 // Steps from one end to the other that don't cut across the skin's edges.
 std::vector<float> Steps(float from, float to, const std::vector<float>& edges, float longest) {
@@ -31,25 +31,43 @@ std::vector<float> Steps(float from, float to, const std::vector<float>& edges, 
 
 bool IsLamp(BodyLook look) { return look == BodyLook::Lamp || look == BodyLook::TailLamp || look == BodyLook::Amber; }
 
+// A flat disc in front of the skin, on a foot that follows it.
 void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
-    const int around = body.Detail == 0 ? 14 : 8;
+    const int around = body.Detail == 0 ? 16 : 8;
     const float turn = plate.On == BodySide::Nose ? -1.0f : 1.0f;
+    const auto onSkin = [&](float right, float up, float out) {
+        return body.Skin.On(plate.On, plate.At + Vector2{right * turn, up}, out);
+    };
+    const Vector2 half = plate.Size * 0.5f;
+    const Vector3 right = Normalized(onSkin(half.X, 0, 0) - onSkin(-half.X, 0, 0));
+    const Vector3 out = Normalized(Cross(onSkin(0, half.Y, 0) - onSkin(0, -half.Y, 0), right));
+    const Vector3 up = Cross(right, out), middle = onSkin(0, 0, 0);
+    const auto angleOf = [around](int column) {
+        return 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
+    };
+    float lift = 0;  // until nothing of the skin comes through
+    for (int i = 0; i < around; ++i)
+        for (const float share : {0.5f, 1.0f}) {
+            const Vector3 at = onSkin(std::cos(angleOf(i)) * half.X * share, std::sin(angleOf(i)) * half.Y * share, 0);
+            lift = std::max(lift, Dot(at - middle, out));
+        }
     // From the rim's foot over its edge to the middle.
     body.AddGrid(plate.Look, bothSides, 3, around + 1, [&](int row, int column) {
-        const float angle = 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
-        const float grow = row == 0 ? plate.Bevel : 0, share = row == 2 ? 0 : 1;
-        const Vector2 reach{(plate.Size.X / 2 + grow) * share, (plate.Size.Y / 2 + grow) * share};
-        const Vector2 at = plate.At + Vector2{-std::cos(angle) * reach.X * turn, -std::sin(angle) * reach.Y};
-        const float out = row == 0 ? -0.01f : plate.Out + (row == 2 ? plate.Bevel * 0.5f : 0);
+        const float x = -std::cos(angleOf(column)), y = -std::sin(angleOf(column));
+        if (row == 0) return BodyPoint{onSkin(x * (half.X + plate.Bevel), y * (half.Y + plate.Bevel), -0.01f)};
+        const float share = row == 2 ? 0 : 1, bulge = row == 2 ? plate.Bevel * 0.5f : 0;
+        const Vector3 at =
+            middle + right * (x * half.X * share) + up * (y * half.Y * share) + out * (lift + plate.Out + bulge);
         // A lamp is brightest in its middle.
-        return BodyPoint{body.Skin.On(plate.On, at, out), {-1, -1}, IsLamp(plate.Look) && row < 2 ? 0.72f : 1};
+        return BodyPoint{at, {-1, -1}, IsLamp(plate.Look) && row < 2 ? 0.72f : 1};
     });
 }
 
 void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     const BodySkin& skin = body.Skin;
     const Vector2 half = plate.Size * 0.5f;
-    const float longest = body.Detail == 0 ? 0.3f : 1;
+    const bool isBent = plate.On == BodySide::Nose || plate.On == BodySide::Tail;
+    const float longest = body.Detail > 0 ? 1 : isBent ? 0.12f : 0.4f;
     std::vector<float> columns = Steps(plate.At.X - half.X, plate.At.X + half.X, skin.EdgesAlong(plate.On), longest);
     if (plate.Corner > 0) {
         columns.insert(columns.begin() + 1, columns.front() + plate.Corner);

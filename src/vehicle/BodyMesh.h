@@ -5,9 +5,6 @@
 
 namespace vexa {
 
-// Near, middle and far: how fine a car is meshed.
-inline constexpr int CarDetails = 3;
-
 struct BodyPoint {
     Vector3 At;
     Vector2 Uv{-1, -1};  // the skin's own where it's negative

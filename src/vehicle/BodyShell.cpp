@@ -15,7 +15,7 @@ struct Station {
     float Inset = 0;  // the ring of an end's face is smaller all around
 };
 
-constexpr int ArchSteps[CarDetails] = {14, 8, 4};
+constexpr int ArchSteps[CarDetails] = {14, 6, 3};
 
 // The edge of a wheel arch at an angle in 0..180, seen from the right: 0 is behind the wheel.
 Vector2 ArchPoint(const BodySkin& skin, float axle, float radius, float degrees) {
@@ -38,7 +38,9 @@ void AddArchStations(const BodySkin& skin, float axle, int steps, std::vector<St
 std::vector<Station> Stations(const BodySkin& skin, int detail) {
     const CarBodyDesign& design = skin.Design();
     const float bevel = design.Bevel, tail = skin.TailEnd(), nose = skin.NoseEnd();
-    std::vector<Station> stations{{tail, design.Floor, bevel}, {tail + bevel, design.Floor}};
+    std::vector<Station> stations{{tail, design.Floor, bevel}};
+    if (detail == 0) stations.push_back({tail + bevel * 0.3f, design.Floor, bevel * 0.3f});
+    stations.push_back({tail + bevel, design.Floor});
     std::vector<float> edges;
     for (const auto* line : {&design.Shoulder, &design.Plan})
         for (const Vector2& point : *line) edges.push_back(point.X);
@@ -69,12 +71,13 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
         }
     addBetween(from, nose - bevel);
     stations.push_back({nose - bevel, design.Floor});
+    if (detail == 0) stations.push_back({nose - bevel * 0.3f, design.Floor, bevel * 0.3f});
     stations.push_back({nose, design.Floor, bevel});
     return stations;
 }
 
 // The cut's points, unbent.
-std::vector<Vector3> Ring(const BodySkin& skin, const Station& station) {
+std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int detail) {
     const CarBodyDesign& design = skin.Design();
     const float z = station.Z, inset = station.Inset, bevel = design.Bevel;
     const float shoulder = skin.ShoulderAt(z), half = skin.HalfWidthAt(z);
@@ -82,16 +85,16 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station) {
     const float bottom = std::min(station.Bottom + inset, edge - 0.02f);
     std::vector<Vector3> ring;
     const auto add = [&](float x, float y) { ring.push_back({std::max(x - inset, 0.0f), y, z}); };
-    for (const float row : skin.Rows()) {
+    for (const float row : skin.Rows(detail)) {
         const float y = std::clamp(design.Floor + row * (shoulder - design.Floor), bottom, edge - 0.01f);
         add(half * skin.WidthShare(z, y), y);
     }
     const float top = half * design.Section.back().Y;
     add(top, edge - inset * 0.5f);
-    add(top - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
+    if (detail == 0) add(top - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
     add(top - bevel, shoulder - inset);
     const float inner = half - bevel;
-    ring.push_back({inner * 0.55f, skin.DeckAt(inner * 0.55f, z) - inset, z});
+    if (detail < 2) ring.push_back({inner * 0.55f, skin.DeckAt(inner * 0.55f, z) - inset, z});
     ring.push_back({0, skin.DeckAt(0, z) - inset, z});
     return ring;
 }
@@ -102,7 +105,7 @@ void AddShell(BodyMesh& body) {
     const BodySkin& skin = body.Skin;
     const std::vector<Station> stations = Stations(skin, body.Detail);
     std::vector<std::vector<Vector3>> rings;
-    for (const Station& station : stations) rings.push_back(Ring(skin, station));
+    for (const Station& station : stations) rings.push_back(Ring(skin, station, body.Detail));
     const int across = static_cast<int>(rings[0].size()), along = static_cast<int>(rings.size());
 
     body.AddGrid(BodyLook::Paint, true, across, along, [&](int row, int column) {
@@ -115,9 +118,10 @@ void AddShell(BodyMesh& body) {
     });
     for (const bool isNose : {false, true}) {
         const std::vector<Vector3>& ring = isNose ? rings.back() : rings.front();
-        constexpr int Columns = 7;
-        body.AddGrid(BodyLook::Paint, true, across, Columns, [&](int row, int column) {
-            const float share = static_cast<float>(isNose ? Columns - 1 - column : column) / (Columns - 1);
+        const int columns = body.Detail == 0 ? 7 : 3 - body.Detail + 1;
+        body.AddGrid(BodyLook::Paint, true, across, columns, [&](int row, int column) {
+            const float share =
+                static_cast<float>(isNose ? columns - 1 - column : column) / static_cast<float>(columns - 1);
             Vector3 point = ring[static_cast<std::size_t>(row)];
             point.X *= share;
             point = skin.Bend(point);

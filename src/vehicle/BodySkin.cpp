@@ -21,7 +21,7 @@ BodySkin::BodySkin(const CarValues& values)
       _wheelRadius(values.WheelRadius),
       _archRadius(values.WheelRadius + _design.Arches.Gap),
       _widest(std::ranges::max(_design.Plan, {}, &Vector2::Y).Y),
-      _rows(MakeRows()),
+      _rows{MakeRows(0), MakeRows(1), MakeRows(2)},
       _nosePath(FacePath(1)),
       _tailPath(FacePath(-1)) {}
 
@@ -42,14 +42,16 @@ float BodySkin::DeckAt(float x, float z) const {
 }
 
 // Those of the flanks, and where nose and tail turn.
-std::vector<float> BodySkin::MakeRows() const {
+std::vector<float> BodySkin::MakeRows(int detail) const {
     std::vector<float> rows;
     const auto add = [&](float row) {
         const bool isKnown = std::ranges::any_of(rows, [row](float known) { return std::abs(known - row) < 0.05f; });
         if (row > 0 && row < 0.95f && !isKnown) rows.push_back(row);
     };
     rows.push_back(0);
-    for (const Vector2& point : _design.Section) add(point.X);
+    if (detail < 2)
+        for (const Vector2& point : _design.Section) add(point.X);
+    if (detail > 0) return rows;
     for (const Vector2& point : _design.Nose) add((point.X - _design.Floor) / (ShoulderAt(NoseEnd()) - _design.Floor));
     for (const Vector2& point : _design.Tail) add((point.X - _design.Floor) / (ShoulderAt(TailEnd()) - _design.Floor));
     std::ranges::sort(rows);
@@ -60,7 +62,10 @@ std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
     const float end = side > 0 ? NoseEnd() : TailEnd();
     const float turn = end - side * _design.Bevel;
     const float half = HalfWidthAt(turn);
-    std::vector<FaceStep> path{{{0, end}, {}}, {{half - _design.Bevel, end}, {}}, {{half, turn}, {}}};
+    std::vector<FaceStep> path{{{0, end}, {}},
+                               {{half - _design.Bevel, end}, {}},
+                               {{half - _design.Bevel * 0.3f, end - side * _design.Bevel * 0.3f}, {}},
+                               {{half, turn}, {}}};
     std::vector<float> bends;
     for (const Vector2& point : _design.Plan)
         if ((turn - point.X) * side > 0.01f) bends.push_back(point.X);
@@ -133,7 +138,7 @@ std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
         for (const Vector2& point : _design.Shoulder) edges.push_back(point.X);
     } else if (side != BodySide::Roof) {
         const float z = side == BodySide::Flank ? at.X : side == BodySide::Nose ? NoseEnd() : TailEnd();
-        for (const float row : _rows) edges.push_back(_design.Floor + row * (ShoulderAt(z) - _design.Floor));
+        for (const float row : _rows[0]) edges.push_back(_design.Floor + row * (ShoulderAt(z) - _design.Floor));
     }
     return edges;
 }

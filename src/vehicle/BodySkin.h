@@ -1,10 +1,14 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "vehicle/CarBodyDesign.h"
 
 namespace vexa {
+
+// Near, middle and far: how fine a car is meshed.
+inline constexpr int CarDetails = 3;
 
 // The outer skin of a car's body as a surface that can be asked for points: what lies on the body follows it.
 class BodySkin {
@@ -20,7 +24,7 @@ public:
     float WheelRadius() const { return _wheelRadius; }
 
     // Shares of the height between sill and shoulder at which the skin has edges.
-    const std::vector<float>& Rows() const { return _rows; }
+    const std::vector<float>& Rows(int detail) const { return _rows[static_cast<std::size_t>(detail)]; }
     float ShoulderAt(float z) const;
     float HalfWidthAt(float z) const;
     // Share of the full width at that height.
@@ -51,14 +55,14 @@ private:
         float Along = 0;
     };
     std::vector<FaceStep> FacePath(float side) const;
-    std::vector<float> MakeRows() const;
+    std::vector<float> MakeRows(int detail) const;
     float DeckRow(float x, float z) const;
     Vector3 OnFace(const std::vector<FaceStep>& path, Vector2 at, float out) const;
     Vector3 OnRoof(Vector2 at, float out) const;
 
     const CarBodyDesign& _design;
     float _frontAxle, _rearAxle, _wheelRadius, _archRadius, _widest;
-    std::vector<float> _rows;
+    std::array<std::vector<float>, CarDetails> _rows;
     std::vector<FaceStep> _nosePath, _tailPath;
 };
 

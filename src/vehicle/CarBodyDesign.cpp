@@ -15,7 +15,9 @@ struct BodyFile {
     static void Describe(auto& type) { type.Field("Body", &BodyFile::Body); }
 };
 
-CarBodyDesign Read(const std::string& file) {
+CarBodyDesign Read(const std::string& name) {
+    if (name.empty()) return {};
+    const std::string file = "cars/" + name + ".json";
     BodyFile read;
     Problems problems;
     const Json json = Files::ReadJson(Files::Content() / file);
@@ -37,8 +39,7 @@ CarBodyDesign Read(const std::string& file) {
 const CarBodyDesign& CarBodyDesign::Of(const CarValues& values) {
     static std::map<std::string, CarBodyDesign> known;
     const auto found = known.find(values.File);
-    return found != known.end() ? found->second
-                                : known.emplace(values.File, Read("cars/" + values.File + ".json")).first->second;
+    return found != known.end() ? found->second : known.emplace(values.File, Read(values.File)).first->second;
 }
 
 }  // namespace vexa

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int Segments[] = {24, 14, 8};
+constexpr int Segments[] = {24, 12, 7};
 constexpr float SmoothBelow = 50;  // degrees between faces
 
 const Color Rubber = Color::Hex("#2A2A2F");
@@ -57,10 +57,38 @@ void AddSpoke(Mesh& mesh, const WheelDesign& design, float turn, float aside, fl
     mesh.Quad(point(0, 0.75f, 0), point(1, 0.75f, 0), point(1, 1, Deep), point(0, 1, Deep), side);
 }
 
+// For wheels that are a few pixels wide: a tyre, a rim's lip and the fronts of the spokes.
+Mesh MakePlainWheel(const WheelDesign& design, float radius, float width, int detail) {
+    const int segments = Segments[detail];
+    const float out = width / 2, rim = radius * design.RimSize, face = out * 0.8f;
+    Mesh mesh;
+    const Vector2 tyre[] = {{out * 0.9f, rim}, {out, radius * 0.93f}, {out * 0.8f, radius}, {-out, radius * 0.97f}};
+    AddRing(mesh, "surface", Rubber, std::span(tyre).subspan(detail == 2 ? 1 : 0), segments);
+    const Vector2 disc[] = {{face, 0}, {face, detail == 2 ? radius * 0.94f : rim}};
+    AddRing(mesh, "surface", detail == 2 ? (design.Color + Rubber) * 0.5f : Shade, disc, segments);
+    if (detail < 2) {
+        const Vector2 lip[] = {{face + 0.01f, rim * 0.88f}, {out * 0.92f, rim * 1.02f}};
+        AddRing(mesh, "metal", design.Lip, lip, segments);
+        for (int i = 0; i < design.Spokes; ++i) {
+            const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(design.Spokes);
+            const Vector3 up = Around(0, 1, turn), across = Around(0, design.SpokeWidth * rim / 2, turn + Pi / 2);
+            const Vector3 from = Vector3{face + 0.01f, 0, 0} + up * (rim * 0.08f), to = from + up * (rim * 0.84f);
+            mesh.Quad(from - across, to - across, to + across, from + across, PackColor(design.Color));
+        }
+    }
+    return mesh;
+}
+
 }  // namespace
 
 Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int detail) {
-    const int segments = Segments[detail];
+    if (detail > 0) {
+        Mesh plain = MakePlainWheel(design, radius, width, detail);
+        plain.MergeParts();
+        plain.RecomputeNormals(SmoothBelow);
+        return plain;
+    }
+    const int segments = Segments[0];
     const float out = width / 2, rim = radius * design.RimSize, dish = width * design.Dish;
     Mesh mesh;
     const Vector2 tyre[] = {{out * 0.86f, rim},
@@ -72,24 +100,15 @@ Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int det
                             {-out * 0.9f, rim},
                             {-out * 0.7f, 0}};
     AddRing(mesh, "surface", Rubber, tyre, segments, design.Knobs ? radius * 0.05f : 0);
-    if (design.Letters.A > 0 && detail == 0) {
+    if (design.Letters.A > 0) {
         const float low = rim + (radius - rim) * 0.36f, high = rim + (radius - rim) * 0.62f;
         const Vector2 ring[] = {{out * 1.0f + 0.003f, low}, {out * 0.985f + 0.003f, high}};
         AddRing(mesh, "surface", design.Letters, ring, segments);
     }
     const Vector2 well[] = {{out * 0.2f - dish, 0}, {out * 0.2f - dish, rim * 0.9f}, {out * 0.8f, rim * 0.93f}};
-    if (detail == 2) {
-        const Vector2 disc[] = {{out * 0.8f, 0}, {out * 0.86f, rim}};
-        AddRing(mesh, "surface", design.Color * 0.75f, disc, segments);
-        mesh.MergeParts();
-        mesh.RecomputeNormals(SmoothBelow);
-        return mesh;
-    }
     AddRing(mesh, "surface", Shade, well, segments);
-    if (detail == 0) {
-        const Vector2 disc[] = {{out * 0.2f - dish + 0.02f, 0}, {out * 0.2f - dish + 0.02f, rim * 0.68f}};
-        AddRing(mesh, "surface", Brake, disc, segments);
-    }
+    const Vector2 disc[] = {{out * 0.2f - dish + 0.02f, 0}, {out * 0.2f - dish + 0.02f, rim * 0.68f}};
+    AddRing(mesh, "surface", Brake, disc, segments);
     const Vector2 lip[] = {{out * 0.8f, rim * 0.88f}, {out * 0.94f, rim * 0.94f}, {out * 0.92f, rim * 1.02f}};
     AddRing(mesh, "metal", design.Lip, lip, segments);
 
@@ -106,7 +125,7 @@ Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int det
     }
     const float middle = face - dish;
     const Vector2 cap[] = {{middle + 0.022f, 0}, {middle + 0.022f, hub * 0.75f}, {middle - 0.02f, hub * 1.25f}};
-    AddRing(mesh, "metal", design.Color, cap, detail == 0 ? 12 : 6);
+    AddRing(mesh, "metal", design.Color, cap, 12);
     mesh.MergeParts();
     mesh.RecomputeNormals(SmoothBelow);
     return mesh;

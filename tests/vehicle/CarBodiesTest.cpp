@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "engine/Sprite.h"
+#include "gamedata/MasterCatalog.h"
+#include "vehicle/CarMeshes.h"
+#include "vehicle/TextureCompine.h"
+
+namespace vexa {
+
+static std::size_t Triangles(const CarMeshes& meshes, std::size_t level) {
+    return (meshes.Body[level]->Indices.size() + meshes.TailLamps[level]->Indices.size() +
+            4 * meshes.Wheel[level]->Indices.size()) /
+           3;
+}
+
+TEST(CarBodies, EachModelIsWholeAndCheapEnough) {
+    constexpr std::size_t Most[CarDetails] = {9500, 2700, 900};
+    for (const CarValues* values : MasterCatalog::AllCars()) {
+        SCOPED_TRACE(values->File);
+        const CarMeshes& meshes = CarMeshes::Of(*values);
+        for (std::size_t level = 0; level < CarDetails; ++level) {
+            EXPECT_LT(Triangles(meshes, level), Most[level]);
+            for (const Vertex& vertex : meshes.Body[level]->Vertices)
+                ASSERT_NEAR(Length(vertex.Normal), 1, 0.01f) << "level " << level;
+        }
+        const Bounds size = meshes.Body[0]->GetBounds();
+        EXPECT_NEAR(size.Center().X, 0, 0.15f);
+        EXPECT_GT(size.Min.Y, 0.02f) << "it drags on the ground";
+        EXPECT_GT(size.Max.Z, values->FrontLeftWheelPos.Z + values->WheelRadius) << "the nose covers the wheels";
+        EXPECT_LT(size.Size().Z, 5.6f);
+        EXPECT_NE(engine::Sprite::Find(CarBodyDesign::Of(*values).Skin), nullptr);
+    }
+}
+
+TEST(TextureCompine, StampsPicturesInFourDirections) {
+    using namespace TextureUtils;
+    const auto stamp = Texture::Create(2, 2);
+    // Lower left red, lower right green, upper left see-through, upper right blue.
+    stamp->SetPixels({0xff0000ff, 0xff00ff00, 0x00123456, 0xffff0000});
+    struct Case {
+        TextureRotation Rotation;
+        Vector2 Position;
+        int RedX, RedY, GreenX, GreenY, BlueX, BlueY;
+    };
+    using enum TextureRotation;
+    for (const Case& c : {Case{Up, {2, 2}, 0, 0, 1, 0, 1, 1}, Case{Up, {3.7f, 2.2f}, 1, 0, 2, 0, 2, 1},
+                          Case{Down, {3, 3}, 3, 3, 2, 3, 2, 2}, Case{Left, {3, 2}, 3, 0, 3, 1, 2, 1},
+                          Case{Right, {2, 3}, 0, 3, 0, 2, 1, 2}}) {
+        SCOPED_TRACE(testing::Message() << "rotation " << static_cast<int>(c.Rotation));
+        const auto layer = TextureCompine::ClearTexture(*Texture::Create(4, 4));
+        TextureCompine::CompineTexture(*stamp, c.Position, *layer, c.Rotation);
+        const auto at = [&](int x, int y) { return layer->GetPixels()[static_cast<std::size_t>(y * 4 + x)]; };
+        EXPECT_EQ(at(c.RedX, c.RedY), 0xff0000ffu);
+        EXPECT_EQ(at(c.GreenX, c.GreenY), 0xff00ff00u);
+        EXPECT_EQ(at(c.BlueX, c.BlueY), 0xffff0000u);
+        EXPECT_EQ(std::ranges::count(layer->GetPixels(), 0u), 13) << "the rest stays clear";
+    }
+}
+
+}  // namespace vexa
