@@ -50,8 +50,11 @@ private:
 
     static std::size_t Index(int i) { return static_cast<std::size_t>(i); }
 
-    float RoofAt(float z) const {
-        return MapToClamped(z, _cabin.RoofBack.X, _cabin.RoofFront.X, _cabin.RoofBack.Y, _cabin.RoofFront.Y);
+    // Its edge; the roof itself lies a crown higher.
+    float RoofAt(float x, float z) const {
+        const float half = _skin.HalfWidthAt(z) * _cabin.RoofWidth;
+        return MapToClamped(z, _cabin.RoofBack.X, _cabin.RoofFront.X, _cabin.RoofBack.Y, _cabin.RoofFront.Y) +
+               _cabin.Crown * (1 - std::min(x / half, 1.0f));
     }
 
     // At those shares of half the width; z may differ between base and top. A corner's posts stand a little inwards.
@@ -61,7 +64,7 @@ private:
         const float base = std::max(_skin.HalfWidthAt(baseZ) * _cabin.BaseWidth - inset, 0.0f) * share;
         const float top = std::max(_skin.HalfWidthAt(topZ) * _cabin.RoofWidth - inset, 0.0f) * share;
         _posts.push_back(
-            {{base, _skin.DeckAt(base, baseZ) - 0.035f, baseZ}, {top, RoofAt(topZ), topZ}, isGlassAfter, look});
+            {{base, _skin.DeckAt(base, baseZ) - 0.035f, baseZ}, {top, RoofAt(top, topZ), topZ}, isGlassAfter, look});
     }
 
     // From the middle of the back around the right side to the middle of the windscreen.
@@ -149,7 +152,7 @@ private:
                 // The rim keeps its breadth where the roof's ends bow out.
                 const float past = at.Z > front ? at.Z - front : std::min(at.Z - back, 0.0f);
                 at.Z -= std::clamp(past, -0.05f, 0.05f);
-                at.Y = RoofAt(at.Z) + crown * (row == 1 ? 1 : row == 2 ? 1.7f : 2);
+                at.Y = RoofAt(at.X, at.Z) + crown * (row == 1 ? 0.8f : 1);
             }
             return BodyPoint{at, _skin.RoofUvAt(at)};
         });
