@@ -11,7 +11,7 @@ namespace vexa {
 namespace {
 
 constexpr float SquareSize = 96;
-constexpr float FarFrom = 150;    // metres from which the plain shapes are good enough
+constexpr float FarFrom = 95;     // metres from which the plain shapes are good enough
 constexpr float SolidHeight = 5;  // of what stops a car
 
 // Five upright faces round a thing that stops cars.
@@ -43,9 +43,9 @@ void SceneryBatch::ShowSquare(const Square& square) {
     enum Group { Same, Near, Far };
     const auto shapeOf = [](const Thing& thing, Group group) -> const Mesh* {
         const SceneryModel& model = *thing.Model;
-        const bool isSame = model.Shape == model.FarShape && model.Far <= 0;
+        const bool isSame = model.Shape == model.FarShape && !model.IsSmall;
         if (isSame != (group == Same)) return nullptr;
-        if (group == Far) return model.Far <= 0 || model.Far > FarFrom ? model.FarShape.get() : nullptr;
+        if (group == Far) return model.IsSmall ? nullptr : model.FarShape.get();
         return model.Shape.get();
     };
     const auto merge = [&](Group group) {

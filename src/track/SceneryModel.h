@@ -64,8 +64,8 @@ struct SceneryPart {
 // A tree, a rock, a grandstand: parameters in content/scenery, meshed in a theme's colours.
 struct SceneryModel {
     std::vector<SceneryPart> Parts;
-    float Solid = 0;  // radius that stops cars; 0 lets them through
-    float Far = 0;    // metres beyond which it isn't drawn; 0 for never
+    float Solid = 0;       // radius that stops cars; 0 lets them through
+    bool IsSmall = false;  // left out from afar
     std::shared_ptr<const Mesh> Shape, FarShape;
 
     // Made on first use and shared. An empty mesh, after a message, for an unknown one.
@@ -74,7 +74,7 @@ struct SceneryModel {
     static void Describe(auto& type) {
         type.Field("Parts", &SceneryModel::Parts);
         type.Field("Solid", &SceneryModel::Solid);
-        type.Field("Far", &SceneryModel::Far);
+        type.Field("IsSmall", &SceneryModel::IsSmall);
     }
 };
 
