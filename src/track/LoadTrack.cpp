@@ -8,7 +8,10 @@ Track* LoadTrack(const std::string& id, ObjectMode mode) {
     const auto record = ReadShippedTrack(id);
     if (!record) return nullptr;
     TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderByThemeId(record->ThemeId(), mode);
-    return builder ? Track::CreateTrack(*record, *builder) : nullptr;
+    if (!builder) return nullptr;
+    Track* track = Track::CreateTrack(*record, *builder);
+    if (!track) builder->Owner().Destroy();
+    return track;
 }
 
 }  // namespace vexa

@@ -66,6 +66,7 @@ struct Ground {
 }  // namespace
 
 void RoadLoft::Build(const TrackBuilder& theme) {
+    if (!Path) Path = Owner().Get<SplineShape>();
     if (!Path || Path->Splines.empty()) return;
     const Spline& path = Path->Splines.front();
     const std::vector<SplineFrame> cuts = CutSpline(path, Start, Length);

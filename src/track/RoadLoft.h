@@ -75,7 +75,7 @@ public:
 class RoadLoft : public Component {
 public:
     std::vector<RoadLayer> Layers;
-    Ref<SplineShape> Path;
+    Ref<SplineShape> Path;         // the one on the same object when none is named
     float Start = 0, Length = 1;   // the span of the path
     std::vector<Vector2> Bridges;  // as fractions of the path
 
@@ -88,6 +88,7 @@ public:
         type.Field("Path", &RoadLoft::Path);
         type.Field("Start", &RoadLoft::Start);
         type.Field("Length", &RoadLoft::Length);
+        type.Field("Bridges", &RoadLoft::Bridges);
     }
 
 private:

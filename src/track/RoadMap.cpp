@@ -21,7 +21,8 @@ std::vector<Vector2> BridgesOf(const Track& track) {
     if (!center) return bridges;
     const auto& segments = track.Data.TrackSegmentDatas;
     for (std::size_t i = 0; i < segments.size(); ++i) {
-        if (segments[i].BlockTypeId() != "bridge") continue;
+        const std::string type = segments[i].BlockTypeId();
+        if (type != "bridge" && type != "raised") continue;
         const Vector2 span{center->StartOf(i), center->StartOf(i + 1)};
         if (!bridges.empty() && bridges.back().Y >= span.X - 1e-4f)
             bridges.back().Y = span.Y;

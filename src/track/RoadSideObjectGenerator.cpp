@@ -18,7 +18,8 @@ int RoadSideObjectGenerator::GetRandomInt(int min, int max) { return _random.Ran
 void RoadSideObjectGenerator::Execute(Track& track) {
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return;
-    if (ObjectSources.empty()) return engine::Log(Name() + ": no scenery to choose from");
+    if (ObjectSources.empty())
+        engine::Log(Name() + ": No objectsources. Will create spheres. (You may want to disable this generator)");
     if (LengthStepMin <= 0.1f) throw std::runtime_error(Name() + " would place things without end");
 
     SceneryBatch& batch = SceneryBatch::Of(track);

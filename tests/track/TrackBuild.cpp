@@ -151,6 +151,25 @@ TEST_F(TrackBuild, RefusesOrMendsDamagedRecords) {
     }
 }
 
+// Up a ramp, along a raised piece and down again, with blocks that stand as they were made.
+TEST_F(TrackBuild, RaisesGridRoadsByBlocks) {
+    auto record = ReadShippedTrack("desert_2");
+    auto& segments = record->TrackSegmentDatas;
+    for (TrackSegment& segment : segments) segment.GridPosition.Y = 0;
+    segments[1].SetEndElevation(6);
+    segments[2].SetEndElevation(6);
+    Track* track = Build(*record);
+    ASSERT_TRUE(track) << _said;
+    const char* expected[] = {"road", "rise", "raised", "fall", "road"};
+    for (std::size_t i = 0; i < 5; ++i) EXPECT_EQ(track->TrackSegments()[i].BlockTypeId(), expected[i]) << i;
+    World::Instance().Frame(Time::FixedStep);
+    const Vector3 above = Vector3(segments[2].GridPosition) + Vector3::Up * 20;
+    const RayHit hit = Physics::Ray(above, -Vector3::Up, 40);
+    ASSERT_TRUE(hit);
+    EXPECT_NEAR(hit.Point.Y, 6, 0.1f);
+    EXPECT_EQ(hit.Hit->GetSurface(), &Surface::Named("Tarmac"));
+}
+
 TEST_F(TrackBuild, EditsObjectsAndSegments) {
     Track* track = LoadTrack("desert_2", ObjectMode::Edit);
     ASSERT_TRUE(track);
