@@ -14,6 +14,7 @@
 #include "race/RaceController.h"
 #include "race/StatePaused.h"
 #include "race/StateRaceAI.h"
+#include "tests/race/Allocations.h"
 
 namespace vexa {
 namespace {
@@ -98,6 +99,15 @@ TEST_F(RaceScene, StandsStillWhilePaused) {
     EXPECT_TRUE(GuestRace::IsRacing());
     Run(1);
     EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, time + 0.9f);
+}
+
+TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
+    GoRacing("desert_1", 3);
+    Object::Create("Driver").Add<KeyDriver>();
+    Run(20);
+    const std::size_t before = AllocationCount();
+    Run(10);
+    EXPECT_EQ((AllocationCount() - before) / 600, 0u) << "a frame";
 }
 
 // Twenty races, left or run again in the middle: nothing stays behind.

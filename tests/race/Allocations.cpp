@@ -1,0 +1,17 @@
+#include <atomic>
+#include <cstdlib>
+#include <new>
+
+#include "tests/race/Allocations.h"
+
+static std::atomic<std::size_t> allocations = 0;
+
+std::size_t AllocationCount() { return allocations; }
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
