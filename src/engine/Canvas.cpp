@@ -84,8 +84,9 @@ void Canvas::PlaceRoot() {
 }
 
 // In drawing order.
-static std::vector<Canvas*> Active() {
-    std::vector<Canvas*> active;
+static const std::vector<Canvas*>& Active() {
+    static std::vector<Canvas*> active;
+    active.clear();
     for (Canvas* canvas : Common().All) {
         if (!canvas->Owner().IsActive()) continue;
         const auto above = std::find_if(active.begin(), active.end(), [canvas](const Canvas* other) {

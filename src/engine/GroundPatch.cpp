@@ -106,15 +106,18 @@ void GroundPatch::Update(const Bounds& region, LayerMask layers, const Body* own
         _faces.clear();
         struct Visitor : btBroadphaseAabbCallback {
             LayerMask Layers;
-            std::vector<const btCollisionObject*> Found;
+            std::vector<const btCollisionObject*>& Found;
+            Visitor(LayerMask layers, std::vector<const btCollisionObject*>& found) : Layers(layers), Found(found) {}
             bool process(const btBroadphaseProxy* proxy) override {
                 const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
                 if (object->isStaticObject() && static_cast<LayerMask>(proxy->m_collisionFilterGroup) & Layers)
                     Found.push_back(object);
                 return true;
             }
-        } visitor;
-        visitor.Layers = layers;
+        };
+        static std::vector<const btCollisionObject*> found;
+        found.clear();
+        Visitor visitor(layers, found);
         world.Broadphase->aabbTest(ToBullet(_covered.Min), ToBullet(_covered.Max), visitor);
         for (const btCollisionObject* object : visitor.Found)
             gather(*object, *PhysicsWorld::ColliderOf(object, 0), _covered);

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
-#include <queue>
 #include <tuple>
 
 #include "engine/Object.h"
@@ -106,20 +106,26 @@ bool NavMesh::FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corn
     thread_local std::vector<int> back;
     cost.assign(_triangles.size(), 1e30f);
     back.assign(_triangles.size(), -1);
-    std::priority_queue<Step, std::vector<Step>, std::greater<>> open;
+    thread_local std::vector<Step> open;  // a heap, cheapest first
+    open.clear();
+    const auto push = [](Step step) {
+        open.push_back(step);
+        std::push_heap(open.begin(), open.end(), std::greater<>());
+    };
     // Searched from the target, so that the chain can be walked from the start.
     cost[end] = 0;
-    open.push({0, end});
-    while (!open.empty() && open.top().Triangle != start) {
-        const int at = open.top().Triangle;
-        open.pop();
+    push({0, end});
+    while (!open.empty() && open.front().Triangle != start) {
+        const int at = open.front().Triangle;
+        std::pop_heap(open.begin(), open.end(), std::greater<>());
+        open.pop_back();
         for (const int next : _triangles[at].Neighbours) {
             if (next < 0) continue;
             const float total = cost[at] + FlatDistance(_triangles[at].Center, _triangles[next].Center);
             if (total >= cost[next]) continue;
             cost[next] = total;
             back[next] = at;
-            open.push({total + FlatDistance(_triangles[next].Center, from), next});
+            push({total + FlatDistance(_triangles[next].Center, from), next});
         }
     }
     if (back[start] < 0) return false;

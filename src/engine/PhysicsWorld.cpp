@@ -76,9 +76,12 @@ void SetSurfaceOf(btCollisionObject& object, const Surface* surface) {
 
 template <class Call>
 void Tell(Object& object, Call call) {
-    std::vector<Ref<Component>> components(object.Components().begin(), object.Components().end());
-    for (const Ref<Component>& ref : components) {
-        Component* component = ref;
+    // Calls may destroy what stands here, and may lead to further ones: each has its part of one list.
+    static std::vector<Ref<Component>> told;
+    const std::size_t first = told.size(), end = first + object.Components().size();
+    told.insert(told.end(), object.Components().begin(), object.Components().end());
+    for (std::size_t i = first; i < end; ++i) {
+        Component* component = told[i];
         if (!component) continue;
         try {
             call(*component);
@@ -86,6 +89,7 @@ void Tell(Object& object, Call call) {
             LogError(component->Name() + ": " + failure.what());
         }
     }
+    told.resize(first);
 }
 
 bool Overlap(const btVector3& minA, const btVector3& maxA, const btVector3& minB, const btVector3& maxB) {
@@ -527,11 +531,13 @@ void PhysicsWorld::ReportTriggers() {
     struct Entry {
         Ref<Collider> Trigger, Visitor;
     };
-    std::vector<Entry> entries;
+    static std::vector<Entry> entries;
+    static std::vector<Collider*> inside;
+    entries.clear();
     for (Collider* trigger : Triggers) {
         ColliderPlace& place = *trigger->_place;
         if (!place.Shape) continue;
-        std::vector<Collider*> inside;
+        inside.clear();
         for (Body* body : Bodies) {
             btVector3 min, max;
             body->_place->Rigid->getAabb(min, max);
@@ -548,7 +554,7 @@ void PhysicsWorld::ReportTriggers() {
         for (Collider* visitor : inside)
             if (std::find(place.Inside.begin(), place.Inside.end(), visitor) == place.Inside.end())
                 entries.push_back({trigger, visitor});
-        place.Inside = std::move(inside);
+        place.Inside = inside;
     }
     const auto tell = [](const Ref<Collider>& to, const Ref<Collider>& of) {
         if (!to || !of) return;
@@ -573,7 +579,8 @@ void PhysicsWorld::ReportContacts() {
         Ref<Collider> Own, Other;
         Contact What;
     };
-    std::vector<Report> reports;
+    static std::vector<Report> reports;
+    reports.clear();
     for (Body* body : Bodies) body->_place->ContactNormal = {};
     const int count = Dispatcher->getNumManifolds();
     for (int i = 0; i < count; ++i) {
@@ -629,6 +636,7 @@ void PhysicsWorld::ReportContacts() {
             if (report.Own && report.Other) component.OnCollisionStarted(report.What);
         });
     }
+    reports.clear();
 }
 
 }  // namespace engine

@@ -278,10 +278,10 @@ int Drv_CarControllerV3::GetInAirWheelsCount() const {
                       [](const Drv_WheelCollider* wheel) { return !wheel->WheelCollider()->isGrounded(); }));
 }
 
-std::vector<FrictionPresetEnum> Drv_CarControllerV3::GetWheelsFrictionPresetEnums() const {
-    std::vector<FrictionPresetEnum> kinds;
-    for (const Drv_WheelCollider* wheel : allWheelColliders) kinds.push_back(wheel->CurrentFriction);
-    return kinds;
+const std::vector<FrictionPresetEnum>& Drv_CarControllerV3::GetWheelsFrictionPresetEnums() const {
+    _groundsOfWheels.clear();
+    for (const Drv_WheelCollider* wheel : allWheelColliders) _groundsOfWheels.push_back(wheel->CurrentFriction);
+    return _groundsOfWheels;
 }
 
 std::string Drv_CarControllerV3::GetGroundTireSkidSound(FrictionPresetEnum ground) const {

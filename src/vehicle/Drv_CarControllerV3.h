@@ -170,7 +170,7 @@ public:
 
     int GetSkiddingWheelsCount() const;
     int GetInAirWheelsCount() const;
-    std::vector<FrictionPresetEnum> GetWheelsFrictionPresetEnums() const;
+    const std::vector<FrictionPresetEnum>& GetWheelsFrictionPresetEnums() const;
     std::string GetGroundTireSkidSound(FrictionPresetEnum ground) const;
     bool IsUpSideDown() const;
     // Any wheel touches the ground.
@@ -199,6 +199,7 @@ public:
     }
 
 private:
+    mutable std::vector<FrictionPresetEnum> _groundsOfWheels;
     void Drive();
     void SteeringControl(int skidding);
     void ApplySteering(float input);
