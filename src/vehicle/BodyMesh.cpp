@@ -28,6 +28,8 @@ const LookRow Looks[] = {
 
 constexpr float SmoothBelow = 44;  // degrees between faces
 
+constexpr float Bulge = 0.16f;
+
 bool IsPaint(BodyLook look) { return look <= BodyLook::Third; }
 
 // The picture that paints the body shows left and right as seen from above.
@@ -93,6 +95,13 @@ Mesh BodyMesh::Finish(const Mesh& half, const Mesh& whole) {
     for (std::size_t i = right; i < made.Vertices.size(); ++i) MirrorUv(made.Vertices[i].Uv);
     made.MergeParts();
     made.RecomputeNormals(SmoothBelow);
+    // Sheet metal is never quite flat: light runs over it instead of filling it at once.
+    const Bounds size = made.GetBounds();
+    const Vector3 middle = size.Center(), reach = size.Size() * 0.5f;
+    for (Vertex& vertex : made.Vertices) {
+        const Vector3 off = vertex.Position - middle;
+        vertex.Normal = Normalized(vertex.Normal + Vector3{off.X / reach.X, off.Y / reach.Y, off.Z / reach.Z} * Bulge);
+    }
     return made;
 }
 

@@ -90,7 +90,7 @@ struct BodyCabin {
     float BaseWidth = 0.9f, RoofWidth = 0.72f;  // against the body below
     float Bow = 0.1f;                           // how far the screens curve out
     float FrontPillar = 0.07f, BackPillar = 0.16f;
-    std::vector<float> Pillars;  // z of those between the side windows
+    std::vector<float> Pillars;  // z of those between the side windows, from the back
     BodyLook PillarLook = BodyLook::Paint;
     BodyLook BackLook = BodyLook::Glass;  // of the rear window
     float Crown = 0.03f;

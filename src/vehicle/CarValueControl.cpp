@@ -242,14 +242,28 @@ void CarValueControl::DestroyPreviousCar() {
 }
 
 Routine CarValueControl::FadeRoutine(float time) {
-    std::vector<std::shared_ptr<Material>> materials;
-    for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>())
-        materials.push_back(renderer->GetMaterial());
+    // Other cars share these materials, so that this one fades in with copies.
+    struct Fading {
+        Ref<MeshRenderer> Shown;
+        std::string Part;
+        std::shared_ptr<Material> Own, Copy;
+    };
+    std::vector<Fading> all;
+    for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>()) {
+        if (!renderer->GetMesh()) continue;
+        for (const MeshPart& part : renderer->GetMesh()->Parts) {
+            const std::shared_ptr<Material> own = renderer->GetMaterial(part.Material);
+            all.push_back({renderer, part.Material, own, own->Clone()});
+            renderer->SetMaterial(part.Material, all.back().Copy);
+        }
+    }
     for (float passed = 0; passed < time; passed += Time::Delta()) {
-        for (const auto& material : materials) material->SetOpacity(Clamp01(passed / time));
+        for (const Fading& fading : all) fading.Copy->SetOpacity(Clamp01(passed / time));
         co_await EndOfFrame();
     }
-    for (const auto& material : materials) material->SetOpacity(1);
+    for (const Fading& fading : all)
+        if (fading.Shown && fading.Shown->GetMaterial(fading.Part) == fading.Copy)
+            fading.Shown->SetMaterial(fading.Part, fading.Own);
 }
 
 }  // namespace vexa
