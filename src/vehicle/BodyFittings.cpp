@@ -112,6 +112,14 @@ void AddDoors(BodyMesh& body) {
                         .Size = {0.014f, high - low},
                         .Out = 0.006f,
                         .Bevel = 0.002f});
+        // A handle in front of the gap behind the door.
+        if (z < skin.Design().Doors.front())
+            AddPlate(body, {.On = BodySide::Flank,
+                            .Look = BodyLook::Trim,
+                            .At = {z + 0.13f, high - 0.06f},
+                            .Size = {0.13f, 0.022f},
+                            .Out = 0.02f,
+                            .Bevel = 0.006f});
     }
 }
 
@@ -153,17 +161,25 @@ void AddBlock(BodyMesh& body, const BodyBlock& block) {
 
 void AddTube(BodyMesh& body, const BodyTube& tube) {
     if (body.Detail > 1 || tube.Path.size() < 2) return;
-    const int around = body.Detail == 0 ? 6 : 4;
-    const bool isInMiddle = std::ranges::all_of(tube.Path, [](Vector3 point) { return point.X == 0; });
-    body.AddGrid(tube.Look, !isInMiddle, static_cast<int>(tube.Path.size()), around + 1, [&](int row, int column) {
-        const std::size_t i = static_cast<std::size_t>(row), last = tube.Path.size() - 1;
-        const Vector3 before = i > 0 ? Normalized(tube.Path[i] - tube.Path[i - 1]) : Vector3{};
-        const Vector3 after = i < last ? Normalized(tube.Path[i + 1] - tube.Path[i]) : Vector3{};
+    const std::vector<Vector3>& path = tube.Path;
+    // Each ring turns as little as it can against the one before.
+    std::vector<Vector3> sides, others;
+    Vector3 side = Vector3::Up;
+    for (std::size_t i = 0; i < path.size(); ++i) {
+        const Vector3 before = i > 0 ? Normalized(path[i] - path[i - 1]) : Vector3{};
+        const Vector3 after = i + 1 < path.size() ? Normalized(path[i + 1] - path[i]) : Vector3{};
         const Vector3 way = Normalized(before + after);
-        const Vector3 side = Normalized(Cross(std::abs(way.Y) > 0.9f ? Vector3::Forward : Vector3::Up, way));
-        const Vector3 other = Cross(way, side);
+        if (i == 0 && std::abs(way.Y) > 0.9f) side = Vector3::Right;
+        side = Normalized(ProjectOnPlane(side, way));
+        sides.push_back(side);
+        others.push_back(Cross(way, side));
+    }
+    const int around = body.Detail == 0 ? (tube.Radius > 0.06f ? 10 : 6) : 4;
+    const bool isInMiddle = std::ranges::all_of(path, [](Vector3 point) { return point.X == 0; });
+    body.AddGrid(tube.Look, !isInMiddle, static_cast<int>(path.size()), around + 1, [&](int row, int column) {
+        const std::size_t i = static_cast<std::size_t>(row);
         const float angle = 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
-        return BodyPoint{tube.Path[i] + (side * std::cos(angle) + other * std::sin(angle)) * tube.Radius};
+        return BodyPoint{path[i] + (sides[i] * std::cos(angle) + others[i] * std::sin(angle)) * tube.Radius};
     });
 }
 

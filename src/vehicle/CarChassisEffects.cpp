@@ -9,8 +9,7 @@ static RegisterComponent<CarChassisEffects> registered("CarChassisEffects");
 static constexpr float GroundRay = 32;
 static constexpr float LandingHeight = 0.9f;
 
-// A soft dark spot that every shadow shares.
-static std::shared_ptr<Texture> ShadowPicture() {
+std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;
         auto made = Texture::Create(Side, Side);

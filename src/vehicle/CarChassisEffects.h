@@ -18,6 +18,9 @@ public:
     void MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize);
     void PlayTopSpeedEffect(bool on);
 
+    // A soft dark spot that every shadow shares.
+    static std::shared_ptr<Texture> ShadowPicture();
+
     void OnLateFrame() override;
 
     static void Describe(auto& type) {

@@ -8,7 +8,6 @@ static RegisterComponent<CarLights> registered("CarLights");
 
 static constexpr float Braking = 3.5f;    // metres a second squared
 static constexpr float HoldTime = 0.15f;  // seconds that a brake light stays on at least
-static constexpr float Resting = 0.74f;
 
 void CarLights::OnCreated() { _car = Owner().GetInParents<Drv_CarControllerV3>(); }
 

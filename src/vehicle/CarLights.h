@@ -16,9 +16,11 @@ public:
     void OnFrame() override;
 
 private:
+    static constexpr float Resting = 0.74f;
+
     Ref<Drv_CarControllerV3> _car;
     float _lastSpeed = 0, _held = 0;
-    float _brightness = 0;
+    float _brightness = Resting;
 };
 
 }  // namespace vexa

@@ -8,6 +8,8 @@
 #include "engine/Shapes.h"
 #include "engine/Show.h"
 #include "gamedata/MasterCatalog.h"
+#include "vehicle/BodySkin.h"
+#include "vehicle/CarChassisEffects.h"
 #include "vehicle/CarModels.h"
 #include "vehicle/CarPaint.h"
 #include "vehicle/DriverLoader.h"
@@ -32,7 +34,7 @@ void MakeStage(float size) {
     Object::Create("Air").Add<Environment>();
     Object& ground = Object::Create("Ground");
     MeshRenderer& floor = ground.Add<MeshRenderer>();
-    floor.SetMesh(std::make_shared<Mesh>(MakePlane(160, 160, 32, Color::Hex("#7E7480"))));
+    floor.SetMesh(std::make_shared<Mesh>(MakePlane(160, 160, 32, Color::Hex("#6B6371"))));
     floor.CastsShadow = false;
 }
 
@@ -42,6 +44,13 @@ void Park(CarValues& values, Vector3 position, float heading) {
     Object& body = CarModels::MakeBody(values, car);
     CarPaint::ApplyDefaultCosmetics(values, body);
     if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
+    const BodySkin skin(values);
+    Object& shade = Object::Create("Shade", &car);
+    shade.SetLocalPosition({0, 0.01f, (skin.NoseEnd() + skin.TailEnd()) / 2});
+    shade.SetLocalRotation(Quaternion::LookRotation(-Vector3::Up, Vector3::Forward));
+    SpriteRenderer& spot = shade.Add<SpriteRenderer>();
+    spot.Texture = CarChassisEffects::ShadowPicture();
+    spot.Size = {skin.HalfWidthAt(0) * 2 + 0.9f, skin.NoseEnd() - skin.TailEnd() + 0.9f};
     for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
         Object& wheel = CarModels::MakeWheel(values, place, car);
         Vector3 hub = CarModels::WheelPosition(values, place);
