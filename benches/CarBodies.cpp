@@ -1,8 +1,16 @@
 #include <algorithm>
 
 #include "benches/Bench.h"
+#include "core/Engine.h"
+#include "engine/Application.h"
+#include "engine/Camera.h"
+#include "engine/Light.h"
+#include "engine/Renderer.h"
+#include "engine/Window.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/CarMeshes.h"
+#include "vehicle/CarModels.h"
+#include "vehicle/CarPaint.h"
 
 namespace vexa {
 
@@ -23,6 +31,46 @@ static double CountTriangles() {
     return static_cast<double>(most);
 }
 
+static double FrameTime() {
+    return MedianOf(31, [] {
+        return 1000 * SecondsOf([] {
+                   World::Instance().Frame(1 / 60.0f);
+                   Renderer::Finish();
+                   Window::Swap();
+               });
+    });
+}
+
+// What six cars on the grid, seen from right behind, add to a frame.
+static double MeasureSixCars() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+    Application::SetHeadless(false);
+    Time::DriveByHand(0);
+    World::Instance().Clear();
+    Object& sun = Object::Create("Sun");
+    sun.SetLocalRotation(Quaternion::Euler(24, 55, 0));
+    sun.Add<Light>();
+    Object& eye = Object::Create("Camera");
+    eye.SetPosition({0, 2.6f, -8});
+    eye.SetRotation(Quaternion::Euler(9, 0, 0));
+    eye.Add<Camera>();
+    const double empty = FrameTime();
+    for (int i = 0; i < 6; ++i) {
+        const CarValues& values = *MasterCatalog::AllCars()[static_cast<std::size_t>(i)];
+        Object& car = Object::Create("Car");
+        car.SetPosition({i % 2 ? 1.9f : -1.9f, 0, static_cast<float>(i) * 4});
+        CarPaint::ApplyDefaultCosmetics(values, CarModels::MakeBody(values, car));
+        for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR})
+            CarModels::MakeWheel(values, place, car).SetLocalPosition(CarModels::WheelPosition(values, place));
+    }
+    FrameTime();
+    const double full = FrameTime();
+    World::Instance().Clear();
+    return full - empty;
+}
+
+static Bench sixCars("six-cars-draw-ms", "ms", "<8", MeasureSixCars);
 static Bench meshing("car-body-ms", "ms", "<5", MeasureMeshing);
 static Bench triangles("car-body-triangles", "", "<9500", CountTriangles);
 
