@@ -21,7 +21,7 @@ public:
         : _body(body),
           _skin(body.Skin),
           _cabin(_skin.Design().Cabin),
-          _sill(body.Detail < 2 ? 0.07f : 0),
+          _sill(body.Detail < 2 ? 0.085f : 0),
           _rail(1 - _sill) {}
 
     void Add() {
@@ -64,7 +64,7 @@ private:
         const float base = std::max(_skin.HalfWidthAt(baseZ) * _cabin.BaseWidth - inset, 0.0f) * share;
         const float top = std::max(_skin.HalfWidthAt(topZ) * _cabin.RoofWidth - inset, 0.0f) * share;
         _posts.push_back(
-            {{base, _skin.DeckAt(base, baseZ) - 0.035f, baseZ}, {top, RoofAt(top, topZ), topZ}, isGlassAfter, look});
+            {{base, _skin.DeckAt(base, baseZ) - 0.015f, baseZ}, {top, RoofAt(top, topZ), topZ}, isGlassAfter, look});
     }
 
     // From the middle of the back around the right side to the middle of the windscreen.
@@ -152,7 +152,7 @@ private:
                 // The rim keeps its breadth where the roof's ends bow out.
                 const float past = at.Z > front ? at.Z - front : std::min(at.Z - back, 0.0f);
                 at.Z -= std::clamp(past, -0.05f, 0.05f);
-                at.Y = RoofAt(at.X, at.Z) + crown * (row == 1 ? 0.8f : 1);
+                at.Y = RoofAt(at.X, at.Z) + crown * (1 - (row == 1 ? 0.2f * at.X : 0));
             }
             return BodyPoint{at, _skin.RoofUvAt(at)};
         });

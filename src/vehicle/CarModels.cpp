@@ -95,12 +95,13 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost)
     return body;
 }
 
-Object& CarModels::MakeWheel(const CarValues& values, WheelPlace place, Object& parent) {
+Object& CarModels::MakeWheel(const CarValues& values, WheelPlace place, Object& parent, bool ghost) {
     Object& wheel = Object::Create("Wheel", &parent);
     Object& shown = Object::Create("Tyre", &wheel);
     const bool isLeft = place == WheelPlace::FL || place == WheelPlace::RL;
     if (isLeft) shown.SetLocalRotation(Quaternion::Euler(0, 180, 0));
-    Show(shown, CarMeshes::Of(values).Wheel);
+    MeshRenderer& renderer = Show(shown, CarMeshes::Of(values).Wheel);
+    if (ghost) MakeSeeThrough(renderer);
     return wheel;
 }
 

@@ -24,8 +24,9 @@ struct View {
     std::string_view Name;
     float Heading, Pitch, Distance;
 };
-constexpr View Views[] = {{"", 142, 12, 7.8f},     {"back", 42, 13, 7.8f}, {"side", 90, 4, 8.2f},
-                          {"front", 180, 6, 7.6f}, {"top", 130, 48, 8.2f}, {"tail", 0, 6, 7.6f}};
+constexpr View Views[] = {{"", 140, 6.5f, 7.4f},   {"back", 42, 8, 7.4f},  {"side", 90, 4, 8.2f},
+                          {"front", 180, 6, 7.6f}, {"top", 130, 48, 8.2f}, {"tail", 0, 6, 7.6f},
+                          {"ghost", 142, 12, 7.8f}};
 
 void MakeStage(float size) {
     Object& sun = Object::Create("Sun");
@@ -38,10 +39,10 @@ void MakeStage(float size) {
     floor.CastsShadow = false;
 }
 
-void Park(CarValues& values, Vector3 position, float heading) {
+void Park(CarValues& values, Vector3 position, float heading, bool ghost = false) {
     Object& car = Object::Create(values.File);
     car.SetPlace(position, Quaternion::Euler(0, heading, 0));
-    Object& body = CarModels::MakeBody(values, car);
+    Object& body = CarModels::MakeBody(values, car, ghost);
     CarPaint::ApplyDefaultCosmetics(values, body);
     if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
     const BodySkin skin(values);
@@ -52,7 +53,7 @@ void Park(CarValues& values, Vector3 position, float heading) {
     spot.Texture = CarChassisEffects::ShadowPicture();
     spot.Size = {skin.HalfWidthAt(0) * 2 + 0.9f, skin.NoseEnd() - skin.TailEnd() + 0.9f};
     for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
-        Object& wheel = CarModels::MakeWheel(values, place, car);
+        Object& wheel = CarModels::MakeWheel(values, place, car, ghost);
         Vector3 hub = CarModels::WheelPosition(values, place);
         hub.Y = values.WheelRadius;
         wheel.SetLocalPosition(hub);
@@ -90,7 +91,7 @@ bool ShowCar(std::string_view name) {
     const auto view = std::ranges::find(Views, viewName, &View::Name);
     if (car == cars.end() || view == std::end(Views)) return false;
     MakeStage(14);
-    Park(**car, {}, 0);
+    Park(**car, {}, 0, viewName == "ghost");
     LookAt({0, 0.62f, 0}, *view, 36);
     return true;
 }
