@@ -92,7 +92,7 @@ bool ShowCar(std::string_view name) {
     if (car == cars.end() || view == std::end(Views)) return false;
     MakeStage(14);
     Park(**car, {}, 0, viewName == "ghost");
-    LookAt({0, 0.62f, 0}, *view, 36);
+    LookAt({0, 0.66f, 0}, *view, 28);
     return true;
 }
 
