@@ -21,10 +21,24 @@ static const ColorAssetData* FindColor(const std::string& id) {
     return nullptr;
 }
 
+static constexpr std::string_view TexturePrefix = "TEX_";
+
+std::string CarPaint::GetSplatMap(const CarValues& values) {
+    const std::string& own = CarBodyDesign::Of(values).Skin;
+    for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle)
+        if (skin.Data.SplatMap == own) return std::string(TexturePrefix) + id;
+    return std::string(TexturePrefix) + own;
+}
+
 static void SetSkin(const CarValues& values, Material& paint) {
     const SplatMapManager& skins = SplatMapManager::Instance();
-    if (!skins.IsSplatMap(values.CarSplatMap)) return;
-    if (auto skin = CarSkins::Load(skins.GetSplatMap(values.CarSplatMap))) paint.SetTexture("_TextureSplatmap", skin);
+    std::string picture;
+    if (skins.IsSplatMap(values.CarSplatMap))
+        picture = skins.GetSplatMap(values.CarSplatMap);
+    else if (CarPaint::GetSplatMap(values).substr(TexturePrefix.size()) == values.CarSplatMap)
+        picture = CarBodyDesign::Of(values).Skin;  // back to the car's own, which needn't be for sale
+    if (picture.empty()) return;
+    if (auto skin = CarSkins::Load(picture)) paint.SetTexture("_TextureSplatmap", skin);
 }
 
 // The prints of a car's own, in one layer as large as its skin.

@@ -8,8 +8,8 @@
 #include "vehicle/CarModels.h"
 #include "vehicle/CarSkins.h"
 
-// Pictures of the cars for their cards, as "car:NAME": the same meshes in a light of their own, drawn without the
-// graphics card, so that they can be made at any moment and in any size.
+// Pictures of the cars for their cards, as "car:NAME", or "car:NAME/SKIN" in another skin than its own: the same meshes
+// in a light of their own, drawn without the graphics card, so that they can be made at any moment and in any size.
 namespace vexa {
 
 using namespace engine;
@@ -29,8 +29,8 @@ struct Corner {
 
 class CarPicture {
 public:
-    CarPicture(const CarValues& values, Drawing& drawing)
-        : _values(values), _drawing(drawing), _skin(CarSkins::Load(CarBodyDesign::Of(values).Skin)) {
+    CarPicture(const CarValues& values, const std::string& skin, Drawing& drawing)
+        : _values(values), _drawing(drawing), _skin(CarSkins::Load(skin)) {
         _width = drawing.Width() * Finer, _height = drawing.Height() * Finer;
         const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
         _depths.assign(count, 1e9f);
@@ -40,9 +40,11 @@ public:
     void Draw() {
         const CarMeshes& meshes = CarMeshes::Of(_values);
         const BodySkin skin(_values);
-        const float length = skin.NoseEnd() - skin.TailEnd();
-        _middle = {0, 0.62f, (skin.NoseEnd() + skin.TailEnd()) / 2};
-        _scale = static_cast<float>(std::min(_width * 0.93f / (length * 0.8f + 1.4f), _height * 0.9f / 2.25f)) * Eye;
+        const float length = skin.NoseEnd() - skin.TailEnd(), height = meshes.Body[0]->GetBounds().Max.Y;
+        _middle = {0, height * 0.46f, (skin.NoseEnd() + skin.TailEnd()) / 2};
+        // Turned and seen from above, it takes so many metres in each direction.
+        _scale = Eye * std::min(static_cast<float>(_width) / (length * 0.8f + 1.4f),
+                                static_cast<float>(_height) / (height + 0.72f));
         const std::size_t level = _drawing.Width() > 110 ? 0 : 1;
         Add(*meshes.Body[level], {});
         Add(*meshes.TailLamps[level], {});
@@ -156,10 +158,14 @@ private:
     std::vector<Color> _colors;
 };
 
-void DrawCar(std::string_view name, Drawing& drawing) {
+void DrawCar(std::string_view picture, Drawing& drawing) {
+    const std::size_t slash = std::min(picture.find('/'), picture.size());
+    const std::string_view name = picture.substr(0, slash);
     const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
     const auto car = std::ranges::find_if(cars, [&](const CarValues* values) { return values->File == name; });
-    if (car != cars.end()) CarPicture(**car, drawing).Draw();
+    if (car == cars.end()) return;
+    const std::string skin(picture.substr(std::min(slash + 1, picture.size())));
+    CarPicture(**car, skin.empty() ? CarBodyDesign::Of(**car).Skin : skin, drawing).Draw();
 }
 
 const RegisterDrawn registered("car", DrawCar);
