@@ -117,13 +117,23 @@ static bool TakeContent(Text& text, TextContent& known, RichText& rich) {
                         known.MinFontSize == text.MinFontSize && known.LineSpacing == text.LineSpacing &&
                         known.LetterSpacing == text.LetterSpacing && known.Overflow == text.Overflow;
     if (isSame) return false;
-    known = {text.Value, text.FontSize, text.MinFontSize, text.LineSpacing, text.LetterSpacing,
-             text.Bold,  text.Wrap,     text.AutoSize,    text.Plain,       text.Overflow};
-    const std::string value = RepairText(text.Value);
-    if (text.Plain)
-        rich = {value, {{0, value.size(), 1, text.Bold, std::nullopt, -1}}, ""};
-    else
-        rich = ReadTags(value, text.FontSize, text.Bold);
+    known.Value = text.Value;
+    known.FontSize = text.FontSize;
+    known.MinFontSize = text.MinFontSize;
+    known.LineSpacing = text.LineSpacing;
+    known.LetterSpacing = text.LetterSpacing;
+    known.Bold = text.Bold;
+    known.Wrap = text.Wrap;
+    known.AutoSize = text.AutoSize;
+    known.Plain = text.Plain;
+    known.Overflow = text.Overflow;
+    if (!text.Plain) {
+        rich = ReadTags(RepairText(text.Value), text.FontSize, text.Bold);
+        return true;
+    }
+    rich.Plain = RepairText(text.Value);
+    rich.Spans.assign(1, {0, rich.Plain.size(), 1, text.Bold, std::nullopt, -1});
+    rich.Align.clear();
     return true;
 }
 
@@ -136,16 +146,23 @@ void Text::Read() {
     state.HeightWidth = -1;
 }
 
-TextBlock Text::Shape(float width, float height, float shrink) const {
+// For what is only measured.
+static TextBlock& Measured() {
+    static TextBlock block;
+    return block;
+}
+
+void Text::Shape(float width, float height, float shrink, TextBlock& block) const {
     TextStyle style{FontSize * shrink, LineSpacing, LetterSpacing * shrink, width, height, Wrap, false};
     style.Ellipsis = Overflow == TextOverflow::Ellipsis && width >= 0;
-    return ShapeText(_state->Rich, style);
+    ShapeText(_state->Rich, style, block);
 }
 
 Vector2 Text::PreferredSize() {
     Read();
     if (_state->Preferred.X < 0) {
-        _state->Preferred = Shape(-1, -1, 1).Size;
+        Shape(-1, -1, 1, Measured());
+        _state->Preferred = Measured().Size;
         // Rounding must not make the last word fall into a new line.
         _state->Preferred.X = std::ceil(_state->Preferred.X + 0.1f);
     }
@@ -156,7 +173,8 @@ float Text::PreferredHeight(float width) {
     Read();
     if (!Wrap || width >= PreferredSize().X) return PreferredSize().Y;
     if (_state->HeightWidth != width) {
-        _state->Height = ShapeText(_state->Rich, {FontSize, LineSpacing, LetterSpacing, width, -1, true, false}).Size.Y;
+        ShapeText(_state->Rich, {FontSize, LineSpacing, LetterSpacing, width, -1, true, false}, Measured());
+        _state->Height = Measured().Size.Y;
         _state->HeightWidth = width;
     }
     return _state->Height;
@@ -190,22 +208,22 @@ void Text::LayOut(Vector2 size) {
 
     const float least = std::min(1.0f, MinFontSize / std::max(1.0f, FontSize));
     float shrink = 1;
-    state.Block = Shape(size.X, size.Y, 1);
+    Shape(size.X, size.Y, 1, state.Block);
     const auto fits = [&] { return state.Block.Size.X <= size.X + 0.5f && state.Block.Size.Y <= size.Y + 0.5f; };
     if (!AutoSize || fits()) return;
     if (!Wrap) {
         const Vector2 whole = PreferredSize();
         shrink = std::clamp(std::min(size.X / whole.X, size.Y / whole.Y), least, 1.0f);
-        state.Block = Shape(size.X, size.Y, shrink);
+        Shape(size.X, size.Y, shrink, state.Block);
         return;
     }
     float low = least, high = 1;
     for (int step = 0; step < 6; ++step) {
         shrink = (low + high) / 2;
-        state.Block = Shape(size.X, size.Y, shrink);
+        Shape(size.X, size.Y, shrink, state.Block);
         (fits() ? low : high) = shrink;
     }
-    state.Block = Shape(size.X, size.Y, low);
+    Shape(size.X, size.Y, low, state.Block);
 }
 
 Vector2 Text::CornerOfLine(int line) const {

@@ -119,7 +119,7 @@ private:
     void Read();
     // Lays the writing out again when anything that counts has changed.
     void LayOut(Vector2 size);
-    TextBlock Shape(float width, float height, float shrink) const;
+    void Shape(float width, float height, float shrink, TextBlock& block) const;
     // The upper left corner of a line, about the pivot.
     Vector2 CornerOfLine(int line) const;
     // With a tint: the shadow or outline behind the letters.

@@ -3,6 +3,7 @@
 #include <pango/pangocairo.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -171,9 +172,7 @@ std::string RepairText(const std::string& text) {
     return repaired;
 }
 
-TextBlock ShapeText(const RichText& text, const TextStyle& style) {
-    TextBlock block;
-    if (text.Plain.empty() || style.Size <= 0) return block;
+static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock& block) {
     PangoLayout* layout = SharedLayout();
     const auto measured = [&](float length) { return length < 0 ? -1 : Units(length * MeasuredSize / style.Size); };
     PangoAttrList* attributes = AttributesOf(text, style);
@@ -186,7 +185,59 @@ TextBlock ShapeText(const RichText& text, const TextStyle& style) {
     pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? 0 : style.LineSpacing);
     pango_layout_set_text(layout, text.Plain.data(), static_cast<int>(text.Plain.size()));
     Collector(text, style, block).Run(layout);
+}
+
+// Clocks and counters write in each frame: their figures are measured once and put side by side.
+static constexpr std::string_view Figures = "0123456789:.,+-/ ";
+
+static const TextBlock& Figure(char figure, bool bold) {
+    static std::array<std::array<TextBlock, Figures.size()>, 2> known;
+    TextBlock& block = known[bold][Figures.find(figure)];
+    if (block.Characters.empty()) {
+        const RichText text{std::string(1, figure), {{0, 1, 1, bold, std::nullopt, -1}}, ""};
+        ShapeAnyText(text, {MeasuredSize, 1, 0, -1, -1, false, false}, block);
+    }
     return block;
+}
+
+static bool ShapeFigures(const RichText& text, const TextStyle& style, TextBlock& block) {
+    if (text.Spans.size() != 1 || style.LetterSpacing != 0) return false;
+    const TextSpan& span = text.Spans.front();
+    if (span.Size != 1 || span.Sprite >= 0 || text.Plain.find_first_not_of(Figures) != std::string::npos) return false;
+    const float scale = style.Size / MeasuredSize;
+    Vector2 size;
+    for (const char letter : text.Plain) {
+        const TextBlock& figure = Figure(letter, span.Bold);
+        TextPlace place = figure.Characters.front();
+        for (float* length : {&place.Width, &place.Baseline, &place.Ascent, &place.Descent}) *length *= scale;
+        place.Left = size.X;
+        for (TextLetter drawn : figure.Letters) {
+            drawn.Character = static_cast<int>(block.Characters.size());
+            drawn.Origin = {size.X + drawn.Origin.X * scale, drawn.Origin.Y * scale};
+            drawn.Size *= scale;
+            drawn.Color = span.Color;
+            block.Letters.push_back(drawn);
+        }
+        block.Characters.push_back(place);
+        size = {size.X + place.Width, figure.Size.Y * scale};
+    }
+    block.LineWidths.push_back(size.X);
+    block.Size = size;
+    return style.Width < 0 || size.X <= style.Width || !(style.Wraps || style.Ellipsis);
+}
+
+static void Clear(TextBlock& block) {
+    block.Letters.clear();
+    block.Characters.clear();
+    block.LineWidths.clear();
+    block.Size = {};
+}
+
+void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block) {
+    Clear(block);
+    if (text.Plain.empty() || style.Size <= 0 || ShapeFigures(text, style, block)) return;
+    Clear(block);
+    ShapeAnyText(text, style, block);
 }
 
 }  // namespace engine

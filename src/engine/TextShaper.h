@@ -51,6 +51,7 @@ struct TextStyle {
 
 // Damaged UTF-8, as it may come from other players, becomes visible replacement characters.
 std::string RepairText(const std::string& text);
-TextBlock ShapeText(const RichText& text, const TextStyle& style);
+// Into that block, whose memory is used again.
+void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block);
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "debug/GuestRace.h"
 #include "debug/KeyDriver.h"
 #include "engine/Application.h"
+#include "engine/Canvas.h"
 #include "engine/Files.h"
 #include "engine/Preferences.h"
 #include "engine/Random.h"
@@ -37,8 +38,11 @@ protected:
         PlayerData::Self.reset();
         std::filesystem::remove_all(_folder);
     }
-    static void Run(float seconds) {
-        for (float t = 0; t < seconds; t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
+    static void Run(float seconds, bool paints = false) {
+        for (float t = 0; t < seconds; t += 1 / 60.0f) {
+            World::Instance().Frame(1 / 60.0f);
+            if (paints) Canvas::PaintAll();
+        }
     }
     static bool RunUntil(const std::function<bool()>& condition, float limit) {
         for (float t = 0; t < limit && !condition(); t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
@@ -104,9 +108,9 @@ TEST_F(RaceScene, StandsStillWhilePaused) {
 TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
     GoRacing("desert_1", 3);
     Object::Create("Driver").Add<KeyDriver>();
-    Run(20);
+    Run(20, true);
     const std::size_t before = AllocationCount();
-    Run(10);
+    Run(10, true);
     EXPECT_EQ((AllocationCount() - before) / 600, 0u) << "a frame";
 }
 
