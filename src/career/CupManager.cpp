@@ -399,7 +399,7 @@ void CupManager::UpdatePlayerCar() {
     const auto row = GetCupCompetitor(profile.Id);
     if (!row) return;
     row->CarName = PlayerData::Self->PlayerBuilds.ActiveCar().Name();
-    row->Name = profile.Name;
+    row->Name = CompetitorData::NameOf(*PlayerData::Self);
     row->Avatar = profile.Avatar;
     row->VIP = profile.IsVIP;
 }

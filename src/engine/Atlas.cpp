@@ -4,7 +4,8 @@
 
 namespace engine {
 
-static constexpr int Gap = 1;  // keeps neighbours out of each other's smoothed edges
+// Pictures are shown with one clear texel around them, and smoothing reads one further.
+static constexpr int Gap = 2;
 static constexpr int Side = 2048;
 static constexpr Texture::Options Smooth{Texture::Filter::Linear, false, false};
 

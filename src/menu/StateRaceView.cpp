@@ -3,6 +3,7 @@
 #include "career/CupManager.h"
 #include "core/Gval.h"
 #include "engine/Button.h"
+#include "engine/Call.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
 #include "gamedata/MasterCatalog.h"
@@ -16,6 +17,7 @@
 namespace vexa {
 
 static const RegisterComponent<StateRaceView> registered("StateRaceView");
+static const RegisterCall<&StateRaceView::OpenTracks> opens("StateRaceView.OpenTracks");
 
 void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
@@ -46,6 +48,11 @@ void StateRaceView::Refresh() {
     for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>()) item->UpdateUI();
     UIUpdateManager::Instance().CheckForAllUpdates();
     UIUpdateManager::Instance().CheckExperienceUpdates();
+}
+
+void StateRaceView::OpenTracks() {
+    MenuController& menu = *_mainScreen->GetMenuController();
+    if (menu.GetActiveState() == this) menu.SetActiveState(TrackList);
 }
 
 void StateRaceView::OpenCrate(LootBoxType type) {

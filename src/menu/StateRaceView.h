@@ -7,7 +7,7 @@ namespace engine {
 class Button;
 class Image;
 class Text;
-}
+}  // namespace engine
 
 namespace vexa {
 
@@ -18,6 +18,9 @@ public:
     Ref<Text> CarName;
     Ref<Text> CarLevel;
     Ref<Button> RaceButton;
+    Ref<StateBase> TrackList;
+
+    void OpenTracks();
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void OnStateActivated() override;
@@ -29,6 +32,7 @@ public:
         type.Field("CarName", &StateRaceView::CarName);
         type.Field("CarLevel", &StateRaceView::CarLevel);
         type.Field("RaceButton", &StateRaceView::RaceButton);
+        type.Field("TrackList", &StateRaceView::TrackList);
     }
 
 private:

@@ -8,9 +8,16 @@ namespace vexa {
 
 static RegisterComponent<RaceRewardItem> registered("RaceRewardItem");
 
+static std::string PictureOf(const RewardDataDTO& reward) {
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    if (reward.RewardType == RewardType::SilverChestPoints) return sprites.ChestPointsIcon;
+    if (reward.RewardType == RewardType::EventMilestonePoints) return sprites.MilestonePointIcon;
+    return MasterCatalog::GetRewardIcon(reward.Id, reward.RewardType);
+}
+
 void RaceRewardItem::Fill(const RewardDataDTO& reward) {
     Reward = reward;
-    Icon->Sprite = MasterCatalog::GetRewardIcon(reward.Id, reward.RewardType);
+    Icon->Sprite = PictureOf(reward);
     Amount->Value = "+" + std::to_string(reward.Amount);
 }
 

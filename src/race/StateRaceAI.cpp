@@ -69,6 +69,7 @@ void StateRaceAI::ShowLap(int lap) {
 
 void StateRaceAI::StartRace() {
     StateRace::StartRace();
+    PositionRefreshTimer = PositionRefreshTime;  // the grid's order shows at once
     ShowLap(1);
 }
 

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/StateWithView.h"
+
+namespace vexa {
+
+// Every track of the career; a touch starts a race there.
+class StateTrackList : public StateWithView {
+public:
+    Ref<Object> List;
+    std::string TrackCard;  // a template
+
+    void OnStateActivated() override;
+    void Close() { EndState(); }
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("List", &StateTrackList::List);
+        type.Field("TrackCard", &StateTrackList::TrackCard);
+    }
+
+private:
+    void MakeCards();
+};
+
+}  // namespace vexa
