@@ -4,8 +4,10 @@
 #include "core/Engine.h"
 #include "engine/Application.h"
 #include "engine/Camera.h"
+#include "engine/Drawing.h"
 #include "engine/Light.h"
 #include "engine/Renderer.h"
+#include "engine/Sprite.h"
 #include "engine/Window.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/CarMeshes.h"
@@ -70,6 +72,13 @@ static double MeasureSixCars() {
     return full - empty;
 }
 
+// One car on a card as large as the garage shows it.
+static double MeasurePicture() {
+    const engine::Sprite& picture = *engine::Sprite::Find("car-marlowe");
+    return 1000 * MedianOf(9, [&] { return SecondsOf([&] { DrawSprite(picture, {200, 112}, 1, false); }); });
+}
+
+static Bench picture("car-picture-ms", "ms", "<5", MeasurePicture);
 static Bench sixCars("six-cars-draw-ms", "ms", "<8", MeasureSixCars);
 static Bench meshing("car-body-ms", "ms", "<5", MeasureMeshing);
 static Bench triangles("car-body-triangles", "", "<9500", CountTriangles);
