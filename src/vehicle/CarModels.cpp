@@ -1,5 +1,6 @@
 #include "vehicle/CarModels.h"
 
+#include "engine/Application.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Physics.h"
 #include "vehicle/CarExhaustSpot.h"
@@ -13,6 +14,12 @@ namespace vexa {
 // Metres from the camera at which the coarser meshes take over.
 static constexpr float LevelDistances[CarDetails] = {0, 22, 65};
 
+// Nobody sees cars without a screen, so that they need no shape there.
+static const CarMeshes& MeshesOf(const CarValues& values) {
+    static const CarMeshes none;
+    return Application::IsHeadless() ? none : CarMeshes::Of(values);
+}
+
 static MeshRenderer& Show(Object& place, const CarMeshes::Levels& levels) {
     MeshRenderer& renderer = place.Add<MeshRenderer>();
     renderer.SetMesh(levels[0]);
@@ -23,6 +30,7 @@ static MeshRenderer& Show(Object& place, const CarMeshes::Levels& levels) {
 static void MakeSeeThrough(MeshRenderer& renderer) {
     constexpr float GhostOpacity = 0.4f;
     renderer.CastsShadow = false;
+    if (!renderer.GetMesh()) return;
     for (const MeshPart& part : renderer.GetMesh()->Parts) {
         const std::shared_ptr<Material> look = renderer.GetMaterial(part.Material)->Clone();
         look->SetOpacity(GhostOpacity);
@@ -53,7 +61,7 @@ float CarModels::RideHeight(const CarValues& values) {
 Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost) {
     Object& body = Object::Create("Body", &parent);
     const CarBodyDesign& design = CarBodyDesign::Of(values);
-    const CarMeshes& meshes = CarMeshes::Of(values);
+    const CarMeshes& meshes = MeshesOf(values);
     MeshRenderer& shell = Show(body, meshes.Body);
     shell.SetMaterial("paint", Material::Named("car-body")->Clone());
     Object& lamps = Object::Create("TailLamps", &body);
@@ -100,7 +108,7 @@ Object& CarModels::MakeWheel(const CarValues& values, WheelPlace place, Object& 
     Object& shown = Object::Create("Tyre", &wheel);
     const bool isLeft = place == WheelPlace::FL || place == WheelPlace::RL;
     if (isLeft) shown.SetLocalRotation(Quaternion::Euler(0, 180, 0));
-    MeshRenderer& renderer = Show(shown, CarMeshes::Of(values).Wheel);
+    MeshRenderer& renderer = Show(shown, MeshesOf(values).Wheel);
     if (ghost) MakeSeeThrough(renderer);
     return wheel;
 }
