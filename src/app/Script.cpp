@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
+#include <iomanip>
 #include <sstream>
 
 #include "debug/KeyDriver.h"
@@ -87,7 +88,7 @@ Script* Script::Play(const std::filesystem::path& file) {
         std::istringstream words(row.substr(0, row.find('#')));
         Line line{number, {}, {}};
         if (!(words >> line.Verb)) continue;
-        for (std::string word; words >> word;) line.Words.push_back(word);
+        for (std::string word; words >> std::quoted(word);) line.Words.push_back(word);
         const auto verb =
             std::find_if(std::begin(Verbs), std::end(Verbs), [&](const Verb& v) { return line.Verb == v.Name; });
         if (verb == std::end(Verbs) || line.Words.size() < verb->Least || line.Words.size() > verb->Most) {

@@ -24,7 +24,7 @@ namespace vexa {
 //     picture menu.png
 //     quit
 //
-// A command that fails ends the program with exit code 1 and names its line.
+// A name with spaces stands in quotes. A command that fails ends the program with exit code 1 and names its line.
 class Script : public Component {
 public:
     // Null, after a message, when the file can't be read or a line isn't understood.
