@@ -120,7 +120,10 @@ private:
         const auto pane = [&](int post, float share) { return At(post, share) - Outwards(post) * recess; };
         const int columns = to - from + 1;
         _body.AddGrid(_posts[Index(from)].Look, true, 2, columns,
-                      [&](int row, int column) { return BodyPoint{pane(from + column, row == 0 ? _sill : _rail)}; });
+                      [&](int row, int column) {  // Darker under the roof, where no light comes in.
+                          return BodyPoint{
+                              pane(from + column, row == 0 ? _sill : _rail), {-1, -1}, row == 0 ? 1 : 0.4f};
+                      });
         if (recess <= 0) return;
         for (const bool isTop : {false, true})
             _body.AddGrid(BodyLook::Dark, true, 2, columns, [&](int row, int column) {

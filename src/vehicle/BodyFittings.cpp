@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 // Distances from the camera at which small things no longer count; by detail.
-constexpr float LeastSize[CarDetails] = {0, 0.16f, 0.8f};
+constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f};
 
 // Steps from one end to the other that don't cut across the skin's edges.
 std::vector<float> Steps(float from, float to, const std::vector<float>& edges, float longest) {

@@ -12,7 +12,7 @@
 namespace vexa {
 
 // Metres from the camera at which the coarser meshes take over.
-static constexpr float LevelDistances[CarDetails] = {0, 22, 65};
+static constexpr float LevelDistances[CarDetails] = {0, 12, 42};
 
 // Nobody sees cars without a screen, so that they need no shape there.
 static const CarMeshes& MeshesOf(const CarValues& values) {

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int Segments[] = {24, 12, 7};
+constexpr int Segments[] = {22, 12, 7};
 constexpr float SmoothBelow = 50;  // degrees between faces
 
 const Color Rubber = Color::Hex("#2A2A2F");

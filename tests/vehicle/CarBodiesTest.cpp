@@ -14,7 +14,7 @@ static std::size_t Triangles(const CarMeshes& meshes, std::size_t level) {
 }
 
 TEST(CarBodies, EachModelIsWholeAndCheapEnough) {
-    constexpr std::size_t Most[CarDetails] = {9500, 2700, 1000};
+    constexpr std::size_t Most[CarDetails] = {9500, 3000, 1000};
     for (const CarValues* values : MasterCatalog::AllCars()) {
         SCOPED_TRACE(values->File);
         const CarMeshes& meshes = CarMeshes::Of(*values);
