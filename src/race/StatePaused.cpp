@@ -1,5 +1,7 @@
 #include "race/StatePaused.h"
 
+#include <algorithm>
+
 #include "core/EnvironmentSettings.h"
 #include "core/PopUpManager.h"
 #include "core/PopupConfirmation.h"
@@ -10,6 +12,7 @@
 #include "engine/Preferences.h"
 #include "race/StateRace.h"
 #include "services/Analytics.h"
+#include "vehicle/CarValueControl.h"
 
 namespace vexa {
 
@@ -18,7 +21,13 @@ static RegisterCall<&StatePaused::OnResumeButtonClick> resumes("StatePaused.OnRe
 static RegisterCall<&StatePaused::OnRestartButtonClick> restarts("StatePaused.OnRestartButtonClick");
 static RegisterCall<&StatePaused::OnCancelRaceButtonClick> cancels("StatePaused.OnCancelRaceButtonClick");
 
-void StatePaused::OnCreated() { SetViewRootVisible(false); }
+void StatePaused::OnCreated() {
+    SetViewRootVisible(false);
+    if (CameraSettingsToggle)
+        CameraSettingsToggle->Changed.Add(this, [this](bool on) { OnDevCameraSettingsToggle(on); });
+    if (CarSettingsToggle) CarSettingsToggle->Changed.Add(this, [this](bool on) { OnDevCarSettingsToggle(on); });
+    if (inspDrivingStyle) inspDrivingStyle->Changed.Add(this, [this](float) { OnDrivingStyleChanged(); });
+}
 
 void StatePaused::InitializeState(std::shared_ptr<RaceObject> race, RaceAction onRestartRequested,
                                   RaceAction onCancelRaceRequested, std::function<void()> onResumeRaceRequested) {
@@ -27,7 +36,40 @@ void StatePaused::InitializeState(std::shared_ptr<RaceObject> race, RaceAction o
     _onCancelRaceRequested = std::move(onCancelRaceRequested);
     _onResumeRaceRequested = std::move(onResumeRaceRequested);
     if (inspRestartButton) inspRestartButton->Owner().SetActive(!EnvironmentSettings::Active().IsProduction);
+    PrepareDeveloperPanels();
 }
+
+void StatePaused::PrepareDeveloperPanels() {
+    if (!CameraSettingsToggle || !CarSettingsToggle) return;
+    const bool isWanted = EnvironmentSettings::Active().CheatsActive && _race->Player.PlayerCar;
+    for (const Ref<Toggle>& toggle : {CameraSettingsToggle, CarSettingsToggle}) toggle->Owner().SetActive(isWanted);
+    CameraSettingsToggle->Set(true);
+    CarSettingsToggle->Set(false);
+    CameraAdjust->SetActive(isWanted);
+    TunePanel->SetActive(false);
+}
+
+void StatePaused::OnDevCameraSettingsToggle(bool on) {
+    CameraAdjust->SetActive(on);
+    TunePanel->SetActive(!on);
+}
+
+void StatePaused::OnDrivingStyleChanged() {
+    auto& values = *_race->Player.PlayerCar->Owner().Get<CarValueControl>();
+    values.ChangeDrivingStyle(static_cast<DrivingStyle>(std::clamp(static_cast<int>(inspDrivingStyle->Value), 0, 2)));
+}
+
+Body* StatePaused::ChassisBody() const {
+    const Drv_CarControllerV3& car = *_race->Player.PlayerCar->drv();
+    Body* body = car.chassis ? car.chassis->GetInParents<Body>() : nullptr;
+    return body ? body : &car.rigid();
+}
+
+float StatePaused::GetCarMass() const { return _race->Player.PlayerCar->drv()->rigid().Mass; }
+float StatePaused::GetCarChassisMass() const { return ChassisBody()->Mass; }
+void StatePaused::OnChangeCarMassSlider(float paramMass) { _race->Player.PlayerCar->drv()->rigid().SetMass(paramMass); }
+void StatePaused::OnChangeCarChassisMassSlider(float paramMass) { ChassisBody()->SetMass(paramMass); }
+void StatePaused::OnChangeGravitySlider(float paramGravity) { Physics::SetGravity({0, paramGravity, 0}); }
 
 bool StatePaused::StandsStill() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
 

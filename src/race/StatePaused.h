@@ -3,6 +3,8 @@
 #include "career/RaceObject.h"
 #include "core/StateBase.h"
 #include "engine/Button.h"
+#include "engine/Slider.h"
+#include "engine/Toggle.h"
 
 namespace vexa {
 
@@ -11,10 +13,24 @@ class StatePaused : public StateBase {
 public:
     Ref<Button> inspContinueButton, inspRestartButton, inspMenuButton;
 
+    // For developers, shown with cheats only.
+    Ref<Object> TunePanel, CameraAdjust;
+    Ref<Toggle> CameraSettingsToggle, CarSettingsToggle;
+    Ref<Slider> inspDrivingStyle;
+
     using RaceAction = std::function<void(const std::shared_ptr<RaceObject>&)>;
 
     void InitializeState(std::shared_ptr<RaceObject> race, RaceAction onRestartRequested,
                          RaceAction onCancelRaceRequested, std::function<void()> onResumeRaceRequested);
+
+    void OnDrivingStyleChanged();
+    void OnChangeCarMassSlider(float paramMass);
+    void OnChangeCarChassisMassSlider(float paramMass);
+    void OnChangeGravitySlider(float paramGravity);
+    float GetCarMass() const;
+    float GetCarChassisMass() const;
+    void OnDevCameraSettingsToggle(bool on);
+    void OnDevCarSettingsToggle(bool on) { OnDevCameraSettingsToggle(!on); }
 
     void OnResumeButtonClick();
     void OnRestartButtonClick();
@@ -32,10 +48,17 @@ public:
         type.Field("inspContinueButton", &StatePaused::inspContinueButton);
         type.Field("inspRestartButton", &StatePaused::inspRestartButton);
         type.Field("inspMenuButton", &StatePaused::inspMenuButton);
+        type.Field("TunePanel", &StatePaused::TunePanel);
+        type.Field("CameraAdjust", &StatePaused::CameraAdjust);
+        type.Field("CameraSettingsToggle", &StatePaused::CameraSettingsToggle);
+        type.Field("CarSettingsToggle", &StatePaused::CarSettingsToggle);
+        type.Field("inspDrivingStyle", &StatePaused::inspDrivingStyle);
     }
 
 private:
     bool StandsStill() const;
+    void PrepareDeveloperPanels();
+    Body* ChassisBody() const;
 
     std::shared_ptr<RaceObject> _race;
     RaceAction _onRestartRequested, _onCancelRaceRequested;

@@ -1,0 +1,52 @@
+#include "debug/InGameCameraAdjust.h"
+
+#include <fmt/format.h>
+
+#include "engine/Physics.h"
+#include "race/StatePaused.h"
+
+namespace vexa {
+
+static RegisterComponent<InGameCameraAdjust> registered("InGameCameraAdjust");
+static RegisterComponent<InGameWeight> weight("InGameWeight");
+
+void InGameCameraAdjust::Initialize() {
+    auto* camera = World::Instance().FindFirst<FollowCamera>(true);
+    if (!camera || camera->Targets.empty()) return;
+    const auto value = [](const char* name, float min, float max, float& field) {
+        return TuningRow::Value{name, min, max, [&field] { return field; }, [&field](float set) { field = set; }, {}};
+    };
+    FollowCamera::Target& target = camera->Targets.front();
+    TuningRow::Fill(*Rows, {
+                               value("Height", 0, 12, camera->Offset.Y),
+                               value("Distance", -20, 0, camera->Offset.Z),
+                               value("Target height", -3, 5, target.Offset.Y),
+                               value("Target ahead", -5, 10, target.Offset.Z),
+                               value("Stretch by speed", 0, 0.1f, camera->StretchPerSpeed),
+                               value("Turn speed", 0.5f, 12, camera->TurnSpeed),
+                               value("Stickiness", 1, 30, camera->Stickiness),
+                               value("Focus left", 0, 10, camera->ForwardFocus.X),
+                               value("Focus right", 0, 10, camera->ForwardFocus.Y),
+                               value("Focus top", 0, 10, camera->ForwardFocus.Z),
+                               value("Focus down", 0, 10, camera->ForwardFocus.W),
+                           });
+}
+
+void InGameWeight::OnEnabled() {
+    auto* pause = World::Instance().FindFirst<StatePaused>();
+    if (!pause) return;
+    const auto print = [](const char* name) {
+        return [name](float value) { return fmt::format("{}: {:g}", name, value); };
+    };
+    TuningRow::Fill(*Rows,
+                    {
+                        {"Car", 200, 3000, [pause] { return pause->GetCarMass(); },
+                         [pause](float mass) { pause->OnChangeCarMassSlider(mass); }, print("CarMass")},
+                        {"Chassis", 200, 3000, [pause] { return pause->GetCarChassisMass(); },
+                         [pause](float mass) { pause->OnChangeCarChassisMassSlider(mass); }, print("CarChassisMass")},
+                        {"World", -30, 0, [] { return Physics::Gravity().Y; },
+                         [pause](float gravity) { pause->OnChangeGravitySlider(gravity); }, print("Gravity")},
+                    });
+}
+
+}  // namespace vexa

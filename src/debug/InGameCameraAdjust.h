@@ -1,0 +1,30 @@
+#pragma once
+
+#include "debug/TuningRow.h"
+#include "engine/FollowCamera.h"
+
+namespace vexa {
+
+// Tunes the race camera from the pause menu.
+class InGameCameraAdjust : public Component {
+public:
+    Ref<Object> Rows;
+
+    void Initialize();
+
+    void OnEnabled() override { Initialize(); }
+
+    static void Describe(auto& type) { type.Field("Rows", &InGameCameraAdjust::Rows); }
+};
+
+// The weight of the car, and of everything.
+class InGameWeight : public Component {
+public:
+    Ref<Object> Rows;
+
+    void OnEnabled() override;
+
+    static void Describe(auto& type) { type.Field("Rows", &InGameWeight::Rows); }
+};
+
+}  // namespace vexa

@@ -1,0 +1,145 @@
+#include "debug/TrackDebugPanel.h"
+
+#include <charconv>
+#include <chrono>
+#include <optional>
+
+#include "backend/ServerAPI.h"
+#include "core/MainController.h"
+#include "core/TimeUtils.h"
+#include "debug/SandboxButton.h"
+#include "debug/SandboxPrefabHolder.h"
+#include "engine/Call.h"
+#include "engine/Physics.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerData.h"
+#include "track/LoadTrack.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackDebugPanel> panel("TrackDebugPanel");
+static RegisterComponent<TrackDebugPanelButton> button("TrackDebugPanelButton");
+static RegisterComponent<TrackHackLoader> loader("TrackHackLoader");
+static RegisterCall<&TrackDebugPanelButton::OnButtonPress> presses("TrackDebugPanelButton.OnButtonPress");
+static RegisterCall<&TrackDebugPanel::GetUnfinishedGhostAmounts> asks("TrackDebugPanel.GetUnfinishedGhostAmounts");
+
+using std::chrono::day, std::chrono::month, std::chrono::year;
+using std::chrono::days, std::chrono::sys_days, std::chrono::year_month_day;
+
+void TrackDebugPanelButton::Initialize(TrackDebugPanel& panel, int index, const std::string& trackName,
+                                       const std::string& id) {
+    _trackDebugPanel = &panel;
+    _index = index;
+    _id = id;
+    NameLabel->Value = trackName;
+}
+
+void TrackDebugPanelButton::OnButtonPress() { _trackDebugPanel->PlayTrack(_index); }
+
+void TrackDebugPanel::Initialize() {
+    DownloadGhosts = true;
+    TestGroup = 0;
+    if (!std::exchange(initialized, true)) {
+        trackIDList.clear();
+        for (const TrackAssetData& asset : MasterCatalog::AllTracks()) {
+            const auto track = ReadShippedTrack(asset.Id);
+            if (!track) continue;
+            RaceInfo info;
+            info.TrackData = *track;
+            info.RaceType = RaceType::TrackTest;
+            _allRaces.push_back(std::make_shared<RaceObject>(info));
+            _allRaces.back()->BaseData.RaceType = RaceType::TrackTest;
+        }
+        MakeButtons();
+        PresetWindow();
+    }
+    Owner().SetActive(true);
+}
+
+void TrackDebugPanel::MakeButtons() {
+    for (std::size_t i = 0; i < _allRaces.size(); ++i) {
+        auto& made = *Instantiate(ButtonPrefab, inspButtonParent)->Get<TrackDebugPanelButton>();
+        const TrackData& track = _allRaces[i]->RaceInfo.TrackData;
+        made.Initialize(*this, static_cast<int>(i), track.TrackName, track.Id);
+        TrackButtons.push_back(&made);
+    }
+    const SandboxPrefabHolder* holder = SandboxPrefabHolder::Instance();
+    if (!holder || !holder->Sandbox) return;
+    for (std::size_t i = 0; i < holder->Sandboxes.size(); ++i) {
+        auto& made = *Instantiate(SandboxButtonPrefab, inspButtonParent)->Get<SandboxButton>();
+        made.selection = static_cast<int>(i);
+        made.SetButtonName(holder->Sandboxes[i]);
+    }
+}
+
+static void Show(const std::array<Ref<InputField>, 3>& fields, year_month_day date) {
+    const int values[] = {static_cast<int>(static_cast<unsigned>(date.day())),
+                          static_cast<int>(static_cast<unsigned>(date.month())), static_cast<int>(date.year())};
+    for (std::size_t i = 0; i < fields.size(); ++i)
+        if (fields[i]) fields[i]->Value = std::to_string(values[i]);
+}
+
+void TrackDebugPanel::PresetWindow() {
+    const sys_days today(days(TimeUtils::UnixTimeNow() / TimeUtils::DAY_AS_SECONDS));
+    Show(FromTime, today - days(1));
+    Show(ToTime, today);
+    if (GhostAmount) GhostAmount->Value = "10";
+    if (SkipAmount) SkipAmount->Value = "0";
+}
+
+void TrackDebugPanel::PlayTrack(int index) {
+    const std::shared_ptr<RaceObject> race = _allRaces[static_cast<std::size_t>(index)];
+    MainController& main = *MainController::Instance();
+    main.ActiveRaceObject = race;
+    race->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
+    main.SwitchToRaceScene("");
+}
+
+// None for fields that name no day.
+static std::optional<sys_days> ReadDate(const std::array<Ref<InputField>, 3>& fields) {
+    int values[3] = {};
+    for (std::size_t i = 0; i < fields.size(); ++i) {
+        if (!fields[i]) return {};
+        const std::string& text = fields[i]->Value;
+        const auto read = std::from_chars(text.data(), text.data() + text.size(), values[i]);
+        if (text.empty() || read.ec != std::errc() || read.ptr != text.data() + text.size()) return {};
+    }
+    const year_month_day date(year(values[2]), month(static_cast<unsigned>(values[1])),
+                              day(static_cast<unsigned>(values[0])));
+    if (!date.ok()) return {};
+    return sys_days(date);
+}
+
+static int Midnight(year_month_day date) {
+    return TimeUtils::UnixTimeConvert(static_cast<int>(date.year()),
+                                      static_cast<int>(static_cast<unsigned>(date.month())),
+                                      static_cast<int>(static_cast<unsigned>(date.day())));
+}
+
+void TrackDebugPanel::GetUnfinishedGhostAmounts() {
+    const auto from = ReadDate(FromTime), to = ReadDate(ToTime);
+    if (!from || !to) return;
+    Ref<TrackDebugPanel> self = this;
+    const auto show = [self](const auto& result) {
+        if (!self) return;
+        self->UnfinishedGhostStats = result.Data;
+        for (const UnfinishedGhosStatisticsDTO& entry : self->UnfinishedGhostStats)
+            for (const Ref<TrackDebugPanelButton>& made : self->TrackButtons)
+                if (entry.Amount > 0 && made->TrackId() == entry.TrackId)
+                    made->UnfinishedGhostAmountLabel->Value = "Unfinished Ghosts: " + std::to_string(entry.Amount);
+    };
+    ServerAPI::UnfinishedGhostAPI::GetStats(show, trackIDList, Midnight(*from), Midnight(*to + days(1)));
+}
+
+void TrackHackLoader::OnStart() {
+    if (!EnvironmentBoxPrefab.empty() && !EnvironmentBoxGO) {
+        EnvironmentBoxGO = Instantiate(EnvironmentBoxPrefab, &Owner());
+        if (EnvironmentBoxGO) {
+            EnvironmentBoxGO->SetLocalRotation(Quaternion::Euler(BoxRotation));
+            EnvironmentBoxGO->SetLayer(Physics::Layer(LayerName), true);
+        }
+    }
+    if (!SkyboxPrefab.empty() && !SkyboxGO) SkyboxGO = Instantiate(SkyboxPrefab, &Owner());
+}
+
+}  // namespace vexa

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <array>
+
+#include "backend/HighscoreRecords.h"
+#include "career/RaceObject.h"
+#include "engine/InputField.h"
+
+namespace vexa {
+
+class TrackDebugPanel;
+
+class TrackDebugPanelButton : public Component {
+public:
+    Ref<Text> NameLabel, UnfinishedGhostAmountLabel;
+
+    void Initialize(TrackDebugPanel& panel, int index, const std::string& trackName, const std::string& id);
+    void OnButtonPress();
+    const std::string& TrackId() const { return _id; }
+
+    static void Describe(auto& type) {
+        type.Field("NameLabel", &TrackDebugPanelButton::NameLabel);
+        type.Field("UnfinishedGhostAmountLabel", &TrackDebugPanelButton::UnfinishedGhostAmountLabel);
+    }
+
+private:
+    Ref<TrackDebugPanel> _trackDebugPanel;
+    int _index = 0;
+    std::string _id;
+};
+
+// Test drives on every track, the test grounds, and how many unfinished ghosts the server holds.
+class TrackDebugPanel : public Component {
+public:
+    std::string ButtonPrefab, SandboxButtonPrefab;  // templates
+    Ref<Object> inspButtonParent;
+    std::vector<std::string> trackIDList;
+    std::vector<UnfinishedGhosStatisticsDTO> UnfinishedGhostStats;
+    std::vector<Ref<TrackDebugPanelButton>> TrackButtons;
+    std::array<Ref<InputField>, 3> FromTime, ToTime;  // day, month, year
+    Ref<InputField> GhostAmount, SkipAmount;
+    bool DownloadGhosts = false, DownloadUnfinishedGhosts = false, DownloadABGhosts = false;
+    int TestGroup = 0;
+
+    void Initialize();
+    void PlayTrack(int index);
+    void GetUnfinishedGhostAmounts();
+
+    static void Describe(auto& type) {
+        using T = TrackDebugPanel;
+        type.Field("ButtonPrefab", &T::ButtonPrefab);
+        type.Field("SandboxButtonPrefab", &T::SandboxButtonPrefab);
+        type.Field("inspButtonParent", &T::inspButtonParent);
+        type.Field("FromTime", &T::FromTime);
+        type.Field("ToTime", &T::ToTime);
+        type.Field("GhostAmount", &T::GhostAmount);
+        type.Field("SkipAmount", &T::SkipAmount);
+    }
+
+private:
+    void MakeButtons();
+    void PresetWindow();
+
+    bool initialized = false;
+    std::vector<std::shared_ptr<RaceObject>> _allRaces;
+};
+
+// Puts a box of scenery and a sky into a scene.
+class TrackHackLoader : public Component {
+public:
+    std::string EnvironmentBoxPrefab, SkyboxPrefab;  // templates
+    Vector3 BoxRotation;
+    std::string LayerName = "Default";
+    Ref<Object> EnvironmentBoxGO, SkyboxGO;
+
+    void OnStart() override;
+
+    static void Describe(auto& type) {
+        using T = TrackHackLoader;
+        type.Field("EnvironmentBoxPrefab", &T::EnvironmentBoxPrefab);
+        type.Field("SkyboxPrefab", &T::SkyboxPrefab);
+        type.Field("BoxRotation", &T::BoxRotation);
+        type.Field("LayerName", &T::LayerName);
+    }
+};
+
+}  // namespace vexa

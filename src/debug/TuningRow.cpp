@@ -1,0 +1,30 @@
+#include "debug/TuningRow.h"
+
+#include <fmt/format.h>
+
+namespace vexa {
+
+static RegisterComponent<TuningRow> registered("TuningRow");
+
+void TuningRow::Show(float value) { Number->Value = _value.Print ? _value.Print(value) : fmt::format("{:g}", value); }
+
+void TuningRow::Bind(Value value) {
+    _value = std::move(value);
+    Label->Value = _value.Name;
+    Slider->Min = _value.Min;
+    Slider->Max = _value.Max;
+    Slider->Set(_value.Get(), false);
+    Show(Slider->Value);
+    Slider->Changed.Add(this, [this](float changed) {
+        _value.Set(changed);
+        Show(changed);
+    });
+}
+
+void TuningRow::Fill(Object& list, const std::vector<Value>& values) {
+    const auto before = list.Children();
+    for (Object* row : before) row->DestroyNow();
+    for (const Value& value : values) Instantiate("widgets/race/tuning-row", &list)->Get<TuningRow>()->Bind(value);
+}
+
+}  // namespace vexa

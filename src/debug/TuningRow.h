@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/Slider.h"
+#include "engine/Text.h"
+
+namespace vexa {
+
+// A slider that writes one value of the running game, with its name and the value beside it.
+class TuningRow : public Component {
+public:
+    // A value that a developer may change.
+    struct Value {
+        std::string Name;
+        float Min = 0, Max = 1;
+        std::function<float()> Get;
+        std::function<void(float)> Set;
+        std::function<std::string(float)> Print;  // the number unless given
+    };
+
+    Ref<engine::Slider> Slider;
+    Ref<Text> Label, Number;
+
+    void Bind(Value value);
+    static void Fill(Object& list, const std::vector<Value>& values);
+
+    static void Describe(auto& type) {
+        type.Field("Slider", &TuningRow::Slider);
+        type.Field("Label", &TuningRow::Label);
+        type.Field("Number", &TuningRow::Number);
+    }
+
+private:
+    void Show(float value);
+
+    Value _value;
+};
+
+}  // namespace vexa

@@ -1,0 +1,45 @@
+#include "race/TrackCoinItem.h"
+
+#include "engine/Camera.h"
+#include "engine/Collider.h"
+#include "vehicle/CarBaseData.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackCoinItem> coin("TrackCoinItem");
+static RegisterComponent<TrackBoostItem> boost("TrackBoostItem");
+
+RaceItemStack* TrackCollectableItem::ItemStack() {
+    if (!_itemStack) _itemStack = Owner().GetInParents<RaceItemStack>();
+    return _itemStack;
+}
+
+void TrackCollectableItem::PlayEffect(const Currency&) {
+    if (PickEffect) PickEffect->Play();
+}
+
+void TrackCoinItem::OnTriggerEntered(Collider& other) {
+    const Body* body = other.AttachedBody();
+    if (Triggerred || !body || !body->Owner().Get<PlayerCar>()) return;
+    Triggerred = true;
+    if (auto* trigger = Owner().Get<Collider>()) trigger->SetEnabled(false);
+    PickUpItem(Item.Currency);
+}
+
+void TrackCoinItem::PickUpItem(const Currency& currency) {
+    if (ItemStack() && ItemStack()->CollectibleControl) ItemStack()->CollectibleControl->PickUpItem(currency);
+    Start(FlyAway(0.5f));
+}
+
+Routine TrackCoinItem::FlyAway(float seconds) {
+    static constexpr Vector3 Away{0, 0, 10};
+    for (float passed = 0; passed < seconds; passed += Time::FixedStep) {
+        if (const Camera* camera = Camera::Main())
+            Owner().SetRotation(Quaternion::LookRotation(camera->Owner().Forward(), camera->Owner().Up()));
+        Owner().SetLocalPosition(Owner().LocalPosition() + Away * Time::FixedStep);
+        co_await FixedStep();
+    }
+    Owner().SetActive(false);
+}
+
+}  // namespace vexa

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "engine/Collider.h"
+#include "engine/Physics.h"
+#include "gamedata/MasterCatalog.h"
+#include "race/DistanceJump.h"
+#include "race/TrackCoinItem.h"
+#include "race/TrackHiddenBooster.h"
+#include "vehicle/TestDrive.h"
+
+namespace vexa {
+namespace {
+
+BoxCollider& AddTrigger(Object& object, Vector3 size) {
+    auto& box = object.Add<BoxCollider>();
+    box.Size = size;
+    box.SetTrigger(true);
+    box.Rebuild();
+    return box;
+}
+
+TEST(TrackExtras, TheTallyHasOneEntryForEachCurrency) {
+    Object& object = Object::Create("Coins");
+    auto& tally = object.Add<RaceCollectibles>();
+    for (const Currency& picked : {Currency{"x", 5}, Currency{"y", 2}, Currency{"x", 3}}) tally.PickUpItem(picked);
+    ASSERT_EQ(tally.PickedCurrencies.size(), 2u);
+    EXPECT_EQ(tally.PickedCurrencies[0].Amount, 8);
+    EXPECT_EQ(tally.PickedCurrencies[1].Amount, 2);
+    World::Instance().Clear();
+}
+
+TEST(TrackExtras, OnlyThePlayerPicksCoinsUp) {
+    TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
+    Object& stackObject = Object::Create("Stack");
+    auto& stack = stackObject.Add<RaceItemStack>();
+    stack.CollectibleControl = &stackObject.Add<RaceCollectibles>();
+    std::vector<TrackCoinItem*> coins;
+    for (const float way : {20.0f, 400.0f}) {
+        Object& coin = Object::Create("Coin", &stackObject);
+        coin.SetPosition({0, 1, way});
+        AddTrigger(coin, {4, 4, 1});
+        coins.push_back(&coin.Add<TrackCoinItem>());
+        coins.back()->Item.Currency = {"SC", 7};
+    }
+    drive.Start({});
+    drive.Steps(4, 1, 0);
+    EXPECT_TRUE(coins[0]->Triggerred);
+    EXPECT_FALSE(coins[0]->Owner().IsActive());
+    EXPECT_FALSE(coins[1]->Triggerred);
+    ASSERT_EQ(stack.CollectibleControl->PickedCurrencies.size(), 1u);
+    EXPECT_EQ(stack.CollectibleControl->PickedCurrencies.front().Amount, 7);
+}
+
+TEST(TrackExtras, BoostersHelpTheSlow) {
+    const struct {
+        float Speed, Factor;
+    } cases[] = {{0, 1}, {30, 0.75f}, {59, 0.5083f}, {60, 0.00417f}, {200, 0.00417f}};
+    for (const auto& [speed, factor] : cases)
+        EXPECT_NEAR(TrackHiddenBooster::SpeedFactor(speed, 120), factor, 0.0005f) << speed;
+}
+
+// Its place in the world plays no part in the direction.
+TEST(TrackExtras, BoostersPushAlongTheirOwnAxes) {
+    TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
+    Object& object = Object::Create("Booster");
+    object.SetPlace({500, 0, 0}, Quaternion::Euler(0, 90, 0));
+    auto& booster = object.Add<TrackHiddenBooster>();
+    booster.BoostTime = 0.5f;
+    booster.BoostForce = {0, 0, 2'000'000};
+    AddTrigger(object, {6, 6, 6});
+    drive.Start({500, 0, 0}, 90);
+    drive.Steps(1, 0, 0);
+    EXPECT_GT(drive.Position().X, 501);
+    EXPECT_NEAR(drive.Position().Z, 0, 0.5f);
+    EXPECT_TRUE(booster.ActiveBoosters.empty());
+}
+
+}  // namespace
+}  // namespace vexa
