@@ -62,13 +62,13 @@ TEST(TrackExtras, BoostersHelpTheSlow) {
 // Its place in the world plays no part in the direction.
 TEST(TrackExtras, BoostersPushAlongTheirOwnAxes) {
     TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
+    drive.Start({500, 0, 0}, 90);
     Object& object = Object::Create("Booster");
     object.SetPlace({500, 0, 0}, Quaternion::Euler(0, 90, 0));
     auto& booster = object.Add<TrackHiddenBooster>();
     booster.BoostTime = 0.5f;
     booster.BoostForce = {0, 0, 2'000'000};
     AddTrigger(object, {6, 6, 6});
-    drive.Start({500, 0, 0}, 90);
     drive.Steps(1, 0, 0);
     EXPECT_GT(drive.Position().X, 501);
     EXPECT_NEAR(drive.Position().Z, 0, 0.5f);
