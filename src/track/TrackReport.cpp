@@ -14,7 +14,7 @@ namespace {
 constexpr float Step = 10;             // metres over which bends are measured
 constexpr float StraightRadius = 600;  // metres: what bends less is a straight
 constexpr float LongestLap = 240;      // seconds after which the driver gives up
-constexpr const char* UsualCar = "hornet";
+constexpr const char* UsualCar = "brivido";
 
 }  // namespace
 
