@@ -23,8 +23,8 @@ struct Verb {
     const char* Name;
     std::size_t Least, Most;  // words after it
 };
-constexpr Verb Verbs[] = {{"wait", 1, 1},  {"until", 1, 2},   {"gone", 1, 2},  {"scene", 1, 2},
-                          {"tap", 1, 3},   {"drag", 5, 5},    {"press", 1, 1}, {"hold", 2, 2},
+constexpr Verb Verbs[] = {{"wait", 1, 1},  {"until", 1, 2},   {"gone", 1, 2},  {"scene", 1, 2}, {"tap", 1, 3},
+                          {"drag", 5, 5},  {"press", 1, 1},   {"hold", 2, 2},  {"down", 1, 1},  {"up", 1, 1},
                           {"type", 1, 99}, {"picture", 1, 1}, {"drive", 1, 2}, {"quit", 0, 0}};
 
 float Number(const std::string& text) { return std::strtof(text.c_str(), nullptr); }
@@ -166,22 +166,25 @@ Routine Script::Do(Line line) {
         Send(InputEvent::Kind::Move, to);
         Send(InputEvent::Kind::Up, to);
         co_await NextFrame();
-    } else if (verb == "press" || verb == "hold") {
+    } else if (verb == "press" || verb == "hold" || verb == "down" || verb == "up") {
         const Key key = KeyByName(words[0]);
         if (key == Key::None) {
             Fail(line, "no key is called " + words[0]);
             co_return;
         }
-        Send(InputEvent::Kind::KeyDown, key);
+        if (verb != "up") Send(InputEvent::Kind::KeyDown, key);
         if (verb == "hold")
             co_await RealSeconds(Number(words[1]));
         else
             co_await NextFrame();
-        Send(InputEvent::Kind::KeyUp, key);
+        if (verb != "down") Send(InputEvent::Kind::KeyUp, key);
         co_await NextFrame();
     } else if (verb == "drive") {
         Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
-        co_await Await(line, [name = words[0]] { return FindSeen(name) != nullptr; }, limit);
+        if (std::isdigit(static_cast<unsigned char>(words[0][0])))
+            co_await RealSeconds(Number(words[0]));
+        else
+            co_await Await(line, [name = words[0]] { return FindSeen(name) != nullptr; }, limit);
         Owner().Get<KeyDriver>()->SetEnabled(false);
     } else if (verb == "type") {
         InputEvent event;

@@ -19,7 +19,9 @@ namespace vexa {
 //     drag 900 300 300 300 0.4 a finger from one place to another in so many seconds
 //     press Escape             a key, let go at once
 //     hold Left 0.8            a key, for so many seconds
+//     down Left                a key that stays held until "up Left"
 //     drive Finish 120         keep the player's car on the road until that object is seen
+//     drive 2                  the same for so many seconds
 //     type Ada                 text
 //     picture menu.png
 //     quit

@@ -1,5 +1,6 @@
 #include "engine/FollowCamera.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/Physics.h"
@@ -41,6 +42,21 @@ Vector3 FollowCamera::TargetPosition() const {
 void FollowCamera::Jump() {
     _placed = false;
     OnLateFrame();
+}
+
+float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
+    LayerMask ground = 0;
+    for (const std::string& layer : GroundLayers) ground |= 1u << Physics::Layer(layer);
+    if (!ground) return 0;
+    const float top = std::max(eye.Y, target.Y) + 1.5f;
+    float missing = 0;
+    // At the camera and half-way; what stands half-way hides twice its height.
+    for (const float share : {1.0f, 0.5f}) {
+        const Vector3 at = Lerp(target, eye, share);
+        const RayHit hit = Physics::Ray({at.X, top, at.Z}, -Vector3::Up, top - at.Y + Clearance, ground);
+        if (hit) missing = std::max(missing, (hit.Point.Y + Clearance * share - at.Y) / share);
+    }
+    return missing;
 }
 
 void FollowCamera::OnLateFrame() {
@@ -86,10 +102,20 @@ void FollowCamera::OnLateFrame() {
         shake = Vector3{std::sin(phase * 1.7f), std::sin(phase * 2.3f + 1), std::sin(phase * 1.1f + 2)} * fade;
     }
     Object& own = Owner();
-    own.SetPosition(target + _position + shake);
-    if (!TurnsWithTarget) return;
+    if (!TurnsWithTarget) {
+        own.SetPosition(target + _position + shake);
+        return;
+    }
+    const float missing = MissingHeight(target + _position, target);
+    _lift = Lerp(_lift, missing, Share(missing > _lift ? 14.0f : 3.0f, time));
+    const float tremble = Rumble * Clamp01(pace / RumbleSpeed) * Clamp01(pace / RumbleSpeed);
+    const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));
+    shake += Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
+    own.SetPosition(target + _position + Vector3{0, _lift, 0} + shake);
     const Vector3 aim = target + Vector3{0, AimHeight, 0} - own.Position();
-    own.SetRotation(Quaternion::LookRotation(aim) * Quaternion::Euler(0, 0, -_turning * Lean + shake.X * 10));
+    const float lookIn = std::clamp(_turning * LookIn, -7.0f, 7.0f);
+    own.SetRotation(Quaternion::Euler(0, lookIn, 0) * Quaternion::LookRotation(aim) *
+                    Quaternion::Euler(0, 0, -_turning * Lean + shake.X * 10));
 }
 
 void FollowCamera::Shake(int preset) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/Component.h"
@@ -37,7 +38,12 @@ public:
     float Stickiness = 12;          // how closely it keeps its distance
     float AimHeight = 1.2f;         // what it looks at, above the target
     float Lean = 0.035f;            // degrees of roll for each degree a second of turning
+    float LookIn = 0.07f;           // degrees that it looks into a turn for each degree a second
     float StretchPerSpeed = 0.02f;  // metres that it falls back for each metre a second
+    float Rumble = 0.012f;          // metres that it trembles at RumbleSpeed, metres a second
+    float RumbleSpeed = 42;
+    std::vector<std::string> GroundLayers;  // it stays above these, with the target in sight
+    float Clearance = 0.9f;                 // metres
     // Metres that it looks ahead of a target that moves left, right, up and down the picture.
     Vector4 ForwardFocus;
     std::vector<ShakePreset> Shakes{{0.12f, 0.35f, 24}, {0.22f, 0.4f, 26}};
@@ -66,15 +72,23 @@ public:
         type.Field("Stickiness", &F::Stickiness);
         type.Field("AimHeight", &F::AimHeight);
         type.Field("Lean", &F::Lean);
+        type.Field("LookIn", &F::LookIn);
         type.Field("StretchPerSpeed", &F::StretchPerSpeed);
+        type.Field("Rumble", &F::Rumble);
+        type.Field("RumbleSpeed", &F::RumbleSpeed);
+        type.Field("GroundLayers", &F::GroundLayers);
+        type.Field("Clearance", &F::Clearance);
         type.Field("ForwardFocus", &F::ForwardFocus);
         type.Field("Shakes", &F::Shakes);
     }
 
 private:
+    // How much higher it must stand for the ground not to cover the target.
+    float MissingHeight(Vector3 eye, Vector3 target) const;
+
     static inline Ref<FollowCamera> _main;
     Vector3 _position, _focus, _lastTarget;
-    float _heading = 0, _lean = 0, _turning = 0;
+    float _heading = 0, _lean = 0, _turning = 0, _lift = 0;
     float _shakeStrength = 0, _shakeLeft = 0, _shakeDuration = 1, _shakeFrequency = 20;
     bool _placed = false;
 };

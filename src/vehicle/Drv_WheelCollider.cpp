@@ -12,6 +12,7 @@ static RegisterComponent<Drv_WheelCollider> registered("Drv_WheelCollider");
 
 static constexpr float SizeWhileDriving = 5;  // ground particles have their authored size then
 static constexpr float ShownSteerAngle = 40;
+static constexpr float SpeedOfFullSmoke = 110;  // km/h
 
 void Drv_WheelCollider::OnCreated() {
     _wheel = Owner().Get<WheelController>();
@@ -48,7 +49,9 @@ void Drv_WheelCollider::SetWheelSmokeParticle(Object& parent, float radius) {
     if (!smoke) return;
     smoke->SetLocalRotation(Quaternion::Euler(0, 90, 0));
     WheelSmokeParticle = smoke->GetInChildren<Particles>();
-    if (WheelSmokeParticle) WheelSmokeParticle->Settings.Radius = radius;
+    if (!WheelSmokeParticle) return;
+    WheelSmokeParticle->Settings.Radius = radius;
+    _smokeRate = WheelSmokeParticle->Settings.Rate;
 }
 
 void Drv_WheelCollider::SetParticleEffects(Object& parent) {
@@ -281,6 +284,9 @@ void Drv_WheelCollider::SkidMarks() {
 }
 
 void Drv_WheelCollider::SetSkidding(bool skidding) {
+    // As much for each metre at any speed: a start from rest would otherwise hide the car in its own smoke.
+    if (skidding && WheelSmokeParticle)
+        WheelSmokeParticle->Settings.Rate = _smokeRate * std::clamp(_car->speed() / SpeedOfFullSmoke, 0.18f, 1.0f);
     if (_isSkidding == skidding) return;
     _isSkidding = skidding;
     if (!WheelSmokeParticle) return;

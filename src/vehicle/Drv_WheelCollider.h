@@ -87,6 +87,7 @@ private:
     Particles* _groundParticles = nullptr;
     float _powerPros = 0;
     float _currentStartSize = 0;
+    float _smokeRate = 0;
     float _skidMarkIntensity = 0;
     int _lastSkidmark = -1;
     bool _steers = false;
