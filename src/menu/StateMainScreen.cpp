@@ -24,7 +24,7 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
     _navBar = navBar.Get<MainScreenNavigationPanel>();
     for (auto* button : navBar.GetAllInChildren<MainScreenChildStateButton>()) {
         auto* control = button->Owner().Get<Button>();
-        control->Interactable = button->State != nullptr;
+        button->Owner().SetActive(button->State != nullptr);
         control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
     }
     _navBar->InitNavBarPageSelection(5, RacePage);

@@ -16,6 +16,7 @@ void StateMainScreenViewBase::InitializeState(StateMainScreen& mainScreen) {
 void StateMainScreenViewBase::OnStateActivated() {
     UIStateBase::OnStateActivated();
     ToggleCanvasInteraction(true);
+    _mainScreen->EnableNavBar();
     Announce(*this);
 }
 
@@ -26,11 +27,15 @@ void StateMainScreenViewBase::EndState() {
 
 void StateMainScreenViewBase::OnStateParented(StateBase& childState) {
     ToggleCanvasInteraction(false);
+    ToggleCanvas(false);
+    _mainScreen->DisableNavBar();
     Announce(childState);
 }
 
 void StateMainScreenViewBase::OnChildStateEnded(StateBase&) {
     ToggleCanvasInteraction(true);
+    ToggleCanvas(true);
+    _mainScreen->EnableNavBar();
     Announce(*this);
 }
 

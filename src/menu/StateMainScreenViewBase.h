@@ -16,7 +16,7 @@ struct ViewChangedEvent : GameEvent {
     explicit ViewChangedEvent(StateBase* state) : State(state) {}
 };
 
-// A page of the main menu. The back key never closes one.
+// A page of the main menu. The back key never closes one; a screen that opens over it takes its place.
 class StateMainScreenViewBase : public UIStateBase {
 public:
     int PageIndex = 0;

@@ -4,12 +4,16 @@
 #include "core/Gval.h"
 #include "engine/Button.h"
 #include "engine/Call.h"
-#include "engine/Image.h"
+#include "engine/Localization.h"
 #include "engine/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "garage/CarUpgradeController.h"
+#include "garage/CardUpgrade.h"
+#include "garage/GarageVehicleInstantiator.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
 #include "player/PlayerData.h"
+#include "player/StatsManager.h"
 #include "player/UIUpdateManager.h"
 #include "store/StateLootModule.h"
 #include "store/UILootBoxItem.h"
@@ -18,6 +22,8 @@ namespace vexa {
 
 static const RegisterComponent<StateRaceView> registered("StateRaceView");
 static const RegisterCall<&StateRaceView::OpenTracks> opens("StateRaceView.OpenTracks");
+static const RegisterCall<&StateRaceView::OpenCar> opensCar("StateRaceView.OpenCar");
+static constexpr const char* WelcomeCrate = "tc1";
 
 void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
@@ -31,6 +37,7 @@ void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
 void StateRaceView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
+    Start(GiveWelcomeCrate());
 }
 
 void StateRaceView::OnChildStateEnded(StateBase& childState) {
@@ -41,10 +48,13 @@ void StateRaceView::OnChildStateEnded(StateBase& childState) {
 void StateRaceView::Refresh() {
     const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
     const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
-    CarPicture->Sprite = car.CardIcon;
+    if (auto* stage = GarageVehicleInstantiator::Instance(); stage && build->Car) stage->Initialize(*build->Car);
     CarName->Value = car.Name();
     CarLevel->Value = "LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
     CarLevel->Tint = car.Rarity->ColorLighter;
+    UpgradeHint->SetActive(build->Car && CardUpgrade::Of(*build->Car).CanAfford);
+    if (const auto& race = CupManager::Instance().ActiveRace)
+        CupText->Value = race->RaceInfo.TrackData.TranslatedName();
     for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>()) item->UpdateUI();
     UIUpdateManager::Instance().CheckForAllUpdates();
     UIUpdateManager::Instance().CheckExperienceUpdates();
@@ -53,6 +63,28 @@ void StateRaceView::Refresh() {
 void StateRaceView::OpenTracks() {
     MenuController& menu = *_mainScreen->GetMenuController();
     if (menu.GetActiveState() == this) menu.SetActiveState(TrackList);
+}
+
+void StateRaceView::OpenCar() {
+    MenuController& menu = *_mainScreen->GetMenuController();
+    const auto& car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+    if (menu.GetActiveState() != this || !car) return;
+    CarPage->SelectCar(car);
+    menu.SetActiveState(CarPage);
+}
+
+Routine StateRaceView::GiveWelcomeCrate() {
+    const StatsManager& stats = StatsManager::Instance();
+    if (!stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) ||
+        stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE))
+        co_return;
+    co_await Seconds(0.6f);
+    MenuController& menu = *_mainScreen->GetMenuController();
+    if (menu.GetActiveState() != this) co_return;
+    menu.SetActiveState(menu.LootModule);
+    // Saved together with the crate's content.
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+    menu.LootModule->InitializeState(MasterCatalog::GetChest(WelcomeCrate));
 }
 
 void StateRaceView::OpenCrate(LootBoxType type) {

@@ -5,22 +5,26 @@
 
 namespace engine {
 class Button;
-class Image;
 class Text;
 }  // namespace engine
 
 namespace vexa {
 
+class CarUpgradeController;
+
 // The page that the menu opens with: the active car on the road, the crates that wait, and the way to the race.
 class StateRaceView : public StateMainScreenViewBase {
 public:
-    Ref<Image> CarPicture;
     Ref<Text> CarName;
     Ref<Text> CarLevel;
     Ref<Button> RaceButton;
+    Ref<Text> CupText;        // where the cup goes on
+    Ref<Object> UpgradeHint;  // while the car's next level can be paid
     Ref<StateBase> TrackList;
+    Ref<CarUpgradeController> CarPage;
 
     void OpenTracks();
+    void OpenCar();
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void OnStateActivated() override;
@@ -28,16 +32,20 @@ public:
 
     static void Describe(auto& type) {
         StateMainScreenViewBase::Describe(type);
-        type.Field("CarPicture", &StateRaceView::CarPicture);
         type.Field("CarName", &StateRaceView::CarName);
         type.Field("CarLevel", &StateRaceView::CarLevel);
         type.Field("RaceButton", &StateRaceView::RaceButton);
+        type.Field("CupText", &StateRaceView::CupText);
+        type.Field("UpgradeHint", &StateRaceView::UpgradeHint);
+        type.Field("CarPage", &StateRaceView::CarPage);
         type.Field("TrackList", &StateRaceView::TrackList);
     }
 
 private:
     void Refresh();
     void OpenCrate(LootBoxType type);
+    // After the first cup the player gets what his first upgrade takes.
+    Routine GiveWelcomeCrate();
 };
 
 }  // namespace vexa

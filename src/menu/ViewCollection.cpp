@@ -5,7 +5,10 @@
 #include "engine/Text.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
+#include "garage/CarUpgradeController.h"
 #include "garage/UICard.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
 #include "player/PlayerData.h"
 
 namespace vexa {
@@ -15,6 +18,18 @@ static const RegisterComponent<ViewCollection> registered("ViewCollection");
 void ViewCollection::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Fill();
+}
+
+void ViewCollection::OnChildStateEnded(StateBase& childState) {
+    StateMainScreenViewBase::OnChildStateEnded(childState);
+    Fill();
+}
+
+void ViewCollection::Open(const std::shared_ptr<InventoryCarData>& car) {
+    MenuController& menu = *_mainScreen->GetMenuController();
+    if (menu.GetActiveState() != this) return;
+    CarPage->SelectCar(car);
+    menu.SetActiveState(CarPage);
 }
 
 void ViewCollection::Fill() {
@@ -35,7 +50,7 @@ void ViewCollection::Fill() {
         auto& card = *Grid->Children()[i]->Get<UICard>();
         card.Owner().SetActive(i < count);
         if (i < owned.size())
-            card.OnCreation(owned[i], CardStatus::Owned);
+            card.OnCreation(owned[i], CardStatus::Owned, [this, car = owned[i]] { Open(car); });
         else if (i < count)
             card.OnCreation(*missing[i - owned.size()], CardStatus::Unlocked);
     }

@@ -11,6 +11,10 @@ PlayerDataService::Record PlayerDataService::ReadTemplate(const std::string& con
     Problems problems;
     FromJson(Files::ReadJson(Files::Content() / contentFile), *record, &problems);
     for (const std::string& problem : problems) LogWarning(contentFile + ": " + problem);
+    // A build holds the player's own stack, so that both rise together.
+    for (const auto& build : record->PlayerBuilds.PlayerCarBuilds)
+        for (const auto& car : record->Inventory.CarDatas)
+            if (build->Car && build->Car->Id == car->Id) build->Car = car;
     return record;
 }
 

@@ -8,11 +8,7 @@
 #include "engine/Shapes.h"
 #include "engine/Show.h"
 #include "gamedata/MasterCatalog.h"
-#include "vehicle/BodySkin.h"
-#include "vehicle/CarChassisEffects.h"
-#include "vehicle/CarModels.h"
-#include "vehicle/CarPaint.h"
-#include "vehicle/DriverLoader.h"
+#include "vehicle/ParkedCar.h"
 
 // Looks at cars in the evening light: `--show car/NAME`, `car/NAME/back`, `car/NAME/side`, `car/NAME/top`,
 // `car/NAME/front`, and all of them in rows with `car/all`.
@@ -39,26 +35,8 @@ void MakeStage(float size) {
     floor.CastsShadow = false;
 }
 
-void Park(CarValues& values, Vector3 position, float heading, bool ghost = false) {
-    Object& car = Object::Create(values.File);
-    car.SetPlace(position, Quaternion::Euler(0, heading, 0));
-    Object& body = CarModels::MakeBody(values, car, ghost);
-    CarPaint::ApplyDefaultCosmetics(values, body);
-    if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
-    const BodySkin skin(values);
-    Object& shade = Object::Create("Shade", &car);
-    shade.SetLocalPosition({0, 0.01f, (skin.NoseEnd() + skin.TailEnd()) / 2});
-    shade.SetLocalRotation(Quaternion::LookRotation(-Vector3::Up, Vector3::Forward));
-    SpriteRenderer& spot = shade.Add<SpriteRenderer>();
-    spot.Texture = CarChassisEffects::ShadowPicture();
-    spot.Size = {skin.HalfWidthAt(0) * 2 + 0.9f, skin.NoseEnd() - skin.TailEnd() + 0.9f};
-    for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
-        Object& wheel = CarModels::MakeWheel(values, place, car, ghost);
-        Vector3 hub = CarModels::WheelPosition(values, place);
-        hub.Y = values.WheelRadius;
-        wheel.SetLocalPosition(hub);
-        if (hub.Z > 0) wheel.SetLocalRotation(Quaternion::Euler(0, -16, 0));
-    }
+void Park(const CarValues& values, Vector3 position, float heading, bool ghost = false) {
+    ParkCar(values, nullptr, ghost).SetPlace(position, Quaternion::Euler(0, heading, 0));
 }
 
 void LookAt(Vector3 point, const View& view, float fieldOfView) {

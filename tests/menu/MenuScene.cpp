@@ -4,8 +4,11 @@
 #include "engine/Input.h"
 #include "engine/Rect.h"
 #include "engine/Text.h"
+#include "garage/CardUpgrade.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
+#include "player/StatsManager.h"
+#include "progression/PlayerProgressionManager.h"
 #include "store/StateLootModule.h"
 #include "tests/player/Goods.h"
 
@@ -18,8 +21,12 @@ protected:
     void SetUp() override {
         SignedIn::SetUp();
         PlayerWalletManager::Instance().FreeChestIsReady();
+        PlayerProgressionManager::Instance().Initialize(Player->Progression, Player->RewardTracks);
         Player->Profile.Name = "Ada";
         Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 10)};
+        auto build = std::make_shared<CarPartBuild>();
+        build->Car = Player->Inventory.CarDatas.front();
+        Player->PlayerBuilds.PlayerCarBuilds = {build};
         Object& scene = *Instantiate("scenes/MenuScene");
         Controller = scene.GetInChildren<MenuController>();
         Controller->ToMainMenu();
@@ -82,6 +89,39 @@ TEST_F(Menu, ACrateIsOpenedOnceAndItsCoinsCountUp) {
     EXPECT_EQ(Find("Top Panel/Coins/Amount").Get<Text>()->Value, "60");
     Tap("Main Screen/Race Page/Crates/Free");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
+    InventoryCarData& car = *Player->Inventory.CarDatas.front();
+    Tap("Main Screen/Race Page/Car");
+    Run(0.6f);
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    Tap("Car Page/View/Panel/Upgrade");
+    EXPECT_EQ(car.StatLevel, 1) << "ten cards aren't enough";
+    car.Amount = 25;
+    Tap("Car Page/View/Panel/Upgrade");
+    EXPECT_EQ(car.StatLevel, 2);
+    EXPECT_EQ(car.Amount, 5);
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, 50);
+    Tap("Car Page/View/Panel/Upgrade");
+    EXPECT_EQ(car.StatLevel, 2);
+    Tap("Car Page/View/Back");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
+    for (int visit = 0; visit < 2; ++visit) {
+        Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+        Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
+        Run(1);
+        if (visit == 0) {
+            EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
+            Controller->EndActiveState();
+        }
+    }
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    EXPECT_TRUE(CardUpgrade::Of(*Player->Inventory.CarDatas.front()).HasCards);
 }
 
 }  // namespace

@@ -1,0 +1,53 @@
+#include "garage/CardUpgrade.h"
+
+#include <algorithm>
+
+#include "core/Gval.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/RacingLeague.h"
+#include "player/PlayerData.h"
+#include "player/PlayerWalletManager.h"
+#include "player/ServicesController.h"
+#include "player/StatsManager.h"
+#include "progression/PlayerProgressionManager.h"
+
+namespace vexa {
+
+CardUpgrade CardUpgrade::Of(const InventoryCardData& card) {
+    CardUpgrade step;
+    step.IsMaxed = card.IsMaxed() || !card.BaseData();
+    if (step.IsMaxed) return step;
+    const CardDataCalculator calculator;
+    step.RequiredAmount = calculator.GetRequiredAmountForNextLevel(card.StatLevel);
+    step.Price = calculator.GetUpgradePrice(card.BaseData()->RarityId(), card.StatLevel);
+    step.HasCards = card.Amount >= step.RequiredAmount;
+    step.CanAfford = step.HasCards && PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, step.Price);
+    return step;
+}
+
+bool CardUpgrade::LevelUp(InventoryCardData& card) {
+    const CardUpgrade step = Of(card);
+    if (!step.CanAfford) return false;
+    PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_SOFT, step.Price, false, "cardUpgrade", card.Id);
+    card.Amount -= step.RequiredAmount;
+    ++card.StatLevel;
+    card.UpdateSpec();
+    const CardAssetData& asset = *card.BaseData();
+    PlayerProgressionManager::Instance().IncrementPlayerExp(asset.RarityId(), card.StatLevel);
+    StatsManager& stats = StatsManager::Instance();
+    stats.Count(StatIds::CARDS_LEVELED_UP);
+    if (asset.League) {
+        LeagueStat upgraded(asset.League->StatId);
+        (asset.Type == CarPartType::Car ? upgraded.CarsUpgraded : upgraded.PartsUpgraded) = 1;
+        stats.UpdateStat(upgraded);
+    }
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    return true;
+}
+
+int CardUpgrade::UpgradeableCarCount() {
+    return static_cast<int>(std::ranges::count_if(PlayerData::Self->Inventory.CarDatas,
+                                                  [](const auto& car) { return Of(*car).CanAfford; }));
+}
+
+}  // namespace vexa

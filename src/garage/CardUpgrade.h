@@ -1,0 +1,23 @@
+#pragma once
+
+#include "gamedata/InventoryCardData.h"
+
+namespace vexa {
+
+// What stands between an owned car and its next level.
+struct CardUpgrade {
+    int RequiredAmount = 0;  // cards
+    int Price = 0;           // coins
+    bool IsMaxed = false;
+    bool HasCards = false;
+    bool CanAfford = false;  // cards and coins
+
+    static CardUpgrade Of(const InventoryCardData& card);
+    // Pays, raises the card by a level with all that follows, and saves the player. False, with nothing changed,
+    // when it can't be paid.
+    static bool LevelUp(InventoryCardData& card);
+    // How many of the player's cars could rise now.
+    static int UpgradeableCarCount();
+};
+
+}  // namespace vexa

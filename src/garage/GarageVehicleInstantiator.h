@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/Engine.h"
+
+namespace vexa {
+
+struct InventoryCarData;
+
+// Builds the car that the menu shows in 3D. It swings slowly, and a finger turns it.
+class GarageVehicleInstantiator : public Component {
+public:
+    Ref<Object> inspPreviewParent;
+    Ref<Object> Eye;  // the camera
+    Vector3 FarPlace, NearPlace;
+    float Heading = 130;  // how the car stands
+    float Sway = 7;       // degrees to each side
+
+    // The menu's own; null outside of it.
+    static GarageVehicleInstantiator* Instance();
+
+    // In the owner's paint. The car that stands there already stays.
+    void Initialize(const InventoryCarData& car);
+    void DestroyPreview();
+    // By a finger, in degrees; the car goes on for a moment and comes back after a while.
+    void Turn(float degrees);
+    // The camera leaves room for the details of a car, or comes back.
+    void LookClosely(bool closely);
+    // A jump for joy.
+    void Celebrate();
+
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("inspPreviewParent", &GarageVehicleInstantiator::inspPreviewParent);
+        type.Field("Eye", &GarageVehicleInstantiator::Eye);
+        type.Field("FarPlace", &GarageVehicleInstantiator::FarPlace);
+        type.Field("NearPlace", &GarageVehicleInstantiator::NearPlace);
+        type.Field("Heading", &GarageVehicleInstantiator::Heading);
+        type.Field("Sway", &GarageVehicleInstantiator::Sway);
+    }
+
+private:
+    static inline Ref<GarageVehicleInstantiator> _instance;
+    std::string _shown;             // the car and its paint
+    float _turned = 0, _speed = 0;  // by the finger
+    float _sinceTouch = 100;        // seconds
+};
+
+}  // namespace vexa
