@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/PopUpManager.h"
 #include "engine/Canvas.h"
 #include "engine/Input.h"
 #include "engine/Rect.h"
@@ -9,6 +10,7 @@
 #include "menu/StateMainScreen.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
+#include "progression/PopupLevelUp.h"
 #include "store/StateLootModule.h"
 #include "tests/player/Goods.h"
 
@@ -105,6 +107,8 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, 50);
     Tap("Car Page/View/Panel/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
+    ASSERT_TRUE(PopUpManager::Instance()->GetPopup<PopupLevelUp>()->Owner().IsActive());
+    PopUpManager::Instance()->ForceCloseAll();
     Tap("Car Page/View/Back");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
