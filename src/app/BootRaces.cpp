@@ -2,6 +2,7 @@
 #include "career/CupManager.h"
 #include "core/MainController.h"
 #include "player/StatsManager.h"
+#include "progression/DailyObjectiveManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "race/OpponentCar.h"
 
@@ -35,6 +36,9 @@ void ConnectRaces() {
     };
     PlayerData::OnLoaded.Add([](PlayerData& player, bool) {
         PlayerProgressionManager::Instance().Initialize(player.Progression, player.RewardTracks);
+    });
+    StatsManager::OnInitialized([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
+        if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);
     });
     PlayerBuilds::ActiveLeague = ActiveLeague;
     AiDifficultyCalculator::ActiveLeague = ActiveLeague;

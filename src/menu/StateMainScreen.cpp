@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "core/NotificationIndicator.h"
 #include "engine/Button.h"
 #include "engine/Canvas.h"
+#include "garage/CardUpgrade.h"
 #include "menu/MainScreenNavigationPanel.h"
 #include "menu/MainScreenTopPanel.h"
 #include "menu/MenuController.h"
+#include "menu/ViewRewards.h"
 
 namespace vexa {
 
@@ -81,6 +84,14 @@ void StateMainScreen::OnChildStateSelectButtonPressed(const MainScreenChildState
 void StateMainScreen::OnClickButtonTrackEditor() {
     _menuController->EndChildStates({this});
     _menuController->StartTrackEditor();
+}
+
+void StateMainScreen::ShowBadges() {
+    for (auto* button : inspMainScreenNavBar->Owner().GetAllInChildren<MainScreenChildStateButton>()) {
+        if (!button->Badge) continue;
+        const bool isGarage = button->State && button->State->PageIndex == GaragePage;
+        button->Badge->Initialize(isGarage ? CardUpgrade::UpgradeableCarCount() : ViewRewards::ClaimableCount());
+    }
 }
 
 void StateMainScreen::EnableNavBar() { inspMainScreenNavBar->SetEnabled(true); }

@@ -9,13 +9,18 @@ namespace vexa {
 class MainScreenNavigationPanel;
 class MainScreenTopPanel;
 class MenuController;
+class NotificationIndicator;
 
 // Marks a navigation button with the page that it opens.
 class MainScreenChildStateButton : public Component {
 public:
     Ref<StateMainScreenViewBase> State;
+    Ref<NotificationIndicator> Badge;
 
-    static void Describe(auto& type) { type.Field("State", &MainScreenChildStateButton::State); }
+    static void Describe(auto& type) {
+        type.Field("State", &MainScreenChildStateButton::State);
+        type.Field("Badge", &MainScreenChildStateButton::Badge);
+    }
 };
 
 // The main menu: pages side by side, a bar to choose one, and the top panel over all of them.
@@ -48,6 +53,8 @@ public:
     void OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button);
     void OnClickButtonTrackEditor();
 
+    // How much waits behind each navigation button.
+    void ShowBadges();
     void EnableNavBar();
     void DisableNavBar();
     // While locked, the navigation buttons do nothing.

@@ -17,6 +17,7 @@ void StateMainScreenViewBase::OnStateActivated() {
     UIStateBase::OnStateActivated();
     ToggleCanvasInteraction(true);
     _mainScreen->EnableNavBar();
+    _mainScreen->ShowBadges();
     Announce(*this);
 }
 
@@ -36,6 +37,7 @@ void StateMainScreenViewBase::OnChildStateEnded(StateBase&) {
     ToggleCanvasInteraction(true);
     ToggleCanvas(true);
     _mainScreen->EnableNavBar();
+    _mainScreen->ShowBadges();
     Announce(*this);
 }
 

@@ -1,0 +1,152 @@
+#include "menu/ViewRewards.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "core/Constants.h"
+#include "core/FormattingExtensions.h"
+#include "core/Gval.h"
+#include "core/SoundManager.h"
+#include "core/TimeUtils.h"
+#include "engine/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
+#include "menu/UIRewardTrackItem.h"
+#include "player/PlayerData.h"
+#include "player/PlayerWalletManager.h"
+#include "player/RewardTracks.h"
+#include "player/ServicesController.h"
+#include "player/StatsManager.h"
+#include "progression/DailyObjectiveManager.h"
+#include "store/StateLootModule.h"
+
+namespace vexa {
+
+static const RegisterComponent<ViewRewards> registered("ViewRewards");
+using Status = UIRewardTrackItem::Status;
+
+static CareerRewardTrack& Career() {
+    CareerRewardTrack& track = PlayerData::Self->RewardTracks->CareerTrack;
+    track.ProgressData.ProgressAmount = static_cast<float>(PlayerData::Self->Progression.CareerTrophies);
+    return track;
+}
+
+int ViewRewards::ClaimableCount() {
+    if (!PlayerData::Self->RewardTracks) return 0;
+    CareerRewardTrack& career = Career();
+    return PlayerData::Self->RewardTracks->DailyObjectives->CompletedObjectivesCount() +
+           (career.IsClaimable(career.ProgressData.ClaimedRewardIndex + 1) ? 1 : 0);
+}
+
+void ViewRewards::OnStateActivated() {
+    StateMainScreenViewBase::OnStateActivated();
+    Refresh();
+    Start(CountDown());
+}
+
+void ViewRewards::OnChildStateEnded(StateBase& childState) {
+    StateMainScreenViewBase::OnChildStateEnded(childState);
+    Refresh();
+}
+
+void ViewRewards::Refresh() {
+    ShowCareer();
+    ShowObjectives();
+    _mainScreen->ShowBadges();
+}
+
+Routine ViewRewards::CountDown() {
+    const auto objectives = PlayerData::Self->RewardTracks->DailyObjectives;
+    while (CanvasEnabled()) {
+        const double left = TimeUtils::RemainingTime(objectives->ResetTime());
+        ResetTimer->Value = TimeUtils::GetTimeHHMMSS(std::max(left, 0.0));
+        if (left <= 0) {
+            objectives->ResetTrack();
+            DailyObjectiveManager::Instance().Initialize(StatsManager::Instance(), objectives);
+            Refresh();
+        }
+        co_await Seconds(1);
+    }
+}
+
+void ViewRewards::ShowCareer() {
+    const CareerRewardTrack& track = Career();
+    const int next = track.ProgressData.ClaimedRewardIndex + 1;
+    const auto items = CareerSteps->GetAllInChildren<UIRewardTrackItem>(true);
+    const int count = static_cast<int>(std::min(track.TrackRewards.size(), track.Config.UnlockRequirements.size()));
+    // One step that is done stays in sight.
+    const int first = std::clamp(next - 1, 0, std::max(0, count - static_cast<int>(items.size())));
+    for (int i = 0; i < static_cast<int>(items.size()); ++i) {
+        UIRewardTrackItem& item = *items[static_cast<std::size_t>(i)];
+        const int step = first + i;
+        item.Owner().SetActive(step < count);
+        if (step >= count) continue;
+        const auto index = static_cast<std::size_t>(step);
+        const RewardDataDTO& reward = track.TrackRewards[index];
+        const auto needed = static_cast<float>(track.Config.UnlockRequirements[index]);
+        item.Show("", MasterCatalog::GetRewardIcon(reward.Id, reward.RewardType), reward.Amount,
+                  step < next               ? Status::Claimed
+                  : track.IsClaimable(step) ? Status::Claimable
+                                            : Status::InProgress);
+        item.ShowProgress(track.ProgressData.ProgressAmount, needed);
+        item.OnClaim = [this] { ClaimCareerStep(); };
+    }
+}
+
+void ViewRewards::ClaimCareerStep() {
+    MenuController& menu = *_mainScreen->GetMenuController();
+    CareerRewardTrack& track = Career();
+    const int step = track.ProgressData.ClaimedRewardIndex + 1;
+    if (menu.GetActiveState() != this || !track.IsClaimable(step)) return;
+    const RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(step)];
+    menu.SetActiveState(menu.LootModule);
+    // The reward module saves the step together with what it gives.
+    track.ProgressData.ClaimedRewardIndex = step;
+    if (track.AllClaimed()) track.UpgradeTrack(PlayerData::Self->Progression.CareerTrophies);
+    StatsManager::Instance().Count(StatIds::CAREER_PATH_REWARD_CLAIMS);
+    menu.LootModule->InitializeState(reward, Constants::RESOURCE_ITEM_TYPE_CAREERPATH);
+}
+
+void ViewRewards::ShowObjectives() {
+    const auto& tracks = PlayerData::Self->RewardTracks->DailyObjectives->Tracks;
+    const auto items = Objectives->GetAllInChildren<UIRewardTrackItem>(true);
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        UIRewardTrackItem& item = *items[i];
+        item.Owner().SetActive(i < tracks.size());
+        if (i >= tracks.size()) continue;
+        DailyObjectiveRewardTrack& track = *tracks[i];
+        for (std::size_t r = 0; r < track.Reward.size(); ++r) {
+            RewardDataDTO& reward = track.Reward[r];
+            const EconomyDTO& economy = GameConfig::Economy;
+            if (reward.Id == Gval::CURRENCY_SOFT || reward.Id == Gval::CURRENCY_HARD)
+                reward.Amount = DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(
+                    track.Asset->Rewards[r].Amount, reward.Id == Gval::CURRENCY_SOFT
+                                                        ? economy.DailyObjectiveCoinMultiplier
+                                                        : economy.DailyObjectiveGemMultiplier);
+        }
+        if (track.Reward.empty()) continue;
+        const RewardDataDTO& first = track.Reward.front();
+        item.Show(track.Asset->ObjectiveDescription(), MasterCatalog::GetRewardIcon(first.Id, first.RewardType),
+                  first.Amount,
+                  track.Completed     ? Status::Claimed
+                  : track.Claimable() ? Status::Claimable
+                                      : Status::InProgress);
+        item.ShowProgress(track.ProgressData.ProgressAmount, track.Asset->UnlockRequirement);
+        item.OnClaim = [this, held = tracks[i]] { ClaimObjective(*held); };
+    }
+}
+
+void ViewRewards::ClaimObjective(DailyObjectiveRewardTrack& track) {
+    if (!track.Claimable()) return;
+    track.Claim();
+    for (const RewardDataDTO& reward : track.Reward)
+        PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, false,
+                                                    Constants::RESOURCE_ITEM_TYPE_DAILYOBJECTIVE,
+                                                    reward.Id + std::to_string(reward.Amount), true);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    SoundManager::PlayUISound("UI_main_coins");
+    Refresh();
+}
+
+}  // namespace vexa

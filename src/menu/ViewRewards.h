@@ -1,0 +1,43 @@
+#pragma once
+
+#include "menu/StateMainScreenViewBase.h"
+
+namespace engine {
+class Text;
+}
+
+namespace vexa {
+
+class DailyObjectiveRewardTrack;
+class UIRewardTrackItem;
+
+// The page of goals: the next steps of the career by trophies, and the objectives of the day.
+class ViewRewards : public StateMainScreenViewBase {
+public:
+    Ref<Object> CareerSteps;
+    Ref<Object> Objectives;
+    Ref<Text> ResetTimer;
+
+    void OnStateActivated() override;
+    void OnChildStateEnded(StateBase& childState) override;
+
+    // Claimable now.
+    static int ClaimableCount();
+
+    static void Describe(auto& type) {
+        StateMainScreenViewBase::Describe(type);
+        type.Field("CareerSteps", &ViewRewards::CareerSteps);
+        type.Field("Objectives", &ViewRewards::Objectives);
+        type.Field("ResetTimer", &ViewRewards::ResetTimer);
+    }
+
+private:
+    void Refresh();
+    void ShowCareer();
+    void ShowObjectives();
+    void ClaimCareerStep();
+    void ClaimObjective(DailyObjectiveRewardTrack& track);
+    Routine CountDown();
+};
+
+}  // namespace vexa

@@ -1,0 +1,64 @@
+#include "progression/DailyObjectiveManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "player/Manager.h"
+#include "player/PlayerData.h"
+#include "player/StatsManager.h"
+
+namespace vexa {
+
+static const RegisterComponent<DailyObjectiveManager> registered("DailyObjectiveManager");
+
+DailyObjectiveManager& DailyObjectiveManager::Instance() {
+    return TheOne<DailyObjectiveManager>("DailyObjectiveManager");
+}
+
+void DailyObjectiveManager::Initialize(StatsManager& statsManager,
+                                       std::shared_ptr<vexa::DailyObjectives> dailyObjectives) {
+    DailyObjectives = std::move(dailyObjectives);
+    DailyObjectives->RefreshTimeCheck();
+    // The statistics of an earlier login are gone, and their listeners with them.
+    Stats.clear();
+    for (const auto& track : DailyObjectives->Tracks) {
+        const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);
+        if (stat != statsManager.StatDictionary.end() && !std::ranges::count(Stats, stat->second))
+            Stats.push_back(stat->second);
+    }
+    ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
+    UnRegisterListeners();
+    RegisterListeners();
+}
+
+DailyObjectiveRewardTrack* DailyObjectiveManager::Find(std::string_view trackId) const {
+    for (const auto& track : DailyObjectives->Tracks)
+        if (track->Asset->DailyObjectiveTrackId() == trackId) return track.get();
+    return nullptr;
+}
+
+void DailyObjectiveManager::UpdateResponse(const Stat& statUpdate) {
+    if (const auto* league = dynamic_cast<const LeagueStat*>(&statUpdate)) {
+        const std::pair<const char*, int> counters[] = {{"CupsFinished", league->CupsFinished},
+                                                        {"CupsWon", league->CupsWon},
+                                                        {"TrophiesEarned", league->TrophiesEarned},
+                                                        {"RacesFinished", league->RacesFinished},
+                                                        {"RacesWon", league->RacesWon}};
+        for (const auto& [id, gain] : counters)
+            if (auto* track = gain > 0 ? Find(id) : nullptr) track->AddProgress(gain);
+        return;
+    }
+    DailyObjectiveRewardTrack* track = Find(statUpdate.Id);
+    if (!track) return;
+    if (dynamic_cast<const CompletableStat*>(&statUpdate))
+        track->ProgressData.ProgressAmount = 1;
+    else
+        track->AddProgress(static_cast<int>(statUpdate.Amount));
+}
+
+int DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(int baseReward, float multiplier) {
+    const auto levels = static_cast<float>(PlayerData::Self->Progression.Level - 1);
+    return static_cast<int>(std::floor((levels * multiplier + 1) * static_cast<float>(baseReward)));
+}
+
+}  // namespace vexa

@@ -1,0 +1,47 @@
+#include "gamedata/MasterCatalog.h"
+#include "progression/DailyObjectiveManager.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Objectives : public SignedIn {
+protected:
+    void SetUp() override {
+        SignedIn::SetUp();
+        Today->ResetTrack();
+        DailyObjectiveManager::Instance().Initialize(StatsManager::Instance(), Today);
+    }
+    DailyObjectiveRewardTrack& Of(std::string_view id) {
+        for (const auto& track : Today->Tracks)
+            if (track->Asset->DailyObjectiveTrackId() == id) return *track;
+        throw std::runtime_error("no such objective today");
+    }
+    float Progress(std::string_view id) { return Of(id).ProgressData.ProgressAmount; }
+
+    std::shared_ptr<DailyObjectives> Today = std::make_shared<DailyObjectives>();
+};
+
+TEST_F(Objectives, GrowWithWhatThePlayerDoesOnce) {
+    LeagueStat update(StatIds::STREET_STATS);
+    update.RacesFinished = 2;
+    update.RacesWon = 1;
+    StatsManager::Instance().UpdateStat(update);
+    StatsManager::Instance().Count(StatIds::CARDS_LEVELED_UP);
+    EXPECT_EQ(Progress("RacesFinished"), 2);
+    EXPECT_EQ(Progress("RacesWon"), 1);
+    EXPECT_EQ(Progress("TrophiesEarned"), 0);
+    EXPECT_EQ(Today->CompletedObjectivesCount(), 1);
+    Of("CardsLeveledUp").Claim();
+    EXPECT_EQ(Today->CompletedObjectivesCount(), 0);
+    EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1);
+}
+
+TEST_F(Objectives, PayMoreAtHigherLevels) {
+    EXPECT_EQ(DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(100, 0.25f), 100);
+    Player->Progression.Level = 5;
+    EXPECT_EQ(DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(100, 0.25f), 200);
+}
+
+}  // namespace
+}  // namespace vexa
