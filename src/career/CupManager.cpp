@@ -56,6 +56,9 @@ void CupManager::EncryptAndSaveCupPoolData() const { WriteEncrypted(CUP_POOL_DAT
 
 void CupManager::Initialize(const std::string& leagueId) {
     EffectiveRewardsMultiplier = 1;
+    // The game may have been restarted in place, for another player.
+    ActiveCupList.clear();
+    CurrentCupPoolData.reset();
     if (Preferences::Has(CUP_DATA)) {
         try {
             ActiveCupList = ReadEncrypted<std::vector<std::shared_ptr<CupData>>>(CUP_DATA);

@@ -76,6 +76,7 @@ std::vector<CarBaseData*> StateRace::GetActiveCars() const {
 }
 
 void StateRace::StartRace() {
+    SoundManager::TurnVolume(true);  // the last finish has lowered it
     RaceTimer->SetEnabled(true);
     SetAllCarsEnabled(true);
     for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars) car->OnStartRace();

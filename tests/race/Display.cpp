@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "career/OpponentData.h"
+#include "engine/Localization.h"
+#include "race/RaceStopwatchContainer.h"
+#include "race/UICompetitorItem.h"
+#include "race/UIRaceFeedbackContainer.h"
+
+namespace vexa {
+namespace {
+
+// What the race display writes, on its real screens.
+class Display : public testing::Test {
+protected:
+    void SetUp() override {
+        Object& canvas = Object::Create("Canvas");
+        Screen = Instantiate("widgets/race/display", &canvas);
+        World::Instance().Frame(0.02f);
+    }
+    void TearDown() override { World::Instance().Clear(); }
+    const std::string& Text(const char* path) { return Screen->Find(path)->Get<engine::Text>()->Value; }
+
+    Object* Screen = nullptr;
+};
+
+TEST_F(Display, WritesRaceTimes) {
+    auto& clock = *Screen->Get<RaceStopwatchContainer>();
+    clock.Initialize();
+    const std::pair<float, const char*> cases[] = {{0, "00:00.000 "}, {83.456f, "01:23.456 "}, {3600, "60:00.000 "}};
+    for (const auto& [seconds, text] : cases) {
+        clock.UpdateRaceTime(seconds);
+        EXPECT_EQ(Text("Clock/Time"), text);
+    }
+}
+
+TEST_F(Display, TellsWhatALapGainedOrLost) {
+    auto& clock = *Screen->Get<RaceStopwatchContainer>();
+    clock.Initialize();
+    const float none = std::numeric_limits<float>::max();
+    clock.UpdateLapTimes(40, 40, none);
+    EXPECT_EQ(Text("Clock/Best"), "00:40.000 ");
+    EXPECT_FALSE(Screen->Find("Clock/Split")->IsActive()) << "the first lap has nothing to be compared with";
+    const struct {
+        float Best, Lap, Before;
+        const char* Split;
+    } cases[] = {
+        {38.75f, 38.75f, 40, "- 1.250 "}, {38.75f, 51, 38.75f, "+ 12.250 "}, {38.75f, 113.75f, 38.75f, "+01:15.000 "}};
+    for (const auto& [best, lap, before, split] : cases) {
+        clock.UpdateLapTimes(best, lap, before);
+        EXPECT_EQ(Text("Clock/Split"), split);
+    }
+}
+
+TEST_F(Display, NamesTheLapThatBegins) {
+    auto& notices = *Screen->Get<UIRaceFeedbackContainer>();
+    const std::tuple<int, int, const char*> cases[] = {
+        {2, 3, "Second"}, {3, 3, "Final"}, {4, 5, "Fourth"}, {7, 9, "Fifth"}};
+    for (const auto& [lap, laps, term] : cases) {
+        notices.ShowLapFinishAnimation(lap, laps);
+        EXPECT_EQ(Text("Lap Notice"), Localization::Translate(std::string("Race/HUD/LapNotifications/") + term));
+    }
+}
+
+TEST_F(Display, ScoreBubblesTakeTurns) {
+    auto& container = *Screen->Get<UIRaceFeedbackContainer>();
+    for (const int expected : {0, 1, 2, 3, 4, 0}) {
+        UIScorefeedbackItem& item = container.GetNextItemInPool();
+        EXPECT_EQ(&item, container.FeedbackItems[static_cast<std::size_t>(expected)].Get());
+        item.Owner().SetActive(true);
+    }
+    UIScorefeedbackItem& item = *container.FeedbackItems.front();
+    for (const auto& [score, text] : {std::pair(0.0f, "00000"), std::pair(412.9f, "  412")}) {
+        item.UpdateScore(score);
+        EXPECT_EQ(item.ScoreText->Value, text);
+    }
+}
+
+TEST(Competitor, ShowsGainsAndTimes) {
+    auto& row = *Instantiate("widgets/race/competitor")->Get<UICompetitorItem>();
+    CupCompetitorData driver;
+    driver.Name = "<b>Ann";
+    driver.VIP = true;
+    driver.CupTrophies = 55;
+    driver.CarTrophies = 120;
+    row.OnCreation(driver, 0, true);
+    EXPECT_EQ(row.InspPlayerNameLabel->Value, Text::Escape("<b>Ann") + "<sprite=20>");
+    EXPECT_EQ(row.InspRacePointsLabel->Value, "120<sprite=2>");
+    EXPECT_EQ(row.InspPositionLabel->Value, "1.");
+    for (const auto& [gain, text] : {std::pair(15, "+15"), std::pair(0, "+0"), std::pair(-5, "-5")}) {
+        driver.TrophyGain = gain;
+        row.OnCreation(driver, RaceResultType::CupRaceResult, 2, gain, false);
+        EXPECT_EQ(row.InspPointsAddLabel->Value, text);
+    }
+    EXPECT_EQ(row.InspPositionLabel->Value, "3.");
+    driver.CupTrophies = 0;
+    row.OnCreation(driver, 3, false);
+    EXPECT_EQ(row.InspPositionLabel->Value, "-");
+
+    OpponentData ghost;
+    row.OnCreation(ghost, RaceResultType::HotlapEvent, 0, false);
+    EXPECT_EQ(row.InspRacePointsLabel->Value, "DNS");
+    World::Instance().Clear();
+}
+
+}  // namespace
+}  // namespace vexa
