@@ -80,6 +80,7 @@ void RaceStopwatchContainer::UpdateLapTimes(float pb, float previousLap, float o
 Sequence RaceStopwatchContainer::BestLapTimeline() {
     Text& best = *inspBestLapText;
     Sequence line;
+    line.SetTarget(this);
     line.Insert(0.001f, Fade(best, 1, 0.05f));
     line.Insert(0.1f, Colour(best, Color{1, 1, 1, 1}, 0.1f));
     line.Insert(0.2f, Colour(best, BestTimeColor, 0.2f));
@@ -92,6 +93,7 @@ Sequence RaceStopwatchContainer::BestLapTimeline() {
 Sequence RaceStopwatchContainer::SplitTimeline(Color color) {
     Text& split = *inspLapSplitText;
     Sequence line;
+    line.SetTarget(this);
     line.Append(Fade(split, 1, 0.1f));
     line.Insert(0.1f, Colour(split, Color{1, 1, 1, 1}, 0.1f));
     line.Insert(0.2f, Colour(split, color, 0.2f));

@@ -47,6 +47,7 @@ void UIRaceFeedbackContainer::ShowLapFinishAnimation(const std::string& text) {
     rect.Position.X = -outside;
     notice.Owner().SetActive(true);
     Sequence slide;
+    slide.SetTarget(this);
     slide.Append(MoveX(rect, -50, 0.3f).SetEase(Ease::OutQuad));
     slide.Join(Fade(notice, 1, 0.15f));
     slide.Append(MoveX(rect, 50, 1.2f).SetEase(Ease::Linear));

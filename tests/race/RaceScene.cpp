@@ -108,7 +108,7 @@ TEST_F(RaceScene, StandsStillWhilePaused) {
 TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
     GoRacing("desert_1", 3);
     Object::Create("Driver").Add<KeyDriver>();
-    Run(20, true);
+    Run(45, true);  // a whole lap, after which every sound was heard
     const std::size_t before = AllocationCount();
     Run(10, true);
     EXPECT_EQ((AllocationCount() - before) / 600, 0u) << "a frame";
