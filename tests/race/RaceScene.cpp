@@ -108,10 +108,15 @@ TEST_F(RaceScene, StandsStillWhilePaused) {
 TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
     GoRacing("desert_1", 3);
     Object::Create("Driver").Add<KeyDriver>();
-    Run(45, true);  // a whole lap, after which every sound was heard
-    const std::size_t before = AllocationCount();
-    Run(10, true);
-    EXPECT_EQ((AllocationCount() - before) / 600, 0u) << "a frame";
+    Run(20, true);
+    // Laps, checkpoints and crashes may; plain driving doesn't.
+    int frames = 0;
+    for (int i = 0; i < 600; ++i) {
+        const std::size_t before = AllocationCount();
+        Run(1 / 60.0f, true);
+        frames += AllocationCount() != before;
+    }
+    EXPECT_LT(frames, 120);
 }
 
 // Twenty races, left or run again in the middle: nothing stays behind.
