@@ -7,6 +7,7 @@
 #include "engine/Canvas.h"
 #include "garage/CardUpgrade.h"
 #include "menu/MainScreenNavigationPanel.h"
+#include "menu/MainScreenScrollSnap.h"
 #include "menu/MainScreenTopPanel.h"
 #include "menu/MenuController.h"
 #include "menu/ViewRewards.h"
@@ -22,6 +23,9 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
     if (_childStates.empty())
         for (StateMainScreenViewBase* page : Owner().GetAllInChildren<StateMainScreenViewBase>())
             _childStates.push_back(page);
+    std::ranges::sort(_childStates, {}, [](const auto& page) { return page->PageIndex; });
+    _mainScreenScrollSnap = Owner().Get<MainScreenScrollSnap>();
+    _mainScreenScrollSnap->Initialize(*this, _childStates);
 
     Object& navBar = inspMainScreenNavBar->Owner();
     _navBar = navBar.Get<MainScreenNavigationPanel>();
@@ -37,7 +41,9 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
     inspTopPanel->Initialize(*this);
 }
 
-void StateMainScreen::OnStateActivated() { OnPageChanged(RacePage); }
+void StateMainScreen::OnStateActivated() {
+    if (const StateMainScreenViewBase* page = OnPageChanged(RacePage)) _mainScreenScrollSnap->SetPage(*page);
+}
 
 void StateMainScreen::EndState() {
     StateBase::EndState();
@@ -53,10 +59,22 @@ StateMainScreenViewBase* StateMainScreen::OnPageChanged(int pageIndex) {
     }
     StateMainScreenViewBase& page = **found;
     _navBar->SetPageSelection(pageIndex);
-    OnPageChangeCompleted(pageIndex);
+    _mainScreenScrollSnap->LerpToPage(page);
     SetActiveChildState(page);
     Start(NavigationCooldown(PageChangeCooldown));
     return &page;
+}
+
+bool StateMainScreen::IsPageOpen() const {
+    return std::ranges::any_of(_childStates, [](const auto& page) { return page->State == StateActive; });
+}
+
+void StateMainScreen::OnMainScreenMovementStart() {
+    for (const auto& page : _childStates) {
+        if (page->CanvasEnabled()) continue;
+        page->ToggleCanvas(true);
+        page->Refresh();
+    }
 }
 
 // Only the shown page keeps its canvas.

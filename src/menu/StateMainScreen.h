@@ -7,6 +7,7 @@
 namespace vexa {
 
 class MainScreenNavigationPanel;
+class MainScreenScrollSnap;
 class MainScreenTopPanel;
 class MenuController;
 class NotificationIndicator;
@@ -50,6 +51,11 @@ public:
             if (T* found = dynamic_cast<T*>(page.Get())) return *found;
         throw std::logic_error("The main screen has no such page");
     }
+    // A finger draws the pages: all of them show until it has chosen one.
+    void OnMainScreenMovementStart();
+    void OnPageChangeCompleted(int pageIndex);
+    // Nothing lies over the page.
+    bool IsPageOpen() const;
     void OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button);
     void OnClickButtonTrackEditor();
 
@@ -69,11 +75,11 @@ public:
     }
 
 private:
-    void OnPageChangeCompleted(int pageIndex);
     void SetActiveChildState(StateMainScreenViewBase& page);
 
     Ref<MenuController> _menuController;
     Ref<MainScreenNavigationPanel> _navBar;
+    Ref<MainScreenScrollSnap> _mainScreenScrollSnap;
     std::vector<Ref<StateMainScreenViewBase>> _childStates;
     bool _navigationOnCooldown = false;
 };

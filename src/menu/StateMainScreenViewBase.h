@@ -22,6 +22,8 @@ public:
     int PageIndex = 0;
 
     virtual void InitializeState(StateMainScreen& mainScreen);
+    // Brings what it shows up to date; before it comes into sight, too.
+    virtual void Refresh() {}
     void OnStateActivated() override;
     void EndState() override;
     void OnStateParented(StateBase& childState) override;

@@ -27,6 +27,7 @@ public:
     void OpenCar();
 
     void InitializeState(StateMainScreen& mainScreen) override;
+    void Refresh() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
 
@@ -42,7 +43,6 @@ public:
     }
 
 private:
-    void Refresh();
     void OpenCrate(LootBoxType type);
     // After the first cup the player gets what his first upgrade takes.
     Routine GiveWelcomeCrate();

@@ -17,12 +17,12 @@ static const RegisterComponent<ViewCollection> registered("ViewCollection");
 
 void ViewCollection::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
-    Fill();
+    Refresh();
 }
 
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
     StateMainScreenViewBase::OnChildStateEnded(childState);
-    Fill();
+    Refresh();
 }
 
 void ViewCollection::Open(const std::shared_ptr<InventoryCarData>& car) {
@@ -32,7 +32,7 @@ void ViewCollection::Open(const std::shared_ptr<InventoryCarData>& car) {
     menu.SetActiveState(CarPage);
 }
 
-void ViewCollection::Fill() {
+void ViewCollection::Refresh() {
     std::vector<std::shared_ptr<InventoryCarData>> owned = PlayerData::Self->Inventory.CarDatas;
     std::ranges::stable_sort(owned, std::greater(), [](const auto& car) {
         return std::pair(car->IsUnlocked(), CardDataCalculator().CalculateCardSpec(car.get()));

@@ -20,6 +20,7 @@ public:
     Ref<Text> CountLabel;
     std::string CardTemplate = "widgets/card";
 
+    void Refresh() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
 
@@ -32,7 +33,6 @@ public:
     }
 
 private:
-    void Fill();
     void Open(const std::shared_ptr<InventoryCarData>& car);
 };
 

@@ -18,6 +18,7 @@ public:
     Ref<Object> Objectives;
     Ref<Text> ResetTimer;
 
+    void Refresh() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
 
@@ -32,7 +33,6 @@ public:
     }
 
 private:
-    void Refresh();
     void ShowCareer();
     void ShowObjectives();
     void ClaimCareerStep();

@@ -23,6 +23,7 @@ protected:
     void SetUp() override {
         SignedIn::SetUp();
         PlayerWalletManager::Instance().FreeChestIsReady();
+        Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
         PlayerProgressionManager::Instance().Initialize(Player->Progression, Player->RewardTracks);
         Player->Profile.Name = "Ada";
         Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 10)};
@@ -72,6 +73,28 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     Controller->OnBackPressed();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(7), nullptr);
+}
+
+TEST_F(Menu, AFingerDrawsThePagesSideways) {
+    const auto swipe = [&](float from, float to, float seconds) {
+        Canvas::LayOutNow();
+        Input::Add({.What = InputEvent::Kind::Down, .Position = {from, 110}});
+        for (float passed = 0; passed < seconds; passed += 1 / 60.0f) {
+            Input::Add({.What = InputEvent::Kind::Move, .Position = {Lerp(from, to, passed / seconds), 110}});
+            World::Instance().Frame(1 / 60.0f);
+        }
+        Input::Add({.What = InputEvent::Kind::Up, .Position = {to, 110}});
+        Run(1.5f);
+    };
+    swipe(900, 700, 0.15f);
+    EXPECT_EQ(Page(), 4) << "a quick one turns to the next page";
+    swipe(700, 900, 0.15f);
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    swipe(700, 900, 1);
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "a slow and short one swings back";
+    swipe(300, 1200, 1);
+    EXPECT_EQ(Page(), StateMainScreen::GaragePage);
+    EXPECT_FALSE(Find("Main Screen/Race Page").Get<Canvas>()->Enabled());
 }
 
 TEST_F(Menu, ACrateIsOpenedOnceAndItsCoinsCountUp) {
