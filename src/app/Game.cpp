@@ -40,7 +40,6 @@ private:
 
 static void Prepare(const Options& options) {
     if (!options.Data.empty()) Files::SetData(options.Data);
-    if (!options.Content.empty()) Files::SetContent(options.Content);
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 

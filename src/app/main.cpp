@@ -3,6 +3,7 @@
 #include "app/Command.h"
 #include "app/Game.h"
 #include "app/Options.h"
+#include "engine/Files.h"
 
 int main(int count, char** arguments) {
     // The software renderer allocates and frees large blocks in each frame: keeping them halves its time.
@@ -12,6 +13,7 @@ int main(int count, char** arguments) {
 
     const auto options = vexa::Options::Parse({arguments + 1, arguments + count});
     if (!options) return 2;
+    if (!options->Content.empty()) engine::Files::SetContent(options->Content);
     for (const vexa::Command& command : vexa::Commands())
         if (options->Command == command.Name) return command.Run(options->Arguments);
     return vexa::RunGame(*options);

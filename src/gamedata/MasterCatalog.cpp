@@ -33,12 +33,26 @@ void MasterCatalog::Load(const std::string& folder, Problems& problems) {
     Loaded() = std::move(catalog);
 }
 
-static void ReadInto(const std::string& file, auto& target, Problems& problems) {
-    const Json json = Files::ReadJson(Files::Content() / file);
-    if (json.IsNull()) return problems.push_back(file + " can't be read");
+// Gives what the file holds, for who wants to know more.
+static Json ReadInto(const std::string& file, auto& target, Problems& problems) {
+    Json json = Files::ReadJson(Files::Content() / file);
+    if (json.IsNull()) {
+        problems.push_back(file + " can't be read");
+        return json;
+    }
     Problems found;
     FromJson(json, target, &found);
     for (const std::string& problem : found) problems.push_back(file + ": " + problem);
+    return json;
+}
+
+// The rest of a car's card: how it drives, beside the body that another reader takes.
+static void ReadCar(CarValues& car, Problems& problems) {
+    const std::string file = "cars/" + car.File + ".json";
+    if (!std::filesystem::exists(Files::Content() / file)) return;
+    const Json json = ReadInto(file, car, problems);
+    for (const auto& [name, value] : json.Fields())
+        if (name != "Body" && !TypeOf<CarValues>().Find(name)) problems.push_back(file + ": there is no field " + name);
 }
 
 static std::vector<std::string> ReadLines(const std::string& file) {
@@ -63,10 +77,7 @@ void MasterCatalog::Read(const std::string& folder, Problems& problems) {
     ReadInto(folder + "/objectives.json", _objectives, problems);
     ReadInto(folder + "/colors.json", _customizations, problems);
     _opponentNames = ReadLines(folder + "/opponent-names.txt");
-    for (CarValues& car : _cars) {
-        const std::string file = "cars/" + car.File + ".json";
-        if (std::filesystem::exists(Files::Content() / file)) ReadInto(file, car, problems);
-    }
+    for (CarValues& car : _cars) ReadCar(car, problems);
 }
 
 template <class T>

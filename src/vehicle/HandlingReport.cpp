@@ -150,12 +150,20 @@ HandlingFigures HandlingFigures::Of(CarValues& values) {
 
 int RunHandlingReport(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
+    const auto names = [](const std::string& name) {
+        return [name](const CarValues* car) { return name == car->Id || name == car->File; };
+    };
+    for (const std::string& name : arguments) {
+        if (std::ranges::any_of(MasterCatalog::AllCars(), names(name))) continue;
+        std::fprintf(stderr, "No car is called %s\n", name.c_str());
+        return 2;
+    }
     std::puts(
         "car            class      0-100   top  scrub drift  r@60  r@90 r@120    lap    air  land  recover  boost\n"
         "                              s  km/h   km/h   deg     m     m     m      s      s     s        s      m");
     int rolledOver = 0;
     for (CarValues* car : MasterCatalog::AllCars()) {
-        const auto asked = [&](const std::string& name) { return name == car->Id || name == car->File; };
+        const auto asked = [&](const std::string& name) { return names(name)(car); };
         if (!arguments.empty() && std::ranges::none_of(arguments, asked)) continue;
         const HandlingFigures f = HandlingFigures::Of(*car);
         fmt::print(
