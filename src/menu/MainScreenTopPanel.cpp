@@ -3,17 +3,24 @@
 #include "core/FormattingExtensions.h"
 #include "core/Gval.h"
 #include "core/MainController.h"
+#include "engine/Call.h"
 #include "engine/Image.h"
 #include "engine/Localization.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
 #include "gamedata/MasterCatalog.h"
+#include "menu/PopupSettings.h"
 #include "player/PlayerData.h"
 #include "progression/PopupLevelUp.h"
+#include "social/PopupNameChangePrompt.h"
 
 namespace vexa {
 
 static const RegisterComponent<MainScreenTopPanel> registered("MainScreenTopPanel");
+static const RegisterCall<&MainScreenTopPanel::OnSettingsButtonClicked> settings(
+    "MainScreenTopPanel.OnSettingsButtonClicked");
+static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> profile(
+    "MainScreenTopPanel.OnPlayerProfileButtonClicked");
 
 // Counts the label up or down, with a little jump for each gain.
 static void CountTo(Text& label, int from, int to) {
@@ -80,6 +87,9 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
     content->OldLvl = event.PreviousLvl;
     PopUpManager::Instance()->Show<PopupLevelUp>(content, PopupPriority::Next);
 }
+
+void MainScreenTopPanel::OnSettingsButtonClicked() { ShowPopupSettings(); }
+void MainScreenTopPanel::OnPlayerProfileButtonClicked() { ShowNameChange(); }
 
 void MainScreenTopPanel::OnPlayerEdited(const PlayerEditedEvent&) { RefreshPlayer(); }
 

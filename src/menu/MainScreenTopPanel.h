@@ -26,6 +26,8 @@ public:
     Ref<Image> inspPlayerXPProgress;
 
     void Initialize(StateMainScreen& stateMainScreen);
+    void OnSettingsButtonClicked();
+    void OnPlayerProfileButtonClicked();
 
     static void Describe(auto& type) {
         type.Field("inspSCValueText", &MainScreenTopPanel::inspSCValueText);

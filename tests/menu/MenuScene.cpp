@@ -3,6 +3,7 @@
 #include "core/PopUpManager.h"
 #include "engine/Canvas.h"
 #include "engine/Input.h"
+#include "engine/InputField.h"
 #include "engine/Rect.h"
 #include "engine/Text.h"
 #include "garage/CardUpgrade.h"
@@ -11,6 +12,7 @@
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "progression/PopupLevelUp.h"
+#include "social/PopupNameChangePrompt.h"
 #include "store/StateLootModule.h"
 #include "tests/player/Goods.h"
 
@@ -95,6 +97,18 @@ TEST_F(Menu, AFingerDrawsThePagesSideways) {
     swipe(300, 1200, 1);
     EXPECT_EQ(Page(), StateMainScreen::GaragePage);
     EXPECT_FALSE(Find("Main Screen/Race Page").Get<Canvas>()->Enabled());
+}
+
+TEST_F(Menu, ANameIsTakenOnlyWhenItIsFit) {
+    Tap("Top Panel/Player");
+    Run(0.5f);
+    auto* prompt = PopUpManager::Instance()->GetPopup<PopupNameChangePrompt>();
+    for (const auto& [typed, kept] : {std::pair("A.B", "Ada"), std::pair("Grace  Hop ", "Grace Hop")}) {
+        prompt->inspNameInput->Set(typed);
+        prompt->OnApplyButtonClicked();
+        EXPECT_EQ(Player->Profile.Name, kept);
+        EXPECT_EQ(prompt->Owner().IsActive(), Player->Profile.Name == "Ada");
+    }
 }
 
 TEST_F(Menu, ACrateIsOpenedOnceAndItsCoinsCountUp) {

@@ -1,0 +1,72 @@
+#include "social/PopupNameChangePrompt.h"
+
+#include "core/InputValidation.h"
+#include "core/PopUpManager.h"
+#include "core/SoundManager.h"
+#include "engine/Call.h"
+#include "engine/InputField.h"
+#include "engine/Text.h"
+#include "engine/Toggle.h"
+#include "engine/Tween.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerData.h"
+#include "player/ServicesController.h"
+
+namespace vexa {
+
+using Prompt = PopupNameChangePrompt;
+static const RegisterPopup<Prompt> registered("PopupNameChangePrompt", "popups/name-change");
+static const RegisterCall<&Prompt::OnApplyButtonClicked> applies("PopupNameChangePrompt.Apply");
+static const RegisterCall<&Prompt::OnCancelAction> cancels("PopupNameChangePrompt.Cancel");
+
+static const char* ErrorFor(InputValidation::SanitizationResult result) {
+    using enum InputValidation::SanitizationResult;
+    switch (result) {
+        case BADWORD:
+            return "Name can't contain profane language";
+        case SPECIALCHARACTERS:
+            return "Name can't contain special characters";
+        case TOOLONG:
+            return "Name name is too long";
+        default:
+            return "";
+    }
+}
+
+void Prompt::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupNameChangeContent>(content);
+    inspNameInput->Set(PlayerData::Self->Profile.Name, false);
+    inspError->Value.clear();
+    inspAvatars->Select(MasterCatalog::SpriteCatalog().CurrentAvatar());
+    inspCloseButton->SetActive(_content.AllowCancel);
+}
+
+void Prompt::OnApplyButtonClicked() {
+    const auto checked = InputValidation::ValidateInput(inspNameInput->Value, InputValidation::characterLimit);
+    const std::string name = checked.sanitizedInput.value_or("");
+    if (name.empty()) {
+        inspError->Value = ErrorFor(checked.result);
+        SoundManager::PlayUISound("UI_main_btn_denied");
+        PunchPosition(inspNameInput->Owner(), {10, 0, 0}, 0.4f, 8, 1);
+        return;
+    }
+    const Toggle* chosen = inspAvatars->Current();
+    const std::string avatar = chosen ? chosen->Id : "";
+    if (chosen) MasterCatalog::SpriteCatalog().SetCurrentAvatar(avatar);
+    PlayerData::Self->UpdatePlayerInformation(name, avatar, "");
+    ServicesController::PlayerDataService().UpdatePlayerPublicInformation(PlayerData::Self);
+    const auto acknowledge = _content.AcknowledgementAction;
+    Deactivate();
+    if (acknowledge) acknowledge();
+}
+
+void ShowNameChange(std::function<void()> acknowledgement, bool allowCancel) {
+    PopUpManager* manager = PopUpManager::Instance();
+    if (!manager) return;
+    auto content = std::make_shared<PopupNameChangeContent>();
+    content->AllowCancel = allowCancel;
+    content->AcknowledgementAction = std::move(acknowledgement);
+    manager->Show<Prompt>(content, PopupPriority::Top);
+}
+
+}  // namespace vexa

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/PopupBase.h"
+
+namespace engine {
+class InputField;
+class ToggleGroup;
+}  // namespace engine
+
+namespace vexa {
+
+struct PopupNameChangeContent : PopupBaseContent {
+    bool AllowCancel = true;
+    std::function<void()> AcknowledgementAction;  // after a new name was taken
+};
+
+// Who the player wants to be: a name and one of six faces.
+class PopupNameChangePrompt : public PopupBase {
+public:
+    Ref<InputField> inspNameInput;
+    Ref<Text> inspError;
+    Ref<ToggleGroup> inspAvatars;  // each toggle's Id is the avatar's sprite
+    Ref<Object> inspCloseButton;
+
+    void Initialize(PopupBaseContent& content) override;
+    void OnApplyButtonClicked();
+    void OnCancelAction() { Deactivate(); }
+    void OnBackPressed() override {}
+
+    static void Describe(auto& type) {
+        PopupBase::Describe(type);
+        type.Field("inspNameInput", &PopupNameChangePrompt::inspNameInput);
+        type.Field("inspError", &PopupNameChangePrompt::inspError);
+        type.Field("inspAvatars", &PopupNameChangePrompt::inspAvatars);
+        type.Field("inspCloseButton", &PopupNameChangePrompt::inspCloseButton);
+    }
+
+private:
+    PopupNameChangeContent _content;
+};
+
+void ShowNameChange(std::function<void()> acknowledgement = {}, bool allowCancel = true);
+
+}  // namespace vexa
