@@ -1,6 +1,7 @@
 #include "app/Boot.h"
 #include "career/CupManager.h"
 #include "core/MainController.h"
+#include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
 #include "progression/DailyObjectiveManager.h"
 #include "progression/PlayerProgressionManager.h"
@@ -25,6 +26,14 @@ static bool IsCupUnfinished() {
     return cups.ActiveCupData && !cups.CupFinished && cups.ActiveCupData->RemainingRaceIDs.size() > 1;
 }
 
+static std::optional<LeagueCurtain> FindLeague(const std::string& id) {
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        if (league.Id == id)
+            return LeagueCurtain{league.Name(), league.IconInLeagueSelect, "", Color::Hex("#1E1633"),
+                                 league.LeagueColorDefault};
+    return std::nullopt;
+}
+
 void ConnectRaces() {
     BootHooks& boot = MainController::Hooks;
     boot.InitializeCupManager = [](const std::string& league) { CupManager::Instance().Initialize(league); };
@@ -44,6 +53,7 @@ void ConnectRaces() {
     AiDifficultyCalculator::ActiveLeague = ActiveLeague;
     OpponentCar::StandingsRow = StandingsRow;
     TransitionManager::Hooks.IsCupUnfinished = IsCupUnfinished;
+    TransitionManager::Hooks.FindLeague = FindLeague;
 }
 
 }  // namespace vexa

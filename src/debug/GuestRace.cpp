@@ -2,7 +2,6 @@
 
 #include "backend/GameConfig.h"
 #include "career/CupManager.h"
-#include "core/EnvironmentSettings.h"
 #include "core/MainController.h"
 #include "engine/Show.h"
 #include "player/PlayerWalletManager.h"
@@ -17,7 +16,6 @@ namespace vexa {
 static constexpr float Frame = 1 / 60.0f;
 
 void GuestRace::SignIn() {
-    EnvironmentSettings::Active().CheatsActive = true;
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     auto player = std::make_shared<PlayerData>();
