@@ -43,6 +43,7 @@ void ConnectRaces() {
     boot.SelectActiveCar = [] {
         CupManager::Instance().ActiveRace->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
     };
+    boot.OnMenuOpened = [](bool) { CupManager::Instance().CupFinished = false; };
     PlayerData::OnLoaded.Add([](PlayerData& player, bool) {
         PlayerProgressionManager::Instance().Initialize(player.Progression, player.RewardTracks);
     });
