@@ -17,6 +17,8 @@ namespace vexa {
 namespace {
 
 // Wall milliseconds of each frame of a whole race as the player sees it, from the lights to the line.
+constexpr std::size_t MostFrames = 1200;  // twenty seconds: the grid, the first corners, the others around
+
 const std::vector<double>& RaceFrames() {
     static std::vector<double> frames;
     if (!frames.empty()) return frames;
@@ -38,7 +40,7 @@ const std::vector<double>& RaceFrames() {
     Object& driver = Object::Create("Driver");
     driver.Add<KeyDriver>();
     GuestRace::PressStart();
-    while (!GuestRace::IsOver() && frames.size() < 20000) {
+    while (!GuestRace::IsOver() && frames.size() < MostFrames) {
         const double seconds = SecondsOf([&] {
             Window::PumpEvents();
             world.Frame(1 / 60.0f);

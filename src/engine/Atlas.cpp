@@ -6,7 +6,7 @@ namespace engine {
 
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
 static constexpr int Gap = 2;
-static constexpr int Side = 2048;
+static constexpr int FirstSide = 1024, LargestSide = 4096;
 static constexpr Texture::Options Smooth{Texture::Filter::Linear, false, false};
 
 Atlas& Atlas::Instance() {
@@ -21,7 +21,8 @@ Vector2 Atlas::Size() const { return {static_cast<float>(_texture->Width()), sta
 Atlas::Area Atlas::White() { return _white; }
 
 void Atlas::StartAnew() {
-    if (!_texture) _texture = Texture::Create(Side, Side, Smooth);
+    const int side = _texture ? std::min(_texture->Width() * 2, LargestSide) : FirstSide;
+    if (!_texture || side > _texture->Width()) _texture = Texture::Create(side, side, Smooth);
     _shelves.clear();
     _top = 0;
     const std::vector<std::uint32_t> white(16, 0xffffffff);
@@ -48,12 +49,11 @@ bool Atlas::Place(int width, int height, Area& area) {
 
 Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int rowLength) {
     const int outerWidth = width + 2 * Gap, outerHeight = height + 2 * Gap;
-    if (outerWidth > Side || outerHeight > Side) return _white;
+    if (outerWidth > LargestSide || outerHeight > LargestSide) return _white;
     Area area;
-    if (!Place(outerWidth, outerHeight, area)) {
+    while (!Place(outerWidth, outerHeight, area)) {
         ++_generation;
         StartAnew();
-        if (!Place(outerWidth, outerHeight, area)) return _white;
     }
     std::vector<std::uint32_t> picture(static_cast<std::size_t>(outerWidth) * static_cast<std::size_t>(outerHeight));
     for (int y = 0; y < height; ++y) {

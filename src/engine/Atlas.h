@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// The one texture that holds every letter and shape of the canvas. It starts anew when it is full.
+// The one texture that holds every letter and shape of the canvas. It starts anew, larger, when it is full.
 class Atlas {
 public:
     // Texels from the lower left.

@@ -105,7 +105,7 @@ void Canvas::PaintAll() {
     Common().Counts = {};
     LayOutNow();
     // When the atlas overflows, what was painted before must be painted again.
-    for (int attempt = 0; attempt < 2; ++attempt) {
+    for (int attempt = 0; attempt < 4; ++attempt) {
         const int generation = Atlas::Instance().Generation();
         Common().Counts.Elements = 0;
         for (Canvas* canvas : Active())

@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 #include <epoxy/gl.h>
 
+#include <string_view>
 #include <vector>
 
 #include "engine/Log.h"
@@ -11,6 +12,8 @@ namespace engine {
 
 static SDL_Window* window = nullptr;
 static SDL_GLContext context = nullptr;
+static bool isOffscreen = false;
+static GLsync lastFrame = nullptr;
 static int width = 1280, height = 720;
 static std::vector<std::function<void(const WindowEvent&)>> sinks;
 
@@ -41,6 +44,7 @@ bool Window::Open(const Settings& settings) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
+    isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
@@ -60,6 +64,7 @@ void Window::Close() {
     if (window) SDL_DestroyWindow(window);
     context = nullptr;
     window = nullptr;
+    lastFrame = nullptr;
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
@@ -182,8 +187,21 @@ void Window::PumpEvents() {
     }
 }
 
+// Swapping sends nothing off when there is no screen, and drawings would pile up: stay at most one frame ahead.
+static void KeepUp() {
+    const GLsync now = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    glFlush();
+    if (lastFrame) {
+        glClientWaitSync(lastFrame, 0, 1'000'000'000);
+        glDeleteSync(lastFrame);
+    }
+    lastFrame = now;
+}
+
 void Window::Swap() {
-    if (window) SDL_GL_SwapWindow(window);
+    if (!window) return;
+    SDL_GL_SwapWindow(window);
+    if (isOffscreen) KeepUp();
 }
 
 void Window::SetTextInput(bool wanted) {
