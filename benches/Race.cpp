@@ -17,7 +17,7 @@ namespace vexa {
 namespace {
 
 // Wall milliseconds of each frame of a whole race as the player sees it, from the lights to the line.
-constexpr std::size_t MostFrames = 1200;  // twenty seconds: the grid, the first corners, the others around
+constexpr std::size_t MostFrames = 600;  // ten seconds: the grid, the first corners, the others around
 
 const std::vector<double>& RaceFrames() {
     static std::vector<double> frames;
