@@ -26,6 +26,7 @@ static constexpr float AIR_CONTROL_SPEED = 3;
 static constexpr float SafeTilt = 0.84f;     // cosine of the tilt up to which springs right a car
 static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
 static constexpr float CatchingForce = 30;   // radians a second squared
+static constexpr float HardLanding = 0.6f;   // seconds in the air
 static constexpr const char* VehicleTag = "Vehicle";
 
 void Drv_CarControllerV3::OnCreated() {
@@ -308,6 +309,7 @@ void Drv_CarControllerV3::CheckInAirTime(int wheelsInAir) {
 
 void Drv_CarControllerV3::StopAir() {
     OnDrvCarLanding(InAirPoints, airTime);
+    if (IsPlayer && airTime > HardLanding) FollowCamera::ShakeMain(0);
     InAirPoints = _airStopTimer = airTime = 0;
     AirNow = false;
 }
@@ -407,22 +409,37 @@ Routine Drv_CarControllerV3::UseSpecialBoost(float seconds) {
     _inputs.ResetBoostInput();
 }
 
+void Drv_CarControllerV3::PlayCrash(const std::string& clip) {
+    AudioSource* crash = inspCrashAudioSource;
+    if (!crash || crash->IsPlaying() || !SoundManager::SoundsEnabled()) return;
+    crash->MinDistance = 5;
+    crash->MaxDistance = 20;
+    crash->Clip = clip;
+    crash->Play();
+}
+
+void Drv_CarControllerV3::FeelWall(const Contact& contact) {
+    const float force = std::abs(Dot(contact.RelativeVelocity, contact.Normal));
+    if (std::abs(contact.Normal.Y) > 0.5f || force < minimumCollisionForce) return;
+    FollowCamera::ShakeMain(force > 3 * minimumCollisionForce ? 1 : 0);
+    // From the lightest to the heaviest; no chance, so that a race goes on the same without sounds.
+    const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
+    if (clips.empty()) return;
+    const auto strength = static_cast<std::size_t>(force / minimumCollisionForce) - 1;
+    PlayCrash(clips[std::min(strength, clips.size() - 1)]);
+}
+
 void Drv_CarControllerV3::OnCollisionStarted(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
     if (other.Tag != VehicleTag) {
         if (AirNow) StopAir();
+        if (IsPlayer) FeelWall(contact);
         return;
     }
     if (IsPlayer) {
         if (Length(contact.RelativeVelocity) < minimumCollisionForce) return;
         const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
-        AudioSource* crash = inspCrashAudioSource;
-        if (SoundManager::SoundsEnabled() && crash && !clips.empty() && !crash->IsPlaying()) {
-            crash->MinDistance = 5;
-            crash->MaxDistance = 20;
-            crash->Clip = Random::Shared().Pick(clips);
-            crash->Play();
-        }
+        if (SoundManager::SoundsEnabled() && !clips.empty()) PlayCrash(Random::Shared().Pick(clips));
         if (contact.OtherBody) {
             // Along the ground: a hit from below would throw the other car into the sky.
             const Vector3 way{contact.RelativeVelocity.X, 0, contact.RelativeVelocity.Z};

@@ -214,7 +214,8 @@ private:
     void CheckDriftEffects(int skidding);
     void UpdateSpeed(float kilometresPerHour);
     void CheckBoost();
-    void ShowContact(Vector3 point);
+    void PlayCrash(const std::string& clip);
+    void FeelWall(const Contact& contact);
     void Audio(bool skidding);
     void PlayEngineSound();
     Routine RunEngineStart();
