@@ -65,8 +65,9 @@ void Canvas::SetSafeArea(std::optional<Rectangle> pixels) { Common().SafeArea = 
 float Canvas::PixelScale() const {
     if (IsNested()) return Owner().Parent()->GetInParents<Canvas>()->PixelScale();
     const Vector2 ratio = {ScreenSize().X / ReferenceSize.X, ScreenSize().Y / ReferenceSize.Y};
+    if (!Match) return std::min(ratio.X, ratio.Y);
     // A blend of powers, so that half way between twice and half as large is the same size.
-    return std::exp2(std::lerp(std::log2(ratio.X), std::log2(ratio.Y), Clamp01(Match)));
+    return std::exp2(std::lerp(std::log2(ratio.X), std::log2(ratio.Y), Clamp01(*Match)));
 }
 
 Vector2 Canvas::UnitSize() const {

@@ -16,8 +16,9 @@ public:
     int SortingOrder = 0;
     // The tree is laid out in these units...
     Vector2 ReferenceSize{1280, 720};
-    // ...and scaled to the screen by its width (0), its height (1) or a blend of both.
-    float Match = 1.0f;
+    // ...and scaled to the screen by its width (0), its height (1) or a blend of both. Unset, by whichever keeps
+    // all of it in sight.
+    std::optional<float> Match;
     // Keeps the whole tree out of camera notches and rounded corners.
     bool SafeAreaOnly = false;
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/PopUpManager.h"
+#include "core/PopupConfirmation.h"
 #include "engine/Canvas.h"
 #include "engine/Input.h"
 #include "engine/InputField.h"
@@ -97,6 +98,29 @@ TEST_F(Menu, AFingerDrawsThePagesSideways) {
     swipe(300, 1200, 1);
     EXPECT_EQ(Page(), StateMainScreen::GaragePage);
     EXPECT_FALSE(Find("Main Screen/Race Page").Get<Canvas>()->Enabled());
+}
+
+TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    wallet.SetCurrencyToValue({"HC", 150});
+    Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
+    Run(1);
+    const auto buy = [&](const char* product) {
+        Tap(product);
+        Run(0.5f);
+        auto* question = PopUpManager::Instance()->GetPopup<PopupConfirmation>();
+        if (question->Owner().IsActive()) question->ConfirmationButtonClick();
+        Run(0.2f);
+    };
+    buy("Main Screen/Shop Page/Coins/SC22000");
+    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 150);
+    buy("Main Screen/Shop Page/Coins/SC10000");
+    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 50);
+    EXPECT_EQ(wallet.GetCurrencyById("SC").Amount, 10000);
+    wallet.SetCurrencyToValue({"HC", 60});
+    buy("Main Screen/Shop Page/Chests/dcGold1");
+    EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
+    EXPECT_GT(Player->Inventory.CarDatas.size(), 1u);
 }
 
 TEST_F(Menu, ANameIsTakenOnlyWhenItIsFit) {

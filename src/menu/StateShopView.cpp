@@ -1,0 +1,96 @@
+#include "menu/StateShopView.h"
+
+#include "backend/GameConfig.h"
+#include "core/FormattingExtensions.h"
+#include "core/InGameNotificationPanel.h"
+#include "core/PopupConfirmation.h"
+#include "core/SoundManager.h"
+#include "engine/Button.h"
+#include "engine/Image.h"
+#include "engine/Localization.h"
+#include "engine/Text.h"
+#include "engine/Tween.h"
+#include "gamedata/MasterCatalog.h"
+#include "menu/MenuController.h"
+#include "player/PlayerData.h"
+#include "player/PlayerWalletManager.h"
+#include "player/ServicesController.h"
+#include "store/StateLootModule.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateShopView> registered("StateShopView");
+static const RegisterComponent<UIStoreProductItem> registeredItem("UIStoreProductItem");
+
+// Numbers of the shop's sets and products in its configuration.
+enum { ChestSet = 1, GemToCoinConversionSet = 2, ChestProduct = 2 };
+
+void UIStoreProductItem::Show(const StoreProductDTO& product) {
+    const bool isChest = product.ProductType == ChestProduct;
+    Picture->Sprite =
+        MasterCatalog::GetRewardIcon(product.ProductId, isChest ? RewardType::Chest : RewardType::Currency);
+    Amount->Value = isChest ? "" : ToMoneyFormat(product.StackSize);
+    Price->Value = ToMoneyFormat(product.Price, product.BuyCurrencyId);
+    Tag->Value = product.Tag.empty() ? "" : Localization::Translate(product.Tag);
+    Tag->Owner().Parent()->SetActive(!product.Tag.empty());
+}
+
+void StateShopView::OnStateActivated() {
+    StateMainScreenViewBase::OnStateActivated();
+    Refresh();
+}
+
+void StateShopView::Refresh() {
+    if (!Chests->Children().empty()) return;
+    CreateProductSet(ChestSet, *Chests);
+    CreateProductSet(GemToCoinConversionSet, *GemConversion);
+}
+
+void StateShopView::CreateProductSet(int type, Object& row) {
+    for (const StoreProductSetDTO& set : GameConfig::Shop.ProductSets) {
+        if (set.ProductSetType != type) continue;
+        for (const StoreProductDTO& product : set.Products) {
+            auto* item = Instantiate(ProductTemplate, &row)->Get<UIStoreProductItem>();
+            item->Owner().Name = product.ProductId + std::to_string(product.StackSize);
+            item->Show(product);
+            item->Owner().Get<Button>()->Clicked.Add([this, item, product] { Offer(product, *item); });
+        }
+    }
+}
+
+void StateShopView::Offer(const StoreProductDTO& product, Component& item) {
+    if (!PlayerWalletManager::Instance().CanAfford(product.BuyCurrencyId, product.Price)) {
+        SoundManager::PlayUISound("UI_main_btn_denied");
+        Tween::KillAll(&item, true);
+        PunchRotation(item.Owner(), {0, 0, 3}, 0.4f, 6, 1).SetTarget(&item);
+        if (auto* notices = InGameNotificationPanel::Instance())
+            notices->ShowTranslatedNotification("Menu/Shop/Not Enough");
+        return;
+    }
+    PopupConfirmationContent question;
+    question.MaskClosesPopup = true;
+    question.Message =
+        Localization::Translate("Menu/Shop/Confirm") + " " + ToMoneyFormat(product.Price, product.BuyCurrencyId) + "?";
+    question.ConfirmationAction = [this, product] { Buy(product); };
+    ShowPopupConfirmation(std::move(question));
+}
+
+// What is paid and what is got are saved together.
+void StateShopView::Buy(const StoreProductDTO& product) {
+    MenuController& menu = *MenuController::Instance();
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    if (menu.GetActiveState() != this || !wallet.CanAfford(product.BuyCurrencyId, product.Price)) return;
+    if (product.ProductType == ChestProduct) {
+        const ChestAssetData& chest = MasterCatalog::GetChest(product.ProductId);
+        menu.SetActiveState(menu.LootModule);
+        wallet.DecrementBy(product.BuyCurrencyId, product.Price, false, "premiumChest", product.ProductId);
+        menu.LootModule->InitializeState(chest);
+        return;
+    }
+    wallet.DecrementBy(product.BuyCurrencyId, product.Price, false, "coinPack", product.ProductId);
+    wallet.IncrementBy(product.ProductId, product.StackSize, false, "coinPack", product.ProductId, true);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    SoundManager::PlayUISound("UI_garage_jngl_purchase");
+}
+
+}  // namespace vexa
