@@ -16,6 +16,13 @@ struct CameraPosition {
     float rotationThreshold = 1;  // below this speed it looks where the car points, above where it goes
     float cameraStickiness = 10;
     float cameraRotationSpeed = 5;
+    // How it shakes.
+    bool canShake = false;
+    float amplitude = 1, frequency = 0.98f;
+    int octaves = 2;
+    float persistance = 0.2f, lacunarity = 20;
+    float burstFrequency = 0.5f;
+    int burstContrast = 2;
 
     static void Describe(auto& type) {
         using P = CameraPosition;
@@ -27,6 +34,14 @@ struct CameraPosition {
         type.Field("rotationThreshold", &P::rotationThreshold);
         type.Field("cameraStickiness", &P::cameraStickiness);
         type.Field("cameraRotationSpeed", &P::cameraRotationSpeed);
+        type.Field("canShake", &P::canShake);
+        type.Field("amplitude", &P::amplitude);
+        type.Field("frequency", &P::frequency);
+        type.Field("octaves", &P::octaves);
+        type.Field("persistance", &P::persistance);
+        type.Field("lacunarity", &P::lacunarity);
+        type.Field("burstFrequency", &P::burstFrequency);
+        type.Field("burstContrast", &P::burstContrast);
     }
 };
 

@@ -40,25 +40,37 @@ void SuspensionHandling::SetExtremumSideValue(float value, const Wheels& wheels)
     for (WheelController* wheel : wheels) wheel->sFriction.forceCoefficient = value;
 }
 
+void SuspensionHandling::SetExtremumSlipForwardValue(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) wheel->fFriction.slipCoefficient = value;
+}
+
+void SuspensionHandling::SetExtremumSlipSideValue(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) wheel->sFriction.slipCoefficient = value;
+}
+
+void SuspensionHandling::SetForwardMaxForce(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) wheel->fFriction.maxForce = value;
+}
+
+void SuspensionHandling::SetSideMaxForce(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) wheel->sFriction.maxForce = value;
+}
+
 void SuspensionHandling::SetSuspensions(const CarValues& values, float handling, bool isAi, float aiDifficult) {
     const float grip = isAi ? handling * aiDifficult : handling;
     const Wheels front = FrontWheels(), rear = RearWheels();
     SetExtremumSideValue(grip * values.FrontSideForceCoefficient, front);
-    SetExtremumSideValue(grip * values.RearSideForceCoefficient, rear);
     SetExtremumForwardValue(handling * values.FrontForwardForceCoefficient, front);
+    SetExtremumSlipSideValue(values.FrontSideSlipCoefficient, front);
+    SetExtremumSlipForwardValue(values.FrontForwardSlipCoefficient, front);
+    SetForwardMaxForce(handling * values.FrontForwardMaxForce, front);
+    SetSideMaxForce(handling * values.FrontSideMaxForce, front);
+    SetExtremumSideValue(grip * values.RearSideForceCoefficient, rear);
     SetExtremumForwardValue(handling * values.RearForwardForceCoefficient, rear);
-    for (WheelController* wheel : front) {
-        wheel->fFriction.slipCoefficient = values.FrontForwardSlipCoefficient;
-        wheel->sFriction.slipCoefficient = values.FrontSideSlipCoefficient;
-        wheel->fFriction.maxForce = handling * values.FrontForwardMaxForce;
-        wheel->sFriction.maxForce = handling * values.FrontSideMaxForce;
-    }
-    for (WheelController* wheel : rear) {
-        wheel->fFriction.slipCoefficient = values.RearForwardSlipCoefficient;
-        wheel->sFriction.slipCoefficient = values.RearSideSlipCoefficient;
-        wheel->fFriction.maxForce = handling * values.RearForwardMaxForce;
-        wheel->sFriction.maxForce = handling * values.RearSideMaxForce;
-    }
+    SetExtremumSlipSideValue(values.RearSideSlipCoefficient, rear);
+    SetExtremumSlipForwardValue(values.RearForwardSlipCoefficient, rear);
+    SetForwardMaxForce(handling * values.RearForwardMaxForce, rear);
+    SetSideMaxForce(handling * values.RearSideMaxForce, rear);
     SetSprings(values, handling);
 }
 

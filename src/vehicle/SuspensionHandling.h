@@ -31,6 +31,11 @@ public:
     // Twice as much while boosting.
     static void SetExtremumForwardValue(float value, const Wheels& wheels);
     static void SetExtremumSideValue(float value, const Wheels& wheels);
+    static void SetExtremumSlipForwardValue(float value, const Wheels& wheels);
+    static void SetExtremumSlipSideValue(float value, const Wheels& wheels);
+    // Newtons; 0 is no limit.
+    static void SetForwardMaxForce(float value, const Wheels& wheels);
+    static void SetSideMaxForce(float value, const Wheels& wheels);
 
 private:
     void SetSprings(const CarValues& values, float handling);

@@ -343,6 +343,23 @@ void WheelController::ShowVisual() {
     visual->SetLocalScale(Vector3::One * Lerp(1.0f, 0.9f, shrink));
 }
 
+bool WheelController::GetGroundHit(WheelHit& hit) const {
+    hit = wheelHit;
+    return _hasHit;
+}
+
+void WheelController::GetWorldPose(Vector3& position, Quaternion& rotation) const {
+    const Quaternion node = _body->StepRotation() * _nodeRotation;
+    const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, node * Vector3::Forward);
+    position = wheel.worldPosition;
+    rotation = _steer * camber * Quaternion::AngleAxis(wheel.rotationAngle, node * Vector3::Right) * node;
+}
+
+Vector3 WheelController::springTravelPoint() const {
+    const Vector3 node = _body->StepPosition() + _body->StepRotation() * _nodePosition;
+    return node - _body->StepRotation() * _nodeRotation * Vector3{0, spring.length, 0};
+}
+
 void WheelController::SetBrakeTorque(float torque) {
     if (torque < 0) Log("Brake torque must be positive and so was set to 0.");
     wheel.brakeTorque = std::max(torque, 0.0f);

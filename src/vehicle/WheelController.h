@@ -119,13 +119,24 @@ public:
     bool isGrounded() const { return _hasHit; }
     // Metres a second along the ground.
     float speed() const { return fFriction.speed; }
+    // The contact of the last step; false in the air.
+    bool GetGroundHit(WheelHit& hit) const;
+    // Where the hub is and how the wheel is turned: steering, camber and spin.
+    void GetWorldPose(Vector3& position, Quaternion& rotation) const;
+    // Of the car at the hub.
+    Vector3 pointVelocity() const { return _body->PointVelocity(wheel.worldPosition); }
     // 1 for a fully extended spring.
     float springCompression() const { return 1 - spring.compressionPercent; }
+    // The lower end of the spring.
+    Vector3 springTravelPoint() const;
     Body* parentRigidbody() const { return _body; }
     void SetBrakeTorque(float torque);
     void SetForwardScanResolution(int rays);
     void SetSideToSideScanResolution(int rays);
-    void SetCamber(float atBump, float atDroop) { wheel.camberCurve = {{0, atBump}, {1, atDroop}}; }
+    // Degrees: always the same, between a compressed and an extended spring, or along a curve.
+    void SetCamber(float angle) { SetCamber(angle, angle); }
+    void SetCamber(float atBump, float atDroop) { SetCamber(Curve{{0, atBump}, {1, atDroop}}); }
+    void SetCamber(Curve camber) { wheel.camberCurve = std::move(camber); }
     void SetActiveFrictionPreset(FrictionPresetEnum preset);
     Drv_WheelCollider* Drv_wheelcollider() const;
 
