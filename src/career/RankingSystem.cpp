@@ -30,13 +30,15 @@ void Player::AddRating(double change) {
     NewRating = Score;
 }
 
-EloRating::EloRating(const Player&, const Player&, double ratingA, double ratingB, double scoreA, double scoreB) {
+EloRating::EloRating(const Player& playerA, const Player& playerB, double ratingA, double ratingB, double scoreA,
+                     double scoreB)
+    : PlayerA(playerA), PlayerB(playerB), RatingA(ratingA), RatingB(ratingB), ScoreA(scoreA), ScoreB(scoreB) {
     const auto expected = [](double own, double other) { return 1 / (1 + std::pow(10, (other - own) / 400)); };
-    ExpectedScoreA = expected(ratingA, ratingB);
-    ExpectedScoreB = expected(ratingB, ratingA);
-    NewRatingA = ratingA + K * (scoreA - ExpectedScoreA);
-    NewRatingB = ratingB + K * (scoreB - ExpectedScoreB);
-    RatingChange = std::trunc(NewRatingA - ratingA);
+    ExpectedScoreA = expected(RatingA, RatingB);
+    ExpectedScoreB = expected(RatingB, RatingA);
+    NewRatingA = RatingA + K * (ScoreA - ExpectedScoreA);
+    NewRatingB = RatingB + K * (ScoreB - ExpectedScoreB);
+    RatingChange = std::trunc(NewRatingA - RatingA);
 }
 
 void RankingCalculator::CalculateTrophies(Player& player, const std::vector<Player>& all) {

@@ -40,6 +40,9 @@ public:
     EloRating(const Player& playerA, const Player& playerB, double ratingA, double ratingB, double scoreA,
               double scoreB);
 
+    const Player &PlayerA, &PlayerB;
+    double RatingA, RatingB;
+    double ScoreA, ScoreB;
     double ExpectedScoreA = 0, ExpectedScoreB = 0;
     double NewRatingA = 0, NewRatingB = 0;
     double RatingChange = 0;  // of A, whole

@@ -166,11 +166,7 @@ private:
             car->drv()->rigid().Teleport(place.Position() + Vector3{0, 1, 0}, place.Rotation());
             if (slot == 0) break;
         }
-        auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
-        std::size_t next = 0;
-        for (const Ref<OpponentCar>& car : _race->BaseData.OpponentCars)
-            if (auto* driver = car->Owner().Get<Drv_AICarController>(); driver && !routes.empty())
-                driver->InitializeNavigation(track, routes[next++ % routes.size()]);
+        OpponentCarBuilder::GiveRoutes(track, _race->BaseData.OpponentCars);
         if (_race->Player.PlayerCar) _race->Player.PlayerCar->Owner().Add<ProgramDriver>().Path = track.CenterLine();
     }
 

@@ -51,6 +51,28 @@ std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, cons
     return mesh;
 }
 
+std::shared_ptr<NavMesh> NavMesh::Load(const Baked& baked, const Settings& settings) {
+    auto mesh = std::make_shared<NavMesh>();
+    mesh->_settings = settings;
+    mesh->_points = baked.Points;
+    const auto isPoint = [&](int i) { return i >= 0 && i < static_cast<int>(baked.Points.size()); };
+    for (std::size_t i = 0; i + 2 < baked.Corners.size(); i += 3) {
+        const int a = baked.Corners[i], b = baked.Corners[i + 1], c = baked.Corners[i + 2];
+        if (!isPoint(a) || !isPoint(b) || !isPoint(c)) continue;
+        const Vector3 center = (mesh->_points[a] + mesh->_points[b] + mesh->_points[c]) / 3;
+        mesh->_triangles.push_back({{a, b, c}, {-1, -1, -1}, center});
+    }
+    mesh->Join();
+    return mesh;
+}
+
+NavMesh::Baked NavMesh::Bake() const {
+    Baked baked{_points, {}};
+    for (const Triangle& triangle : _triangles)
+        baked.Corners.insert(baked.Corners.end(), std::begin(triangle.Corners), std::end(triangle.Corners));
+    return baked;
+}
+
 void NavMesh::Join() {
     std::map<std::pair<int, int>, std::pair<int, int>> edges;  // from, to -> triangle, edge
     for (int t = 0; t < static_cast<int>(_triangles.size()); ++t)

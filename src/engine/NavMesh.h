@@ -23,9 +23,24 @@ public:
         float Slope = 45;     // the steepest ground, in degrees
     };
 
+    // A finished map as a template keeps it.
+    struct Baked {
+        std::vector<Vector3> Points;
+        std::vector<int> Corners;  // three points for each triangle
+
+        static void Describe(auto& type) {
+            type.Field("Points", &Baked::Points);
+            type.Field("Corners", &Baked::Corners);
+        }
+    };
+
     // Only what lies inside the bounds; empty bounds take everything.
     static std::shared_ptr<NavMesh> Build(const std::vector<Source>& sources, const Bounds& bounds,
                                           const Settings& settings);
+
+    // Without the triangles that name a point which isn't there.
+    static std::shared_ptr<NavMesh> Load(const Baked& baked, const Settings& settings);
+    Baked Bake() const;
 
     bool IsEmpty() const { return _triangles.empty(); }
     // The triangle below that point, looked for from `guess` on; -1 when there is none.

@@ -1,8 +1,11 @@
 #include "race/AIStrategy.h"
 
+#include "engine/DebugLines.h"
 #include "race/Drv_AICarController.h"
 
 namespace vexa {
+
+static constexpr Color Met{1, 0.3f, 0.2f}, Clear{0.3f, 1, 0.4f};
 
 AIStrategy::Look AIStrategy::GetRay(const Object& car, float angle) const {
     const Vector3 forward = car.Forward();
@@ -50,7 +53,10 @@ float AIStrategy::CalculateRayInput(Drv_AICarController& car) const {
         for (const float side : {1.0f, -1.0f}) {
             RayHit hit;
             const auto length = static_cast<float>(look.Length);
-            if (!RayCast(GetRay(car.Owner(), side * look.Angle), hit, length, car.Owner(), car.Avoidlayers)) continue;
+            const Look ray = GetRay(car.Owner(), side * look.Angle);
+            const bool isMet = RayCast(ray, hit, length, car.Owner(), car.Avoidlayers);
+            if (drawRays) DebugLines::Add(ray.Origin, ray.Origin + ray.Direction * length, isMet ? Met : Clear);
+            if (!isMet) continue;
             found = true;
             steering += Lerp(-side * look.Most, 0.0f, hit.Distance / length);
         }

@@ -19,6 +19,7 @@ struct AIStrategy {
     bool avoidPlayerCar = true;
     bool avoidOtherAIs = true;
     bool useRaycastAll = false;
+    bool drawRays = true;  // among the lines for developers
     float rayYoffset = 2;
     float rayZoffset = 0;
     float NavigatorZOffset = 4;
@@ -53,6 +54,7 @@ struct AIStrategy {
         type.Field("avoidPlayerCar", &AIStrategy::avoidPlayerCar);
         type.Field("avoidOtherAIs", &AIStrategy::avoidOtherAIs);
         type.Field("useRaycastAll", &AIStrategy::useRaycastAll);
+        type.Field("drawRays", &AIStrategy::drawRays);
         type.Field("rayYoffset", &AIStrategy::rayYoffset);
         type.Field("rayZoffset", &AIStrategy::rayZoffset);
         type.Field("NavigatorZOffset", &AIStrategy::NavigatorZOffset);

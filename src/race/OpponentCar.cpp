@@ -3,21 +3,32 @@
 #include "backend/GameConfig.h"
 #include "career/CompetitorData.h"
 #include "vehicle/CarValueControl.h"
+#include "vehicle/ParkedCar.h"
 
 namespace vexa {
+
+CarValues& OpponentCar::ValuesOfCar() const {
+    InventoryCarData& car = *Data->Build.Car;
+    CarValues& values = *car.BaseCarValues();
+    values.Colors = car.GetColorIds();
+    values.CarSplatMap = car.GetSplatMapId();
+    return values;
+}
+
+void OpponentCar::SetOpponentCarBody() {
+    if (!Data) return;
+    Object& body = ParkCar(ValuesOfCar(), &Owner(), true);
+    for (Collider* hull : body.GetAllInChildren<Collider>(true)) hull->SetEnabled(false);
+}
 
 void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData paramAttributes,
                                float paramAiDIfficultyMultiplier) {
     Data = std::move(opponentData);
     Owner().Name = Data->Name;
-    InventoryCarData& car = *Data->Build.Car;
-    CarValues& values = *car.BaseCarValues();
-    values.Colors = car.GetColorIds();
-    values.CarSplatMap = car.GetSplatMapId();
     auto* control = Owner().Get<CarValueControl>();
     const auto& difficulty = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
     if (!difficulty.empty()) control->AiMotorTorgue = difficulty.front().InitialValue * paramAiDIfficultyMultiplier;
-    control->ChangeCarValues(values, paramAttributes);
+    control->ChangeCarValues(ValuesOfCar(), paramAttributes);
     CompetitorData = StandingsRow(Owner().Name);
 }
 

@@ -15,8 +15,14 @@ public:
     static inline std::function<std::shared_ptr<vexa::CompetitorData>(const std::string& name)> StandingsRow =
         [](const std::string&) { return nullptr; };
 
+    // Builds the see-through body of a ghost from Data. Nothing can touch it.
+    void SetOpponentCarBody();
     // The lights are green.
     virtual void OnStartRace() {}
+
+protected:
+    // Of the opponent's car, in the colours that he chose.
+    CarValues& ValuesOfCar() const;
 };
 
 // One that the game drives.

@@ -1,5 +1,6 @@
 #include "race/OpponentCarBuilder.h"
 
+#include "career/CompetitorData.h"
 #include "engine/Files.h"
 #include "vehicle/Drv_KeyboardInputs.h"
 #include "vehicle/PlayableCarBuilder.h"
@@ -45,6 +46,23 @@ OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentDa
     car.SetLayer(layer, true);
     opponent.SetStrategy(strategy, driver, layer);
     return opponent;
+}
+
+OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opponentInfo) {
+    auto& ghost = Object::Create(opponentInfo->Name).Add<OpponentCar>();
+    ghost.CompetitorData = std::make_shared<CompetitorData>(*opponentInfo);
+    ghost.Data = std::move(opponentInfo);
+    ghost.SetOpponentCarBody();
+    return ghost;
+}
+
+void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
+    const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
+    if (routes.empty()) return;
+    std::size_t next = 0;
+    for (OpponentCar* car : cars)
+        if (auto* driver = car->Owner().Get<Drv_AICarController>(); driver && !driver->waypointsContainer)
+            driver->InitializeNavigation(track, routes[next++ % routes.size()]);
 }
 
 }  // namespace vexa

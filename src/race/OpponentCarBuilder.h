@@ -12,6 +12,11 @@ public:
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
 
+    // A ghost: a see-through body without a driver.
+    static OpponentCar& BuildGhostCar(std::shared_ptr<OpponentData> opponentInfo);
+    // Drivers without a route get those of the track in turn.
+    static void GiveRoutes(Track& track, const std::vector<Ref<OpponentCar>>& cars);
+
     static const std::vector<AIStrategy>& AIStrategies();
     static inline int strategyIndex = 0;
 };

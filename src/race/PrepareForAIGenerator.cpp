@@ -4,6 +4,7 @@
 
 #include "race/Drv_AIWaypointsContainer.h"
 #include "track/GoalCheckPoint.h"
+#include "track/PathMeshGenerator.h"
 #include "track/Track.h"
 
 namespace vexa {
@@ -23,20 +24,7 @@ std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) con
     // Cars leave the road on one side and come back: the map is the road itself, without what lies beside it.
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return {};
-    auto strip = std::make_shared<Mesh>();
-    strip->Begin("road");
-    const int pieces = std::max(3, static_cast<int>(center->Length() / StripLength));
-    const float half = track.RoadWidth / 2 - Margin;
-    for (int i = 0; i <= pieces; ++i) {
-        const SplineFrame frame = center->FrameAt(i == pieces && center->Closed ? 0 : static_cast<float>(i) / pieces);
-        for (const float side : {-half, half})
-            strip->Add({frame.Position + frame.Right * side, frame.Up, 0xffffffff, {}});
-        if (i == 0) continue;
-        const auto corner = static_cast<std::uint32_t>(2 * i);
-        strip->Triangle(corner - 2, corner, corner + 1);
-        strip->Triangle(corner - 2, corner + 1, corner - 1);
-    }
-    return {{strip, {}, 0}};
+    return {{PathMeshGenerator::MakeStrip(*center, track.RoadWidth - 2 * Margin, StripLength), {}, 0}};
 }
 
 void PrepareForAIGenerator::BuildNavMesh(Track& track) {

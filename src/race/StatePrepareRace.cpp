@@ -139,16 +139,7 @@ void StatePrepareRace::SetUIOff() {
 
 void StatePrepareRaceAI::InitializeRaceData(RaceObject& race) {
     StatePrepareRace::InitializeRaceData(race);
-    GiveRoutes(race);
-}
-
-void StatePrepareRaceAI::GiveRoutes(RaceObject& race) {
-    Track& track = *race.BaseData.TrackInstance;
-    const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
-    std::size_t next = 0;
-    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars)
-        if (auto* driver = car->Owner().Get<Drv_AICarController>(); driver && !routes.empty())
-            driver->InitializeNavigation(track, routes[next++ % routes.size()]);
+    OpponentCarBuilder::GiveRoutes(*race.BaseData.TrackInstance, race.BaseData.OpponentCars);
 }
 
 static int TrophiesOfActiveCar() {

@@ -68,9 +68,6 @@ public:
     void BuildOpponentCars(RaceObject& race) override;
 
     static void Describe(auto& type) { StatePrepareRace::Describe(type); }
-
-private:
-    static void GiveRoutes(RaceObject& race);
 };
 
 }  // namespace vexa

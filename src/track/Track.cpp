@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/NavMesh.h"
 #include "track/GoalCheckPoint.h"
 #include "track/ITrackInitialize.h"
 #include "track/ObjectOnTrack.h"
@@ -107,7 +108,16 @@ const Spline* Track::CenterLine() const {
     return TrackPath && !TrackPath->Splines.empty() ? &TrackPath->Splines.front() : nullptr;
 }
 
-void Track::ClearNavMeshes() { NavMeshData.reset(); }
+void Track::SetNavMesh(std::shared_ptr<const NavMesh> mesh) {
+    ClearNavMeshes();
+    NavMeshData = std::move(mesh);
+    NavMesh::Add(NavMeshData);
+}
+
+void Track::ClearNavMeshes() {
+    if (NavMeshData) NavMesh::Remove(NavMeshData);
+    NavMeshData.reset();
+}
 
 void Track::SetBlocksActive(bool active) {
     for (TrackBlock* block : TrackBlocks)

@@ -37,7 +37,7 @@ public:
     Ref<GoalCheckPoint> Goal;
     Ref<SplineShape> TrackPath;                           // the first spline is the road's centre
     std::vector<std::shared_ptr<const Mesh>> RoadMeshes;  // what wheels roll on, in world coordinates
-    std::shared_ptr<engine::NavMesh> NavMeshData;
+    std::shared_ptr<const engine::NavMesh> NavMeshData;   // of a track that was modelled by hand
     // Carries checkpoints, laps and kills of this track; each rebuild makes a new one.
     Ref<vexa::EventManager> EventManager;
     std::shared_ptr<GridGraph> TrackGrid;
@@ -67,6 +67,7 @@ public:
     const std::vector<Ref<LapCheckPoint>>& Checkpoints() const;
     // The road's centre line; null while nothing is built.
     const Spline* CenterLine() const;
+    void SetNavMesh(std::shared_ptr<const engine::NavMesh> mesh);
     void ClearNavMeshes();
 
     void OnEnabled() override;

@@ -58,7 +58,10 @@ protected:
         rows.insert(rows.begin() + static_cast<std::ptrdiff_t>(place),
                     std::make_shared<CupCompetitorData>(*PlayerData::Self));
         int gain = 55;
-        for (const auto& row : rows) row->TrophyGain = gain, gain -= 10;
+        for (const auto& row : rows) {
+            row->TrophyGain = gain;
+            gain -= 10;
+        }
         Manager->UpdateCupStandings(rows);
         const std::shared_ptr<RaceObject> race = Manager->ActiveRace;
         Manager->UpdateCupProgress(*race);
@@ -146,8 +149,7 @@ TEST_F(Cups, MadeUpPlayersLeaveTheOwnCarAlone) {
         EXPECT_NE(opponent->PlayerBuilds.ActiveBuild()->Car->ColorIds, build->Car->ColorIds);
     }
     EXPECT_EQ(build->Car->ColorIds.front(), "a");
-    const std::vector<std::string> most(1, "Akererra");
-    for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName(most), "Akererra");
+    for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName({"Akererra"}), "Akererra");
 }
 
 }  // namespace

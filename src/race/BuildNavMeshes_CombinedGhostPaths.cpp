@@ -1,0 +1,28 @@
+#include "race/BuildNavMeshes_CombinedGhostPaths.h"
+
+#include "engine/MeshRenderer.h"
+#include "race/MeshCreator.h"
+
+namespace vexa {
+
+static RegisterComponent<BuildNavMeshes_CombinedGhostPaths> registered("BuildNavMeshes_CombinedGhostPaths");
+
+Mesh BuildNavMeshes_CombinedGhostPaths::CreateMeshFromPathData(const Polygon& path) const {
+    std::vector<MeshCreator::Outline> outlines;
+    for (const Polygon& polygon : OffsetPolygon(path, PathWidth, JoinType, EndType, MiterLimit)) {
+        MeshCreator::Outline& outline = outlines.emplace_back();
+        for (const IntPoint& point : polygon)
+            outline.push_back({static_cast<float>(point.X), static_cast<float>(point.Y)});
+    }
+    const Mesh flat = MeshCreator::Create(MeshCreator::CreateSimplifiedShapes(outlines));
+    return MeshCreator::ExtrudeMesh(flat, {0, 0, -0.5f}, {0, 0, 0.5f});
+}
+
+Object& BuildNavMeshes_CombinedGhostPaths::BuildObjectFromMesh(std::shared_ptr<const Mesh> mesh) {
+    Object& object = Object::Create("NavMesh");
+    object.Add<MeshRenderer>().SetMesh(std::move(mesh));
+    object.SetRotation(Quaternion::Euler(90, 0, 0));
+    return object;
+}
+
+}  // namespace vexa

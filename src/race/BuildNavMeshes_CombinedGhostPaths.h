@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/Polygon.h"
+#include "race/BuildNavMeshesBase.h"
+
+namespace vexa {
+
+// Makes a road where recorded drivers went.
+class BuildNavMeshes_CombinedGhostPaths : public BuildNavMeshesBase {
+public:
+    float PathWidth = 8;  // metres on each side
+    JoinKind JoinType = JoinKind::Square;
+    EndKind EndType = EndKind::ClosedPolygon;
+    double MiterLimit = 2;
+
+    // A slab one metre thick, in the plane z = 0.
+    Mesh CreateMeshFromPathData(const Polygon& path) const;
+    // Shows such a slab on the ground.
+    static Object& BuildObjectFromMesh(std::shared_ptr<const Mesh> mesh);
+};
+
+}  // namespace vexa

@@ -1,0 +1,146 @@
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/MeshRenderer.h"
+#include "gamedata/MasterCatalog.h"
+#include "race/BuildNavMeshes_CombinedGhostPaths.h"
+#include "race/BuildNavMeshes_Loft.h"
+#include "race/OpponentCarBuilder.h"
+#include "race/PrebakedNavMesh.h"
+#include "track/PathMeshGenerator.h"
+#include "track/TrackBuilder.h"
+#include "track/TrackPrefabInstantiator.h"
+
+namespace vexa {
+namespace {
+
+// A level oval with three routes, made from a template that only these tests have.
+class HandMadeTrack : public testing::Test {
+protected:
+    void SetUp() override {
+        Application::SetHeadless(true);
+        Time::DriveByHand(1'700'000'000);
+        _listener = SetLogListener([this](LogLevel level, std::string_view text) {
+            if (level != LogLevel::Info) Complaints += std::string(text) + "\n";
+        });
+    }
+    void TearDown() override {
+        SetLogListener(_listener);
+        World::Instance().Clear();
+    }
+    void AddOpponents(int count) {
+        for (int i = 0; i < count; ++i) {
+            auto opponent = std::make_shared<OpponentData>();
+            opponent->Name = "Opponent " + std::to_string(i);
+            opponent->Build.Car = std::make_shared<InventoryCarData>("v_str#6", 1);
+            Cars.push_back(&OpponentCarBuilder::BuildAIOpponentCar(opponent, 20 + i, 1));
+        }
+    }
+    Track& BuildTrack(const char* name) {
+        Object& theme = Object::Create("Theme");
+        theme.Add<TrackPrefabInstantiator>();
+        theme.Add<BuildNavMeshes_Loft>();
+        auto& builder = theme.Add<TrackBuilder>();
+        builder.OnCreated();
+        for (const auto& step : builder.TrackModifiers) step->CreateFor = ObjectMode::Play;
+        TrackData record;
+        record.Id = name;
+        record.SetPrefabId(name);
+        const std::filesystem::path content = Files::Content();
+        Files::SetContent("tests/race/content");
+        Track* track = Track::CreateTrack(record, builder);
+        Files::SetContent(content);
+        return *track;
+    }
+    std::string RouteOf(std::size_t car) const {
+        return Cars[car]->Owner().Get<Drv_AICarController>()->waypointsContainer->Name();
+    }
+
+    std::vector<OpponentAICar*> Cars;
+    std::string Complaints;
+
+private:
+    LogListener _listener;
+};
+
+TEST_F(HandMadeTrack, BringsItsMapAndRoutes) {
+    AddOpponents(4);
+    Track& track = BuildTrack("oval");
+    EXPECT_EQ(Complaints, "");
+    const char* routes[] = {"Middle", "Outside", "Inside", "Middle"};
+    for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(RouteOf(i), routes[i]) << i;
+    ASSERT_TRUE(track.NavMeshData);
+    EXPECT_EQ(NavMesh::All().size(), 1u);
+    track.ClearNavMeshes();
+    EXPECT_TRUE(NavMesh::All().empty());
+}
+
+TEST_F(HandMadeTrack, ItsMapIsThatOfItsRoad) {
+    BuildTrack("oval");
+    const auto& baked = *World::Instance().FindFirst<PrebakedNavMesh>(true);
+    const std::string made = ToJson(baked.CreateNavMeshdata()).Text();
+    EXPECT_EQ(ToJson(baked.NavMeshData).Text(), made) << "NavMeshData should be the second of these";
+}
+
+TEST_F(HandMadeTrack, IsDrivenRoundByItsRoutes) {
+    AddOpponents(3);
+    const Track& track = BuildTrack("oval");
+    for (std::size_t i = 0; i < Cars.size(); ++i) {
+        const Object& slot = *track.StartPositions[i];
+        Cars[i]->drv()->rigid().Teleport(slot.Position() + Vector3::Up, slot.Rotation());
+        Cars[i]->OnStartRace();
+    }
+    for (int frame = 0; frame < 60 * 60; ++frame) World::Instance().Frame(1 / 60.0f);
+    for (const OpponentAICar* car : Cars) EXPECT_GE(car->Owner().Get<Drv_AICarController>()->lap, 1) << car->Name();
+}
+
+// The first path is the road's own, which the third car gets.
+TEST_F(HandMadeTrack, WithoutRoutesTheyComeFromItsPaths) {
+    AddOpponents(3);
+    const Track& track = BuildTrack("oval-bare");
+    EXPECT_TRUE(Complaints.starts_with("OLD WAY of processing track prefab.")) << Complaints;
+    EXPECT_EQ(std::ranges::count(Complaints, '\n'), 1) << Complaints;
+    const float radii[] = {67, 73, 70};
+    for (std::size_t i = 0; i < 3; ++i) {
+        const auto points = Cars[i]->Owner().Get<Drv_AICarController>()->waypointsContainer->waypointsPositions();
+        ASSERT_EQ(points.size(), 33u);
+        float widest = 0;
+        for (const Vector3 point : points) {
+            widest = std::max(widest, std::abs(point.X));
+            EXPECT_NEAR(point.Y, 0.1f, 0.01f);
+        }
+        EXPECT_NEAR(widest, radii[i], 0.5f) << i;
+    }
+    EXPECT_FALSE(track.NavMeshData->IsEmpty());
+}
+
+TEST_F(HandMadeTrack, WithoutOpponentsThereIsNoMap) {
+    const Track& track = BuildTrack("oval");
+    EXPECT_FALSE(track.NavMeshData);
+    EXPECT_FALSE(World::Instance().FindFirst<PathMeshGenerator>()->Owner().Get<MeshRenderer>()->Enabled());
+}
+
+TEST(NavMeshBounds, SnapToATenthOfTheirSize) {
+    const Bounds box = BuildNavMeshesBase::QuantizedBounds({123, 47, -12}, {500, 200, 500});
+    EXPECT_EQ(box.Center(), (Vector3{100, 40, -50}));
+    EXPECT_EQ(box.Size(), (Vector3{500, 200, 500}));
+}
+
+// A line of 100 metres, 8 to each side, becomes a slab without gaps.
+TEST(GhostPaths, BecomeASolidRoad) {
+    BuildNavMeshes_CombinedGhostPaths stage;
+    stage.EndType = EndKind::OpenButt;
+    const Mesh road = stage.CreateMeshFromPathData({{0, 0}, {100, 0}});
+    EXPECT_EQ(road.GetBounds().Size(), (Vector3{100, 16, 1}));
+    float volume = 0;  // by the tetrahedra below all faces: right only when the shape is closed and faces outwards
+    for (std::size_t i = 0; i < road.Indices.size(); i += 3) {
+        const auto corner = [&](std::size_t k) { return road.Vertices[road.Indices[i + k]].Position; };
+        volume += Dot(corner(0), Cross(corner(1), corner(2))) / 6;
+    }
+    EXPECT_NEAR(volume, 1600, 1);
+}
+
+}  // namespace
+}  // namespace vexa
