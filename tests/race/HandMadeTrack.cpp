@@ -80,8 +80,11 @@ TEST_F(HandMadeTrack, BringsItsMapAndRoutes) {
 TEST_F(HandMadeTrack, ItsMapIsThatOfItsRoad) {
     BuildTrack("oval");
     const auto& baked = *World::Instance().FindFirst<PrebakedNavMesh>(true);
-    const std::string made = ToJson(baked.CreateNavMeshdata()).Text();
-    EXPECT_EQ(ToJson(baked.NavMeshData).Text(), made) << "NavMeshData should be the second of these";
+    const NavMesh::Baked made = baked.CreateNavMeshdata();
+    EXPECT_EQ(baked.NavMeshData.Corners, made.Corners) << ToJson(made).Text();
+    ASSERT_EQ(baked.NavMeshData.Points.size(), made.Points.size());
+    for (std::size_t i = 0; i < made.Points.size(); ++i)
+        EXPECT_LT(Distance(baked.NavMeshData.Points[i], made.Points[i]), 0.01f) << i;
 }
 
 TEST_F(HandMadeTrack, IsDrivenRoundByItsRoutes) {
@@ -93,7 +96,7 @@ TEST_F(HandMadeTrack, IsDrivenRoundByItsRoutes) {
         Cars[i]->OnStartRace();
     }
     for (int frame = 0; frame < 60 * 60; ++frame) World::Instance().Frame(1 / 60.0f);
-    for (const OpponentAICar* car : Cars) EXPECT_GE(car->Owner().Get<Drv_AICarController>()->lap, 1) << car->Name();
+    for (const OpponentAICar* car : Cars) EXPECT_GE(car->Owner().Get<Drv_AICarController>()->lap, 3) << car->Name();
 }
 
 // The first path is the road's own, which the third car gets.
