@@ -23,7 +23,10 @@ bool Show(std::string_view kindAndName) {
         World::Instance().LoadScene(std::string(kindAndName));
         return true;
     }
-    if (Instantiate(kindAndName)) return true;
+    if (Object* made = Instantiate(kindAndName)) {
+        made->SetActive(true);  // popups and the like wait to be opened
+        return true;
+    }
     std::string known;
     for (const auto& entry : Kinds()) known += " " + entry.first + "/...";
     LogError("Nothing to show is called \"" + std::string(kindAndName) + "\"; known kinds:" + known +

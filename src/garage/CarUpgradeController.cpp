@@ -120,7 +120,9 @@ void CarUpgradeController::OnCarSelect() {
     if (!selectedCar->IsUnlocked())
         return Deny(*selectButton, std::to_string(InventoryCarData::CardsToUnlock - selectedCar->Amount) + " " +
                                        Localization::Translate("Garage/Missing Cards"));
-    PlayerData::Self->PlayerBuilds.ActiveBuild()->Car = selectedCar;
+    PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
+    if (builds.PlayerCarBuilds.empty()) builds.PlayerCarBuilds.push_back(builds.ActiveBuild());
+    builds.ActiveBuild()->Car = selectedCar;
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();

@@ -17,7 +17,12 @@ bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int start
         return _showPageSelection = false;
     }
     _pageSelectionButtonImages.clear();
-    for (Object* child : Owner().Children()) _pageSelectionButtonImages.push_back(child->Get<Image>());
+    for (Object* child : Owner().Children()) {
+        _pageSelectionButtonImages.push_back(child->Get<Image>());
+        if (!_pageSelectionButtonImages.back())
+            LogWarning("Page selection icon at position " + std::to_string(child->SiblingIndex()) +
+                       " is missing Image component");
+    }
     _previousPageSelectionIndex = -1;
     if (_showPageSelection) {
         ShowPage(startingPage, true, 0);

@@ -53,6 +53,7 @@ void ViewCollection::Refresh() {
             card.OnCreation(owned[i], CardStatus::Owned, [this, car = owned[i]] { Open(car); });
         else if (i < count)
             card.OnCreation(*missing[i - owned.size()], CardStatus::Unlocked);
+        if (i < count) card.Owner().Name = card.AssetData()->Name();
     }
     const auto ready = std::ranges::count_if(owned, [](const auto& car) { return car->IsUnlocked(); });
     CountLabel->Value = std::to_string(ready) + " / " + std::to_string(count);

@@ -100,6 +100,21 @@ TEST_F(Menu, AFingerDrawsThePagesSideways) {
     EXPECT_FALSE(Find("Main Screen/Race Page").Get<Canvas>()->Enabled());
 }
 
+TEST_F(Menu, TheChosenCarIsDriven) {
+    const auto other = std::make_shared<InventoryCarData>("v_str#2", 9);
+    Player->Inventory.CarDatas.push_back(other);
+    Player->PlayerBuilds.PlayerCarBuilds.clear();
+    Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+    Run(1);
+    Tap("Main Screen/Garage Page/Cars/Grid/Drover");
+    Run(0.5f);
+    Tap("Car Page/View/Select");
+    EXPECT_NE(Player->PlayerBuilds.ActiveCar().Id, other->Id) << "a card is missing";
+    other->Amount = 10;
+    Tap("Car Page/View/Select");
+    EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, other->Id);
+}
+
 TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     wallet.SetCurrencyToValue({"HC", 150});
