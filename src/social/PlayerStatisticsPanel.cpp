@@ -1,0 +1,44 @@
+#include "social/PlayerStatisticsPanel.h"
+
+#include "core/FormattingExtensions.h"
+#include "core/Gval.h"
+#include "engine/Text.h"
+#include "player/PlayerData.h"
+#include "player/StatsManager.h"
+
+namespace vexa {
+
+static const RegisterComponent<PlayerStatisticsPanel> registered("PlayerStatisticsPanel");
+
+// The one that was raced for the longest time; the first one while none was.
+static std::string FavoriteCar() {
+    const CardAssetData* favorite = nullptr;
+    float longest = -1;
+    const auto& stats = StatsManager::Instance().StatDictionary;
+    for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
+        const CardAssetData* asset = car->BaseData();
+        const auto found = asset ? stats.find(asset->StatId) : stats.end();
+        const auto* stat = found == stats.end() ? nullptr : dynamic_cast<const CarStat*>(found->second);
+        if (!stat || stat->TotalRaceTime <= longest) continue;
+        longest = stat->TotalRaceTime;
+        favorite = asset;
+    }
+    return favorite ? favorite->Name() : "-";
+}
+
+void PlayerStatisticsPanel::OnEnabled() {
+    if (!PlayerData::Self || !StatsManager::Instance().Record()) return;
+    const Statistics& record = *StatsManager::Instance().Record();
+    const auto whole = [](float amount) { return std::to_string(static_cast<int>(amount)); };
+    inspTotalRaceTime->Value = ToLapTimeFormat(record.OverallLeagueStats.TotalRaceTime);
+    inspFavoriteCar->Value = FavoriteCar();
+    inspTotalDriftPoints->Value = std::to_string(record.OverallCarStats.TotalDriftPoints);
+    inspTotalAirPoints->Value = std::to_string(record.OverallCarStats.TotalAirPoints);
+    inspTotalCupsWon->Value = std::to_string(record.OverallLeagueStats.CupsWon);
+    inspUniqueCars->Value = whole(record.CarsUnlocked.Amount);
+    inspUniqueParts->Value = whole(record.PartsUnlocked.Amount);
+    inspTotalGoldEarned->Value = ToMoneyFormat(record.CoinsEarned.Amount, Gval::CURRENCY_SOFT);
+    inspTotalGoldSpent->Value = ToMoneyFormat(record.CoinsSpent.Amount, Gval::CURRENCY_SOFT);
+}
+
+}  // namespace vexa
