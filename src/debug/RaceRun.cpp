@@ -14,8 +14,6 @@
 #include "player/CatalogOpponents.h"
 #include "progression/AiDifficultyCalculator.h"
 #include "race/OpponentCarBuilder.h"
-#include "track/KillCarWhenOffRoad.h"
-#include "track/KillCarWhenStuck.h"
 #include "track/LoadTrack.h"
 #include "vehicle/Drv_KeyboardInputs.h"
 #include "vehicle/PlayableCarBuilder.h"
@@ -127,34 +125,21 @@ private:
 
     void BuildCars() {
         AiDifficultyCalculator difficulty;
-        const float multiplier = difficulty.DifficultyMultiplier(0);
-        int layer = 20;
-        const int opponents = _settings.Cars - _settings.Player;
-        for (const auto& player : GetOpponents(opponents)) {
+        for (const auto& player : GetOpponents(_settings.Cars - _settings.Player)) {
             auto opponent = std::make_shared<OpponentData>();
             opponent->UserId = player->Profile.Id;
             opponent->Name = player->Profile.Name;
             opponent->Build = *player->PlayerBuilds.ActiveBuild();
             opponent->Bot = true;
-            const int index = static_cast<int>(_race->BaseData.Opponents.size());
-            _race->BaseData.Opponents.push_back(opponent);
-            const float factor = AiDifficultyCalculator::OpponentFactor(index, 0, multiplier);
-            OpponentAICar& car = OpponentCarBuilder::BuildAIOpponentCar(opponent, layer, factor);
-            Watch(car);
-            _race->BaseData.OpponentCars.push_back(&car);
-            layer = layer == 22 ? 25 : layer + 1;
+            _race->BaseData.Opponents.push_back(std::move(opponent));
         }
+        OpponentCarBuilder::BuildOpponentCars(*_race, 0, difficulty.DifficultyMultiplier(0));
         if (!_settings.Player) return;
         PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(MasterCatalog::GetCarAssetData(NewPlayersCar));
         car.Owner().Name = PlayersName;
-        Watch(car);
+        OpponentCarBuilder::PutBackWhenLost(car);
         if (auto* keys = car.Owner().Get<Drv_KeyboardInputs>()) car.Owner().Remove(*keys);
         _race->Player.PlayerCar = &car;
-    }
-
-    static void Watch(CarBaseData& car) {
-        car.Owner().GetOrAdd<KillCarWhenStuck>();
-        car.Owner().GetOrAdd<KillCarWhenOffRoad>();
     }
 
     // The player stands last, and the strongest opponent beside him.

@@ -2,6 +2,9 @@
 
 #include "career/CompetitorData.h"
 #include "engine/Files.h"
+#include "progression/AiDifficultyCalculator.h"
+#include "track/KillCarWhenOffRoad.h"
+#include "track/KillCarWhenStuck.h"
 #include "vehicle/Drv_KeyboardInputs.h"
 #include "vehicle/PlayableCarBuilder.h"
 
@@ -46,6 +49,26 @@ OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentDa
     car.SetLayer(layer, true);
     opponent.SetStrategy(strategy, driver, layer);
     return opponent;
+}
+
+void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier) {
+    constexpr int OwnLayers = 6;  // wheels leave out the layer of their own car
+    race.BaseData.OpponentCars.clear();
+    int index = 0;
+    for (const auto& opponent : race.BaseData.Opponents) {
+        const float strength = AiDifficultyCalculator::OpponentFactor(index, playersCarTrophies, difficultyMultiplier);
+        const int layer = Physics::Layer("Opponent" + std::to_string(index % OwnLayers + 1));
+        OpponentAICar& car = BuildAIOpponentCar(opponent, layer, strength);
+        car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
+        PutBackWhenLost(car);
+        race.BaseData.OpponentCars.push_back(&car);
+        ++index;
+    }
+}
+
+void OpponentCarBuilder::PutBackWhenLost(CarBaseData& car) {
+    car.Owner().GetOrAdd<KillCarWhenStuck>();
+    car.Owner().GetOrAdd<KillCarWhenOffRoad>();
 }
 
 OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opponentInfo) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "career/RaceObject.h"
 #include "race/OpponentCar.h"
 
 namespace vexa {
@@ -12,6 +13,10 @@ public:
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
 
+    // Builds the cars of all opponents of the race, each a little weaker than the one before.
+    static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier);
+    // The car is put back when it is stuck or has left the road.
+    static void PutBackWhenLost(CarBaseData& car);
     // A ghost: a see-through body without a driver.
     static OpponentCar& BuildGhostCar(std::shared_ptr<OpponentData> opponentInfo);
     // Drivers without a route get those of the track in turn.

@@ -1,7 +1,6 @@
 #include "race/StatePrepareRace.h"
 
 #include "career/CompetitorData.h"
-#include "core/Gval.h"
 #include "engine/Call.h"
 #include "engine/FollowCamera.h"
 #include "engine/Random.h"
@@ -10,8 +9,6 @@
 #include "race/InRacePlayerInfoPanel.h"
 #include "race/OpponentCarBuilder.h"
 #include "race/RaceCameraController.h"
-#include "track/KillCarWhenOffRoad.h"
-#include "track/KillCarWhenStuck.h"
 #include "track/ThemeManager.h"
 #include "vehicle/CameraEnviromentDetection.h"
 #include "vehicle/PlayableCarBuilder.h"
@@ -23,7 +20,6 @@ static RegisterComponent<StatePrepareRaceAI> ai("StatePrepareRaceAI");
 static RegisterCall<&StatePrepareRace::OnClickContinue> continues("StatePrepareRace.OnClickContinue");
 
 static constexpr float DropHeight = 2;
-static constexpr float NextOpponent = 0.875f;  // of the strength of the one before
 
 void StatePrepareRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback onRacePrepared) {
     _race = std::move(race);
@@ -50,8 +46,7 @@ void StatePrepareRace::BuildPlayerCar(RaceObject& race) {
     car.Owner().SetParent(&Owner());
     car.Owner().Name = PlayerData::Self->Profile.Name + " (YOU)";
     car.drv()->SetCanControl(false);
-    car.Owner().GetOrAdd<KillCarWhenStuck>();
-    car.Owner().GetOrAdd<KillCarWhenOffRoad>();
+    OpponentCarBuilder::PutBackWhenLost(car);
 }
 
 void StatePrepareRace::BuildTrack(RaceObject& race) {
@@ -157,26 +152,13 @@ void StatePrepareRaceAI::BuildOpponentCars(RaceObject& race) {
             opponents.back()->Build = DEBUG_OpponentSources[i]->Build;
             opponents.back()->StartingSlot = static_cast<int>(i);
         }
-    race.BaseData.OpponentCars.clear();
     Random::Shared().Shuffle(opponents);
 
     PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
     const LeagueProgressDTO* league = progression.GetLeagueProgression(race.BaseData.LeagueId);
-    const float rank = static_cast<float>(TrophiesOfActiveCar()) / static_cast<float>(Gval::trophyRankLimits.back());
-    float base = Gval::baseDifficultyMultiplier;
-    int layer = 20;
-    for (const auto& opponent : opponents) {
-        const float difficulty = progression.AiDifficultyCalc.DifficultyMultiplier(league ? league->CurrentStreak : 0);
-        const float strength = (rank * Gval::maxRankDynamicDifficultyMultiplier + base) * difficulty;
-        OpponentAICar& car = OpponentCarBuilder::BuildAIOpponentCar(opponent, layer, strength);
-        car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
-        car.Owner().GetOrAdd<KillCarWhenStuck>();
-        car.Owner().GetOrAdd<KillCarWhenOffRoad>();
-        car.Owner().SetParent(&Owner());
-        race.BaseData.OpponentCars.push_back(&car);
-        layer = layer == 22 ? 25 : layer + 1;
-        base *= NextOpponent;
-    }
+    const float difficulty = progression.AiDifficultyCalc.DifficultyMultiplier(league ? league->CurrentStreak : 0);
+    OpponentCarBuilder::BuildOpponentCars(race, TrophiesOfActiveCar(), difficulty);
+    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars) car->Owner().SetParent(&Owner());
 }
 
 }  // namespace vexa
