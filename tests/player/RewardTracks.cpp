@@ -81,7 +81,7 @@ TEST_F(Tracks, ADoneBonusObjectiveStaysAway) {
     DailyObjectives objectives;
     objectives.ResetTrack();
     const std::size_t all = objectives.Tracks.size();
-    StatsManager::Instance().Complete("DailyObjectiveTeamMembership");
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
     objectives.ResetTrack();
     EXPECT_EQ(objectives.Tracks.size(), all - 1);
 }
