@@ -9,6 +9,8 @@
 #include "core/MainController.h"
 #include "core/SoundManager.h"
 #include "engine/Call.h"
+#include "engine/Camera.h"
+#include "engine/Particles.h"
 #include "engine/Tween.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
@@ -106,6 +108,19 @@ void Panel::ResetUI() {
 void Panel::ShowFinishSequence(int playerPositionIndex) {
     inspPlayerFinishPositionText->Value = ToPositionFormat(playerPositionIndex + 1, 180, 100);
     inspFinishPanel->SetActive(true);
+    if (playerPositionIndex == 0) Celebrate();
+}
+
+void Panel::Celebrate() {
+    SoundManager::PlayUISound("UI_main_jngl_reward");
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    for (const float side : {-4.0f, 4.0f}) {
+        Object& confetti = *Instantiate("effects/confetti", &camera->Owner());
+        confetti.SetLocalPosition({side, -2, 8});
+        confetti.SetLocalRotation(Quaternion::Euler(-90, 0, 0));
+        confetti.Get<Particles>()->Play();
+    }
 }
 
 void Panel::SwitchToResultsView() {

@@ -75,6 +75,7 @@ public:
 
 protected:
     Routine ShowResults();
+    void Celebrate();
     void CountTutorialRace();
     void SwitchToCupRewardsView();
     std::vector<RewardDataDTO> CupRewards(int place, int chestPoints) const;

@@ -88,17 +88,26 @@ void RaceController::StartCountdown() {
     if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
 }
 
+// The scene outlives the controller until the curtain has closed: what it is told then comes too late.
+std::function<void()> RaceController::IfAlive(void (RaceController::*step)()) {
+    return [self = Ref<RaceController>(this), step] {
+        if (self) (self.Get()->*step)();
+    };
+}
+
 void RaceController::StartRace() {
-    StateRace->InitializeState(
-        ActiveRaceObject, [this](const auto&) { AfterRace(); }, [this](const auto&) { ToMainMenu(); },
-        [this](const auto&) { RestartRace(); });
+    const auto then = [this](void (RaceController::*step)()) {
+        return [run = IfAlive(step)](const std::shared_ptr<RaceObject>&) { run(); };
+    };
+    StateRace->InitializeState(ActiveRaceObject, then(&RaceController::AfterRace), then(&RaceController::ToMainMenu),
+                               then(&RaceController::RestartRace));
     SetActiveState(StateRace);
 }
 
 void RaceController::AfterRace() {
     if (!ActiveRaceObject->Results.LapTimes) throw std::logic_error("No RaceResult in ActiveRace");
-    StateAfterRace->InitializeState(
-        ActiveRaceObject, [this] { RestartRace(); }, [this] { ToMainMenu(); }, [this] { ToNextRace(); });
+    StateAfterRace->InitializeState(ActiveRaceObject, IfAlive(&RaceController::RestartRace),
+                                    IfAlive(&RaceController::ToMainMenu), IfAlive(&RaceController::ToNextRace));
     SetActiveState(StateAfterRace);
 }
 
@@ -107,6 +116,8 @@ void RaceController::ToMainMenu() {
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const bool isBetweenCups = ActiveRaceObject->BaseData.RaceType != RaceType::VexaEvent &&
                                GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
+    // Nothing can pause any more what the curtain is about to cover.
+    if (GetActiveState() == StateRace) EndActiveState();
     SwitchToMenuScene(isBetweenCups ? CommercialBreak() : SceneTransitions::ToMenu);
 }
 

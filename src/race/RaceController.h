@@ -57,6 +57,7 @@ public:
     }
 
 private:
+    std::function<void()> IfAlive(void (RaceController::*step)());
     void ChooseStates();
     void CountStart() const;
 

@@ -119,6 +119,18 @@ TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
     EXPECT_LT(frames, 120);
 }
 
+// The window may lose the focus at any moment, also while the curtain closes.
+TEST_F(RaceScene, CanBeLeftInTheMiddle) {
+    GoRacing("desert_1", 1);
+    Run(2);
+    Controller().StateRace->OnPauseButtonPressed();
+    dynamic_cast<StatePaused&>(*Controller().GetActiveState()).OnCancelRaceButtonClick();
+    World::Instance().SetFocused(false);
+    EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == "MenuScene"; }, 5));
+    World::Instance().SetFocused(true);
+    EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 0);
+}
+
 // Twenty races, left or run again in the middle: nothing stays behind.
 TEST_F(RaceScene, LeavesNothingBehind) {
     const auto used = [] { return static_cast<double>(mallinfo2().uordblks); };
