@@ -9,8 +9,8 @@
 #include "core/MainController.h"
 #include "core/SoundManager.h"
 #include "engine/Call.h"
-#include "engine/Camera.h"
-#include "engine/Particles.h"
+#include "engine/Image.h"
+#include "engine/Random.h"
 #include "engine/Tween.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
@@ -111,15 +111,24 @@ void Panel::ShowFinishSequence(int playerPositionIndex) {
     if (playerPositionIndex == 0) Celebrate();
 }
 
+// Paper rains over the place.
 void Panel::Celebrate() {
+    static constexpr const char* Colors[] = {"#FFC933", "#F04A43", "#3FC45C", "#2F8CFF", "#FFF4E2", "#8F5DF2"};
+    static constexpr int Pieces = 70;
     SoundManager::PlayUISound("UI_main_jngl_reward");
-    const Camera* camera = Camera::Main();
-    if (!camera) return;
-    for (const float side : {-4.0f, 4.0f}) {
-        Object& confetti = *Instantiate("effects/confetti", &camera->Owner());
-        confetti.SetLocalPosition({side, -2, 8});
-        confetti.SetLocalRotation(Quaternion::Euler(-90, 0, 0));
-        confetti.Get<Particles>()->Play();
+    const Vector2 half = inspFinishPanel->Get<Rect>()->ActualSize() * 0.5f;
+    Random& random = Random::Shared();
+    for (int i = 0; i < Pieces; ++i) {
+        Object& piece = Object::Create("Confetti", inspFinishPanel);
+        auto& rect = piece.Add<Rect>();
+        rect.Size = {random.Range(10.0f, 18.0f), random.Range(14.0f, 26.0f)};
+        const float x = random.Range(-half.X, half.X), fall = random.Range(1.6f, 2.8f);
+        rect.Position = {x, half.Y + random.Range(30.0f, 500.0f)};
+        auto& paper = piece.Add<Image>();
+        paper.Tint = Color::Hex(Colors[i % std::size(Colors)]);
+        paper.TouchTarget = false;
+        Move(rect, {x + random.Range(-140.0f, 140.0f), -half.Y - 60}, fall).SetEase(Ease::InQuad);
+        Rotate(piece, {0, 0, random.Range(-700.0f, 700.0f)}, fall).SetEase(Ease::Linear);
     }
 }
 
