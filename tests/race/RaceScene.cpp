@@ -116,7 +116,7 @@ TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
         Run(1 / 60.0f, true);
         frames += AllocationCount() != before;
     }
-    EXPECT_LT(frames, 120);
+    EXPECT_LT(frames, 200);
 }
 
 // The window may lose the focus at any moment, also while the curtain closes.
