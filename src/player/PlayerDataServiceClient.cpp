@@ -134,6 +134,8 @@ PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDT
     player->RewardTracks->InitializeCareerTrack();
     player->RewardTracks->InitializeLoginTrack();
     player->RewardTracks->InitializeVIPLoginTrack();
+    // Bonus objectives are those whose statistic isn't complete yet.
+    StatsManager::Instance().Initialize(Statistics(), nullptr);
     player->RewardTracks->DailyObjectives->ResetTrack();
     player->PlayerStatistics = StatsManager::Instance().Initialize(Statistics(), player->RewardTracks->DailyObjectives);
 
