@@ -43,7 +43,10 @@ bool Window::Open(const Settings& settings) {
     // Mouse and fingers are told apart by us.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
-    if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) {
+        if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
+        SDL_GL_LoadLibrary(nullptr);  // the driver stays, so that a second window opens at once
+    }
     isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
@@ -65,7 +68,6 @@ void Window::Close() {
     context = nullptr;
     window = nullptr;
     lastFrame = nullptr;
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 bool Window::IsOpen() { return context; }

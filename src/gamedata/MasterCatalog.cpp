@@ -36,10 +36,7 @@ void MasterCatalog::Load(const std::string& folder, Problems& problems) {
 // Gives what the file holds, for who wants to know more.
 static Json ReadInto(const std::string& file, auto& target, Problems& problems) {
     Json json = Files::ReadJson(Files::Content() / file);
-    if (json.IsNull()) {
-        problems.push_back(file + " can't be read");
-        return json;
-    }
+    if (json.IsNull()) return json;  // the reader has said why
     Problems found;
     FromJson(json, target, &found);
     for (const std::string& problem : found) problems.push_back(file + ": " + problem);

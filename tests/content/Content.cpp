@@ -380,7 +380,8 @@ void CheckPictures(const Json& json, const std::string& place) {
 TEST_F(Content, EveryPictureIsDrawn) {
     Json sprites = ToJson(MasterCatalog::SpriteCatalog());
     for (const char* list : {"RankAssets", "IapVisualDatas"}) sprites.Remove(list);
-    for (const auto& [name, value] : Json(sprites).Fields())
+    const Json all = sprites;
+    for (const auto& [name, value] : all.Fields())
         if (name.find("Color") != std::string::npos) sprites.Remove(name);
     CheckPictures(sprites, "");
     const auto isDrawn = [](const vexa::Sprite& sprite, const std::string& of) {
