@@ -7,9 +7,7 @@
 #include "core/Engine.h"
 #include "debug/GuestRace.h"
 #include "debug/KeyDriver.h"
-#include "engine/Files.h"
 #include "engine/Random.h"
-#include "engine/Renderer.h"
 #include "engine/Window.h"
 
 namespace vexa {
@@ -23,7 +21,6 @@ const std::vector<double>& RaceFrames() {
     static std::vector<double> frames;
     if (!frames.empty()) return frames;
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    Files::SetData(std::filesystem::temp_directory_path() / ("skidmoor-bench-" + std::to_string(getpid())));
     Window::Settings settings;
     settings.Width = 1280;
     settings.Height = 720;

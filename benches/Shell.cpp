@@ -9,14 +9,13 @@
 #include <vector>
 
 #include "benches/Bench.h"
-
-static const std::filesystem::path Folder = std::filesystem::temp_directory_path() / "skidmoor-bench";
+#include "engine/Files.h"
 
 // Runs the game itself to its end; answers the megabytes that it took.
 static double RunGame(std::vector<std::string> options) {
     const std::string game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "skidmoor";
     options.insert(options.begin(), game);
-    options.insert(options.end(), {"--data", Folder});
+    options.insert(options.end(), {"--data", engine::Files::Data()});
     std::vector<char*> words;
     for (std::string& option : options) words.push_back(option.data());
     words.push_back(nullptr);
@@ -36,15 +35,13 @@ static double RunGame(std::vector<std::string> options) {
 }
 
 static const Bench firstPicture("first-picture-ms", "ms", "<500", [] {
-    std::filesystem::create_directories(Folder);
-    const std::string picture = Folder / "first.png";
+    const std::string picture = engine::Files::Data() / "first.png";
     return MedianOf(7, [&] { return SecondsOf([&] { RunGame({"--picture", picture, "--at", "0"}); }) * 1000; });
 });
 
 // Splash, main scene and the first popup.
 static const Bench memory("shell-memory-mb", "MB", "<150", [] {
-    std::filesystem::create_directories(Folder);
-    const std::string script = Folder / "wait.txt";
+    const std::string script = engine::Files::Data() / "wait.txt";
     std::ofstream(script) << "wait 6\nquit\n";
     return RunGame({"--script", script});
 });

@@ -1,11 +1,12 @@
 #include <malloc.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <cstring>
 
 #include "benches/Bench.h"
+#include "engine/Files.h"
 
 Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run)
     : Name(std::move(name)), Unit(std::move(unit)), Goal(std::move(goal)), Run(std::move(run)) {
@@ -36,6 +37,8 @@ int main(int count, char** arguments) {
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TOP_PAD, 64 << 20);
     std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench& a, const Bench& b) { return a.Name < b.Name; });
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("skidmoor-bench-" + std::to_string(getpid()));
     int found = 0;
     for (const Bench& bench : Bench::All()) {
         const bool wanted =
@@ -43,9 +46,11 @@ int main(int count, char** arguments) {
             std::any_of(arguments + 1, arguments + count, [&](const char* name) { return bench.Name == name; });
         if (!wanted) continue;
         ++found;
+        engine::Files::SetData(folder);
         std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
         std::fflush(stdout);
     }
+    std::filesystem::remove_all(folder);
     if (found > 0) return 0;
     std::fprintf(stderr, "No such figure. Known:");
     for (const Bench& bench : Bench::All()) std::fprintf(stderr, " %s", bench.Name.c_str());

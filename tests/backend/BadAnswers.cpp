@@ -7,6 +7,7 @@
 #include "core/EnvironmentSettings.h"
 #include "core/PopUpManager.h"
 #include "core/PopupNotification.h"
+#include "engine/Files.h"
 #include "engine/Text.h"
 #include "server/Listener.h"
 
@@ -18,16 +19,14 @@ namespace {
 class BadAnswers : public testing::Test {
 protected:
     BadAnswers() {
-        _folder = std::filesystem::temp_directory_path() / ("skidmoor-answers-" + std::to_string(getpid()));
-        std::filesystem::create_directories(_folder);
-        const auto certificate = server::Certificate::In(_folder);
+        const auto certificate = server::Certificate::In(Files::Data());
         OrvelHTTPManager::TrustedCertificate = certificate.File;
         _listener = std::make_unique<server::Listener>(
             [this](const server::HttpCall& call) {
                 if (call.Path == "/test") return server::HttpReply{200, Greeting};
-                ++Calls;
                 Heard = call.Token + " " + call.Body;
-                std::this_thread::sleep_for(Delay);
+                ++Calls;
+                Holds.wait(true);
                 return Reply;
             },
             &certificate);
@@ -40,7 +39,6 @@ protected:
         OrvelHTTPManager::LongestAnswer = 16 << 20;
         World::Instance().Clear();
         _listener.reset();
-        std::filesystem::remove_all(_folder);
     }
 
     template <class Condition>
@@ -81,13 +79,12 @@ protected:
 
     std::string Greeting = R"({"version":"1","cv":{"android":["1.0.0","1.0.1"]},"time":1700000000})";
     server::HttpReply Reply;
-    std::string Heard;  // token and body of the last call
-    std::chrono::milliseconds Delay{0};
+    std::string Heard;                // token and body of the last call
+    std::atomic<bool> Holds = false;  // keeps the answer back
     std::atomic<int> Calls = 0;
     PopupNotification* _popup = nullptr;
     OrvelHTTPManager* _client = nullptr;
     std::unique_ptr<server::Listener> _listener;
-    std::filesystem::path _folder;
 };
 
 TEST_F(BadAnswers, EndInThePopupForThem) {
@@ -144,8 +141,10 @@ TEST_F(BadAnswers, ComeToCallsInTheirForm) {
 TEST_F(BadAnswers, ThatNeverComeTimeOut) {
     ASSERT_TRUE(Connect());
     OrvelHTTPManager::CallTimeOut = 0.1;
-    Delay = std::chrono::milliseconds(400);
+    Holds = true;
     EXPECT_EQ(After({200, "[]"}), "Connection lost|Error code 408");
+    Holds = false;
+    Holds.notify_all();
 }
 
 TEST_F(BadAnswers, AtTheHandshakeKeepThePlayerOut) {
@@ -164,8 +163,9 @@ TEST_F(BadAnswers, AtTheHandshakeKeepThePlayerOut) {
 }
 
 TEST_F(BadAnswers, OfAStrangerAreNotTrusted) {
-    std::filesystem::create_directories(_folder / "other");
-    OrvelHTTPManager::TrustedCertificate = server::Certificate::In(_folder / "other").File;
+    const std::filesystem::path other = Files::Data() / "other";
+    std::filesystem::create_directories(other);
+    OrvelHTTPManager::TrustedCertificate = server::Certificate::In(other).File;
     EXPECT_FALSE(Connect());
     EXPECT_EQ(Shown(), "The garage is closed|");
 }

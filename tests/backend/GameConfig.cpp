@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Files.h"
-
 using namespace vexa;
 
 TEST(GameConfig, RewardsTheCareerRoadByRule) {

@@ -4,7 +4,6 @@
 #include "career/DummyOpponentGenerator.h"
 #include "career/RankingSystem.h"
 #include "debug/GuestRace.h"
-#include "engine/Files.h"
 #include "engine/Preferences.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
@@ -38,8 +37,6 @@ TEST(RankingSystem, RatesEverybodyAgainstEverybody) {
 class Cups : public testing::Test {
 protected:
     void SetUp() override {
-        Files::SetData(_folder);
-        Preferences::Reload();
         ConnectRaces();
         GuestRace::SignIn();
         Manager = &CupManager::Instance();
@@ -48,7 +45,6 @@ protected:
     void TearDown() override {
         World::Instance().Clear();
         PlayerData::Self.reset();
-        std::filesystem::remove_all(_folder);
     }
     // The player in that place, the others as they stand.
     CupRows Finish(std::size_t place) {
@@ -75,10 +71,6 @@ protected:
     }
 
     CupManager* Manager = nullptr;
-
-private:
-    const std::filesystem::path _folder =
-        std::filesystem::temp_directory_path() / ("skidmoor-cups-" + std::to_string(getpid()));
 };
 
 TEST_F(Cups, LeadANewPlayerThroughThreeTracks) {

@@ -4,9 +4,7 @@
 #include "core/PopupNotification.h"
 #include "core/SplashController.h"
 #include "engine/Canvas.h"
-#include "engine/Files.h"
 #include "engine/Input.h"
-#include "engine/Preferences.h"
 #include "engine/Rect.h"
 #include "engine/Toggle.h"
 #include "services/PopupTermsOfService.h"
@@ -19,10 +17,7 @@ namespace {
 class Shell : public testing::Test {
 protected:
     void SetUp() override {
-        Files::SetData(std::filesystem::temp_directory_path() / "skidmoor-shell-test");
-        Preferences::Reload();
         Time::DriveByHand(1'700'000'000);
-        Preferences::DeleteAll();
         MainController::Hooks = {};
         MainController::Hooks.IsPlayerKnown = [this] { return playerIsKnown; };
         MainController::Hooks.ShowTermsOfService = [](std::function<void()> onAccept) {

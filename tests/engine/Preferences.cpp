@@ -10,17 +10,7 @@
 
 using namespace engine;
 
-struct PreferencesTest : testing::Test {
-    std::filesystem::path Folder = std::filesystem::temp_directory_path() / "skidmoor-preferences-test";
-    void SetUp() override {
-        std::filesystem::remove_all(Folder);
-        Files::SetData(Folder);
-        Preferences::Reload();
-    }
-    void TearDown() override { std::filesystem::remove_all(Folder); }
-};
-
-TEST_F(PreferencesTest, SurviveARestart) {
+TEST(PreferencesTest, SurviveARestart) {
     Preferences::Set("Music", 1);
     Preferences::Set("Name", "Ada");
     Preferences::SetSecret("PASSWORD", "hush");
@@ -30,11 +20,11 @@ TEST_F(PreferencesTest, SurviveARestart) {
     EXPECT_EQ(Preferences::GetString("Name"), "Ada");
     EXPECT_EQ(Preferences::GetSecret("PASSWORD"), "hush");
     EXPECT_FALSE(Preferences::Has("PASSWORD"));
-    EXPECT_EQ(std::filesystem::status(Folder / "secrets.json").permissions(),
+    EXPECT_EQ(std::filesystem::status(Files::Data() / "secrets.json").permissions(),
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 }
 
-TEST_F(PreferencesTest, ADamagedFileIsNamedAndKept) {
+TEST(PreferencesTest, ADamagedFileIsNamedAndKept) {
     std::ofstream(Files::Data() / "preferences.json") << "{\"Music\": 1,\n \"Na";
     std::string message;
     const LogListener earlier = SetLogListener([&](LogLevel level, std::string_view text) {
@@ -43,5 +33,5 @@ TEST_F(PreferencesTest, ADamagedFileIsNamedAndKept) {
     EXPECT_EQ(Preferences::GetInt("Music", 5), 5);
     SetLogListener(earlier);
     EXPECT_NE(message.find("preferences.json: line 2"), std::string::npos) << message;
-    EXPECT_TRUE(std::filesystem::exists(Folder / "preferences.json.damaged"));
+    EXPECT_TRUE(std::filesystem::exists(Files::Data() / "preferences.json.damaged"));
 }

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/Canvas.h"
-#include "engine/Localization.h"
 #include "engine/Rect.h"
 #include "engine/RichText.h"
 #include "engine/World.h"

@@ -74,12 +74,7 @@ private:
 
 class Account : public testing::Test {
 protected:
-    Account() : Folder(std::filesystem::temp_directory_path() / ("skidmoor-account-" + std::to_string(getpid()))) {
-        std::filesystem::remove_all(Folder);
-    }
-    ~Account() override { std::filesystem::remove_all(Folder); }
-
-    const std::filesystem::path Folder;
+    const std::filesystem::path Folder = Files::Data();
 };
 
 }  // namespace vexa

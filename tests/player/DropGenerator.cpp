@@ -1,6 +1,5 @@
 #include "player/DropGenerator.h"
 
-#include <algorithm>
 #include <set>
 
 #include "gamedata/MasterCatalog.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/Files.h"
-#include "engine/Preferences.h"
 #include "player/PlayerDataServiceLocal.h"
 #include "player/RewardTracks.h"
 #include "player/ServicesControllerLocal.h"
@@ -25,16 +24,8 @@ TEST(VersionSettings, JudgesVersions) {
 class LocalService : public SignedIn {
 protected:
     void SetUp() override {
-        _folder = std::filesystem::temp_directory_path() / ("skidmoor-local-" + std::to_string(getpid()));
-        std::filesystem::remove_all(_folder);
-        Files::SetData(_folder);
-        Preferences::Reload();
         SignedIn::SetUp();
         service = &Object::Create("Service").Add<PlayerDataServiceLocal>();
-    }
-    void TearDown() override {
-        SignedIn::TearDown();
-        std::filesystem::remove_all(_folder);
     }
 
     // The answer: "" or the failure's message.
@@ -52,7 +43,6 @@ protected:
 
     PlayerDataService::Record Loaded;
     PlayerDataServiceLocal* service = nullptr;
-    std::filesystem::path _folder;
 };
 
 TEST_F(LocalService, KeepsTheWholeRecord) {

@@ -8,8 +8,6 @@
 #include "debug/KeyDriver.h"
 #include "engine/Application.h"
 #include "engine/Canvas.h"
-#include "engine/Files.h"
-#include "engine/Preferences.h"
 #include "engine/Random.h"
 #include "race/ChampionshipRaceResultPanelAI.h"
 #include "race/RaceController.h"
@@ -26,8 +24,6 @@ protected:
     void SetUp() override {
         Application::SetHeadless(true);
         Time::DriveByHand(1'700'000'000);
-        Files::SetData(_folder);
-        Preferences::Reload();
         Random::Shared() = Random(5);
         ConnectRaces();
         GuestRace::SignIn();
@@ -36,7 +32,6 @@ protected:
         Time::SetScale(1);
         World::Instance().Clear();
         PlayerData::Self.reset();
-        std::filesystem::remove_all(_folder);
     }
     static void Run(float seconds, bool paints = false) {
         for (float t = 0; t < seconds; t += 1 / 60.0f) {
@@ -56,10 +51,6 @@ protected:
         GuestRace::PressStart();
         ASSERT_TRUE(RunUntil(GuestRace::IsRacing, 10));
     }
-
-private:
-    const std::filesystem::path _folder =
-        std::filesystem::temp_directory_path() / ("skidmoor-race-" + std::to_string(getpid()));
 };
 
 TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {

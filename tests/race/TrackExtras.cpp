@@ -3,7 +3,6 @@
 #include "engine/Collider.h"
 #include "engine/Physics.h"
 #include "gamedata/MasterCatalog.h"
-#include "race/DistanceJump.h"
 #include "race/TrackCoinItem.h"
 #include "race/TrackHiddenBooster.h"
 #include "vehicle/TestDrive.h"

@@ -12,8 +12,6 @@ namespace {
 
 class Server : public testing::Test {
 protected:
-    ~Server() override { std::filesystem::remove_all(_folder); }
-
     struct Player {
         std::string Id, Token, Password;
     };
@@ -31,9 +29,7 @@ protected:
         return engine::ParseJson(answer.Body).Value;
     }
 
-    const std::filesystem::path _folder =
-        std::filesystem::temp_directory_path() / ("skidmoor-server-" + std::to_string(getpid()));
-    server::GameServer game{_folder, "key"};
+    server::GameServer game{engine::Files::Data(), "key"};
 };
 
 TEST_F(Server, LetsInWhoKnowsThePassword) {
@@ -78,7 +74,7 @@ TEST_F(Server, KeepsPlayersApart) {
             EXPECT_EQ(seen.find(secret), seen.npos) << path << seen;
     }
     EXPECT_EQ(Ask(bob, ServerAPI::PLAYERCARD, wanted)["PD"]["N"].AsString(), "Ann");
-    const auto stored = engine::Files::Read(_folder / "players.sqlite-wal").value_or("");
+    const auto stored = engine::Files::Read(engine::Files::Data() / "players.sqlite-wal").value_or("");
     EXPECT_EQ(stored.find(ann.Password), stored.npos);
     EXPECT_EQ(stored.find(ann.Token), stored.npos);
 }

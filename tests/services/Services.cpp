@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "backend/OrvelHTTPManager.h"
-#include "engine/Files.h"
-#include "engine/Preferences.h"
 #include "player/PlayerData.h"
 #include "player/StatsManager.h"
 #include "services/Analytics.h"
@@ -27,9 +25,6 @@ public:
 class Services : public testing::Test {
 protected:
     Services() {
-        Files::SetData(std::filesystem::temp_directory_path() / "skidmoor-services-test");
-        Preferences::Reload();
-        Preferences::DeleteAll();
         Time::DriveByHand(1'700'000'000);
         Analytics::MakeClient = [] { return std::make_unique<Recorder>(); };
         events.clear();

@@ -56,17 +56,6 @@ TEST(TrackData, KnowsDirectionsBetweenCells) {
 
 class TrackFiles : public testing::Test {
 protected:
-    void SetUp() override {
-        _before = Files::Data();
-        _folder = std::filesystem::temp_directory_path() / ("tracks-" + NewGuid());
-        std::filesystem::create_directories(_folder);
-        Files::SetData(_folder);
-    }
-    void TearDown() override {
-        Files::SetData(_before);
-        std::filesystem::remove_all(_folder);
-    }
-
     std::string Save(const std::string& id) {
         std::string error;
         TrackService::PlayerTrackData data;
@@ -77,13 +66,12 @@ protected:
     }
 
     TrackServiceLocal& _service = Object::Create("Service").Add<TrackServiceLocal>();
-    std::filesystem::path _folder, _before;
 };
 
 TEST_F(TrackFiles, KeepsTracksAndLeavesOutBrokenOnes) {
     EXPECT_EQ(Save("one"), "");
     EXPECT_EQ(Save("two"), "");
-    Files::Write(_folder / "track_broken", "{\"trackData\": ");
+    Files::Write(Files::Data() / "track_broken", "{\"trackData\": ");
     std::vector<std::string> ids;
     _service.LoadTracks(
         {},
@@ -99,7 +87,7 @@ TEST_F(TrackFiles, KeepsTracksAndLeavesOutBrokenOnes) {
 
 TEST_F(TrackFiles, RefusesIdsThatLeaveTheFolder) {
     for (const char* id : {"../out", "a/b", "..", ""}) EXPECT_NE(Save(id), "") << id;
-    EXPECT_TRUE(std::filesystem::is_empty(_folder));
+    EXPECT_TRUE(std::filesystem::is_empty(Files::Data()));
 }
 
 TEST_F(TrackFiles, CountsRatings) {
