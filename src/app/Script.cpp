@@ -19,15 +19,15 @@ namespace vexa {
 
 namespace {
 
-struct Verb {
-    const char* Name;
-    std::size_t Least, Most;  // words after it
-};
-constexpr Verb Verbs[] = {{"wait", 1, 1},  {"until", 1, 2},   {"gone", 1, 2},  {"scene", 1, 2}, {"tap", 1, 3},
-                          {"drag", 5, 5},  {"press", 1, 1},   {"hold", 2, 2},  {"down", 1, 1},  {"up", 1, 1},
-                          {"type", 1, 99}, {"picture", 1, 1}, {"drive", 1, 2}, {"quit", 0, 0}};
-
 float Number(const std::string& text) { return std::strtof(text.c_str(), nullptr); }
+
+bool StartsWithDigit(const std::string& text) { return std::isdigit(static_cast<unsigned char>(text[0])) != 0; }
+
+std::string Joined(const std::vector<std::string>& words) {
+    std::string text = words[0];
+    for (std::size_t i = 1; i < words.size(); ++i) text += " " + words[i];
+    return text;
+}
 
 // A name, or the end of a path, of an object that is seen now.
 Object* FindSeen(std::string_view path) {
@@ -75,6 +75,14 @@ void Send(InputEvent::Kind what, Key key) {
 
 }  // namespace
 
+const Script::Command Script::Commands[] = {
+    {"wait", 1, 1, &Script::Wait},           {"until", 1, 2, &Script::AwaitSeen}, {"gone", 1, 2, &Script::AwaitGone},
+    {"scene", 1, 2, &Script::AwaitScene},    {"tap", 1, 3, &Script::Tap},         {"drag", 5, 5, &Script::Drag},
+    {"press", 1, 1, &Script::UseKey},        {"hold", 2, 2, &Script::UseKey},     {"down", 1, 1, &Script::UseKey},
+    {"up", 1, 1, &Script::UseKey},           {"drive", 1, 2, &Script::Drive},     {"type", 1, 99, &Script::Type},
+    {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},
+};
+
 Script* Script::Play(const std::filesystem::path& file) {
     const auto text = Files::Read(file);
     if (!text) {
@@ -86,15 +94,16 @@ Script* Script::Play(const std::filesystem::path& file) {
     std::string row;
     for (int number = 1; std::getline(stream, row); ++number) {
         std::istringstream words(row.substr(0, row.find('#')));
-        Line line{number, {}, {}};
+        Line line;
+        line.Number = number;
         if (!(words >> line.Verb)) continue;
         for (std::string word; words >> std::quoted(word);) line.Words.push_back(word);
-        const auto verb =
-            std::find_if(std::begin(Verbs), std::end(Verbs), [&](const Verb& v) { return line.Verb == v.Name; });
-        if (verb == std::end(Verbs) || line.Words.size() < verb->Least || line.Words.size() > verb->Most) {
+        const auto command = std::ranges::find(Commands, line.Verb, &Command::Verb);
+        if (command == std::end(Commands) || line.Words.size() < command->Least || line.Words.size() > command->Most) {
             LogError(file.string() + ": line " + std::to_string(number) + ": not understood: " + row);
             return nullptr;
         }
+        line.Do = command->Do;
         lines.push_back(line);
     }
     Object& object = Object::Create("Script");
@@ -113,7 +122,7 @@ void Script::Fail(const Line& line, const std::string& reason) {
 }
 
 Routine Script::Run() {
-    for (std::size_t i = 0; i < _lines.size() && !_failed; ++i) co_await Do(_lines[i]);
+    for (std::size_t i = 0; i < _lines.size() && !_failed; ++i) co_await (this->*_lines[i].Do)(_lines[i]);
     if (!_failed) Application::Quit();
 }
 
@@ -123,81 +132,98 @@ Routine Script::Await(Line line, std::function<bool()> condition, float limit) {
     if (!condition()) Fail(line, line.Words[0] + " didn't come within " + std::to_string(limit) + " s");
 }
 
-Routine Script::Do(Line line) {
+// The words after the first are a limit in seconds.
+static float LimitOf(const std::vector<std::string>& words) { return words.size() > 1 ? Number(words[1]) : 10; }
+
+Routine Script::Wait(Line line) { co_await RealSeconds(Number(line.Words[0])); }
+
+Routine Script::AwaitSeen(Line line) {
+    co_await Await(line, [name = line.Words[0]] { return FindSeen(name) != nullptr; }, LimitOf(line.Words));
+}
+
+Routine Script::AwaitGone(Line line) {
+    co_await Await(line, [name = line.Words[0]] { return FindSeen(name) == nullptr; }, LimitOf(line.Words));
+}
+
+Routine Script::AwaitScene(Line line) {
+    const auto isOpen = [name = line.Words[0]] { return World::Instance().SceneName() == name; };
+    co_await Await(line, isOpen, LimitOf(line.Words));
+}
+
+Routine Script::Tap(Line line) {
     const std::vector<std::string>& words = line.Words;
-    const std::string& verb = line.Verb;
-    const float limit = words.size() > 1 ? Number(words[1]) : 10;
-    if (verb == "wait") {
-        co_await RealSeconds(Number(words[0]));
-    } else if (verb == "until") {
-        co_await Await(line, [name = words[0]] { return FindSeen(name) != nullptr; }, limit);
-    } else if (verb == "gone") {
-        co_await Await(line, [name = words[0]] { return FindSeen(name) == nullptr; }, limit);
-    } else if (verb == "scene") {
-        const auto isOpen = [name = words[0]] { return World::Instance().SceneName() == name; };
-        co_await Await(line, isOpen, limit);
-    } else if (verb == "tap") {
-        Vector2 place;
-        const bool isPlace = words.size() == 2 && std::isdigit(static_cast<unsigned char>(words[0][0]));
-        if (isPlace) {
-            place = Place(words[0], words[1]);
-        } else {
-            std::string name = words[0];
-            for (std::size_t i = 1; i < words.size(); ++i) name += " " + words[i];
-            Object* target = FindSeen(name);
-            Rect* rect = target ? target->Get<Rect>() : nullptr;
-            if (!rect) {
-                Fail(line, name + (target ? " has no place on the screen" : " isn't seen"));
-                co_return;
-            }
-            place = rect->ScreenRectangle().Center();
-        }
-        Input::AddTap(place);
-        co_await NextFrame();
-        co_await NextFrame();
-    } else if (verb == "drag") {
-        const Vector2 from = Place(words[0], words[1]), to = Place(words[2], words[3]);
-        const float seconds = std::max(Number(words[4]), 0.01f);
-        Send(InputEvent::Kind::Down, from);
-        for (float passed = 0; passed < seconds; passed += Time::UnscaledDelta()) {
-            Send(InputEvent::Kind::Move, Lerp(from, to, passed / seconds));
-            co_await NextFrame();
-        }
-        Send(InputEvent::Kind::Move, to);
-        Send(InputEvent::Kind::Up, to);
-        co_await NextFrame();
-    } else if (verb == "press" || verb == "hold" || verb == "down" || verb == "up") {
-        const Key key = KeyByName(words[0]);
-        if (key == Key::None) {
-            Fail(line, "no key is called " + words[0]);
+    Vector2 place;
+    if (words.size() == 2 && StartsWithDigit(words[0])) {
+        place = Place(words[0], words[1]);
+    } else {
+        const std::string name = Joined(words);
+        const Object* target = FindSeen(name);
+        const Rect* rect = target ? target->Get<Rect>() : nullptr;
+        if (!rect) {
+            Fail(line, name + (target ? " has no place on the screen" : " isn't seen"));
             co_return;
         }
-        if (verb != "up") Send(InputEvent::Kind::KeyDown, key);
-        if (verb == "hold")
-            co_await RealSeconds(Number(words[1]));
-        else
-            co_await NextFrame();
-        if (verb != "down") Send(InputEvent::Kind::KeyUp, key);
-        co_await NextFrame();
-    } else if (verb == "drive") {
-        Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
-        if (std::isdigit(static_cast<unsigned char>(words[0][0])))
-            co_await RealSeconds(Number(words[0]));
-        else
-            co_await Await(line, [name = words[0]] { return FindSeen(name) != nullptr; }, limit);
-        Owner().Get<KeyDriver>()->SetEnabled(false);
-    } else if (verb == "type") {
-        InputEvent event;
-        event.What = InputEvent::Kind::Text;
-        for (const std::string& word : words) event.Text += (event.Text.empty() ? "" : " ") + word;
-        Input::Add(event);
-        co_await NextFrame();
-    } else if (verb == "picture") {
-        co_await EndOfFrame();
-        if (Window::IsOpen() && !Renderer::SavePicture(words[0])) Fail(line, "the picture can't be saved");
-    } else if (verb == "quit") {
-        Application::Quit();
+        place = rect->ScreenRectangle().Center();
     }
+    Input::AddTap(place);
+    co_await NextFrame();
+    co_await NextFrame();
+}
+
+Routine Script::Drag(Line line) {
+    const std::vector<std::string>& words = line.Words;
+    const Vector2 from = Place(words[0], words[1]), to = Place(words[2], words[3]);
+    const float seconds = std::max(Number(words[4]), 0.01f);
+    Send(InputEvent::Kind::Down, from);
+    for (float passed = 0; passed < seconds; passed += Time::UnscaledDelta()) {
+        Send(InputEvent::Kind::Move, Lerp(from, to, passed / seconds));
+        co_await NextFrame();
+    }
+    Send(InputEvent::Kind::Move, to);
+    Send(InputEvent::Kind::Up, to);
+    co_await NextFrame();
+}
+
+Routine Script::UseKey(Line line) {
+    const Key key = KeyByName(line.Words[0]);
+    if (key == Key::None) {
+        Fail(line, "no key is called " + line.Words[0]);
+        co_return;
+    }
+    if (line.Verb != "up") Send(InputEvent::Kind::KeyDown, key);
+    if (line.Verb == "hold")
+        co_await RealSeconds(Number(line.Words[1]));
+    else
+        co_await NextFrame();
+    if (line.Verb != "down") Send(InputEvent::Kind::KeyUp, key);
+    co_await NextFrame();
+}
+
+Routine Script::Drive(Line line) {
+    Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
+    if (StartsWithDigit(line.Words[0]))
+        co_await Wait(line);
+    else
+        co_await AwaitSeen(line);
+    Owner().Get<KeyDriver>()->SetEnabled(false);
+}
+
+Routine Script::Type(Line line) {
+    InputEvent event;
+    event.What = InputEvent::Kind::Text;
+    event.Text = Joined(line.Words);
+    Input::Add(event);
+    co_await NextFrame();
+}
+
+Routine Script::TakePicture(Line line) {
+    co_await EndOfFrame();
+    if (Window::IsOpen() && !Renderer::SavePicture(line.Words[0])) Fail(line, "the picture can't be saved");
+}
+
+Routine Script::Quit(Line) {
+    Application::Quit();
+    co_return;
 }
 
 }  // namespace vexa

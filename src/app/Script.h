@@ -39,9 +39,27 @@ private:
         int Number = 0;
         std::string Verb;
         std::vector<std::string> Words;
+        Routine (Script::*Do)(Line line) = nullptr;
     };
+    struct Command {
+        std::string_view Verb;
+        std::size_t Least, Most;  // words after it
+        Routine (Script::*Do)(Line line);
+    };
+    static const Command Commands[];
+
     Routine Run();
-    Routine Do(Line line);
+    Routine Wait(Line line);
+    Routine AwaitSeen(Line line);
+    Routine AwaitGone(Line line);
+    Routine AwaitScene(Line line);
+    Routine Tap(Line line);
+    Routine Drag(Line line);
+    Routine UseKey(Line line);
+    Routine Drive(Line line);
+    Routine Type(Line line);
+    Routine TakePicture(Line line);
+    Routine Quit(Line line);
     Routine Await(Line line, std::function<bool()> condition, float limit);
     void Fail(const Line& line, const std::string& reason);
 
