@@ -59,6 +59,36 @@ float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
     return missing;
 }
 
+Vector3 FollowCamera::PlaceBehind(const Object& leader, Vector3 velocity, float pace) {
+    const float time = Time::Delta();
+    const Vector3 forward = leader.Forward();
+    const float faces = std::atan2(forward.X, forward.Z) * RadiansToDegrees;
+    float behind = faces;
+    if (pace > 3 && Dot(velocity, forward) > 0)
+        behind += DeltaAngle(faces, std::atan2(velocity.X, velocity.Z) * RadiansToDegrees) * TravelShare;
+    if (!_placed) _heading = behind;
+    const float turn = DeltaAngle(_heading, behind) * Share(TurnSpeed, time);
+    _heading += turn;
+    _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
+    return Quaternion::Euler(0, _heading, 0) * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
+}
+
+Vector3 FollowCamera::PlaceAbove(Vector3 velocity, float pace) {
+    const Vector3 ahead{velocity.X > 0 ? ForwardFocus.Y : ForwardFocus.X, 0,
+                        velocity.Z > 0 ? ForwardFocus.Z : ForwardFocus.W};
+    const Vector3 direction = pace > 1 ? Vector3{velocity.X, 0, velocity.Z} / pace : Vector3::Zero;
+    _focus = Lerp(_focus, direction * ahead * Clamp01(pace / 30), Share(2, Time::Delta()));
+    return Offset + _focus;
+}
+
+Vector3 FollowCamera::ShakeNow() {
+    if (_shakeLeft <= 0) return {};
+    _shakeLeft -= Time::Delta();
+    const float fade = Clamp01(_shakeLeft / _shakeDuration) * _shakeStrength;
+    const float phase = _shakeLeft * _shakeFrequency;
+    return Vector3{std::sin(phase * 1.7f), std::sin(phase * 2.3f + 1), std::sin(phase * 1.1f + 2)} * fade;
+}
+
 void FollowCamera::OnLateFrame() {
     std::erase_if(Targets, [](const Target& target) { return !target.What; });
     if (Targets.empty()) return;
@@ -69,48 +99,26 @@ void FollowCamera::OnLateFrame() {
     const Vector3 velocity = body ? body->Velocity() : Vector3::Zero;
     const float pace = Length(Vector3{velocity.X, 0, velocity.Z});
 
-    Vector3 wanted;
-    if (TurnsWithTarget) {
-        const Vector3 forward = leader.Forward();
-        const float faces = std::atan2(forward.X, forward.Z) * RadiansToDegrees;
-        float behind = faces;
-        if (pace > 3 && Dot(velocity, forward) > 0)
-            behind += DeltaAngle(faces, std::atan2(velocity.X, velocity.Z) * RadiansToDegrees) * TravelShare;
-        if (!_placed) _heading = behind;
-        const float turn = DeltaAngle(_heading, behind) * Share(TurnSpeed, time);
-        _heading += turn;
-        _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
-        const Quaternion facing = Quaternion::Euler(0, _heading, 0);
-        wanted = facing * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
-    } else {
-        const Vector3 ahead{velocity.X > 0 ? ForwardFocus.Y : ForwardFocus.X, 0,
-                            velocity.Z > 0 ? ForwardFocus.Z : ForwardFocus.W};
-        const Vector3 direction = pace > 1 ? Vector3{velocity.X, 0, velocity.Z} / pace : Vector3::Zero;
-        _focus = Lerp(_focus, direction * ahead * Clamp01(pace / 30), Share(2, time));
-        wanted = Offset + _focus;
-    }
     // It trails only in where it stands to the target, so the car keeps its place in the picture.
+    const Vector3 wanted = TurnsWithTarget ? PlaceBehind(leader, velocity, pace) : PlaceAbove(velocity, pace);
     _position = _placed ? Lerp(_position, wanted, Share(Stickiness, time)) : wanted;
     _lastTarget = target;
     _placed = true;
 
-    Vector3 shake;
-    if (_shakeLeft > 0) {
-        _shakeLeft -= time;
-        const float fade = Clamp01(_shakeLeft / _shakeDuration) * _shakeStrength;
-        const float phase = _shakeLeft * _shakeFrequency;
-        shake = Vector3{std::sin(phase * 1.7f), std::sin(phase * 2.3f + 1), std::sin(phase * 1.1f + 2)} * fade;
-    }
-    Object& own = Owner();
-    if (!TurnsWithTarget) {
-        own.SetPosition(target + _position + shake);
-        return;
-    }
+    const Vector3 shake = ShakeNow();
+    if (TurnsWithTarget)
+        LookAt(target, shake, pace);
+    else
+        Owner().SetPosition(target + _position + shake);
+}
+
+void FollowCamera::LookAt(Vector3 target, Vector3 shake, float pace) {
     const float missing = MissingHeight(target + _position, target);
-    _lift = Lerp(_lift, missing, Share(missing > _lift ? 14.0f : 3.0f, time));
+    _lift = Lerp(_lift, missing, Share(missing > _lift ? 14.0f : 3.0f, Time::Delta()));
     const float tremble = Rumble * Clamp01(pace / RumbleSpeed) * Clamp01(pace / RumbleSpeed);
     const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));
     shake += Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
+    Object& own = Owner();
     own.SetPosition(target + _position + Vector3{0, _lift, 0} + shake);
     const Vector3 aim = target + Vector3{0, AimHeight, 0} - own.Position();
     const float lookIn = std::clamp(_turning * LookIn, -7.0f, 7.0f);

@@ -83,12 +83,18 @@ public:
     }
 
 private:
+    // Where it wants to stand, from the target.
+    Vector3 PlaceBehind(const Object& leader, Vector3 velocity, float pace);
+    Vector3 PlaceAbove(Vector3 velocity, float pace);
+    Vector3 ShakeNow();
+    // Takes its place and turns to the target, with the ground and the speed in mind.
+    void LookAt(Vector3 target, Vector3 shake, float pace);
     // How much higher it must stand for the ground not to cover the target.
     float MissingHeight(Vector3 eye, Vector3 target) const;
 
     static inline Ref<FollowCamera> _main;
     Vector3 _position, _focus, _lastTarget;
-    float _heading = 0, _lean = 0, _turning = 0, _lift = 0;
+    float _heading = 0, _turning = 0, _lift = 0;
     float _shakeStrength = 0, _shakeLeft = 0, _shakeDuration = 1, _shakeFrequency = 20;
     bool _placed = false;
 };

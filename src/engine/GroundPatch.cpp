@@ -3,7 +3,6 @@
 #include <BulletCollision/CollisionShapes/btShapeHull.h>
 
 #include <algorithm>
-#include <limits>
 
 #include "engine/Object.h"
 #include "engine/PhysicsWorld.h"
@@ -54,75 +53,44 @@ std::vector<btVector3> FacesOf(const btBoxShape& box) {
     return corners;
 }
 
+// The corners of the collider's faces about its centre: all of a convex one, of a mesh those near the box.
+const std::vector<btVector3>& CornersOf(Collider& collider, const btTransform& place, const Bounds& box) {
+    btCollisionShape* shape = PhysicsWorld::ShapeOf(collider);
+    if (shape->isConvex()) {
+        std::vector<btVector3>& known = PhysicsWorld::FacesOf(collider);
+        if (known.empty())
+            known = shape->getShapeType() == BOX_SHAPE_PROXYTYPE ? FacesOf(static_cast<const btBoxShape&>(*shape))
+                                                                 : FacesOf(static_cast<const btConvexShape&>(*shape));
+        return known;
+    }
+    static std::vector<btVector3> corners;
+    corners.clear();
+    btVector3 min, max;
+    btTransformAabb(ToBullet(box.Size() * 0.5f), 0,
+                    place.inverse() * btTransform(btQuaternion::getIdentity(), ToBullet(box.Center())), min, max);
+    FaceVisitor visitor(corners);
+    static_cast<const btConcaveShape&>(*shape).processAllTriangles(&visitor, min, max);
+    return corners;
+}
+
+struct FixedVisitor : btBroadphaseAabbCallback {
+    LayerMask Layers;
+    std::vector<const btCollisionObject*>& Found;
+    FixedVisitor(LayerMask layers, std::vector<const btCollisionObject*>& found) : Layers(layers), Found(found) {}
+    bool process(const btBroadphaseProxy* proxy) override {
+        const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
+        if (object->isStaticObject() && static_cast<LayerMask>(proxy->m_collisionFilterGroup) & Layers)
+            Found.push_back(object);
+        return true;
+    }
+};
+
 }  // namespace
 
 void GroundPatch::Update(const Bounds& region, LayerMask layers, const Body* own) {
-    PhysicsWorld& world = PhysicsWorld::Instance();
-    static std::vector<btVector3> corners;
-    const auto gather = [&](const btCollisionObject& object, Collider& collider, const Bounds& box) {
-        btCollisionShape* shape = PhysicsWorld::ShapeOf(collider);
-        btTransform place;
-        PhysicsWorld::Place(collider, place);
-        corners.clear();
-        const std::vector<btVector3>* faces = &corners;
-        if (shape->isConvex()) {
-            std::vector<btVector3>& known = PhysicsWorld::FacesOf(collider);
-            if (known.empty())
-                known = shape->getShapeType() == BOX_SHAPE_PROXYTYPE
-                            ? FacesOf(static_cast<const btBoxShape&>(*shape))
-                            : FacesOf(static_cast<const btConvexShape&>(*shape));
-            faces = &known;
-        } else {
-            btVector3 min, max;
-            btTransformAabb(ToBullet(box.Size() * 0.5f), 0,
-                            place.inverse() * btTransform(btQuaternion::getIdentity(), ToBullet(box.Center())), min,
-                            max);
-            FaceVisitor visitor(corners);
-            static_cast<const btConcaveShape&>(*shape).processAllTriangles(&visitor, min, max);
-        }
-        for (std::size_t i = 0; i + 2 < faces->size(); i += 3) {
-            Face face;
-            face.A = FromBullet(place * (*faces)[i]);
-            face.B = FromBullet(place * (*faces)[i + 1]);
-            face.C = FromBullet(place * (*faces)[i + 2]);
-            Bounds bounds;
-            for (const Vector3& corner : {face.A, face.B, face.C}) bounds.Add(corner);
-            if (!bounds.Touches(box)) continue;
-            face.Min = bounds.Min;
-            face.Max = bounds.Max;
-            face.Normal = Normalized(Cross(face.B - face.A, face.C - face.A));
-            face.Owner = &collider;
-            _faces.push_back(face);
-        }
-    };
-
-    const bool covered = _worldVersion == world.FixedVersion && _layers == layers && _covered.Contains(region);
-    if (!covered) {
-        _worldVersion = world.FixedVersion;
-        _layers = layers;
-        _covered = region;
-        _covered.Min = _covered.Min - Vector3::One * Margin;
-        _covered.Max = _covered.Max + Vector3::One * Margin;
-        _faces.clear();
-        struct Visitor : btBroadphaseAabbCallback {
-            LayerMask Layers;
-            std::vector<const btCollisionObject*>& Found;
-            Visitor(LayerMask layers, std::vector<const btCollisionObject*>& found) : Layers(layers), Found(found) {}
-            bool process(const btBroadphaseProxy* proxy) override {
-                const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
-                if (object->isStaticObject() && static_cast<LayerMask>(proxy->m_collisionFilterGroup) & Layers)
-                    Found.push_back(object);
-                return true;
-            }
-        };
-        static std::vector<const btCollisionObject*> found;
-        found.clear();
-        Visitor visitor(layers, found);
-        world.Broadphase->aabbTest(ToBullet(_covered.Min), ToBullet(_covered.Max), visitor);
-        for (const btCollisionObject* object : visitor.Found)
-            gather(*object, *PhysicsWorld::ColliderOf(object, 0), _covered);
-        _fixedFaces = _faces.size();
-    }
+    const PhysicsWorld& world = PhysicsWorld::Instance();
+    if (_worldVersion != world.FixedVersion || _layers != layers || !_covered.Contains(region))
+        GatherFixed(region, layers);
     _faces.resize(_fixedFaces);
     for (const Body* body : world.Bodies) {
         if (body == own) continue;
@@ -131,7 +99,43 @@ void GroundPatch::Update(const Bounds& region, LayerMask layers, const Body* own
         place.Rigid->getAabb(min, max);
         if (!TestAabbAgainstAabb2(min, max, ToBullet(region.Min), ToBullet(region.Max))) continue;
         for (Collider* collider : place.Colliders)
-            if (layers >> collider->Owner().Layer() & 1u) gather(*place.Rigid, *collider, region);
+            if (layers >> collider->Owner().Layer() & 1u) AddFaces(*collider, region);
+    }
+}
+
+void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
+    const PhysicsWorld& world = PhysicsWorld::Instance();
+    _worldVersion = world.FixedVersion;
+    _layers = layers;
+    _covered = region;
+    _covered.Min = _covered.Min - Vector3::One * Margin;
+    _covered.Max = _covered.Max + Vector3::One * Margin;
+    _faces.clear();
+    static std::vector<const btCollisionObject*> found;
+    found.clear();
+    FixedVisitor visitor(layers, found);
+    world.Broadphase->aabbTest(ToBullet(_covered.Min), ToBullet(_covered.Max), visitor);
+    for (const btCollisionObject* object : found) AddFaces(*PhysicsWorld::ColliderOf(object, 0), _covered);
+    _fixedFaces = _faces.size();
+}
+
+void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
+    btTransform place;
+    PhysicsWorld::Place(collider, place);
+    const std::vector<btVector3>& corners = CornersOf(collider, place, box);
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+        Face face;
+        face.A = FromBullet(place * corners[i]);
+        face.B = FromBullet(place * corners[i + 1]);
+        face.C = FromBullet(place * corners[i + 2]);
+        Bounds bounds;
+        for (const Vector3& corner : {face.A, face.B, face.C}) bounds.Add(corner);
+        if (!bounds.Touches(box)) continue;
+        face.Min = bounds.Min;
+        face.Max = bounds.Max;
+        face.Normal = Normalized(Cross(face.B - face.A, face.C - face.A));
+        face.Owner = &collider;
+        _faces.push_back(face);
     }
 }
 

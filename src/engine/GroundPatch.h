@@ -39,11 +39,13 @@ private:
         Vector3 Min, Max;
         Collider* Owner;
     };
+    void GatherFixed(const Bounds& region, LayerMask layers);
+    void AddFaces(Collider& collider, const Bounds& box);
+
     std::vector<Face> _faces;
     std::size_t _fixedFaces = 0;  // these come first and stay
     Bounds _covered;
     LayerMask _layers = 0;
-
     std::uint32_t _worldVersion = 0;
 };
 

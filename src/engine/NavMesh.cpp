@@ -117,8 +117,13 @@ bool NavMesh::FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corn
     if (start < 0 || end < 0) return false;
     corner = target;
     if (start == end) return true;
+    const std::vector<int>& next = FindChain(start, end, from);
+    if (next[start] < 0) return false;
+    corner = PullString(start, end, next, from, target);
+    return true;
+}
 
-    // The cheapest chain of triangles, by their centres.
+const std::vector<int>& NavMesh::FindChain(int start, int end, Vector3 from) const {
     struct Step {
         float Cost;
         int Triangle;
@@ -150,32 +155,29 @@ bool NavMesh::FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corn
             push({total + FlatDistance(_triangles[next].Center, from), next});
         }
     }
-    if (back[start] < 0) return false;
+    return back;
+}
 
-    // Pulls a string through the edges between them: the first corner that it touches is the answer.
+Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const {
     Vector3 left = from, right = from;
-    bool first = true;
-    for (int at = start; at != end; at = back[at]) {
+    for (int at = start; at != end; at = next[at]) {
         const Triangle& triangle = _triangles[at];
-        const int edge = triangle.Neighbours[0] == back[at] ? 0 : triangle.Neighbours[1] == back[at] ? 1 : 2;
+        const int edge = triangle.Neighbours[0] == next[at] ? 0 : triangle.Neighbours[1] == next[at] ? 1 : 2;
         // Seen from inside a clockwise triangle, an edge runs from left to right.
         const Vector3 nextLeft = _points[triangle.Corners[edge]], nextRight = _points[triangle.Corners[(edge + 1) % 3]];
-        if (first) {
+        if (at == start) {
             left = nextLeft;
             right = nextRight;
-            first = false;
             continue;
         }
-        if (SideOf(from, left, nextRight) < 0) return corner = left, true;
-        if (SideOf(from, right, nextLeft) > 0) return corner = right, true;
+        if (SideOf(from, left, nextRight) < 0) return left;
+        if (SideOf(from, right, nextLeft) > 0) return right;
         if (SideOf(from, right, nextRight) <= 0) right = nextRight;
         if (SideOf(from, left, nextLeft) >= 0) left = nextLeft;
     }
-    if (SideOf(from, left, target) < 0)
-        corner = left;
-    else if (SideOf(from, right, target) > 0)
-        corner = right;
-    return true;
+    if (SideOf(from, left, target) < 0) return left;
+    if (SideOf(from, right, target) > 0) return right;
+    return target;
 }
 
 static std::vector<std::shared_ptr<const NavMesh>>& Added() {

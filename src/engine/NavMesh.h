@@ -61,6 +61,10 @@ private:
         Vector3 Center;
     };
     bool Contains(const Triangle& triangle, Vector3 point) const;
+    // The cheapest chain of triangles, by their centres: for each triangle on it the next one towards the end.
+    const std::vector<int>& FindChain(int start, int end, Vector3 from) const;
+    // A string from one place to the other through the edges between them: the first corner that it touches.
+    Vector3 PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const;
     void Join();
 
     std::vector<Vector3> _points;

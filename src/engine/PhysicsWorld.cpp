@@ -573,6 +573,47 @@ void PhysicsWorld::ReportTriggers() {
     }
 }
 
+// What touches in a pair of shapes; no point when they are only near each other.
+struct TouchingPoints {
+    const btManifoldPoint* First = nullptr;
+    float Impulse = 0;
+
+    explicit TouchingPoints(const btPersistentManifold& manifold) {
+        for (int i = 0; i < manifold.getNumContacts(); ++i) {
+            const btManifoldPoint& point = manifold.getContactPoint(i);
+            if (point.getDistance() > 0) continue;
+            if (!First) First = &point;
+            Impulse += point.getAppliedImpulse();
+        }
+    }
+};
+
+void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vector3 normal) {
+    const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
+    for (int side = 0; side < 2; ++side)
+        if (objects[side]->getUserIndex() == OfBody && objects[1 - side]->isStaticObject())
+            static_cast<Body*>(objects[side]->getUserPointer())->_place->ContactNormal +=
+                normal * (side == 0 ? 1.0f : -1.0f);
+}
+
+bool PhysicsWorld::IsNewTouch(const btPersistentManifold& manifold) {
+    const auto touch =
+        std::find_if(Touches.begin(), Touches.end(), [&](const Touch& known) { return known.Manifold == &manifold; });
+    if (touch == Touches.end()) {
+        Touches.push_back({&manifold, StepCount});
+        return true;
+    }
+    touch->Step = StepCount;
+    return false;
+}
+
+Vector3 PhysicsWorld::VelocityBefore(const Collider& collider, Vector3 at) {
+    if (!collider._body) return Vector3::Zero;
+    const BodyPlace& place = *collider._body->_place;
+    return place.VelocityBefore +
+           Cross(place.SpinBefore, at - FromBullet(place.Rigid->getWorldTransform().getOrigin()));
+}
+
 void PhysicsWorld::ReportContacts() {
     struct Report {
         Ref<Object> To;
@@ -584,49 +625,26 @@ void PhysicsWorld::ReportContacts() {
     for (Body* body : Bodies) body->_place->ContactNormal = {};
     const int count = Dispatcher->getNumManifolds();
     for (int i = 0; i < count; ++i) {
-        const btPersistentManifold* manifold = Dispatcher->getManifoldByIndexInternal(i);
-        const btManifoldPoint* first = nullptr;
-        float impulse = 0;
-        for (int p = 0; p < manifold->getNumContacts(); ++p) {
-            const btManifoldPoint& point = manifold->getContactPoint(p);
-            if (point.getDistance() > 0) continue;
-            if (!first) first = &point;
-            impulse += point.getAppliedImpulse();
-        }
-        if (!first) continue;
-        for (const btCollisionObject* object : {manifold->getBody0(), manifold->getBody1()}) {
-            const bool isFirst = object == manifold->getBody0();
-            if (object->getUserIndex() != OfBody ||
-                !(isFirst ? manifold->getBody1() : manifold->getBody0())->isStaticObject())
-                continue;
-            static_cast<Body*>(object->getUserPointer())->_place->ContactNormal +=
-                FromBullet(first->m_normalWorldOnB) * (isFirst ? 1.0f : -1.0f);
-        }
-        const auto touch = std::find_if(Touches.begin(), Touches.end(),
-                                        [&](const Touch& known) { return known.Manifold == manifold; });
-        if (touch != Touches.end()) {
-            touch->Step = StepCount;
-            continue;
-        }
-        Touches.push_back({manifold, StepCount});
-        const btCollisionObject* objects[] = {manifold->getBody0(), manifold->getBody1()};
-        Collider* colliders[] = {ColliderOf(objects[0], first->m_index0), ColliderOf(objects[1], first->m_index1)};
+        const btPersistentManifold& manifold = *Dispatcher->getManifoldByIndexInternal(i);
+        const TouchingPoints points(manifold);
+        if (!points.First) continue;
+        const Vector3 normal = FromBullet(points.First->m_normalWorldOnB);
+        AddContactNormals(manifold, normal);
+        if (!IsNewTouch(manifold)) continue;
+        Collider* colliders[] = {ColliderOf(manifold.getBody0(), points.First->m_index0),
+                                 ColliderOf(manifold.getBody1(), points.First->m_index1)};
         if (!colliders[0] || !colliders[1]) continue;
-        const Vector3 at = FromBullet(first->getPositionWorldOnB());
-        const auto velocity = [&](const Collider& collider) {
-            const Body* body = collider._body;
-            if (!body) return Vector3::Zero;
-            const BodyPlace& place = *body->_place;
-            return place.VelocityBefore +
-                   Cross(place.SpinBefore, at - FromBullet(place.Rigid->getWorldTransform().getOrigin()));
-        };
+        const Vector3 at = FromBullet(points.First->getPositionWorldOnB());
         for (int side = 0; side < 2; ++side) {
             Collider& own = *colliders[side];
             Collider& other = *colliders[1 - side];
-            const Vector3 normal = FromBullet(first->m_normalWorldOnB) * (side == 0 ? 1.0f : -1.0f);
             Object& to = own._body ? own._body->Owner() : own.Owner();
+            const Vector3 velocity = VelocityBefore(own, at) - VelocityBefore(other, at);
             reports.push_back(
-                {&to, &own, &other, {&own, &other, other._body, at, normal, velocity(own) - velocity(other), impulse}});
+                {&to,
+                 &own,
+                 &other,
+                 {&own, &other, other._body, at, normal * (side == 0 ? 1.0f : -1.0f), velocity, points.Impulse}});
         }
     }
     std::erase_if(Touches, [&](const Touch& touch) { return touch.Step != StepCount; });

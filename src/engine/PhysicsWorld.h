@@ -6,10 +6,8 @@
 
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 
-#include <array>
 #include <memory>
 #include <optional>
-#include <string>
 #include <vector>
 
 #include "engine/Physics.h"
@@ -122,6 +120,11 @@ private:
     void AddToWorld(Body& body);
     void ReportTriggers();
     void ReportContacts();
+    // For bodies that touch the fixed world.
+    static void AddContactNormals(const btPersistentManifold& manifold, Vector3 normal);
+    bool IsNewTouch(const btPersistentManifold& manifold);
+    // How fast the collider moved there before the step.
+    static Vector3 VelocityBefore(const Collider& collider, Vector3 at);
     friend class Body;
 };
 
