@@ -1,10 +1,13 @@
 #include "server/GameServer.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "backend/Result.h"
 #include "backend/ServerAPI.h"
 #include "core/Constants.h"
+#include "engine/Codec.h"
+#include "engine/Log.h"
 
 namespace server {
 
@@ -41,7 +44,7 @@ GameServer::Answer GameServer::Test() const {
 }
 
 Json GameServer::LogIn(const Json& data) {
-    if (data["PW"].AsString() != _loginPassword)
+    if (!engine::SameSecret(data["PW"].AsString(), _loginPassword))
         throw Refusal(ServerErrorType::LOGIN, StatusCode::UNAUTHORIZED, "this game may not log in here");
     const auto login = _players.LogIn(data["_id"].AsString(), data["PPW"].AsString(), Now());
     if (!login) throw Refusal(ServerErrorType::LOGIN, StatusCode::UNAUTHORIZED, "wrong password for this account");
@@ -81,8 +84,9 @@ struct Endpoint {
         return server._players.PublicByName(call.Data["N"].AsString());
     }
     static Json TopPlayers(GameServer& server, const Call& call) {
-        const int limit = static_cast<int>(call.Data["L"].AsInt());
-        const int skip = static_cast<int>(call.Data["S"].AsInt());
+        constexpr std::int64_t MostSkipped = 1 << 30;
+        const std::int64_t limit = std::clamp<std::int64_t>(call.Data["L"].AsInt(), 0, server::Players::MostShown);
+        const std::int64_t skip = std::clamp<std::int64_t>(call.Data["S"].AsInt(), 0, MostSkipped);
         const std::string country = call.Data["CC"].AsString();
         const bool more = server._players.Count(country) > skip + limit;
         return Json::Object({{"TIM", more}, {"P", Json::Array(server._players.Top(limit, skip, country))}});

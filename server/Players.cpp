@@ -1,7 +1,6 @@
 #include "server/Players.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 #include "engine/Codec.h"
 #include "engine/Random.h"
@@ -135,12 +134,12 @@ Json Players::PublicByName(const std::string& name) {
     return found.empty() ? Json() : ForOthers(ParseJson(found[0][0]).Value);
 }
 
-Json::List Players::Top(int limit, int skip, const std::string& countryCode) {
+Json::List Players::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode) {
     Json::List all;
     for (const Database::Row& row :
          _database.Run("SELECT record FROM players WHERE name != '' AND (? = '' OR country = ?) "
                        "ORDER BY trophies DESC, number LIMIT ? OFFSET ?",
-                       {countryCode, countryCode, std::clamp(limit, 0, 100), skip}))
+                       {countryCode, countryCode, std::clamp<std::int64_t>(limit, 0, MostShown), skip}))
         all.push_back(ForOthers(ParseJson(row[0]).Value));
     return all;
 }

@@ -33,7 +33,8 @@ public:
     // What everybody may see; null for an unknown player.
     Json Public(const std::string& id);
     Json PublicByName(const std::string& name);
-    Json::List Top(int limit, int skip, const std::string& countryCode);
+    static constexpr int MostShown = 100;
+    Json::List Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode);
     std::int64_t Count(const std::string& countryCode);
 
 private:
