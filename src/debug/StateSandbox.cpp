@@ -8,7 +8,6 @@
 #include "engine/Call.h"
 #include "engine/FollowCamera.h"
 #include "engine/Input.h"
-#include "engine/Physics.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/CameraZoom.h"
 

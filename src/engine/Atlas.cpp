@@ -1,7 +1,5 @@
 #include "engine/Atlas.h"
 
-#include <algorithm>
-
 namespace engine {
 
 // Pictures are shown with one clear texel around them, and smoothing reads one further.

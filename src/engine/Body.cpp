@@ -2,7 +2,6 @@
 
 #include "engine/PhysicsWorld.h"
 #include "engine/Template.h"
-#include "engine/Time.h"
 
 namespace engine {
 

@@ -1,8 +1,6 @@
 #include "engine/Describe.h"
 
-#include <cmath>
 #include <cstring>
-#include <limits>
 
 #include "engine/Palette.h"
 

@@ -113,8 +113,8 @@ const TypeInfo& TypeOf<Quaternion>();
 template <>
 const TypeInfo& TypeOf<Color>();
 
-// Reading and writing -------------------------------------------------------------------------------
-
+// Two ways to write the same description: one for people and for the disk, one for the network. Reading takes
+// either.
 enum class JsonStyle {
     Content,  // full names, enums by name: files that people edit, and stored files
     Wire,     // short keys, enums as numbers, empty optionals left out

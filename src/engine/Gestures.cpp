@@ -1,6 +1,5 @@
 #include "engine/Gestures.h"
 
-#include <algorithm>
 #include <cmath>
 #include <deque>
 #include <optional>

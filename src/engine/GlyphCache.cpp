@@ -3,7 +3,6 @@
 #include <cairo.h>
 
 #include <cmath>
-#include <cstring>
 #include <unordered_map>
 
 #include "engine/Drawing.h"

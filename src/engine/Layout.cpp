@@ -1,7 +1,6 @@
 #include "engine/Layout.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/Graphic.h"
 #include "engine/LayoutRunner.h"

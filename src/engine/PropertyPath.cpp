@@ -1,7 +1,6 @@
 #include "engine/PropertyPath.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 
 #include "engine/Log.h"

@@ -27,7 +27,7 @@ public:
             std::swap(items[i - 1], items[static_cast<std::size_t>(Range(0, static_cast<int>(i)))]);
     }
 
-    // The game's shared one, seeded by the command line or by the time.
+    // The game's shared one, seeded anew at each start unless somebody sets it.
     static Random& Shared();
 
 private:

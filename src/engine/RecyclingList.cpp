@@ -1,7 +1,6 @@
 #include "engine/RecyclingList.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/Log.h"
 #include "engine/Object.h"

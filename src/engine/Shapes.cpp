@@ -1,7 +1,6 @@
 #include "engine/Shapes.h"
 
 #include <map>
-#include <tuple>
 
 #include "engine/MeshRenderer.h"
 #include "engine/Template.h"

@@ -1,9 +1,9 @@
 #include "gamedata/CardData.h"
 
 #include <charconv>
-#include <sstream>
 #include <stdexcept>
 
+#include "core/ArrayAndListExtensions.h"
 #include "engine/Files.h"
 #include "gamedata/RacingLeague.h"
 #include "gamedata/SignedInPlayer.h"
@@ -16,18 +16,12 @@ bool CardData::IsUnlocked() const {
     return trophies && *trophies >= UnlockTrophies;
 }
 
-static std::vector<std::string> Split(const std::string& text, char at) {
-    std::vector<std::string> parts;
-    std::istringstream stream(text + at);
-    for (std::string part; std::getline(stream, part, at);) parts.push_back(part);
-    return parts;
-}
-
 std::vector<ImportCardData> ImportCardData::FromFile(const std::filesystem::path& file) {
     std::vector<ImportCardData> rows;
-    const std::vector<std::string> lines = Split(Files::Read(file).value_or(""), '\n');
+    const std::vector<std::string> lines = StringSplitter(Files::Read(file).value_or(""), "\n");
     for (std::size_t i = 1; i < lines.size(); ++i)
-        if (const auto fields = Split(lines[i], ','); !fields.front().empty()) rows.push_back(FromValues(fields));
+        if (const auto fields = StringSplitter(lines[i], ","); !fields.front().empty())
+            rows.push_back(FromValues(fields));
     return rows;
 }
 

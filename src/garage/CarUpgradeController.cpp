@@ -1,7 +1,5 @@
 #include "garage/CarUpgradeController.h"
 
-#include <algorithm>
-
 #include "core/FormattingExtensions.h"
 #include "core/Gval.h"
 #include "core/InGameNotificationPanel.h"

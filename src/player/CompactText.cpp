@@ -4,15 +4,12 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "core/ArrayAndListExtensions.h"
+
 namespace vexa {
 
 std::vector<std::string> CompactText::Split(std::string_view text, char separator) {
-    std::vector<std::string> pieces;
-    std::size_t start = 0;
-    for (std::size_t end; (end = text.find(separator, start)) != text.npos; start = end + 1)
-        pieces.emplace_back(text.substr(start, end - start));
-    pieces.emplace_back(text.substr(start));
-    return pieces;
+    return StringSplitter(text, {&separator, 1});
 }
 
 std::string CompactText::Join(const std::vector<std::string>& pieces, char separator) {

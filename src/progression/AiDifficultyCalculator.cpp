@@ -5,10 +5,8 @@
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
-#include "core/Constants.h"
 #include "core/Gval.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/Statistics.h"
 #include "player/StatsManager.h"
 
 namespace vexa {

@@ -1,7 +1,5 @@
 #include "track/TrackCheck.h"
 
-#include <stdexcept>
-
 #include "engine/Files.h"
 
 namespace vexa {

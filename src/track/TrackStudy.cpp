@@ -6,7 +6,6 @@
 #include "engine/PostEffects.h"
 #include "engine/Show.h"
 #include "track/LoadTrack.h"
-#include "track/SkyboxController.h"
 
 // Looks at tracks: `--show track/NAME/top` from above, `track/NAME/seat` from the driver's seat at its best spot,
 // `track/NAME/seat-800` at 800 metres.
