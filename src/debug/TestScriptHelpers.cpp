@@ -1,6 +1,11 @@
 #include "debug/TestScriptHelpers.h"
 
+#include <fmt/format.h>
+
 #include <stdexcept>
+
+#include "debug/GameData.h"
+#include "engine/Files.h"
 
 namespace vexa {
 
@@ -16,6 +21,22 @@ Routine TestScriptHelpers::WaitForControllerState(Ref<StateManager> manager, Ref
 Routine TestScriptHelpers::LoadEmptyScene() {
     World::Instance().LoadScene("EmptyScene");
     for (int frame = 0; frame < 3; ++frame) co_await NextFrame();
+}
+
+void TestScriptHelpers::DumpGameData(const GameData& data, const std::string& filename) {
+    const std::filesystem::path folder = "TestFiles";
+    if (data.Player) WriteTestFile(folder, fmt::format("{0}-Player", filename), ToJson(*data.Player));
+    WriteTestFile(folder, fmt::format("{0}-Race", filename), ToJson(data.ActiveRace));
+    for (const auto& opponent : *data.ActiveRace.OpponentData)
+        WriteTestFile(
+            folder, fmt::format("{0}-Opponent-{1}-{2}", filename, opponent->StartingSlot, data.ActiveRace.TrackData.Id),
+            ToJson(*opponent));
+}
+
+void TestScriptHelpers::WriteTestFile(const std::filesystem::path& folder, const std::string& filename,
+                                      const Json& content) {
+    std::filesystem::create_directories(folder);
+    Files::Write(folder / filename, content.Text(true));
 }
 
 }  // namespace vexa

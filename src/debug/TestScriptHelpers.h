@@ -1,8 +1,13 @@
 #pragma once
 
+#include <filesystem>
+#include <string>
+
 #include "core/StateManager.h"
 
 namespace vexa {
+
+struct GameData;
 
 // For tools that wait for the game to get somewhere.
 struct TestScriptHelpers {
@@ -10,6 +15,9 @@ struct TestScriptHelpers {
     static Routine WaitForControllerState(Ref<StateManager> manager, Ref<StateBase> state, float timeout);
     // Opens a scene with nothing in it.
     static Routine LoadEmptyScene();
+    // Writes the player, the race and each opponent as JSON into the folder "TestFiles", their names beginning alike.
+    static void DumpGameData(const GameData& data, const std::string& filename);
+    static void WriteTestFile(const std::filesystem::path& folder, const std::string& filename, const Json& content);
 };
 
 }  // namespace vexa

@@ -2,9 +2,11 @@
 
 #include "core/BaseController.h"
 #include "core/DebugDraw.h"
+#include "debug/GameData.h"
 #include "debug/ImportedCurve.h"
 #include "debug/TestScriptHelpers.h"
 #include "engine/DebugLines.h"
+#include "engine/Files.h"
 #include "engine/MeshRenderer.h"
 #include "track/SegmentInfo.h"
 #include "track/Track.h"
@@ -87,4 +89,22 @@ TEST_F(Tools, ASegmentTellsItsPlace) {
     second.FromDirection = SegmentDirections::DownLeft;
     EXPECT_EQ(SegmentInfoInfo(track, &second, "Here"),
               (std::vector<std::string>{"Here", "From : DownLeft", "To   : None", "Index: 1"}));
+}
+
+TEST_F(Tools, ADumpHoldsTheRaceAndEachOpponent) {
+    const std::filesystem::path before = std::filesystem::current_path();
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "skidmoor-dump";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    std::filesystem::current_path(folder);
+    GameData data{std::make_shared<PlayerData>(), {}};
+    data.ActiveRace.TrackData.Id = "desert_1";
+    data.ActiveRace.OpponentData->push_back(std::make_shared<OpponentData>());
+    data.ActiveRace.OpponentData->back()->StartingSlot = 3;
+    data.ActiveRace.OpponentData->back()->Name = "Mika";
+    TestScriptHelpers::DumpGameData(data, "now");
+    std::filesystem::current_path(before);
+    EXPECT_EQ(Files::ReadJson(folder / "TestFiles/now-Opponent-3-desert_1")["Name"].AsString(), "Mika");
+    EXPECT_TRUE(Files::ReadJson(folder / "TestFiles/now-Race").IsObject());
+    EXPECT_TRUE(Files::ReadJson(folder / "TestFiles/now-Player").IsObject());
 }
