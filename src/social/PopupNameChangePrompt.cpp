@@ -11,6 +11,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/PlayerData.h"
 #include "player/ServicesController.h"
+#include "services/Analytics.h"
 
 namespace vexa {
 
@@ -55,6 +56,7 @@ void Prompt::OnApplyButtonClicked() {
     if (chosen) MasterCatalog::SpriteCatalog().SetCurrentAvatar(avatar);
     PlayerData::Self->UpdatePlayerInformation(name, avatar, "");
     ServicesController::PlayerDataService().UpdatePlayerPublicInformation(PlayerData::Self);
+    Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{"PLAYER_SET_NAME", true}});
     const auto acknowledge = _content.AcknowledgementAction;
     Deactivate();
     if (acknowledge) acknowledge();
