@@ -26,6 +26,7 @@ static constexpr float AIR_CONTROL_SPEED = 3;
 static constexpr float SafeTilt = 0.84f;     // cosine of the tilt up to which springs right a car
 static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
 static constexpr float CatchingForce = 30;   // radians a second squared
+static constexpr float LightTouch = 2.5f;  // metres a second; cars side by side don't spray sparks
 static constexpr float HardLanding = 0.6f;   // seconds in the air
 static constexpr const char* VehicleTag = "Vehicle";
 
@@ -448,6 +449,7 @@ void Drv_CarControllerV3::OnCollisionStarted(const Contact& contact) {
         FollowCamera::ShakeMain(1);
     }
     if (!_canControl) _rigid->SetLocks(LockNone);
+    if (Length(contact.RelativeVelocity) < LightTouch) return;
     for (const Ref<Particles>& spark : _contactSparks) {
         if (!spark) continue;
         spark->Owner().SetPosition(contact.Point);
