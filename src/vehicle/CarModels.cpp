@@ -11,6 +11,9 @@
 
 namespace vexa {
 
+// What touches other cars reaches higher than the bumper, so that none slides under another.
+static constexpr float HullRise = 0.12f;
+
 // Metres from the camera at which the coarser meshes take over.
 static constexpr float LevelDistances[CarDetails] = {0, 12, 42};
 
@@ -92,13 +95,12 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost)
         }
 
     const float width = values.FrontRightWheelPos.X - values.FrontLeftWheelPos.X + values.WheelWidth * 0.7f;
-    const float length = values.FrontLeftWheelPos.Z - values.RearLeftWheelPos.Z + 2.4f * values.WheelRadius + 0.3f;
-    const float middle = (values.FrontLeftWheelPos.Z + values.RearLeftWheelPos.Z) / 2;
+    const float back = design.Plan.front().X, front = design.Plan.back().X;
     Object& hull = Object::Create("Hull", &body);
-    hull.SetLocalPosition({0, values.WheelRadius * 0.75f + 0.16f, middle});
+    hull.SetLocalPosition({0, values.WheelRadius * 0.75f + 0.16f + HullRise, (back + front) / 2});
     BoxCollider& box = hull.Add<BoxCollider>();
     box.SetSurface(&Surface::Named("CarBody"));
-    box.Size = {width, 0.36f, length};
+    box.Size = {width, 0.36f + 2 * HullRise, front - back};
     box.Rebuild();
     return body;
 }

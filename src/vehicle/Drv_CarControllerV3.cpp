@@ -26,7 +26,7 @@ static constexpr float AIR_CONTROL_SPEED = 3;
 static constexpr float SafeTilt = 0.84f;     // cosine of the tilt up to which springs right a car
 static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
 static constexpr float CatchingForce = 30;   // radians a second squared
-static constexpr float LightTouch = 2.5f;  // metres a second; cars side by side don't spray sparks
+static constexpr float LightTouch = 2.5f;    // metres a second; cars side by side don't spray sparks
 static constexpr float HardLanding = 0.6f;   // seconds in the air
 static constexpr const char* VehicleTag = "Vehicle";
 
@@ -442,9 +442,11 @@ void Drv_CarControllerV3::OnCollisionStarted(const Contact& contact) {
         const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
         if (SoundManager::SoundsEnabled() && !clips.empty()) PlayCrash(Random::Shared().Pick(clips));
         if (contact.OtherBody) {
-            // Along the ground: a hit from below would throw the other car into the sky.
-            const Vector3 way{contact.RelativeVelocity.X, 0, contact.RelativeVelocity.Z};
-            contact.OtherBody->PushBy(Normalized(way) * PlayerCollisionImpulse, Push::Velocity);
+            // Away from this car and along the ground, no harder than they met: along the way that they moved, a
+            // faster car that brushes past would be thrown back into this one.
+            const Vector3 away = Normalized(Vector3{-contact.Normal.X, 0, -contact.Normal.Z});
+            const float closing = std::clamp(Dot(contact.RelativeVelocity, away), 0.0f, PlayerCollisionImpulse);
+            contact.OtherBody->PushBy(away * closing, Push::Velocity);
         }
         FollowCamera::ShakeMain(1);
     }

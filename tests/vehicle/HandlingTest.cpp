@@ -154,6 +154,31 @@ TEST(Handling, EqualRunsAreEqualToTheLastBitWhateverRanBefore) {
     EXPECT_EQ(run(), first);
 }
 
+TEST(Handling, ARammedCarStaysOnItsWheelsAndOutsideTheOther) {
+    CarValues& values = Model("tsubame");
+    for (const char* rammed : {"marlowe", "drover", "badger"}) {
+        for (const float aside : {0.0f, 0.6f, 1.4f}) {
+            TestDrive drive(values, TestDrive::Place::Plain);
+            Drv_CarControllerV3& other = drive.AddCar(Model(rammed), {aside, 0, 14});
+            drive.Start({0, 0, 0});
+            other.SetCanControl(true);
+            other.rigid().SetVelocity({0, 0, 22});
+            drive.Car().rigid().SetVelocity({0, 0, 34});
+            float upright = 1, nearest = 100;
+            for (int i = 0; i < 150; ++i) {
+                other.Inputs().Add(1, 1, 0, 0);
+                drive.Step(1, 0);
+                const Quaternion turned = other.rigid().StepRotation();
+                upright = std::min(upright, (turned * Vector3::Up).Y);
+                const Vector3 way = other.rigid().StepPosition() - drive.Position();
+                if (std::abs(way.X) < 1.5f) nearest = std::min(nearest, Length(way));
+            }
+            EXPECT_GT(upright, 0.8f) << rammed << " " << aside;
+            EXPECT_GT(nearest, 3.4f) << rammed << " " << aside;
+        }
+    }
+}
+
 TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
     TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
     Object& wall = Object::Create("Wall");
