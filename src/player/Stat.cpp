@@ -46,8 +46,8 @@ struct CounterSum {
     T& To;
     const T& From;
 
-    template <class Member>
-    void Field(const char*, Member T::* counter) {
+    template <class Owner, class Member>
+    void Field(const char*, Member Owner::* counter) {
         To.*counter += From.*counter;
     }
 };

@@ -68,8 +68,8 @@ struct CompletableStat : Stat {
     }
 };
 
-// What was done with one car.
-struct CarStat : Stat {
+// What counts for cars and for leagues alike.
+struct DrivingStat : Stat {
     using Stat::Stat;
     int RacesLaunched = 0;
     int RacesStarted = 0;
@@ -82,11 +82,30 @@ struct CarStat : Stat {
     float TotalAirTime = 0;
     int TotalJumps = 0;
     int TotalAirPoints = 0;
+    std::function<void(Stat&)> OverallUpdateAction;  // passes each update on to the total of all of its kind
+
+    static void DescribeCounters(auto& type) {
+        type.Field("RacesLaunched", &DrivingStat::RacesLaunched);
+        type.Field("RacesStarted", &DrivingStat::RacesStarted);
+        type.Field("RacesFinished", &DrivingStat::RacesFinished);
+        type.Field("RacesWon", &DrivingStat::RacesWon);
+        type.Field("DistanceDriven", &DrivingStat::DistanceDriven);
+        type.Field("DistanceDrifted", &DrivingStat::DistanceDrifted);
+        type.Field("DistanceJumped", &DrivingStat::DistanceJumped);
+        type.Field("TotalDriftPoints", &DrivingStat::TotalDriftPoints);
+        type.Field("TotalAirTime", &DrivingStat::TotalAirTime);
+        type.Field("TotalJumps", &DrivingStat::TotalJumps);
+        type.Field("TotalAirPoints", &DrivingStat::TotalAirPoints);
+    }
+};
+
+// What was done with one car.
+struct CarStat : DrivingStat {
+    using DrivingStat::DrivingStat;
     int BoostsUsed = 0;
     int MedalsEarned = 0;
     int EventsDriven = 0;
     float TotalRaceTime = 0;
-    std::function<void(Stat&)> OverallUpdateAction;  // passes each update on to the total of all cars
 
     void UpdateStat(Stat& update) override;
 
@@ -95,17 +114,7 @@ struct CarStat : Stat {
         DescribeCounters(type);
     }
     static void DescribeCounters(auto& type) {
-        type.Field("RacesLaunched", &CarStat::RacesLaunched);
-        type.Field("RacesStarted", &CarStat::RacesStarted);
-        type.Field("RacesFinished", &CarStat::RacesFinished);
-        type.Field("RacesWon", &CarStat::RacesWon);
-        type.Field("DistanceDriven", &CarStat::DistanceDriven);
-        type.Field("DistanceDrifted", &CarStat::DistanceDrifted);
-        type.Field("DistanceJumped", &CarStat::DistanceJumped);
-        type.Field("TotalDriftPoints", &CarStat::TotalDriftPoints);
-        type.Field("TotalAirTime", &CarStat::TotalAirTime);
-        type.Field("TotalJumps", &CarStat::TotalJumps);
-        type.Field("TotalAirPoints", &CarStat::TotalAirPoints);
+        DrivingStat::DescribeCounters(type);
         type.Field("BoostsUsed", &CarStat::BoostsUsed);
         type.Field("MedalsEarned", &CarStat::MedalsEarned);
         type.Field("EventsDriven", &CarStat::EventsDriven);
@@ -114,19 +123,8 @@ struct CarStat : Stat {
 };
 
 // What was done in one league.
-struct LeagueStat : Stat {
-    using Stat::Stat;
-    int RacesLaunched = 0;
-    int RacesStarted = 0;
-    int RacesFinished = 0;
-    int RacesWon = 0;
-    float DistanceDriven = 0;
-    float DistanceDrifted = 0;
-    float DistanceJumped = 0;
-    int TotalDriftPoints = 0;
-    float TotalAirTime = 0;
-    int TotalJumps = 0;
-    int TotalAirPoints = 0;
+struct LeagueStat : DrivingStat {
+    using DrivingStat::DrivingStat;
     int CupsStarted = 0;
     int CupsWon = 0;
     int CupsFinished = 0;
@@ -140,7 +138,6 @@ struct LeagueStat : Stat {
     int PartsUpgraded = 0;
     int CarsUpgraded = 0;
     float TotalRaceTime = 0;
-    std::function<void(Stat&)> OverallUpdateAction;  // passes each update on to the total of all leagues
 
     void UpdateStat(Stat& update) override;
 
@@ -149,17 +146,7 @@ struct LeagueStat : Stat {
         DescribeCounters(type);
     }
     static void DescribeCounters(auto& type) {
-        type.Field("RacesLaunched", &LeagueStat::RacesLaunched);
-        type.Field("RacesStarted", &LeagueStat::RacesStarted);
-        type.Field("RacesFinished", &LeagueStat::RacesFinished);
-        type.Field("RacesWon", &LeagueStat::RacesWon);
-        type.Field("DistanceDriven", &LeagueStat::DistanceDriven);
-        type.Field("DistanceDrifted", &LeagueStat::DistanceDrifted);
-        type.Field("DistanceJumped", &LeagueStat::DistanceJumped);
-        type.Field("TotalDriftPoints", &LeagueStat::TotalDriftPoints);
-        type.Field("TotalAirTime", &LeagueStat::TotalAirTime);
-        type.Field("TotalJumps", &LeagueStat::TotalJumps);
-        type.Field("TotalAirPoints", &LeagueStat::TotalAirPoints);
+        DrivingStat::DescribeCounters(type);
         type.Field("CupsStarted", &LeagueStat::CupsStarted);
         type.Field("CupsWon", &LeagueStat::CupsWon);
         type.Field("CupsFinished", &LeagueStat::CupsFinished);
