@@ -14,7 +14,7 @@ namespace vexa {
 
 namespace {
 
-// Wall milliseconds of each frame of a whole race as the player sees it, from the lights to the line.
+// Wall milliseconds of each frame of a race as the player sees it, from the green lights on.
 constexpr std::size_t MostFrames = 600;  // ten seconds: the grid, the first corners, the others around
 
 const std::vector<double>& RaceFrames() {
