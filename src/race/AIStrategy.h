@@ -26,8 +26,8 @@ struct AIStrategy {
     float WideMaxSteeringInput = 0.5f;  // for something at distance zero
     float TightMaxSteeringInput = 1;
     float SideMaxSteeringInput = 1;
-    // Nobody drives every stretch equally well: the share of the car's top speed that a driver dares less at his
-    // weakest moment, and the seconds from one such moment to the next.
+    // Nobody drives every stretch equally well: how much lower a driver's limit lies at his weakest moment than at
+    // his best, where it lies above what the car can do; and the seconds from one such moment to the next.
     float Wavering = 0;
     float WaverSeconds = 20;
 

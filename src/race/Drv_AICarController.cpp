@@ -11,8 +11,8 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
-static constexpr float ReachedTopSpeed = 0.95f;  // of the speed at which an engine gives nothing more
-static constexpr float FullGasUpTo = 0.9f;       // of maximumSpeed
+static constexpr float BestMoment = 1.35f;  // of the speed at which the engine gives nothing more: no limit at all
+static constexpr float FullGasUpTo = 0.9f;  // of maximumSpeed
 
 std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
     std::vector<Vector3> positions;
@@ -112,7 +112,7 @@ void Drv_AICarController::Waver() {
     _mood += Time::Delta() / AIStrategy->WaverSeconds;
     const float weakness = AIStrategy->Wavering * (0.5f - 0.5f * std::cos(2 * Pi * _mood));
     limitSpeed = true;
-    maximumSpeed = carController->engineTorqueCurve.Keys.back().Time * ReachedTopSpeed * (1 - weakness) / FullGasUpTo;
+    maximumSpeed = carController->engineTorqueCurve.Keys.back().Time * BestMoment * (1 - weakness) / FullGasUpTo;
 }
 
 void Drv_AICarController::PassWaypoint() {
