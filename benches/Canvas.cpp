@@ -1,12 +1,12 @@
-#include "engine/Canvas.h"
+#include "engine/ui/Canvas.h"
 #include "benches/Bench.h"
 #include "core/Engine.h"
-#include "engine/Button.h"
-#include "engine/DriverPause.h"
-#include "engine/Image.h"
-#include "engine/Renderer.h"
-#include "engine/Text.h"
-#include "engine/Window.h"
+#include "engine/graphics/DriverPause.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Window.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

@@ -8,7 +8,7 @@
 #include "debug/GuestRace.h"
 #include "debug/KeyDriver.h"
 #include "engine/Random.h"
-#include "engine/Window.h"
+#include "engine/graphics/Window.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "benches/Bench.h"
 #include "engine/Application.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/Drv_KeyboardInputs.h"
 #include "vehicle/PlayableCarBuilder.h"

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <cstring>
 
-#include "engine/synth/Synth.h"
+#include "engine/sound/synth/Synth.h"
 
 using namespace engine;
 

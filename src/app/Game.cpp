@@ -9,12 +9,12 @@
 #include "app/Script.h"
 #include "core/Engine.h"
 #include "engine/Application.h"
-#include "engine/AudioOutput.h"
 #include "engine/Files.h"
 #include "engine/Random.h"
-#include "engine/Renderer.h"
 #include "engine/Show.h"
-#include "engine/Window.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Window.h"
+#include "engine/sound/AudioOutput.h"
 
 namespace vexa {
 

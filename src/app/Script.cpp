@@ -8,12 +8,12 @@
 
 #include "debug/KeyDriver.h"
 #include "engine/Application.h"
-#include "engine/Canvas.h"
 #include "engine/Files.h"
-#include "engine/Input.h"
-#include "engine/Rect.h"
-#include "engine/Renderer.h"
-#include "engine/Window.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Window.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/Rect.h"
 
 namespace vexa {
 

@@ -10,7 +10,7 @@
 #include "engine/Application.h"
 #include "engine/Localization.h"
 #include "engine/Preferences.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/Engine.h"
-#include "engine/AudioSource.h"
+#include "engine/sound/AudioSource.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/DebugLines.h"
+#include "engine/graphics/DebugLines.h"
 
 namespace vexa {
 

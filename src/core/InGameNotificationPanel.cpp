@@ -1,11 +1,11 @@
 #include "core/InGameNotificationPanel.h"
 
-#include "engine/Canvas.h"
-#include "engine/CanvasGroup.h"
 #include "engine/Localization.h"
-#include "engine/Rect.h"
-#include "engine/Text.h"
-#include "engine/Tween.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

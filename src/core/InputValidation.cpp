@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/Files.h"
-#include "engine/Unicode.h"
+#include "engine/ui/Unicode.h"
 
 namespace vexa {
 

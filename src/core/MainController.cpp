@@ -8,8 +8,8 @@
 #include "core/OrvelDebug.h"
 #include "core/SoundManager.h"
 #include "engine/Application.h"
-#include "engine/AudioListener.h"
 #include "engine/Preferences.h"
+#include "engine/sound/AudioListener.h"
 
 namespace vexa {
 

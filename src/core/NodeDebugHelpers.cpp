@@ -1,9 +1,9 @@
 #include "core/NodeDebugHelpers.h"
 
-#include "engine/Canvas.h"
-#include "engine/Rect.h"
-#include "engine/Shapes.h"
-#include "engine/Text.h"
+#include "engine/shapes/Shapes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

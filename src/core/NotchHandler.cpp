@@ -1,8 +1,8 @@
 #include "core/NotchHandler.h"
 
-#include "engine/Canvas.h"
-#include "engine/Layout.h"
-#include "engine/Rect.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Rect.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "core/NotificationIndicator.h"
 
-#include "engine/Image.h"
-#include "engine/Text.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

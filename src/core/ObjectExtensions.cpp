@@ -1,8 +1,8 @@
 #include "core/ObjectExtensions.h"
 
-#include "engine/Rect.h"
-#include "engine/SpriteRenderer.h"
-#include "engine/Text.h"
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

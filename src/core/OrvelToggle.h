@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Toggle.h"
+#include "engine/ui/Toggle.h"
 
 namespace vexa {
 

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "core/SoundManager.h"
-#include "engine/Canvas.h"
+#include "engine/ui/Canvas.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include "core/BackKey.h"
 #include "core/PopUpManager.h"
-#include "engine/Button.h"
-#include "engine/Canvas.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 
 namespace vexa {
 

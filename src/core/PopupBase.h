@@ -5,9 +5,9 @@
 #include <string>
 
 #include "core/Engine.h"
-#include "engine/Button.h"
-#include "engine/Canvas.h"
-#include "engine/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

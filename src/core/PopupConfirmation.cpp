@@ -1,7 +1,7 @@
 #include "core/PopupConfirmation.h"
 
 #include "engine/Call.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

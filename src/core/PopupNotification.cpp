@@ -2,7 +2,7 @@
 
 #include "engine/Call.h"
 #include "engine/Localization.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

@@ -3,9 +3,9 @@
 #include "core/FormattingExtensions.h"
 #include "core/SoundManager.h"
 #include "core/UISkinData.h"
-#include "engine/Image.h"
-#include "engine/Rect.h"
-#include "engine/Text.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

@@ -6,7 +6,7 @@
 
 #include "core/Engine.h"
 #include "core/UIColorScheme.h"
-#include "engine/Tween.h"
+#include "engine/ui/Tween.h"
 
 namespace engine {
 class Image;

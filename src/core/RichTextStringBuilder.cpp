@@ -3,7 +3,7 @@
 #include <cstdio>
 
 #include "engine/Localization.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "core/SkinnableButton.h"
 
 #include "core/SoundManager.h"
-#include "engine/Image.h"
+#include "engine/ui/Image.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UIButtonSkin.h"
-#include "engine/Button.h"
+#include "engine/ui/Button.h"
 
 namespace engine {
 class Image;

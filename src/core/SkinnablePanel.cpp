@@ -1,6 +1,6 @@
 #include "core/SkinnablePanel.h"
 
-#include "engine/Image.h"
+#include "engine/ui/Image.h"
 
 namespace vexa {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/AudioClip.h"
+#include "engine/sound/AudioClip.h"
 
 namespace vexa {
 

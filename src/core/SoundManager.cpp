@@ -3,9 +3,9 @@
 #include <functional>
 
 #include "core/SoundBank.h"
-#include "engine/AudioListener.h"
-#include "engine/Mixer.h"
 #include "engine/Preferences.h"
+#include "engine/sound/AudioListener.h"
+#include "engine/sound/Mixer.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "core/StateBusy.h"
 
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

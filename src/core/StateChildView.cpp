@@ -1,8 +1,8 @@
 #include "core/StateChildView.h"
 
 #include "core/ScreenDebugMessages.h"
-#include "engine/Canvas.h"
-#include "engine/CanvasGroup.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 
 namespace vexa {
 

@@ -4,16 +4,16 @@
 
 #include "core/ProgressBar.h"
 #include "core/SoundManager.h"
-#include "engine/Animator.h"
 #include "engine/Call.h"
-#include "engine/Canvas.h"
-#include "engine/CanvasGroup.h"
-#include "engine/Image.h"
 #include "engine/Localization.h"
 #include "engine/Random.h"
 #include "engine/Show.h"
-#include "engine/Text.h"
-#include "engine/Tween.h"
+#include "engine/ui/Animator.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

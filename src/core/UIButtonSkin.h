@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UISkinData.h"
-#include "engine/Selectable.h"
+#include "engine/ui/Selectable.h"
 
 namespace vexa {
 

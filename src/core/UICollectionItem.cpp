@@ -1,8 +1,8 @@
 #include "core/UICollectionItem.h"
 
-#include "engine/CanvasGroup.h"
-#include "engine/Layout.h"
-#include "engine/Tween.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

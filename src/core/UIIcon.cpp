@@ -1,6 +1,6 @@
 #include "core/UIIcon.h"
 
-#include "engine/Image.h"
+#include "engine/ui/Image.h"
 
 namespace vexa {
 

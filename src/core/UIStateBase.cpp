@@ -1,6 +1,6 @@
 #include "core/UIStateBase.h"
 
-#include "engine/Canvas.h"
+#include "engine/ui/Canvas.h"
 
 namespace vexa {
 

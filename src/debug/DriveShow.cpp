@@ -2,8 +2,8 @@
 
 #include "core/Gval.h"
 #include "debug/StateSandbox.h"
-#include "engine/FollowCamera.h"
 #include "engine/Show.h"
+#include "engine/graphics/FollowCamera.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/Drv_KeyboardInputs.h"
 

@@ -1,7 +1,7 @@
 #include "debug/ImportedCurve.h"
 
 #include "core/NodeDebugHelpers.h"
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "race/StatePaused.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "debug/TuningRow.h"
-#include "engine/FollowCamera.h"
+#include "engine/graphics/FollowCamera.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Input.h"
+#include "engine/ui/Input.h"
 #include "track/Track.h"
 #include "vehicle/CarBaseData.h"
 

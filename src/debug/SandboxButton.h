@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

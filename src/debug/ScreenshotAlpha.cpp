@@ -2,9 +2,9 @@
 
 #include <ctime>
 
-#include "engine/Camera.h"
-#include "engine/Input.h"
-#include "engine/Texture.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Texture.h"
+#include "engine/ui/Input.h"
 
 namespace vexa {
 

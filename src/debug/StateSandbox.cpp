@@ -6,8 +6,8 @@
 
 #include "debug/SandboxController.h"
 #include "engine/Call.h"
-#include "engine/FollowCamera.h"
-#include "engine/Input.h"
+#include "engine/graphics/FollowCamera.h"
+#include "engine/ui/Input.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/CameraZoom.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/StateBase.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 #include "race/StatePaused.h"
 #include "vehicle/PlayableCarBuilder.h"
 

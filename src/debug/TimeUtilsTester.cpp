@@ -1,7 +1,7 @@
 #include "debug/TimeUtilsTester.h"
 
 #include "core/TimeUtils.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

@@ -10,7 +10,7 @@
 #include "debug/SandboxButton.h"
 #include "debug/SandboxPrefabHolder.h"
 #include "engine/Call.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/PlayerData.h"
 #include "track/LoadTrack.h"

@@ -4,7 +4,7 @@
 
 #include "backend/HighscoreRecords.h"
 #include "career/RaceObject.h"
-#include "engine/InputField.h"
+#include "engine/ui/InputField.h"
 
 namespace vexa {
 

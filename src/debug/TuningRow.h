@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Slider.h"
-#include "engine/Text.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

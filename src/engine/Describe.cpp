@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "engine/Palette.h"
+#include "engine/ui/Palette.h"
 
 namespace engine {
 

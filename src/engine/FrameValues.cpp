@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/Camera.h"
-#include "engine/Light.h"
 #include "engine/Object.h"
 #include "engine/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Environment.h"
 #include "engine/Math.h"
+#include "engine/graphics/Environment.h"
 
 namespace engine {
 

@@ -5,8 +5,8 @@
 
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/Physics.h"
 #include "engine/World.h"
+#include "engine/physics/Physics.h"
 
 namespace engine {
 

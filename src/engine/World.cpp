@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/Log.h"
-#include "engine/Physics.h"
 #include "engine/Preferences.h"
 #include "engine/RoutineRunner.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/TimeState.h"
+#include "engine/physics/Physics.h"
 
 namespace engine {
 

@@ -6,7 +6,7 @@
 #include "core/DataProperty.h"
 #include "core/Engine.h"
 #include "engine/Random.h"
-#include "engine/Spline.h"
+#include "engine/shapes/Spline.h"
 #include "gamedata/StoredValues.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/Canvas.h"
+#include "engine/ui/Canvas.h"
 #include "garage/GarageVehicleInstantiator.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Pointer.h"
+#include "engine/ui/Pointer.h"
 
 namespace vexa {
 

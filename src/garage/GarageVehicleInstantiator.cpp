@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/Tween.h"
+#include "engine/ui/Tween.h"
 #include "gamedata/InventoryCardData.h"
 #include "vehicle/ParkedCar.h"
 

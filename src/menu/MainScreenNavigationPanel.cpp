@@ -1,8 +1,8 @@
 #include "menu/MainScreenNavigationPanel.h"
 
-#include "engine/Image.h"
-#include "engine/Rect.h"
-#include "engine/Tween.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "core/SoundManager.h"
-#include "engine/Canvas.h"
-#include "engine/Rect.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Rect.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
 

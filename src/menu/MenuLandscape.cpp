@@ -1,6 +1,6 @@
 #include "menu/MenuLandscape.h"
 
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "track/SceneryModel.h"
 #include "track/SceneryPiece.h"
 #include "track/TrackBuilder.h"

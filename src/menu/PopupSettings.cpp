@@ -6,8 +6,8 @@
 #include "engine/Application.h"
 #include "engine/Call.h"
 #include "engine/Preferences.h"
-#include "engine/Text.h"
-#include "engine/Toggle.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
 
 namespace vexa {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/NotificationIndicator.h"
-#include "engine/Button.h"
-#include "engine/Canvas.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "garage/CardUpgrade.h"
 #include "menu/MainScreenNavigationPanel.h"
 #include "menu/MainScreenScrollSnap.h"

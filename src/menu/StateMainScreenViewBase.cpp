@@ -1,6 +1,6 @@
 #include "menu/StateMainScreenViewBase.h"
 
-#include "engine/CanvasGroup.h"
+#include "engine/ui/CanvasGroup.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
 

@@ -2,10 +2,10 @@
 
 #include "career/CupManager.h"
 #include "core/Gval.h"
-#include "engine/Button.h"
 #include "engine/Call.h"
 #include "engine/Localization.h"
-#include "engine/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/CarUpgradeController.h"
 #include "garage/CardUpgrade.h"

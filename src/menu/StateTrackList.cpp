@@ -1,10 +1,10 @@
 #include "menu/StateTrackList.h"
 
 #include "career/CupManager.h"
-#include "engine/Button.h"
 #include "engine/Call.h"
-#include "engine/Image.h"
-#include "engine/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "track/LoadTrack.h"
 #include "track/TrackOutline.h"

@@ -5,11 +5,11 @@
 #include "core/FormattingExtensions.h"
 #include "core/ProgressBar.h"
 #include "core/SoundManager.h"
-#include "engine/Button.h"
-#include "engine/Image.h"
 #include "engine/Localization.h"
-#include "engine/Text.h"
-#include "engine/Tween.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/CarUpgradeController.h"

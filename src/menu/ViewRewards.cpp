@@ -8,7 +8,7 @@
 #include "core/Gval.h"
 #include "core/SoundManager.h"
 #include "core/TimeUtils.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"

@@ -3,7 +3,7 @@
 #include "engine/Call.h"
 #include "engine/Localization.h"
 #include "engine/Show.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

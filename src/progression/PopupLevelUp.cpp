@@ -2,8 +2,8 @@
 
 #include "core/SoundManager.h"
 #include "engine/Call.h"
-#include "engine/Text.h"
-#include "engine/Tween.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "race/AIStrategy.h"
 
-#include "engine/DebugLines.h"
+#include "engine/graphics/DebugLines.h"
 #include "race/Drv_AICarController.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "race/BuildNavMeshes_CombinedGhostPaths.h"
 
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "race/MeshCreator.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Polygon.h"
+#include "engine/shapes/Polygon.h"
 #include "race/BuildNavMeshesBase.h"
 
 namespace vexa {

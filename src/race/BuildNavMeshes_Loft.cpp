@@ -1,7 +1,7 @@
 #include "race/BuildNavMeshes_Loft.h"
 
-#include "engine/MeshRenderer.h"
-#include "engine/Physics.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
 #include "race/OpponentCar.h"
 #include "race/PrebakedNavMesh.h"
 #include "track/LapCheckPoint.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Spline.h"
+#include "engine/shapes/Spline.h"
 #include "race/BuildNavMeshesBase.h"
 
 namespace vexa {

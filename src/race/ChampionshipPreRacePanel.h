@@ -2,8 +2,8 @@
 
 #include "career/CupCompetitorData.h"
 #include "core/UICollection.h"
-#include "engine/Button.h"
-#include "engine/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
 #include "race/PreRacePanelBase.h"
 
 namespace vexa {

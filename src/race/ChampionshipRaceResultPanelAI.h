@@ -1,9 +1,9 @@
 #pragma once
 
 #include "career/CupCompetitorData.h"
-#include "engine/Button.h"
-#include "engine/CanvasGroup.h"
-#include "engine/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Text.h"
 #include "race/RaceResultPanelBase.h"
 #include "race/RaceRewardPanel.h"
 #include "race/UIRaceResultsBoard.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/StaticString.h"
-#include "engine/Image.h"
-#include "engine/Text.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "race/UIBoosterChunk.h"
 #include "vehicle/Drv_CarControllerV3.h"
 #include "vehicle/Drv_UIController.h"

@@ -2,9 +2,9 @@
 
 #include "career/OpponentData.h"
 #include "core/EnvironmentSettings.h"
-#include "engine/Camera.h"
-#include "engine/Canvas.h"
-#include "engine/CanvasGroup.h"
+#include "engine/graphics/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "engine/Polygon.h"
+#include "engine/shapes/Polygon.h"
 
 namespace vexa {
 

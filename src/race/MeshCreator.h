@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/Mesh.h"
+#include "engine/shapes/Mesh.h"
 
 namespace vexa {
 

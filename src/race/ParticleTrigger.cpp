@@ -1,6 +1,6 @@
 #include "race/ParticleTrigger.h"
 
-#include "engine/Collider.h"
+#include "engine/physics/Collider.h"
 #include "vehicle/CarBaseData.h"
 
 namespace vexa {

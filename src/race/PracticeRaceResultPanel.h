@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 #include "race/RaceResultPanelBase.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/NavMesh.h"
+#include "engine/shapes/NavMesh.h"
 #include "track/GeneratorBase.h"
 
 namespace vexa {

@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "engine/Camera.h"
-#include "engine/Image.h"
+#include "engine/graphics/Camera.h"
+#include "engine/ui/Image.h"
 #include "track/SkyboxController.h"
 #include "vehicle/Drv_CarControllerV3.h"
 

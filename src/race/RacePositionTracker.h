@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "engine/Image.h"
+#include "engine/ui/Image.h"
 #include "gamedata/SpriteCatalog.h"
 #include "track/CompetitorCheckpointStatus.h"
 #include "vehicle/CarBaseData.h"

@@ -1,7 +1,7 @@
 #include "race/RaceRewardItem.h"
 
 #include "core/SoundManager.h"
-#include "engine/Tween.h"
+#include "engine/ui/Tween.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UICollection.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 #include "race/RaceAds.h"
 #include "race/RaceRewardItem.h"
 

@@ -3,9 +3,9 @@
 #include "career/PlayerLapTimes.h"
 #include "core/Engine.h"
 #include "core/StaticString.h"
-#include "engine/Image.h"
-#include "engine/Text.h"
-#include "engine/Tween.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

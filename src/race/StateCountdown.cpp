@@ -1,7 +1,7 @@
 #include "race/StateCountdown.h"
 
 #include "core/SoundManager.h"
-#include "engine/Tween.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/StateBase.h"
-#include "engine/Image.h"
-#include "engine/Text.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

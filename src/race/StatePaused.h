@@ -2,9 +2,9 @@
 
 #include "career/RaceObject.h"
 #include "core/StateBase.h"
-#include "engine/Button.h"
-#include "engine/Slider.h"
-#include "engine/Toggle.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include "career/CompetitorData.h"
 #include "engine/Call.h"
-#include "engine/FollowCamera.h"
 #include "engine/Random.h"
+#include "engine/graphics/FollowCamera.h"
 #include "player/PlayerData.h"
 #include "progression/PlayerProgressionManager.h"
 #include "race/InRacePlayerInfoPanel.h"

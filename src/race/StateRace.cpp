@@ -7,7 +7,7 @@
 #include "core/SoundManager.h"
 #include "core/StateManager.h"
 #include "engine/Call.h"
-#include "engine/Input.h"
+#include "engine/ui/Input.h"
 #include "race/StatePaused.h"
 #include "vehicle/Drv_Chassis.h"
 

@@ -1,7 +1,7 @@
 #include "race/TrackCoinItem.h"
 
-#include "engine/Camera.h"
-#include "engine/Collider.h"
+#include "engine/graphics/Camera.h"
+#include "engine/physics/Collider.h"
 #include "vehicle/CarBaseData.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Particles.h"
+#include "engine/graphics/Particles.h"
 #include "race/RaceCollectibles.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Collider.h"
+#include "engine/physics/Collider.h"
 #include "vehicle/Drv_CarControllerV3.h"
 
 namespace vexa {

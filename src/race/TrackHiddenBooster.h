@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 #include "core/Engine.h"
 

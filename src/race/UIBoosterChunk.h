@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Image.h"
+#include "engine/ui/Image.h"
 
 #include "core/Engine.h"
 

@@ -2,8 +2,8 @@
 
 #include "career/CupCompetitorData.h"
 #include "core/UICollectionItem.h"
-#include "engine/Image.h"
-#include "engine/Text.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 
 namespace vexa {
 

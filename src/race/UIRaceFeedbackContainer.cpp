@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/Localization.h"
-#include "engine/Tween.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

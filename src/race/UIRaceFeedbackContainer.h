@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 #include "race/UIScorefeedbackItem.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #include "race/UIRacePositionItem.h"
 
 #include "core/FormattingExtensions.h"
-#include "engine/Tween.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "engine/CanvasGroup.h"
-#include "engine/Tween.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Tween.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {

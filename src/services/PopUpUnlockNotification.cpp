@@ -1,8 +1,8 @@
 #include "services/PopUpUnlockNotification.h"
 
 #include "engine/Call.h"
-#include "engine/Image.h"
 #include "engine/Localization.h"
+#include "engine/ui/Image.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include "core/Constants.h"
 #include "engine/Application.h"
 #include "engine/Call.h"
-#include "engine/Toggle.h"
+#include "engine/ui/Toggle.h"
 #include "services/Analytics.h"
 
 namespace vexa {

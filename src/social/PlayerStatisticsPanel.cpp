@@ -2,7 +2,7 @@
 
 #include "core/FormattingExtensions.h"
 #include "core/Gval.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 #include "player/PlayerData.h"
 #include "player/StatsManager.h"
 

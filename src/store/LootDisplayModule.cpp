@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "core/SoundManager.h"
-#include "engine/Button.h"
-#include "engine/Image.h"
-#include "engine/Rect.h"
-#include "engine/Tween.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/PlayerData.h"
 #include "store/UICardFlippable.h"

@@ -1,8 +1,8 @@
 #include "store/UICardFlippable.h"
 
 #include "core/SoundManager.h"
-#include "engine/Image.h"
-#include "engine/Tween.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Tween.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {

@@ -4,11 +4,11 @@
 #include "core/NotificationIndicator.h"
 #include "core/SoundManager.h"
 #include "core/TimeUtils.h"
-#include "engine/Button.h"
-#include "engine/Image.h"
 #include "engine/Localization.h"
-#include "engine/Text.h"
-#include "engine/Tween.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Tween.h"
 #include "player/PlayerData.h"
 
 namespace vexa {

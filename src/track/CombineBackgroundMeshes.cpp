@@ -1,7 +1,7 @@
 #include "track/CombineBackgroundMeshes.h"
 
-#include "engine/MeshRenderer.h"
-#include "engine/Physics.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
 
 namespace vexa {
 

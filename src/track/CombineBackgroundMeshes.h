@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/Material.h"
+#include "engine/graphics/Material.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/EventManager.h"
-#include "engine/Collider.h"
+#include "engine/physics/Collider.h"
 #include "track/ITrackInitialize.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #include "track/LandPaint.h"
 
-#include "engine/Mesh.h"
+#include "engine/shapes/Mesh.h"
 #include "track/TerrainGenerator.h"
 #include "track/TrackBuilder.h"
 

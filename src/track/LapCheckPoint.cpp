@@ -1,6 +1,6 @@
 #include "track/LapCheckPoint.h"
 
-#include "engine/Body.h"
+#include "engine/physics/Body.h"
 #include "track/Track.h"
 #include "vehicle/CarBaseData.h"
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/EventManager.h"
-#include "engine/Collider.h"
+#include "engine/physics/Collider.h"
 #include "track/ITrackInitialize.h"
 
 namespace vexa {

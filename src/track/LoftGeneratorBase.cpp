@@ -2,8 +2,8 @@
 
 #include <stdexcept>
 
-#include "engine/Collider.h"
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Collider.h"
 #include "track/TrackBlock.h"
 #include "track/TrackLoftGenerator.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Mesh.h"
-#include "engine/Spline.h"
+#include "engine/shapes/Mesh.h"
+#include "engine/shapes/Spline.h"
 
 namespace vexa {
 

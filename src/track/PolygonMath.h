@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/Polygon.h"
+#include "engine/shapes/Polygon.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "track/ProcessCars.h"
 
-#include "engine/MeshRenderer.h"
-#include "engine/Texture.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Texture.h"
 #include "vehicle/CarBaseData.h"
 
 namespace vexa {

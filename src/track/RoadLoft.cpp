@@ -1,8 +1,8 @@
 #include "track/RoadLoft.h"
 
-#include "engine/Collider.h"
-#include "engine/MeshRenderer.h"
-#include "engine/Physics.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "track/RoadSweep.h"
 #include "track/TrackBuilder.h"
 

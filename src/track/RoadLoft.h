@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/Mesh.h"
-#include "engine/Spline.h"
+#include "engine/shapes/Mesh.h"
+#include "engine/shapes/Spline.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "track/RoadMap.h"
 
-#include "engine/Loft.h"
+#include "engine/shapes/Loft.h"
 #include "track/Track.h"
 
 namespace vexa {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/Spline.h"
+#include "engine/shapes/Spline.h"
 
 namespace vexa {
 

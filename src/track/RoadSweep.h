@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Loft.h"
+#include "engine/shapes/Loft.h"
 #include "track/RoadLoft.h"
 
 namespace vexa {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/Mesh.h"
+#include "engine/shapes/Mesh.h"
 
 namespace vexa {
 

@@ -3,9 +3,9 @@
 #include <map>
 
 #include "engine/Files.h"
-#include "engine/Polygon.h"
 #include "engine/Random.h"
-#include "engine/Shapes.h"
+#include "engine/shapes/Polygon.h"
+#include "engine/shapes/Shapes.h"
 #include "track/TrackBuilder.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #include "track/SceneryPiece.h"
 
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "track/Ground.h"
 #include "track/SceneryModel.h"
 #include "track/Track.h"

@@ -1,7 +1,7 @@
 #include "track/SetFogColor.h"
 
-#include "engine/Collider.h"
-#include "engine/Environment.h"
+#include "engine/graphics/Environment.h"
+#include "engine/physics/Collider.h"
 #include "vehicle/CarBaseData.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Tween.h"
+#include "engine/ui/Tween.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/Engine.h"
-#include "engine/Camera.h"
+#include "engine/graphics/Camera.h"
 
 namespace vexa {
 

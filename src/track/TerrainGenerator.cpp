@@ -2,9 +2,9 @@
 
 #include <map>
 
-#include "engine/Collider.h"
-#include "engine/MeshRenderer.h"
-#include "engine/Physics.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "track/LandPaint.h"
 #include "track/Track.h"
 #include "track/TrackBuilder.h"

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/NavMesh.h"
+#include "engine/shapes/NavMesh.h"
 #include "track/GoalCheckPoint.h"
 #include "track/ITrackInitialize.h"
 #include "track/ObjectOnTrack.h"

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/EventManager.h"
-#include "engine/Mesh.h"
-#include "engine/Spline.h"
+#include "engine/shapes/Mesh.h"
+#include "engine/shapes/Spline.h"
 #include "gamedata/TrackData.h"
 
 namespace engine {

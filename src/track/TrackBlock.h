@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/DataProperty.h"
-#include "engine/Spline.h"
+#include "engine/shapes/Spline.h"
 #include "gamedata/TrackSegment.h"
 
 namespace vexa {

@@ -1,9 +1,9 @@
 #include "track/TrackMeshGenerator.h"
 
-#include "engine/Body.h"
-#include "engine/Collider.h"
-#include "engine/MeshRenderer.h"
-#include "engine/Physics.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "track/RoadLoft.h"
 #include "track/SceneryBatch.h"
 #include "track/Track.h"

@@ -1,8 +1,8 @@
 #include "track/TrackObjectGenerator.h"
 
-#include "engine/Body.h"
-#include "engine/Collider.h"
 #include "engine/Random.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
 #include "track/GoalCheckPoint.h"
 #include "track/Track.h"
 #include "track/TrackBuilder.h"

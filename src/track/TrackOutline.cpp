@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/Engine.h"
-#include "engine/Painter.h"
-#include "engine/Spline.h"
+#include "engine/shapes/Spline.h"
+#include "engine/ui/Painter.h"
 #include "track/TrackCheck.h"
 
 namespace vexa {

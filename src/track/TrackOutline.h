@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Graphic.h"
+#include "engine/ui/Graphic.h"
 #include "gamedata/TrackData.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/Body.h"
+#include "engine/physics/Body.h"
 #include "track/RoadLoft.h"
 #include "track/TrackBuilder.h"
 #include "track/TrackCheck.h"

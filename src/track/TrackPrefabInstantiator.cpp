@@ -2,9 +2,9 @@
 
 #include <cctype>
 
-#include "engine/Collider.h"
 #include "engine/Files.h"
-#include "engine/Physics.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "track/GoalCheckPoint.h"
 #include "track/SetFogColor.h"
 #include "track/Track.h"

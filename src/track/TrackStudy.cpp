@@ -3,8 +3,8 @@
 #include <string>
 
 #include "engine/Files.h"
-#include "engine/PostEffects.h"
 #include "engine/Show.h"
+#include "engine/graphics/PostEffects.h"
 #include "track/LoadTrack.h"
 
 // Looks at tracks: `--show track/NAME/top` from above, `track/NAME/seat` from the driver's seat at its best spot,

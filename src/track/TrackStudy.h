@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Camera.h"
+#include "engine/graphics/Camera.h"
 #include "track/Track.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engine/Shapes.h"
+#include "engine/shapes/Shapes.h"
 #include "vehicle/BodyMesh.h"
 
 namespace vexa {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/FollowCamera.h"
-#include "engine/Physics.h"
+#include "engine/graphics/FollowCamera.h"
+#include "engine/physics/Physics.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Camera.h"
+#include "engine/graphics/Camera.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Camera.h"
-#include "engine/Mesh.h"
-#include "engine/Physics.h"
+#include "engine/graphics/Camera.h"
+#include "engine/physics/Physics.h"
+#include "engine/shapes/Mesh.h"
 
 #include "core/Engine.h"
 

@@ -1,6 +1,6 @@
 #include "vehicle/CarChassisEffects.h"
 
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Particles.h"
-#include "engine/SpriteRenderer.h"
+#include "engine/graphics/Particles.h"
+#include "engine/graphics/SpriteRenderer.h"
 #include "vehicle/Drv_CarControllerV3.h"
 
 namespace vexa {

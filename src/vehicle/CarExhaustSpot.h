@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Particles.h"
+#include "engine/graphics/Particles.h"
 
 namespace vexa {
 

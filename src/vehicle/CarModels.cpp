@@ -1,8 +1,8 @@
 #include "vehicle/CarModels.h"
 
 #include "engine/Application.h"
-#include "engine/MeshRenderer.h"
-#include "engine/Physics.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
 #include "vehicle/CarExhaustSpot.h"
 #include "vehicle/CarLights.h"
 #include "vehicle/CarMeshes.h"

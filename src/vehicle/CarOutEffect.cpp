@@ -1,7 +1,7 @@
 #include "vehicle/CarOutEffect.h"
 
 #include "engine/Application.h"
-#include "engine/FollowCamera.h"
+#include "engine/graphics/FollowCamera.h"
 #include "vehicle/Drv_CarControllerV3.h"
 
 namespace vexa {

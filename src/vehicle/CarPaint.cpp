@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "engine/MeshRenderer.h"
-#include "engine/Sprite.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SplatMapManager.h"
 #include "vehicle/CarBodyDesign.h"

@@ -2,7 +2,7 @@
 #include <cmath>
 #include <vector>
 
-#include "engine/Drawing.h"
+#include "engine/ui/Drawing.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/CarMeshes.h"
 #include "vehicle/CarModels.h"

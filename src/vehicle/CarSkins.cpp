@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <map>
 
-#include "engine/Drawing.h"
-#include "engine/Sprite.h"
+#include "engine/ui/Drawing.h"
+#include "engine/ui/Sprite.h"
 
 namespace vexa {
 

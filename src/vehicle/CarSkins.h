@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 
 namespace engine {
 class Sprite;

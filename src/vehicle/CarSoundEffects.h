@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/AudioSource.h"
+#include "engine/sound/AudioSource.h"
 
 namespace vexa {
 

@@ -1,12 +1,12 @@
 #include <algorithm>
 
-#include "engine/Camera.h"
-#include "engine/Environment.h"
-#include "engine/Light.h"
-#include "engine/MeshRenderer.h"
-#include "engine/PostEffects.h"
-#include "engine/Shapes.h"
 #include "engine/Show.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/PostEffects.h"
+#include "engine/shapes/Shapes.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/ParkedCar.h"
 

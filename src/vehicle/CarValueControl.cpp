@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "engine/Application.h"
-#include "engine/Camera.h"
-#include "engine/FollowCamera.h"
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/FollowCamera.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "vehicle/CarChassisEffects.h"
 #include "vehicle/CarCheck.h"
 #include "vehicle/CarExhaustSpot.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 namespace vexa {
 

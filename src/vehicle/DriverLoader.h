@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
 
 namespace vexa {
 

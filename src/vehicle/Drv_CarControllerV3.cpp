@@ -6,7 +6,7 @@
 #include "core/Gval.h"
 #include "core/SoundManager.h"
 #include "engine/Application.h"
-#include "engine/FollowCamera.h"
+#include "engine/graphics/FollowCamera.h"
 #include "player/PlayerData.h"
 #include "player/StatsManager.h"
 #include "services/Analytics.h"

@@ -2,9 +2,9 @@
 
 #include <functional>
 
-#include "engine/AudioSource.h"
 #include "engine/Curve.h"
 #include "engine/Signal.h"
+#include "engine/sound/AudioSource.h"
 #include "vehicle/Drv_CarInputControls.h"
 #include "vehicle/Drv_Settings.h"
 #include "vehicle/Drv_WheelCollider.h"

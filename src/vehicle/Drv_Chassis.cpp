@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/Application.h"
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "vehicle/Drv_CarControllerV3.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "vehicle/Drv_Exhaust.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Surface.h"
+#include "engine/physics/Surface.h"
 #include "vehicle/FrictionPreset.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Input.h"
+#include "engine/ui/Input.h"
 
 namespace vexa {
 

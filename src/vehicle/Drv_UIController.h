@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Image.h"
-#include "engine/Input.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Input.h"
 
 namespace vexa {
 

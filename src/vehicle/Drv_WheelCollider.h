@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Particles.h"
-#include "engine/SkidStrips.h"
+#include "engine/graphics/Particles.h"
+#include "engine/graphics/SkidStrips.h"
 #include "vehicle/Drv_GroundMaterials.h"
 #include "vehicle/WheelController.h"
 

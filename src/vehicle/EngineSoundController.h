@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/AudioSource.h"
 #include "engine/Curve.h"
+#include "engine/sound/AudioSource.h"
 #include "gamedata/CardTypes.h"
 
 namespace vexa {

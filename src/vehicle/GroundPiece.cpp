@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "engine/MeshRenderer.h"
-#include "engine/Physics.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/Mesh.h"
+#include "engine/shapes/Mesh.h"
 
 namespace vexa {
 

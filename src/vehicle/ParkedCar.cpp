@@ -1,6 +1,6 @@
 #include "vehicle/ParkedCar.h"
 
-#include "engine/SpriteRenderer.h"
+#include "engine/graphics/SpriteRenderer.h"
 #include "vehicle/BodySkin.h"
 #include "vehicle/CarChassisEffects.h"
 #include "vehicle/CarModels.h"

@@ -1,6 +1,6 @@
 #include "vehicle/TestDrive.h"
 
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "vehicle/CarModels.h"
 #include "vehicle/Drv_KeyboardInputs.h"
 #include "vehicle/GroundPiece.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Texture.h"
+#include "engine/graphics/Texture.h"
 #include "vehicle/DecalData.h"
 
 namespace vexa::TextureUtils {

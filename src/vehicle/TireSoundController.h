@@ -3,7 +3,7 @@
 #include <array>
 
 #include "core/Engine.h"
-#include "engine/AudioSource.h"
+#include "engine/sound/AudioSource.h"
 #include "vehicle/Drv_GroundMaterials.h"
 
 namespace vexa {

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "core/Engine.h"
-#include "engine/GroundPatch.h"
 #include "engine/Random.h"
+#include "engine/physics/GroundPatch.h"
 #include "vehicle/FrictionPreset.h"
 
 namespace vexa {

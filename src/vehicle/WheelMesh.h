@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Mesh.h"
+#include "engine/shapes/Mesh.h"
 #include "vehicle/CarBodyDesign.h"
 
 namespace vexa {

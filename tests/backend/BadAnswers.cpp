@@ -8,7 +8,7 @@
 #include "core/PopUpManager.h"
 #include "core/PopupNotification.h"
 #include "engine/Files.h"
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 #include "server/Listener.h"
 
 using namespace vexa;

@@ -9,7 +9,7 @@
 #include "core/Gval.h"
 #include "engine/Files.h"
 #include "engine/Localization.h"
-#include "engine/Sprite.h"
+#include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
 #include "player/Statistics.h"

@@ -1,10 +1,10 @@
-#include "engine/Sprite.h"
+#include "engine/ui/Sprite.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/Drawing.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/ui/Drawing.h"
 
 namespace engine {
 namespace {

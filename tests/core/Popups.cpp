@@ -3,7 +3,7 @@
 #include "core/BackKey.h"
 #include "core/PopupConfirmation.h"
 #include "core/PopupNotification.h"
-#include "engine/Input.h"
+#include "engine/ui/Input.h"
 
 using namespace vexa;
 

@@ -3,10 +3,10 @@
 #include "core/MainController.h"
 #include "core/PopupNotification.h"
 #include "core/SplashController.h"
-#include "engine/Canvas.h"
-#include "engine/Input.h"
-#include "engine/Rect.h"
-#include "engine/Toggle.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Toggle.h"
 #include "services/PopupTermsOfService.h"
 
 using namespace vexa;

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "core/SoundBank.h"
-#include "engine/AudioListener.h"
 #include "engine/Preferences.h"
+#include "engine/sound/AudioListener.h"
 
 namespace vexa {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "core/BackKey.h"
 #include "core/BaseController.h"
-#include "engine/Input.h"
+#include "engine/ui/Input.h"
 
 using namespace vexa;
 

@@ -7,11 +7,11 @@
 #include "core/SkinnablePanel.h"
 #include "core/TextAnimation.h"
 #include "core/UICollection.h"
-#include "engine/Canvas.h"
-#include "engine/CanvasGroup.h"
-#include "engine/Image.h"
-#include "engine/Rect.h"
-#include "engine/Text.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Text.h"
 
 using namespace vexa;
 

@@ -2,7 +2,7 @@
 
 #include "debug/StateSandbox.h"
 #include "engine/Application.h"
-#include "engine/Input.h"
+#include "engine/ui/Input.h"
 
 namespace vexa {
 

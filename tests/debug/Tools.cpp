@@ -5,9 +5,9 @@
 #include "debug/GameData.h"
 #include "debug/ImportedCurve.h"
 #include "debug/TestScriptHelpers.h"
-#include "engine/DebugLines.h"
 #include "engine/Files.h"
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/DebugLines.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "track/SegmentInfo.h"
 #include "track/Track.h"
 

@@ -2,14 +2,14 @@
 
 #include <cmath>
 
-#include "engine/AudioClip.h"
-#include "engine/AudioListener.h"
-#include "engine/AudioOutput.h"
-#include "engine/AudioSource.h"
-#include "engine/Mixer.h"
 #include "engine/Object.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/AudioListener.h"
+#include "engine/sound/AudioOutput.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/sound/Mixer.h"
 
 namespace engine {
 namespace {

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "engine/Canvas.h"
-#include "engine/CanvasGroup.h"
-#include "engine/Image.h"
-#include "engine/Text.h"
-#include "engine/Window.h"
 #include "engine/World.h"
+#include "engine/graphics/Window.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 
 using namespace engine;
 

@@ -1,20 +1,20 @@
-#include "engine/Canvas.h"
+#include "engine/ui/Canvas.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/Button.h"
-#include "engine/CanvasGroup.h"
-#include "engine/Image.h"
-#include "engine/Input.h"
-#include "engine/InputField.h"
-#include "engine/Layout.h"
-#include "engine/Mask.h"
-#include "engine/RecyclingList.h"
-#include "engine/ScrollView.h"
-#include "engine/Slider.h"
-#include "engine/Text.h"
-#include "engine/Toggle.h"
 #include "engine/World.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
 
 using namespace engine;
 

@@ -1,9 +1,9 @@
-#include "engine/Gestures.h"
+#include "engine/ui/Gestures.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/Input.h"
 #include "engine/World.h"
+#include "engine/ui/Input.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "engine/NavMesh.h"
+#include "engine/shapes/NavMesh.h"
 
 #include <gtest/gtest.h>
 

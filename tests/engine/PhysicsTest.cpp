@@ -1,13 +1,13 @@
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 #include <gtest/gtest.h>
 
 #include <bit>
 
-#include "engine/GroundPatch.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "engine/physics/GroundPatch.h"
 
 namespace engine {
 

@@ -2,19 +2,19 @@
 
 #include <cstdlib>
 
-#include "engine/Camera.h"
-#include "engine/Light.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Object.h"
-#include "engine/Particles.h"
-#include "engine/Renderer.h"
-#include "engine/Shapes.h"
-#include "engine/SkidStrips.h"
-#include "engine/SpriteRenderer.h"
-#include "engine/Texture.h"
 #include "engine/Time.h"
-#include "engine/Window.h"
 #include "engine/World.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Particles.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/SkidStrips.h"
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/graphics/Texture.h"
+#include "engine/graphics/Window.h"
+#include "engine/shapes/Shapes.h"
 
 using namespace engine;
 

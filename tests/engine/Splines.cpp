@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/Loft.h"
-#include "engine/Polygon.h"
-#include "engine/Spline.h"
+#include "engine/shapes/Loft.h"
+#include "engine/shapes/Polygon.h"
+#include "engine/shapes/Spline.h"
 
 namespace engine {
 

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "engine/AudioClip.h"
 #include "engine/Files.h"
-#include "engine/synth/Score.h"
-#include "engine/synth/Synth.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/synth/Score.h"
+#include "engine/sound/synth/Synth.h"
 
 namespace engine::synth {
 namespace {

@@ -1,11 +1,11 @@
-#include "engine/Text.h"
+#include "engine/ui/Text.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/Canvas.h"
-#include "engine/Rect.h"
-#include "engine/RichText.h"
 #include "engine/World.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/RichText.h"
 
 using namespace engine;
 

@@ -1,13 +1,13 @@
-#include "engine/Tween.h"
+#include "engine/ui/Tween.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/Animator.h"
 #include "engine/Call.h"
-#include "engine/CanvasGroup.h"
 #include "engine/Object.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "engine/ui/Animator.h"
+#include "engine/ui/CanvasGroup.h"
 
 using namespace engine;
 

@@ -3,7 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/MeshRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "gamedata/MasterCatalog.h"
 #include "race/BuildNavMeshes_CombinedGhostPaths.h"
 #include "race/BuildNavMeshes_Loft.h"

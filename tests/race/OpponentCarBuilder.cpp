@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "career/CompetitorData.h"
-#include "engine/MeshRenderer.h"
-#include "engine/Physics.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
 
 namespace vexa {
 namespace {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/Collider.h"
-#include "engine/Physics.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
 #include "race/TrackCoinItem.h"
 #include "race/TrackHiddenBooster.h"

@@ -3,7 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "track/GoalCheckPoint.h"
 #include "track/LoadTrack.h"
 #include "track/ObjectOnTrack.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/Sprite.h"
+#include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/CarMeshes.h"
 #include "vehicle/TextureCompine.h"

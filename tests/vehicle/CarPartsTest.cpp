@@ -2,8 +2,8 @@
 
 #include "engine/Application.h"
 #include "engine/Files.h"
-#include "engine/Input.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
+#include "engine/ui/Input.h"
 #include "vehicle/CarCheck.h"
 #include "vehicle/CarPartStatsData.h"
 #include "vehicle/TestDrive.h"

@@ -4,7 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Files.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 #include "vehicle/HandlingReport.h"
 #include "vehicle/TestDrive.h"
 

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/graphics/Texture.h"
+
+namespace engine {
+
+struct Ray {
+    Vector3 Origin, Direction;
+};
+
+// Draws what stands in front of its object, along z.
+class Camera : public Component {
+public:
+    enum class Background { Sky, Color, Keep };  // Keep: draws over what cameras before it drew
+    friend std::span<const std::string_view> NamesOf(Background) {
+        static constexpr std::string_view names[] = {"Sky", "Color", "Keep"};
+        return names;
+    }
+
+    float FieldOfView = 55;  // top to bottom, in degrees
+    bool Orthographic = false;
+    float OrthographicSize = 5;  // half the height that is seen, in metres
+    float Near = 0.2f, Far = 1200;
+    int Depth = 0;                      // lower ones are drawn first
+    std::uint32_t Layers = 0xffffffff;  // a bit for each layer that shows
+    Background Clear = Background::Sky;
+    Color ClearColor{0.1f, 0.12f, 0.16f, 1};  // an alpha of 0 leaves a target see-through
+    Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that it fills
+
+    // Draws into that texture instead of the window; null for the window.
+    std::shared_ptr<Texture> Target;
+
+    // Screen points are in pixels from the bottom left; z is the distance along the camera's view (negative behind it).
+    Vector3 WorldToScreen(Vector3 point) const;
+    Vector3 ScreenToWorld(Vector3 point) const;
+    Ray ScreenToRay(Vector2 point) const;
+
+    Matrix4 View() const;
+    Matrix4 Projection() const;
+    // Of the picture that it fills, in pixels.
+    Rectangle PixelArea() const;
+
+    // The first active one that draws into the window, by depth; null when there is none.
+    static Camera* Main();
+    static const std::vector<Camera*>& Active();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("FieldOfView", &Camera::FieldOfView);
+        type.Field("Orthographic", &Camera::Orthographic);
+        type.Field("OrthographicSize", &Camera::OrthographicSize);
+        type.Field("Near", &Camera::Near);
+        type.Field("Far", &Camera::Far);
+        type.Field("Depth", &Camera::Depth);
+        type.Field("Layers", &Camera::Layers);
+        type.Field("Clear", &Camera::Clear);
+        type.Field("ClearColor", &Camera::ClearColor);
+    }
+
+private:
+    static std::vector<Camera*>& List();
+};
+
+}  // namespace engine

@@ -1,0 +1,141 @@
+#include "engine/graphics/FollowCamera.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "engine/physics/Physics.h"
+
+namespace engine {
+
+static RegisterComponent<FollowCamera> registered("FollowCamera");
+
+// The share that a blend at that rate covers in the time, whatever the frame rate.
+static float Share(float rate, float time) { return 1 - std::exp(-rate * time); }
+
+void FollowCamera::OnEnabled() {
+    _main = this;
+    _placed = false;
+}
+
+FollowCamera* FollowCamera::Main() { return _main; }
+
+void FollowCamera::AddTarget(Object& target, float horizontalInfluence, float verticalInfluence, Vector3 offset) {
+    Targets.push_back({&target, horizontalInfluence, verticalInfluence, offset});
+}
+
+Vector3 FollowCamera::TargetPosition() const {
+    Vector3 sum;
+    float horizontal = 0, vertical = 0;
+    for (const Target& target : Targets) {
+        if (!target.What) continue;
+        const Vector3 at = target.What->Position() + target.Offset;
+        sum += {at.X * target.HorizontalInfluence, at.Y, at.Z * target.VerticalInfluence};
+        horizontal += target.HorizontalInfluence;
+        vertical += target.VerticalInfluence;
+    }
+    if (horizontal == 0 || vertical == 0) return _lastTarget;
+    return {sum.X / horizontal, sum.Y / static_cast<float>(Targets.size()), sum.Z / vertical};
+}
+
+void FollowCamera::Jump() {
+    _placed = false;
+    OnLateFrame();
+}
+
+float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
+    LayerMask ground = 0;
+    for (const std::string& layer : GroundLayers) ground |= 1u << Physics::Layer(layer);
+    if (!ground) return 0;
+    const float top = std::max(eye.Y, target.Y) + 1.5f;
+    float missing = 0;
+    // At the camera and half-way; what stands half-way hides twice its height.
+    for (const float share : {1.0f, 0.5f}) {
+        const Vector3 at = Lerp(target, eye, share);
+        const RayHit hit = Physics::Ray({at.X, top, at.Z}, -Vector3::Up, top - at.Y + Clearance, ground);
+        if (hit) missing = std::max(missing, (hit.Point.Y + Clearance * share - at.Y) / share);
+    }
+    return missing;
+}
+
+Vector3 FollowCamera::PlaceBehind(const Object& leader, Vector3 velocity, float pace) {
+    const float time = Time::Delta();
+    const Vector3 forward = leader.Forward();
+    const float faces = std::atan2(forward.X, forward.Z) * RadiansToDegrees;
+    float behind = faces;
+    if (pace > 3 && Dot(velocity, forward) > 0)
+        behind += DeltaAngle(faces, std::atan2(velocity.X, velocity.Z) * RadiansToDegrees) * TravelShare;
+    if (!_placed) _heading = behind;
+    const float turn = DeltaAngle(_heading, behind) * Share(TurnSpeed, time);
+    _heading += turn;
+    _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
+    return Quaternion::Euler(0, _heading, 0) * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
+}
+
+Vector3 FollowCamera::PlaceAbove(Vector3 velocity, float pace) {
+    const Vector3 ahead{velocity.X > 0 ? ForwardFocus.Y : ForwardFocus.X, 0,
+                        velocity.Z > 0 ? ForwardFocus.Z : ForwardFocus.W};
+    const Vector3 direction = pace > 1 ? Vector3{velocity.X, 0, velocity.Z} / pace : Vector3::Zero;
+    _focus = Lerp(_focus, direction * ahead * Clamp01(pace / 30), Share(2, Time::Delta()));
+    return Offset + _focus;
+}
+
+Vector3 FollowCamera::ShakeNow() {
+    if (_shakeLeft <= 0) return {};
+    _shakeLeft -= Time::Delta();
+    const float fade = Clamp01(_shakeLeft / _shakeDuration) * _shakeStrength;
+    const float phase = _shakeLeft * _shakeFrequency;
+    return Vector3{std::sin(phase * 1.7f), std::sin(phase * 2.3f + 1), std::sin(phase * 1.1f + 2)} * fade;
+}
+
+void FollowCamera::OnLateFrame() {
+    std::erase_if(Targets, [](const Target& target) { return !target.What; });
+    if (Targets.empty()) return;
+    const float time = Time::Delta();
+    Object& leader = *Targets[0].What;
+    const Vector3 target = TargetPosition();
+    const Body* body = leader.GetInParents<Body>();
+    const Vector3 velocity = body ? body->Velocity() : Vector3::Zero;
+    const float pace = Length(Vector3{velocity.X, 0, velocity.Z});
+
+    // It trails only in where it stands to the target, so the car keeps its place in the picture.
+    const Vector3 wanted = TurnsWithTarget ? PlaceBehind(leader, velocity, pace) : PlaceAbove(velocity, pace);
+    _position = _placed ? Lerp(_position, wanted, Share(Stickiness, time)) : wanted;
+    _lastTarget = target;
+    _placed = true;
+
+    const Vector3 shake = ShakeNow();
+    if (TurnsWithTarget)
+        LookAt(target, shake, pace);
+    else
+        Owner().SetPosition(target + _position + shake);
+}
+
+void FollowCamera::LookAt(Vector3 target, Vector3 shake, float pace) {
+    const float missing = MissingHeight(target + _position, target);
+    _lift = Lerp(_lift, missing, Share(missing > _lift ? 14.0f : 3.0f, Time::Delta()));
+    const float tremble = Rumble * Clamp01(pace / RumbleSpeed) * Clamp01(pace / RumbleSpeed);
+    const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));
+    shake += Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
+    Object& own = Owner();
+    own.SetPosition(target + _position + Vector3{0, _lift, 0} + shake);
+    const Vector3 aim = target + Vector3{0, AimHeight, 0} - own.Position();
+    const float lookIn = std::clamp(_turning * LookIn, -7.0f, 7.0f);
+    own.SetRotation(Quaternion::Euler(0, lookIn, 0) * Quaternion::LookRotation(aim) *
+                    Quaternion::Euler(0, 0, -_turning * Lean + shake.X * 10));
+}
+
+void FollowCamera::Shake(int preset) {
+    if (preset < 0 || static_cast<std::size_t>(preset) >= Shakes.size()) return;
+    const ShakePreset& shake = Shakes[static_cast<std::size_t>(preset)];
+    _shakeStrength = shake.Strength;
+    _shakeLeft = _shakeDuration = shake.Duration;
+    _shakeFrequency = shake.Frequency;
+}
+
+void FollowCamera::ShakeMain(int preset) {
+    if (_main) _main->Shake(preset);
+}
+
+}  // namespace engine

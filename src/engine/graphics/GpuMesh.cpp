@@ -1,0 +1,113 @@
+#include "engine/graphics/GpuMesh.h"
+
+#include <epoxy/gl.h>
+
+#include <cstddef>
+#include <cstring>
+#include <unordered_map>
+
+#include "engine/graphics/Window.h"
+
+namespace engine {
+
+static unsigned instanceBuffer = 0;
+
+void MeshInstance::SetPlace(const Matrix4& place) {
+    const auto& m = place.M;
+    Rows[0] = {m[0].X, m[1].X, m[2].X, m[3].X};
+    Rows[1] = {m[0].Y, m[1].Y, m[2].Y, m[3].Y};
+    Rows[2] = {m[0].Z, m[1].Z, m[2].Z, m[3].Z};
+}
+
+std::shared_ptr<GpuMesh> GpuMesh::Of(const std::shared_ptr<const Mesh>& mesh) {
+    static std::unordered_map<const Mesh*, std::weak_ptr<GpuMesh>> made;
+    std::weak_ptr<GpuMesh>& known = made[mesh.get()];
+    std::shared_ptr<GpuMesh> uploaded = known.lock();
+    if (uploaded) return uploaded;
+    known = uploaded = std::make_shared<GpuMesh>(mesh);
+    if (made.size() > 4096) std::erase_if(made, [](const auto& entry) { return entry.second.expired(); });
+    return uploaded;
+}
+
+static const void* At(std::size_t offset) { return reinterpret_cast<const void*>(offset); }
+
+static void PointAtInstances(int first) {
+    for (unsigned i = 0; i < 4; ++i)
+        glVertexAttribPointer(4 + i, 4, GL_FLOAT, GL_FALSE, sizeof(MeshInstance),
+                              At(static_cast<std::size_t>(first) * sizeof(MeshInstance) + i * sizeof(Vector4)));
+}
+
+GpuMesh::GpuMesh(std::shared_ptr<const Mesh> mesh) : _mesh(std::move(mesh)) {
+    static std::uint32_t last = 0;
+    _id = ++last;
+    if (!instanceBuffer) glGenBuffers(1, &instanceBuffer);
+    glGenVertexArrays(1, &_array);
+    glGenBuffers(1, &_vertices);
+    glGenBuffers(1, &_indices);
+    glBindVertexArray(_array);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indices);
+    glBindBuffer(GL_ARRAY_BUFFER, _vertices);
+    glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), At(offsetof(Vertex, Position)));
+    glVertexAttribPointer(1, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), At(offsetof(Vertex, Normal)));
+    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), At(offsetof(Vertex, Color)));
+    glVertexAttribPointer(3, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), At(offsetof(Vertex, Uv)));
+    glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
+    PointAtInstances(0);
+    for (unsigned i = 0; i < 8; ++i) {
+        glEnableVertexAttribArray(i);
+        if (i >= 4) glVertexAttribDivisor(i, 1);
+    }
+    Refresh();
+}
+
+GpuMesh::~GpuMesh() {
+    if (!Window::IsOpen()) return;
+    glDeleteVertexArrays(1, &_array);
+    glDeleteBuffers(1, &_vertices);
+    glDeleteBuffers(1, &_indices);
+}
+
+void GpuMesh::Refresh() {
+    if (_isUploaded && _version == _mesh->Version) return;
+    _isUploaded = true;
+    _version = _mesh->Version;
+    _bounds = _mesh->GetBounds();
+    glBindVertexArray(_array);
+    glBindBuffer(GL_ARRAY_BUFFER, _vertices);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_mesh->Vertices.size() * sizeof(Vertex)),
+                 _mesh->Vertices.data(), GL_STATIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(_mesh->Indices.size() * sizeof(std::uint32_t)),
+                 _mesh->Indices.data(), GL_STATIC_DRAW);
+}
+
+std::size_t GpuMesh::SetInstances(const std::vector<MeshInstance>& instances) {
+    static std::vector<MeshInstance> uploaded;
+    static std::size_t room = 0;
+    const std::size_t size = instances.size() * sizeof(MeshInstance);
+    if (size == 0) return 0;
+    if (uploaded.size() >= instances.size() && std::memcmp(uploaded.data(), instances.data(), size) == 0) return 0;
+    uploaded = instances;
+    if (!instanceBuffer) glGenBuffers(1, &instanceBuffer);
+    glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
+    if (size > room) {
+        room = size * 2;
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(room), nullptr, GL_DYNAMIC_DRAW);
+    }
+    glBufferSubData(GL_ARRAY_BUFFER, 0, static_cast<GLsizeiptr>(size), instances.data());
+    return size;
+}
+
+void GpuMesh::Draw(std::uint32_t firstIndex, std::uint32_t indexCount, int firstInstance, int instanceCount) {
+    static const bool hasBaseInstance = epoxy_is_desktop_gl() && epoxy_has_gl_extension("GL_ARB_base_instance");
+    const void* first = At(firstIndex * sizeof(std::uint32_t));
+    const int count = static_cast<int>(indexCount);
+    glBindVertexArray(_array);
+    if (hasBaseInstance)
+        return glDrawElementsInstancedBaseInstance(GL_TRIANGLES, count, GL_UNSIGNED_INT, first, instanceCount,
+                                                   static_cast<unsigned>(firstInstance));
+    glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
+    PointAtInstances(firstInstance);
+    glDrawElementsInstanced(GL_TRIANGLES, count, GL_UNSIGNED_INT, first, instanceCount);
+}
+
+}  // namespace engine

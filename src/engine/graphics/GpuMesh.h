@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/shapes/Mesh.h"
+
+namespace engine {
+
+// Where one copy of a mesh stands, as the vertex shaders read it.
+struct MeshInstance {
+    Vector4 Rows[3];
+    Color Tint;
+
+    void SetPlace(const Matrix4& place);
+};
+
+// A mesh on the graphics card; all of them read their places from one buffer.
+class GpuMesh {
+public:
+    // The same one while the mesh lives; uploads it again when its version rose.
+    static std::shared_ptr<GpuMesh> Of(const std::shared_ptr<const Mesh>& mesh);
+    // Of all passes of a frame; costs nothing when they are the same as before. Gives the bytes that went up.
+    static std::size_t SetInstances(const std::vector<MeshInstance>& instances);
+
+    explicit GpuMesh(std::shared_ptr<const Mesh> mesh);
+    ~GpuMesh();
+    GpuMesh(const GpuMesh&) = delete;
+    GpuMesh& operator=(const GpuMesh&) = delete;
+
+    void Draw(std::uint32_t firstIndex, std::uint32_t indexCount, int firstInstance, int instanceCount);
+    // After a change in place.
+    void Refresh();
+
+    const Mesh& Source() const { return *_mesh; }
+    std::uint32_t Id() const { return _id; }
+    const Bounds& Size() const { return _bounds; }
+
+private:
+    std::shared_ptr<const Mesh> _mesh;
+    Bounds _bounds;
+    std::uint32_t _version = 0;
+    std::uint32_t _id;
+    unsigned _array = 0, _vertices = 0, _indices = 0;
+    bool _isUploaded = false;
+};
+
+}  // namespace engine

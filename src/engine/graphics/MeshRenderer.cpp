@@ -1,0 +1,69 @@
+#include "engine/graphics/MeshRenderer.h"
+
+#include <filesystem>
+#include <map>
+
+#include "engine/Files.h"
+#include "engine/Object.h"
+#include "engine/Template.h"
+#include "engine/graphics/RenderList.h"
+
+namespace engine {
+
+static RegisterComponent<MeshRenderer> registered("MeshRenderer");
+
+void MeshRenderer::SetMesh(std::shared_ptr<const Mesh> mesh) {
+    _levels[0].Shape = std::move(mesh);
+    RenderList::Instance().Invalidate();
+}
+
+void MeshRenderer::AddLevel(float fromDistance, std::shared_ptr<const Mesh> mesh) {
+    _levels.push_back({fromDistance, std::move(mesh)});
+    RenderList::Instance().Invalidate();
+}
+
+void MeshRenderer::SetMaterial(std::string_view part, std::shared_ptr<Material> material) {
+    RenderList::Instance().Invalidate();
+    for (Slot& slot : _slots) {
+        if (slot.Part != part) continue;
+        slot.Look = std::move(material);
+        return;
+    }
+    _slots.push_back({std::string(part), std::move(material)});
+}
+
+// A mesh part may simply be called like one of content/materials.
+static const std::shared_ptr<Material>& MaterialOfPart(std::string_view part) {
+    static std::map<std::string, std::shared_ptr<Material>, std::less<>> found;
+    const auto known = found.find(part);
+    if (known != found.end()) return known->second;
+    const std::string name(part);
+    const bool exists = !name.empty() && std::filesystem::exists(Files::Content() / "materials" / (name + ".json"));
+    return found[name] = exists ? Material::Named(name) : name.empty() ? Material::Create() : MaterialOfPart("");
+}
+
+std::shared_ptr<Material> MeshRenderer::GetMaterial(std::string_view part) const {
+    const Slot* general = nullptr;
+    for (const Slot& slot : _slots) {
+        if (!slot.Look) continue;
+        if (slot.Part == part) return slot.Look;
+        if (slot.Part.empty()) general = &slot;
+    }
+    return general ? general->Look : MaterialOfPart(part);
+}
+
+Bounds MeshRenderer::GetBounds() const {
+    const Mesh* mesh = _levels[0].Shape.get();
+    if (!mesh) return {};
+    if (_sizedMesh != mesh || _sizedVersion != mesh->Version) {
+        _size = mesh->GetBounds();
+        _sizedMesh = mesh;
+        _sizedVersion = mesh->Version;
+    }
+    return _size.IsEmpty() ? _size : _size.Transformed(Owner().World());
+}
+
+void MeshRenderer::OnEnabled() { RenderList::Instance().Add(*this); }
+void MeshRenderer::OnDisabled() { RenderList::Instance().Remove(*this); }
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/graphics/Material.h"
+#include "engine/shapes/Mesh.h"
+
+namespace engine {
+
+// Shows a mesh at its object's place. Renderers with the same mesh and materials are drawn together.
+class MeshRenderer : public Component {
+public:
+    bool CastsShadow = true;
+    // Multiplies the colours of the whole mesh: lets equal trees differ without materials of their own.
+    Color Tint;
+
+    // Share meshes: equal pointers are drawn together. Raise Mesh::Version after changing one in place.
+    void SetMesh(std::shared_ptr<const Mesh> mesh);
+    const std::shared_ptr<const Mesh>& GetMesh() const { return _levels[0].Shape; }
+    // A coarser mesh from that distance to the camera on; null hides the object from there.
+    void AddLevel(float fromDistance, std::shared_ptr<const Mesh> mesh);
+
+    // For the mesh part of that name; an empty name covers all parts that have none of their own.
+    void SetMaterial(std::shared_ptr<Material> material) { SetMaterial("", std::move(material)); }
+    void SetMaterial(std::string_view part, std::shared_ptr<Material> material);
+    // Never null: what isn't set is the material named after the part, else a plain one.
+    std::shared_ptr<Material> GetMaterial(std::string_view part = "") const;
+
+    // In the world; empty without a mesh.
+    Bounds GetBounds() const;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("CastsShadow", &MeshRenderer::CastsShadow);
+        type.Field("Tint", &MeshRenderer::Tint);
+    }
+
+private:
+    friend class RenderList;
+    friend class DrawList;
+    struct Level {
+        float From = 0;
+        std::shared_ptr<const Mesh> Shape;
+    };
+    struct Slot {
+        std::string Part;
+        std::shared_ptr<Material> Look;
+    };
+    std::vector<Level> _levels{Level{}};
+    std::vector<Slot> _slots;
+    int _entry = -1;       // in the render list
+    mutable Bounds _size;  // of the mesh, as long as it is that version
+    mutable const Mesh* _sizedMesh = nullptr;
+    mutable std::uint32_t _sizedVersion = 0;
+};
+
+}  // namespace engine

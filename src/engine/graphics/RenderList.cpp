@@ -1,0 +1,102 @@
+#include "engine/graphics/RenderList.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/Object.h"
+#include "engine/graphics/MeshRenderer.h"
+
+namespace engine {
+
+RenderList& RenderList::Instance() {
+    static RenderList list;
+    return list;
+}
+
+void RenderList::Add(MeshRenderer& renderer) {
+    renderer._entry = static_cast<int>(_entries.size());
+    _entries.push_back({&renderer, {}, {}, {}});
+    _isStale = true;
+}
+
+void RenderList::Remove(MeshRenderer& renderer) {
+    if (renderer._entry < 0) return;
+    Entry& hole = _entries[static_cast<std::size_t>(renderer._entry)];
+    hole = _entries.back();
+    hole.Shown->_entry = renderer._entry;
+    _entries.pop_back();
+    renderer._entry = -1;
+    _isStale = true;
+}
+
+void RenderList::Refresh(std::int64_t frame) {
+    if (_isStale || _materialOrder != Material::_orderVersion) Rebuild();
+    for (const Item& item : _casters) item.Mesh->Refresh();
+    for (Entry& entry : _entries) {
+        const MeshRenderer& shown = *entry.Shown;
+        const Object& owner = shown.Owner();
+        entry.Layer = 1u << (owner.Layer() & 31);
+        entry.Instance.Tint = shown.Tint;
+        if (entry.CastsShadow != shown.CastsShadow) {
+            entry.CastsShadow = shown.CastsShadow;
+            ++_stillVersion;
+        }
+        const std::uint32_t place = owner.PlaceVersion();
+        if (entry.PlaceVersion == place) {
+            // It came to rest: from now on it belongs to what stands still.
+            if (frame - entry.MovedAt == 120) ++_stillVersion;
+            continue;
+        }
+        const bool isNew = entry.PlaceVersion == 0;
+        if (!isNew && !IsMoving(entry, frame)) ++_stillVersion;
+        if (!isNew) entry.MovedAt = frame;
+        entry.PlaceVersion = place;
+        entry.Instance.SetPlace(owner.World());
+        const Bounds box = shown.GetBounds();
+        entry.Center = box.IsEmpty() ? owner.Position() : box.Center();
+        entry.Extent = box.IsEmpty() ? Vector3{} : box.Size() * 0.5f;
+    }
+}
+
+void RenderList::Rebuild() {
+    // Old items keep their meshes alive until the new ones stand.
+    const std::vector<Item> oldItems = std::move(_items), oldCasters = std::move(_casters);
+    _items.clear();
+    _casters.clear();
+    for (int i = 0; i < static_cast<int>(_entries.size()); ++i) AddItems(i);
+    const auto order = [](const Item& item) {
+        return std::tuple(item.Queue, item.Look ? item.Look->_id : 0, item.Mesh->Id(), item.First, item.Entry);
+    };
+    const auto comesFirst = [&](const Item& a, const Item& b) { return order(a) < order(b); };
+    std::sort(_items.begin(), _items.end(), comesFirst);
+    std::sort(_casters.begin(), _casters.end(), comesFirst);
+    _isStale = false;
+    _materialOrder = Material::_orderVersion;
+    ++_stillVersion;
+}
+
+void RenderList::AddItems(int index) {
+    Entry& entry = _entries[static_cast<std::size_t>(index)];
+    entry.PlaceVersion = 0;  // another mesh has other bounds
+    const MeshRenderer& shown = *entry.Shown;
+    std::shared_ptr<GpuMesh> coarsest;
+    bool isSolid = false;
+    for (int level = 0; level < static_cast<int>(shown._levels.size()); ++level) {
+        const std::shared_ptr<const Mesh>& shape = shown._levels[static_cast<std::size_t>(level)].Shape;
+        if (!shape || shape->Indices.empty()) continue;
+        const std::shared_ptr<GpuMesh> mesh = GpuMesh::Of(shape);
+        coarsest = mesh;
+        for (const MeshPart& part : shape->Parts) {
+            if (part.Count == 0) continue;
+            const std::shared_ptr<Material> look = shown.GetMaterial(part.Material);
+            const bool isBlended = look->Blending() != Blend::Opaque;
+            isSolid |= !isBlended;
+            _items.push_back({index, level, mesh, look, part.First, part.Count, look->Queue(), isBlended});
+        }
+    }
+    if (!coarsest || !isSolid) return;
+    const auto count = static_cast<std::uint32_t>(coarsest->Source().Indices.size());
+    _casters.push_back({index, 0, coarsest, nullptr, 0, count, 0, false});
+}
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/Math.h"
+#include "engine/graphics/GpuMesh.h"
+#include "engine/graphics/Material.h"
+
+namespace engine {
+
+class MeshRenderer;
+
+// What every MeshRenderer shows, in the order in which it is drawn. What stands still stays as it is from frame to
+// frame.
+class RenderList {
+public:
+    // One MeshRenderer.
+    struct Entry {
+        MeshRenderer* Shown;
+        Vector3 Center, Extent;  // its box in the world
+        MeshInstance Instance;
+        std::uint32_t PlaceVersion = 0;
+        std::uint32_t Layer = 1;       // a bit
+        std::int64_t MovedAt = -1000;  // in which frame
+        bool CastsShadow = true;
+    };
+    // One part of one of its levels.
+    struct Item {
+        int Entry;
+        int Level;
+        std::shared_ptr<GpuMesh> Mesh;
+        std::shared_ptr<Material> Look;  // null for the shadow pass
+        std::uint32_t First, Count;      // indices
+        int Queue;
+        bool IsBlended;
+    };
+
+    static RenderList& Instance();
+
+    void Add(MeshRenderer& renderer);
+    void Remove(MeshRenderer& renderer);
+    // Another mesh or material: the order has to be found anew.
+    void Invalidate() { _isStale = true; }
+
+    // Once in each frame: takes over what moved or changed.
+    void Refresh(std::int64_t frame);
+
+    const std::vector<Entry>& Entries() const { return _entries; }
+    const std::vector<Item>& Items() const { return _items; }
+    // Whole meshes, by mesh: what draws shadows.
+    const std::vector<Item>& Casters() const { return _casters; }
+    // Grows when things that had stood still appear, vanish or begin to move.
+    std::uint32_t StillVersion() const { return _stillVersion; }
+    // What moved lately counts as moving.
+    static bool IsMoving(const Entry& entry, std::int64_t frame) { return frame - entry.MovedAt < 120; }
+
+private:
+    void Rebuild();
+    void AddItems(int entry);
+
+    std::vector<Entry> _entries;
+    std::vector<Item> _items, _casters;
+    bool _isStale = false;
+    std::uint32_t _materialOrder = 0;
+    std::uint32_t _stillVersion = 1;
+};
+
+}  // namespace engine

@@ -1,0 +1,368 @@
+#include "engine/graphics/Renderer.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <memory>
+#include <tuple>
+#include <vector>
+
+#include "engine/FrameValues.h"
+#include "engine/Object.h"
+#include "engine/World.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Particles.h"
+#include "engine/graphics/PostEffects.h"
+#include "engine/graphics/PostPicture.h"
+#include "engine/graphics/ShadowMap.h"
+#include "engine/graphics/SkidStrips.h"
+#include "engine/graphics/Sky.h"
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/graphics/Window.h"
+#include "engine/ui/DrawList.h"
+#include "engine/ui/SpriteBatch.h"
+
+namespace engine {
+
+namespace {
+
+// Queues of materials that lie below the sky, and above it.
+constexpr int skyQueue = 100;
+
+// What blends: drawn from far to near.
+struct Layer {
+    int Queue;
+    float Distance;
+    const DrawList::Batch* Mesh;  // or else the sprites
+    SpriteBatch::Run Sprites;
+};
+
+struct Pass {
+    Camera* Eye = nullptr;
+    const PostEffects* Effects = nullptr;  // null without
+    DrawList Meshes;
+    std::vector<Layer> Layers;
+    FrameValues Values;
+};
+
+struct Overlay {
+    int Order;
+    std::function<void()> Draw;
+};
+
+struct State {
+    std::vector<Overlay> Overlays;
+    std::vector<std::unique_ptr<Pass>> Passes;  // the first PassCount count
+    std::size_t PassCount = 0;
+    std::vector<MeshInstance> Instances;
+    SpriteBatch Sprites;
+    ShadowMap Shadows;
+    engine::Sky Sky;
+    PostPicture Post;
+    Renderer::Statistics Statistics;
+    unsigned FrameBuffer = 0;
+    std::int64_t Frame = 0;
+};
+
+State& The() {
+    static State state;
+    return state;
+}
+
+constexpr int spriteQueue = 200;
+
+// How bright white things are here: sprites have no normals, so they take light from all sides.
+Color LightOnSprites(const FrameValues& values) {
+    const auto part = [&](float Vector4::* p) {
+        return values.SunLight.*p * 0.4f + (values.AmbientUp.*p + values.AmbientDown.*p) * 0.5f;
+    };
+    return OnScreen({part(&Vector4::X), part(&Vector4::Y), part(&Vector4::Z)});
+}
+
+Color Lit(Color color, Color light, float share) {
+    const Color full{1, 1, 1, 1};
+    return color * Lerp(full, light.WithAlpha(1), share);
+}
+
+void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
+    const std::vector<Particle>& alive = emitter.Alive();
+    if (alive.empty() || !(pass.Eye->Layers >> (emitter.Owner().Layer() & 31) & 1)) return;
+    const ParticleSettings& settings = emitter.Settings;
+    const Quaternion turn = pass.Eye->Owner().Rotation();
+    const Vector3 right = turn * Vector3::Right, up = turn * Vector3::Up;
+    const Color light = LightOnSprites(pass.Values);
+    const std::shared_ptr<Texture> picture = settings.Texture.empty() ? nullptr : Texture::Load(settings.Texture);
+    const SpriteBatch::Run run{sprites.Count(), static_cast<int>(alive.size()), settings.Blending, picture.get()};
+    Vector3 middle;
+    for (const Particle& particle : alive) {
+        const float life = particle.Age / particle.Life;
+        const float size = particle.Size * settings.SizeOverLife.At(life) * 0.5f;
+        const float angle = particle.Angle * DegreesToRadians;
+        const float c = std::cos(angle) * size, s = std::sin(angle) * size;
+        SpriteBatch::Sprite sprite;
+        sprite.Center = particle.Position;
+        sprite.Right = right * c + up * s;
+        sprite.Up = up * c - right * s;
+        if (settings.Stretch > 0) {
+            const Vector3 along = particle.Velocity * (settings.Stretch / 2);
+            const Vector3 aside = Cross(along, particle.Position - pass.Eye->Owner().Position());
+            sprite.Up = along;
+            sprite.Right = Normalized(aside) * size;
+        }
+        sprite.Softness = picture ? 0 : std::max(settings.Softness, 0.02f);
+        sprite.Color = PackColor(Lit(emitter.ColorAt(life), light, settings.Lit));
+        sprites.Add(sprite);
+        middle += particle.Position;
+    }
+    middle = middle / static_cast<float>(alive.size());
+    pass.Layers.push_back({spriteQueue, Distance(middle, pass.Eye->Owner().Position()), nullptr, run});
+}
+
+void AddSprite(Pass& pass, const SpriteRenderer& shown, SpriteBatch& sprites) {
+    const Object& owner = shown.Owner();
+    if (!(pass.Eye->Layers >> (owner.Layer() & 31) & 1)) return;
+    const Matrix4& place = owner.World();
+    const Quaternion turn = pass.Eye->Owner().Rotation();
+    const float scale = Length(place.Direction(Vector3::Right));
+    const Vector3 right = shown.FacesCamera ? turn * Vector3::Right * scale : place.Direction(Vector3::Right);
+    const Vector3 up = shown.FacesCamera ? turn * Vector3::Up * scale : place.Direction(Vector3::Up);
+    SpriteBatch::Sprite sprite;
+    sprite.Right = right * (shown.Size.X / 2);
+    sprite.Up = up * (shown.Size.Y / 2);
+    sprite.Center = place.Position() + sprite.Right * (1 - 2 * shown.Pivot.X) + sprite.Up * (1 - 2 * shown.Pivot.Y);
+    sprite.Color = PackColor(Lit(shown.Tint, LightOnSprites(pass.Values), shown.IsLit ? 1 : 0));
+    sprite.Area = shown.Area;
+    pass.Layers.push_back({spriteQueue + shown.Order,
+                           Distance(place.Position(), pass.Eye->Owner().Position()),
+                           nullptr,
+                           {sprites.Count(), 1, shown.Blending, shown.Texture.get()}});
+    sprites.Add(sprite);
+}
+
+// A disc of light, so far away that everything hides it.
+void AddSun(Pass& pass, const Atmosphere& air, SpriteBatch& sprites) {
+    if (pass.Eye->Clear != Camera::Background::Sky || air.SunSize <= 0 || pass.Eye->Orthographic) return;
+    const Vector3 toSun{pass.Values.ToSun.X, pass.Values.ToSun.Y, pass.Values.ToSun.Z};
+    const float distance = pass.Eye->Far * 0.95f;
+    const float size = distance * std::tan(air.SunSize * DegreesToRadians);
+    const Quaternion turn = Quaternion::LookRotation(toSun);
+    SpriteBatch::Sprite sprite;
+    sprite.Center = pass.Eye->Owner().Position() + toSun * distance;
+    sprite.Right = turn * Vector3::Right * size;
+    sprite.Up = turn * Vector3::Up * size;
+    sprite.Softness = 0.35f;
+    sprite.Color = PackColor(Lerp(air.SunGlow, Color{1, 1, 1, 1}, 0.75f));
+    pass.Layers.push_back({skyQueue, distance, nullptr, {sprites.Count(), 1, Blend::Alpha, nullptr}});
+    sprites.Add(sprite);
+}
+
+void Gather(Pass& pass, const Atmosphere& air, State& state) {
+    const Camera& eye = *pass.Eye;
+    pass.Meshes.GatherSeen({pass.Values.ViewProjection, eye.Owner().Position(), eye.Layers}, state.Instances);
+    pass.Layers.clear();
+    AddSun(pass, air, state.Sprites);
+    for (const Particles* emitter : Particles::Active()) AddParticles(pass, *emitter, state.Sprites);
+    for (const SpriteRenderer* sprite : SpriteRenderer::Active()) AddSprite(pass, *sprite, state.Sprites);
+    for (const DrawList::Batch& batch : pass.Meshes.Blended())
+        pass.Layers.push_back({batch.Item->Queue, batch.Distance, &batch, {}});
+    std::sort(pass.Layers.begin(), pass.Layers.end(), [](const Layer& a, const Layer& b) {
+        return std::tuple(a.Queue, -a.Distance, a.Sprites.First) < std::tuple(b.Queue, -b.Distance, b.Sprites.First);
+    });
+}
+
+// The part of the target that the camera fills, cleared as it wants.
+void OpenPicture(const Pass& pass, PostPicture& post) {
+    const Camera& eye = *pass.Eye;
+    const unsigned window = pass.Effects ? post.Open(Window::Size()) : 0;
+    glBindFramebuffer(GL_FRAMEBUFFER, eye.Target ? eye.Target->Framebuffer() : window);
+    const Rectangle area = eye.PixelArea();
+    glViewport(static_cast<int>(area.X), static_cast<int>(area.Y), static_cast<int>(area.Width),
+               static_cast<int>(area.Height));
+    const bool fillsAll = eye.Viewport == Rectangle{0, 0, 1, 1};
+    Renderer::SetClip(fillsAll ? nullptr : &area);
+    glDepthMask(GL_TRUE);
+    glClearColor(eye.ClearColor.R, eye.ClearColor.G, eye.ClearColor.B, eye.ClearColor.A);
+    glClear(GL_DEPTH_BUFFER_BIT | (eye.Clear == Camera::Background::Color ? GL_COLOR_BUFFER_BIT : 0));
+}
+
+void BindFrameValues(const FrameValues& values, unsigned buffer) {
+    glBindBuffer(GL_UNIFORM_BUFFER, buffer);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof values, &values, GL_DYNAMIC_DRAW);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
+}
+
+void Draw(Pass& pass, const Atmosphere& air, State& state) {
+    const Camera& eye = *pass.Eye;
+    BindFrameValues(pass.Values, state.FrameBuffer);
+    const bool showsSky = eye.Clear == Camera::Background::Sky;
+    if (showsSky) state.Sky.Prepare(air, DirectionToSun());
+    const Light* sun = Light::Sun();
+    state.Shadows.Bind(sun && sun->CastsShadows);
+    OpenPicture(pass, state.Post);
+    Renderer::SetDepthTest(true);
+    Renderer::SetBlend(Blend::Opaque);
+    pass.Meshes.DrawSolid(0, skyQueue);
+    if (showsSky) state.Sky.Draw();
+    pass.Meshes.DrawSolid(skyQueue, 1 << 30);
+    Renderer::SetBlend(Blend::Alpha);
+    Renderer::SetTwoSided(true);
+    for (SkidStrips* strips : SkidStrips::Active())
+        if (eye.Layers >> (strips->Owner().Layer() & 31) & 1) strips->Draw();
+    for (const Layer& layer : pass.Layers) {
+        if (!layer.Mesh) {
+            state.Sprites.Draw(layer.Sprites);
+            continue;
+        }
+        Renderer::SetBlend(layer.Mesh->Item->Look->Blending());
+        DrawList::Draw(*layer.Mesh);
+    }
+}
+
+void CollectPasses(State& state) {
+    // Pictures that others may show come before the window.
+    const auto comesFirst = [](const Camera* a, const Camera* b) {
+        return std::tuple(!a->Target, a->Depth) < std::tuple(!b->Target, b->Depth);
+    };
+    std::vector<Camera*> cameras;
+    for (Camera* camera : Camera::Active())
+        cameras.insert(std::upper_bound(cameras.begin(), cameras.end(), camera, comesFirst), camera);
+    state.PassCount = cameras.size();
+    while (state.Passes.size() < cameras.size()) state.Passes.push_back(std::make_unique<Pass>());
+    for (std::size_t i = 0; i < cameras.size(); ++i) {
+        const PostEffects* effects = cameras[i]->Owner().Get<PostEffects>();
+        const bool counts = effects && effects->IsActive() && PostEffects::AreWanted && !cameras[i]->Target;
+        state.Passes[i]->Eye = cameras[i];
+        state.Passes[i]->Effects = counts ? effects : nullptr;
+    }
+}
+
+void DrawCameras(State& state) {
+    CollectPasses(state);
+    if (state.PassCount == 0) return;
+    RenderList::Instance().Refresh(state.Frame);
+    state.Instances.clear();
+    state.Sprites.Clear();
+    const Atmosphere& air = Environment::Current();
+    const Camera* main = Camera::Main();
+    const Light* sun = Light::Sun();
+    const bool hasShadows = sun && sun->CastsShadows;
+    if (hasShadows) state.Shadows.Prepare(*sun, main ? *main : *state.Passes[0]->Eye, state.Frame, state.Instances);
+    for (std::size_t i = 0; i < state.PassCount; ++i) {
+        Pass& pass = *state.Passes[i];
+        pass.Values = FrameValues::Of(*pass.Eye, air, state.Shadows.FromWorld());
+        Gather(pass, air, state);
+        state.Statistics.Objects += pass.Meshes.SeenObjects();
+    }
+    state.Statistics.UploadedBytes += GpuMesh::SetInstances(state.Instances) + state.Sprites.Upload();
+
+    if (!state.FrameBuffer) glGenBuffers(1, &state.FrameBuffer);
+    if (hasShadows) state.Shadows.Draw();
+    for (std::size_t i = 0; i < state.PassCount; ++i) {
+        Pass& pass = *state.Passes[i];
+        Draw(pass, air, state);
+        Renderer::SetClip(nullptr);
+        if (pass.Effects) state.Post.Finish(*pass.Effects);
+    }
+}
+
+void DrawOverlays(const State& state) {
+    const Vector2 size = Window::Size();
+    for (const Overlay& overlay : state.Overlays) {
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        glViewport(0, 0, static_cast<int>(size.X), static_cast<int>(size.Y));
+        Renderer::SetDepthTest(false);
+        Renderer::SetTwoSided(true);
+        Renderer::SetBlend(Blend::Alpha);
+        Renderer::SetClip(nullptr);
+        overlay.Draw();
+    }
+}
+
+void DrawFrame() {
+    if (!Window::IsOpen()) return;
+    State& state = The();
+    ++state.Frame;
+    state.Statistics = {};
+    DrawList::Triangles = DrawList::DrawCalls = 0;
+    glFrontFace(GL_CW);
+    Renderer::SetTwoSided(false);
+    if (Camera::Active().empty()) {
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    DrawCameras(state);
+    DrawOverlays(state);
+    state.Statistics.Triangles = DrawList::Triangles;
+    state.Statistics.DrawCalls = DrawList::DrawCalls;
+}
+
+}  // namespace
+
+void Renderer::AddOverlay(std::function<void()> draw, int order) {
+    std::vector<Overlay>& overlays = The().Overlays;
+    const auto place = std::upper_bound(overlays.begin(), overlays.end(), order,
+                                        [](int wanted, const Overlay& overlay) { return wanted < overlay.Order; });
+    overlays.insert(place, {order, std::move(draw)});
+}
+
+void Renderer::SetBlend(Blend blend) {
+    struct Factors {
+        unsigned Source, Target;
+    };
+    static constexpr Factors factors[] = {{GL_ONE, GL_ZERO},
+                                          {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA},
+                                          {GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
+                                          {GL_SRC_ALPHA, GL_ONE},
+                                          {GL_DST_COLOR, GL_ZERO}};
+    const Factors& chosen = factors[static_cast<int>(blend)];
+    glDepthMask(blend == Blend::Opaque);
+    if (blend == Blend::Opaque) return glDisable(GL_BLEND);
+    glEnable(GL_BLEND);
+    // Alpha adds up as cover, so that pictures of see-through targets can be drawn again.
+    glBlendFuncSeparate(chosen.Source, chosen.Target, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void Renderer::SetDepthTest(bool tests) {
+    if (!tests) return glDisable(GL_DEPTH_TEST);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+}
+
+void Renderer::SetTwoSided(bool isTwoSided) {
+    if (isTwoSided)
+        glDisable(GL_CULL_FACE);
+    else
+        glEnable(GL_CULL_FACE);
+}
+
+void Renderer::SetClip(const Rectangle* area) {
+    if (!area) return glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(static_cast<int>(std::lround(area->X)), static_cast<int>(std::lround(area->Y)),
+              static_cast<int>(std::lround(std::max(area->Width, 0.0f))),
+              static_cast<int>(std::lround(std::max(area->Height, 0.0f))));
+}
+
+void Renderer::Finish() { glFinish(); }
+
+const Renderer::Statistics& Renderer::LastFrame() { return The().Statistics; }
+
+bool Renderer::SavePicture(const std::filesystem::path& file) {
+    if (!Window::IsOpen()) return false;
+    const Vector2 size = Window::Size();
+    const std::shared_ptr<Texture> picture = Texture::Create(static_cast<int>(size.X), static_cast<int>(size.Y));
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, picture->Width(), picture->Height(), GL_RGBA, GL_UNSIGNED_BYTE, picture->GetPixels().data());
+    for (std::uint32_t& pixel : picture->GetPixels()) pixel |= 0xff000000u;
+    return picture->SavePng(file);
+}
+
+static const bool draws = [] {
+    World::Instance().AddSystem(World::Stage::Draw, DrawFrame);
+    return true;
+}();
+
+}  // namespace engine

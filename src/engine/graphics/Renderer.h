@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstddef>
+#include <filesystem>
+#include <functional>
+
+#include "engine/Math.h"
+#include "engine/graphics/Material.h"
+
+namespace engine {
+
+// Draws the world through its cameras in World::Stage::Draw. With no window open it does nothing.
+class Renderer {
+public:
+    // Called in each frame after the cameras that draw into the window, which is bound in full size: the place
+    // for the canvas and for debug drawings. See VertexBuffer.h for how to draw. Lower orders come first.
+    static void AddOverlay(std::function<void()> draw, int order = 0);
+
+    // How the next draw calls mix with the picture. Anything but Opaque also leaves the depth unwritten.
+    static void SetBlend(Blend blend);
+    // Overlays start without a depth test.
+    static void SetDepthTest(bool tests);
+    static void SetTwoSided(bool isTwoSided);
+    // Drawing stays inside, in pixels from the bottom left; null for everywhere.
+    static void SetClip(const Rectangle* area);
+
+    // What the last frame cost.
+    struct Statistics {
+        int Triangles = 0, DrawCalls = 0, Objects = 0;
+        std::size_t UploadedBytes = 0;
+    };
+    static const Statistics& LastFrame();
+
+    // Waits until all that was asked for is drawn; for measurements.
+    static void Finish();
+
+    // The window's picture, as drawn since the last Swap, as a PNG.
+    static bool SavePicture(const std::filesystem::path& file);
+};
+
+}  // namespace engine

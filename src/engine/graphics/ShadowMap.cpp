@@ -1,0 +1,184 @@
+#include "engine/graphics/ShadowMap.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <climits>
+
+#include "engine/Object.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Shader.h"
+
+namespace engine {
+
+// How far along the light things may stand from the middle and still count.
+static constexpr float depthReach = 260;
+// What rises higher above the camera's ground may lose its shadow far away.
+static constexpr float tallest = 14;
+// Of the next map, while the current one still serves.
+static constexpr int trianglesPerFrame = 12000;
+
+ShadowMap::Map ShadowMap::MakeMap(int size) {
+    Map map;
+    glGenTextures(1, &map.Texture);
+    glActiveTexture(GL_TEXTURE15);
+    glBindTexture(GL_TEXTURE_2D, map.Texture);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, size, size, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, nullptr);
+    glGenFramebuffers(1, &map.Framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, map.Framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, map.Texture, 0);
+    const unsigned none = GL_NONE;
+    glDrawBuffers(1, &none);
+    glReadBuffer(GL_NONE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    return map;
+}
+
+void ShadowMap::Bind(bool isWanted) {
+    if (!_empty.Texture) _empty = MakeMap(1);
+    glActiveTexture(GL_TEXTURE15);
+    glBindTexture(GL_TEXTURE_2D, isWanted ? _shown.Texture : _empty.Texture);
+}
+
+ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 reach) {
+    Place place{center, direction, reach, {}, {}};
+    const Matrix4 view = Matrix4::Transform({}, Quaternion::LookRotation(direction), Vector3::One).Inverse();
+    // Steps of whole map points keep the edges of shadows where they are.
+    const Vector2 step = reach * (2.0f / Size);
+    Vector3 seen = view.Point(center);
+    seen.X = std::floor(seen.X / step.X) * step.X;
+    seen.Y = std::floor(seen.Y / step.Y) * step.Y;
+    Matrix4 projection;
+    projection.M[0].X = 1 / reach.X;
+    projection.M[1].Y = 1 / reach.Y;
+    projection.M[2].Z = 1 / depthReach;
+    projection.M[3] = {-seen.X / reach.X, -seen.Y / reach.Y, -seen.Z / depthReach, 1};
+    place.ViewProjection = projection * view;
+    Matrix4 toMap;
+    toMap.M[0].X = toMap.M[1].Y = toMap.M[2].Z = 0.5f;
+    toMap.M[3] = {0.5f, 0.5f, 0.5f, 1};
+    place.FromWorld = toMap * place.ViewProjection;
+    return place;
+}
+
+void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t frame,
+                        std::vector<MeshInstance>& instances) {
+    const Vector3 direction = sun.Owner().Forward();
+    // A low sun sees the ground from the side: it needs less height, which makes the shadows finer.
+    const float width = sun.ShadowDistance * 0.72f;
+    const Vector2 reach{width, std::min(width, width * std::abs(direction.Y) + tallest)};
+    const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
+    const std::uint32_t version = RenderList::Instance().StillVersion();
+
+    const float away = Distance(center, _shownPlace.Center) / width;
+    _isHurried = away > 0.3f || direction != _shownPlace.Direction || !(reach == _shownPlace.Reach);
+    const bool isOutdated = version != _stillVersion;
+    if (_isHurried || isOutdated || (!_isGrowing && away > 0.1f)) {
+        _stillVersion = version;
+        _nextPlace = PlaceAt(center, direction, reach);
+        _isGrowing = true;
+        _grown = 0;
+    }
+    if (_isGrowing) {
+        _stillCasters.GatherCasters({_nextPlace.ViewProjection, {}}, DrawList::Casters::Still, frame, instances);
+        _isFinishing = _isHurried || _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
+        if (_isFinishing) _shownPlace = _nextPlace;
+    }
+    _movingCasters.GatherCasters({_shownPlace.ViewProjection, {}}, DrawList::Casters::Moving, frame, instances);
+    FindMovingAreas(frame);
+}
+
+ShadowMap::Area ShadowMap::Covered(const RenderList::Entry& entry) const {
+    const Vector3 middle = _shownPlace.FromWorld.Point(entry.Center) * Size;
+    const auto& m = _shownPlace.FromWorld.M;
+    const Vector3 e = entry.Extent;
+    const float x = (std::abs(m[0].X) * e.X + std::abs(m[1].X) * e.Y + std::abs(m[2].X) * e.Z) * Size + 2;
+    const float y = (std::abs(m[0].Y) * e.X + std::abs(m[1].Y) * e.Y + std::abs(m[2].Y) * e.Z) * Size + 2;
+    // The outermost points stay clear: beyond the map everything is lit.
+    const auto inside = [](float at) { return std::clamp(static_cast<int>(at), 1, Size - 1); };
+    return {inside(middle.X - x), inside(middle.Y - y), inside(middle.X + x), inside(middle.Y + y)};
+}
+
+void ShadowMap::FindMovingAreas(std::int64_t frame) {
+    _lastAreas = std::move(_areas);
+    _areas.clear();
+    for (const RenderList::Entry& entry : RenderList::Instance().Entries()) {
+        if (!entry.CastsShadow || !RenderList::IsMoving(entry, frame)) continue;
+        Area area = Covered(entry);
+        if (area.Left >= area.Right || area.Bottom >= area.Top) continue;
+        // The wheels of a car lie within the car's area: one copy does for all that touch.
+        for (std::size_t i = 0; i < _areas.size();) {
+            const Area& other = _areas[i];
+            const bool isApart = other.Left > area.Right || area.Left > other.Right || other.Bottom > area.Top ||
+                                 area.Bottom > other.Top;
+            if (isApart) {
+                ++i;
+                continue;
+            }
+            area = {std::min(area.Left, other.Left), std::min(area.Bottom, other.Bottom),
+                    std::max(area.Right, other.Right), std::max(area.Top, other.Top)};
+            _areas[i] = _areas.back();
+            _areas.pop_back();
+            i = 0;
+        }
+        _areas.push_back(area);
+    }
+}
+
+void ShadowMap::GrowNext() {
+    glBindFramebuffer(GL_FRAMEBUFFER, _next.Framebuffer);
+    if (_grown == 0) {
+        glScissor(0, 0, Size, Size);
+        glClear(GL_DEPTH_BUFFER_BIT);
+    }
+    glScissor(1, 1, Size - 2, Size - 2);
+    Shader::Named("shadow").Set("ViewProjection", _nextPlace.ViewProjection);
+    _grown = _stillCasters.DrawShapes(_grown, _isHurried ? INT_MAX : trianglesPerFrame);
+    if (!_isFinishing) return;
+    std::swap(_still, _next);
+    _lastAreas = {{0, 0, Size, Size}};
+    _isGrowing = _isFinishing = false;
+}
+
+void ShadowMap::ShowMoving() {
+    glScissor(0, 0, Size, Size);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _still.Framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _shown.Framebuffer);
+    for (const Area& a : _lastAreas)
+        glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_DEPTH_BUFFER_BIT,
+                          GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, _shown.Framebuffer);
+    glScissor(1, 1, Size - 2, Size - 2);
+    Shader::Named("shadow").Set("ViewProjection", _shownPlace.ViewProjection);
+    _movingCasters.DrawShapes(0, INT_MAX);
+}
+
+void ShadowMap::Draw() {
+    if (!_shown.Texture)
+        for (Map* map : {&_still, &_next, &_shown}) *map = MakeMap(Size);
+    if (!_isGrowing && _areas.empty() && _lastAreas.empty()) return;
+    Shader::Named("shadow").Use();
+    glViewport(0, 0, Size, Size);
+    glEnable(GL_DEPTH_TEST);
+    glDepthMask(GL_TRUE);
+    glDisable(GL_BLEND);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(1.5f, 2);
+    glEnable(GL_SCISSOR_TEST);
+    glDisable(GL_CULL_FACE);
+    if (_isGrowing) GrowNext();
+    ShowMoving();
+    glDisable(GL_POLYGON_OFFSET_FILL);
+    glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_CULL_FACE);
+}
+
+}  // namespace engine

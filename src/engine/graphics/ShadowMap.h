@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/Math.h"
+#include "engine/ui/DrawList.h"
+
+namespace engine {
+
+class Camera;
+class Light;
+
+// How far the sun reaches around the camera. What stands still is drawn into a map of its own; when the camera
+// leaves its middle, the next one grows over several frames beside it. In each frame only the surroundings of
+// moving things are copied and drawn anew.
+class ShadowMap {
+public:
+    // Decides what to draw, and adds its places to those of the frame.
+    void Prepare(const Light& sun, const Camera& camera, std::int64_t frame, std::vector<MeshInstance>& instances);
+    void Draw();
+    // From the world to the map: x and y in 0..1, z the depth to compare with.
+    const Matrix4& FromWorld() const { return _shownPlace.FromWorld; }
+    // Makes it current on its unit. Without a sun that casts shadows, everything is lit.
+    void Bind(bool isWanted);
+
+private:
+    struct Place {
+        Vector3 Center, Direction;
+        Vector2 Reach;  // metres from the middle to the sides
+        Matrix4 ViewProjection, FromWorld;
+    };
+    struct Area {
+        int Left, Bottom, Right, Top;
+    };
+    struct Map {
+        unsigned Texture = 0, Framebuffer = 0;
+    };
+    static constexpr int Size = 2048;
+
+    static Map MakeMap(int size);
+    static Place PlaceAt(Vector3 center, Vector3 direction, Vector2 reach);
+    Area Covered(const RenderList::Entry& entry) const;
+    void FindMovingAreas(std::int64_t frame);
+    void GrowNext();
+    void ShowMoving();
+
+    Map _still, _next, _shown, _empty;
+    Place _shownPlace, _nextPlace;
+    std::uint32_t _stillVersion = 0;  // of the render list, when the next map was begun
+    bool _isGrowing = false, _isHurried = false, _isFinishing = false;
+    int _grown = 0;  // things already in the next map
+    DrawList _stillCasters, _movingCasters;
+    std::vector<Area> _areas, _lastAreas;
+};
+
+}  // namespace engine

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/Texture.h"
+#include "engine/graphics/VertexBuffer.h"
+
+namespace engine {
+
+// The sky with sun and clouds, painted into a picture when the air or the sun changes, and shown by a dome.
+// While colours blend from one air to another, each frame paints only a part of it.
+class Sky {
+public:
+    // Needs the frame's values bound.
+    void Prepare(const Atmosphere& air, Vector3 toSun);
+    void Draw();
+
+private:
+    std::shared_ptr<Texture> _picture;
+    std::unique_ptr<VertexBuffer> _dome;
+    int _indexCount = 0;
+    Atmosphere _painted;
+    Vector3 _paintedSun;
+    int _strip = 0, _stripsLeft = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,234 @@
+#include "engine/graphics/Texture.h"
+
+#include <epoxy/gl.h>
+#include <png.h>
+
+#include <algorithm>
+#include <map>
+#include <string>
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/graphics/Window.h"
+#include "engine/shapes/Mesh.h"
+
+namespace engine {
+
+Texture::Texture(int width, int height, Options options, bool isTarget)
+    : _width(std::max(width, 1)), _height(std::max(height, 1)), _options(options), _isTarget(isTarget) {
+    if (!isTarget && options.KeepsPixels)
+        _pixels.resize(static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height));
+}
+
+Texture::~Texture() {
+    if (!Window::IsOpen()) return;
+    if (_name) glDeleteTextures(1, &_name);
+    if (_depth) glDeleteRenderbuffers(1, &_depth);
+    if (_framebuffer) glDeleteFramebuffers(1, &_framebuffer);
+}
+
+std::shared_ptr<Texture> Texture::Create(int width, int height, Options options) {
+    return std::shared_ptr<Texture>(new Texture(width, height, options, false));
+}
+
+std::shared_ptr<Texture> Texture::Create(int width, int height) { return Create(width, height, Options{}); }
+
+std::shared_ptr<Texture> Texture::CreateTarget(int width, int height) {
+    return std::shared_ptr<Texture>(new Texture(width, height, {Filter::Linear, false}, true));
+}
+
+std::shared_ptr<Texture> Texture::Load(std::string_view contentFile) {
+    static std::map<std::string, std::weak_ptr<Texture>, std::less<>> loaded;
+    const auto known = loaded.find(contentFile);
+    if (known != loaded.end())
+        if (std::shared_ptr<Texture> texture = known->second.lock()) return texture;
+
+    const std::optional<std::string> bytes = Files::Read(Files::Content() / contentFile);
+    std::shared_ptr<Texture> texture = bytes ? FromPng(*bytes) : nullptr;
+    if (!texture)
+        LogError("content/" + std::string(contentFile) +
+                 (bytes ? ": damaged, or no PNG" : ": there is no such picture"));
+    loaded[std::string(contentFile)] = texture;
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::FromPng(std::string_view bytes) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return nullptr;
+    image.format = PNG_FORMAT_RGBA;
+    constexpr png_uint_32 widest = 8192;
+    if (image.width > widest || image.height > widest) {
+        png_image_free(&image);
+        return nullptr;
+    }
+    std::shared_ptr<Texture> texture = Create(static_cast<int>(image.width), static_cast<int>(image.height));
+    const auto row = static_cast<png_int_32>(image.width * 4);
+    // A negative step stores the rows upwards.
+    if (!png_image_finish_read(&image, nullptr, texture->_pixels.data(), -row, nullptr)) return nullptr;
+    texture->Apply();
+    return texture;
+}
+
+const std::shared_ptr<Texture>& Texture::White() {
+    static const std::shared_ptr<Texture> white = Plain({});
+    return white;
+}
+
+std::shared_ptr<Texture> Texture::Plain(Color color) {
+    static std::map<std::uint32_t, std::shared_ptr<Texture>> made;
+    std::shared_ptr<Texture>& texture = made[PackColor(color)];
+    if (texture) return texture;
+    texture = Create(1, 1, {Filter::Nearest, true});
+    texture->Fill(color);
+    texture->Apply();
+    return texture;
+}
+
+static float SmoothNoise(float x, float y, int cells, std::uint32_t seed) {
+    const auto corner = [&](int i, int j) {
+        std::uint32_t hash = static_cast<std::uint32_t>(i % cells) * 374761393u +
+                             static_cast<std::uint32_t>(j % cells) * 668265263u + seed * 2246822519u;
+        hash = (hash ^ (hash >> 13)) * 1274126177u;
+        return static_cast<float>((hash ^ (hash >> 16)) & 0xffff) / 65535.0f;
+    };
+    const int i = static_cast<int>(x), j = static_cast<int>(y);
+    const float s = SmoothStep(0, 1, x - static_cast<float>(i)), t = SmoothStep(0, 1, y - static_cast<float>(j));
+    return Lerp(Lerp(corner(i, j), corner(i + 1, j), s), Lerp(corner(i, j + 1), corner(i + 1, j + 1), s), t);
+}
+
+const std::shared_ptr<Texture>& Texture::Noise() {
+    static const std::shared_ptr<Texture> noise = [] {
+        constexpr int size = 256;
+        const auto layers = [](int x, int y, int cells, std::uint32_t seed) {
+            float sum = 0, weight = 0.5f;
+            for (; cells <= size / 4; cells *= 2, weight /= 2) {
+                const float scale = static_cast<float>(cells) / size;
+                sum +=
+                    weight * SmoothNoise(static_cast<float>(x) * scale, static_cast<float>(y) * scale, cells, seed++);
+            }
+            return Clamp01((sum - 0.5f) * 1.5f + 0.5f);
+        };
+        std::shared_ptr<Texture> made = Create(size, size);
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x) made->SetPixel(x, y, {layers(x, y, 4, 1), layers(x, y, 16, 9), 0, 1});
+        made->Apply();
+        return made;
+    }();
+    return noise;
+}
+
+void Texture::SetPixels(std::vector<std::uint32_t> pixels) {
+    pixels.resize(_pixels.size());
+    _pixels = std::move(pixels);
+}
+
+Color Texture::GetPixel(int x, int y) const {
+    if (x < 0 || y < 0 || x >= _width || y >= _height || _pixels.empty()) return {0, 0, 0, 0};
+    const std::uint32_t pixel = _pixels[static_cast<std::size_t>(y * _width + x)];
+    const auto part = [pixel](int shift) { return static_cast<float>(pixel >> shift & 255) / 255.0f; };
+    return {part(0), part(8), part(16), part(24)};
+}
+
+void Texture::SetPixel(int x, int y, Color color) {
+    if (x < 0 || y < 0 || x >= _width || y >= _height || _pixels.empty()) return;
+    _pixels[static_cast<std::size_t>(y * _width + x)] = PackColor(color);
+}
+
+void Texture::Fill(Color color) { std::fill(_pixels.begin(), _pixels.end(), PackColor(color)); }
+
+void Texture::Apply() { Apply(0, 0, _width, _height); }
+
+void Texture::Apply(int x, int y, int width, int height) {
+    const bool isClean = _changedRight <= _changedLeft;
+    _changedLeft = std::max(0, isClean ? x : std::min(_changedLeft, x));
+    _changedBottom = std::max(0, isClean ? y : std::min(_changedBottom, y));
+    _changedRight = std::min(_width, isClean ? x + width : std::max(_changedRight, x + width));
+    _changedTop = std::min(_height, isClean ? y + height : std::max(_changedTop, y + height));
+}
+
+void Texture::Write(int x, int y, int width, int height, std::vector<std::uint32_t> pixels) {
+    if (Window::IsOpen()) _patches.push_back({x, y, width, height, std::move(pixels)});
+}
+
+void Texture::Upload() {
+    const bool isNew = _name == 0;
+    if (isNew) glGenTextures(1, &_name);
+    glBindTexture(GL_TEXTURE_2D, _name);
+    if (isNew) {
+        const bool hasMipmaps = _options.Sampling == Filter::Mipmaps;
+        const int near = _options.Sampling == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
+        // Said first, so that the driver makes no room for smaller copies that never come.
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : near);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+        if (!hasMipmaps) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _width, _height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     _pixels.empty() ? nullptr : _pixels.data());
+    } else if (_changedRight > _changedLeft && !_pixels.empty()) {
+        const int width = _changedRight - _changedLeft;
+        glPixelStorei(GL_UNPACK_ROW_LENGTH, _width);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, _changedLeft, _changedBottom, width, _changedTop - _changedBottom, GL_RGBA,
+                        GL_UNSIGNED_BYTE, &_pixels[static_cast<std::size_t>(_changedBottom * _width + _changedLeft)]);
+        glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+    }
+    for (const Patch& patch : _patches)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, patch.X, patch.Y, patch.Width, patch.Height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        patch.Pixels.data());
+    _patches.clear();
+    if (_options.Sampling == Filter::Mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    _changedLeft = _changedRight = 0;
+}
+
+void Texture::Bind(int unit) {
+    glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
+    if (_name == 0 || _changedRight > _changedLeft || !_patches.empty())
+        Upload();
+    else
+        glBindTexture(GL_TEXTURE_2D, _name);
+}
+
+unsigned Texture::Framebuffer() {
+    if (_framebuffer) return _framebuffer;
+    Bind();
+    glGenFramebuffers(1, &_framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _name, 0);
+    glGenRenderbuffers(1, &_depth);
+    glBindRenderbuffer(GL_RENDERBUFFER, _depth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, _width, _height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, _depth);
+    return _framebuffer;
+}
+
+void Texture::ReadBack() {
+    if (!Window::IsOpen() || !_isTarget) return;
+    _pixels.resize(static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height));
+    glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
+    glReadPixels(0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, _pixels.data());
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+std::string Texture::ToPng() const {
+    if (_pixels.empty()) return {};
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(_width);
+    image.height = static_cast<png_uint_32>(_height);
+    image.format = PNG_FORMAT_RGBA;
+    image.flags = PNG_IMAGE_FLAG_FAST;
+    const png_int_32 upwards = -_width * 4;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    // Far more room than most pictures need, so it isn't worth clearing.
+    const auto bytes = std::make_unique_for_overwrite<char[]>(size);
+    if (!png_image_write_to_memory(&image, bytes.get(), &size, 0, _pixels.data(), upwards, nullptr)) return {};
+    return {bytes.get(), size};
+}
+
+bool Texture::SavePng(const std::filesystem::path& file) const {
+    const std::string bytes = ToPng();
+    return !bytes.empty() && Files::Write(file, bytes);
+}
+
+}  // namespace engine

@@ -1,0 +1,229 @@
+#include "engine/graphics/Window.h"
+
+#include <SDL2/SDL.h>
+#include <epoxy/gl.h>
+
+#include <string_view>
+#include <vector>
+
+#include "engine/Log.h"
+
+namespace engine {
+
+static SDL_Window* window = nullptr;
+static SDL_GLContext context = nullptr;
+static bool isOffscreen = false;
+static GLsync lastFrame = nullptr;
+static int width = 1280, height = 720;
+static std::vector<std::function<void(const WindowEvent&)>> sinks;
+
+static void ReadSize() {
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    // Some offscreen drivers don't know.
+    if (width <= 0 || height <= 0) SDL_GetWindowSize(window, &width, &height);
+}
+
+static bool OpenWith(int profile, int minorVersion, const Window::Settings& settings, Uint32 flags) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minorVersion);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, profile);
+    if (window) SDL_DestroyWindow(window);
+    window = SDL_CreateWindow(settings.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.Width,
+                              settings.Height, flags);
+    context = window ? SDL_GL_CreateContext(window) : nullptr;
+    return context;
+}
+
+bool Window::Open(const Settings& settings) {
+    const auto fail = [] {
+        LogError(std::string("No window could be opened: ") + SDL_GetError());
+        Close();
+        return false;
+    };
+    // Mouse and fingers are told apart by us.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) {
+        if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
+        SDL_GL_LoadLibrary(nullptr);  // the driver stays, so that a second window opens at once
+    }
+    isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (settings.Fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    // Small machines have only the embedded kind.
+    const bool isOpen = OpenWith(SDL_GL_CONTEXT_PROFILE_CORE, 3, settings, flags) ||
+                        OpenWith(SDL_GL_CONTEXT_PROFILE_ES, 0, settings, flags);
+    if (!isOpen) return fail();
+    SDL_GL_SetSwapInterval(settings.WaitsForScreen ? 1 : 0);
+    SDL_StopTextInput();
+    ReadSize();
+    return true;
+}
+
+void Window::Close() {
+    if (context) SDL_GL_DeleteContext(context);
+    if (window) SDL_DestroyWindow(window);
+    context = nullptr;
+    window = nullptr;
+    lastFrame = nullptr;
+}
+
+bool Window::IsOpen() { return context; }
+
+Vector2 Window::Size() { return {static_cast<float>(width), static_cast<float>(height)}; }
+
+void Window::Resize(int newWidth, int newHeight) {
+    if (!window) {
+        width = newWidth;
+        height = newHeight;
+        return;
+    }
+    SDL_SetWindowSize(window, newWidth, newHeight);
+    ReadSize();
+}
+
+void Window::SetFullscreen(bool fullscreen) {
+    if (!window) return;
+    SDL_SetWindowFullscreen(window, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    ReadSize();
+}
+
+void Window::AddEventSink(std::function<void(const WindowEvent&)> sink) { sinks.push_back(std::move(sink)); }
+
+static void Send(const WindowEvent& event) {
+    for (const auto& sink : sinks) sink(event);
+}
+
+// Mouse positions count window units, which can be larger than pixels.
+static Vector2 FromMouse(int x, int y) {
+    int windowWidth = 1, windowHeight = 1;
+    SDL_GetWindowSize(window, &windowWidth, &windowHeight);
+    const float scale = static_cast<float>(width) / static_cast<float>(std::max(windowWidth, 1));
+    return {static_cast<float>(x) * scale, static_cast<float>(height) - static_cast<float>(y) * scale};
+}
+
+static int FingerNumber(SDL_FingerID finger, bool lifts) {
+    static std::vector<SDL_FingerID> fingers;  // 0 where none is down
+    std::size_t i = 0;
+    while (i < fingers.size() && fingers[i] != finger + 1) ++i;
+    if (i == fingers.size()) {
+        i = 0;
+        while (i < fingers.size() && fingers[i] != 0) ++i;
+        if (i == fingers.size()) fingers.push_back(0);
+    }
+    fingers[i] = lifts ? 0 : finger + 1;
+    return static_cast<int>(i) + 1;
+}
+
+static int MouseButton(int button) { return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_MIDDLE ? 1 : 2; }
+
+static void SendWindowChange(const SDL_WindowEvent& change) {
+    using Kind = WindowEvent::Kind;
+    switch (change.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+            ReadSize();
+            return Send({.What = Kind::Resized});
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return Send({.What = Kind::FocusGained});
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            return Send({.What = Kind::FocusLost});
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return Send({.What = Kind::Hidden});
+        case SDL_WINDOWEVENT_RESTORED:
+            return Send({.What = Kind::Shown});
+        default:
+            return;
+    }
+}
+
+void Window::PumpEvents() {
+    if (!window) return;
+    using Kind = WindowEvent::Kind;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+            case SDL_QUIT:
+                Send({.What = Kind::Quit});
+                break;
+            case SDL_WINDOWEVENT:
+                SendWindowChange(event.window);
+                break;
+            case SDL_KEYDOWN:
+            case SDL_KEYUP:
+                Send({.What = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp,
+                      .Key = event.key.keysym.scancode,
+                      .IsRepeat = event.key.repeat != 0});
+                break;
+            case SDL_TEXTINPUT:
+                Send({.What = Kind::Text, .Text = event.text.text});
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                Send({.What = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp,
+                      .Button = MouseButton(event.button.button),
+                      .Position = FromMouse(event.button.x, event.button.y)});
+                break;
+            case SDL_MOUSEMOTION:
+                Send({.What = Kind::PointerMove, .Position = FromMouse(event.motion.x, event.motion.y)});
+                break;
+            case SDL_MOUSEWHEEL:
+                Send({.What = Kind::Wheel, .Movement = {event.wheel.preciseX, event.wheel.preciseY}});
+                break;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP: {
+                const bool lifts = event.type == SDL_FINGERUP;
+                const Vector2 at{event.tfinger.x, 1 - event.tfinger.y};
+                Send({.What = event.type == SDL_FINGERDOWN ? Kind::PointerDown
+                              : lifts                      ? Kind::PointerUp
+                                                           : Kind::PointerMove,
+                      .Pointer = FingerNumber(event.tfinger.fingerId, lifts),
+                      .Position = at * Size()});
+                break;
+            }
+            default:
+                break;
+        }
+    }
+}
+
+// Swapping sends nothing off when there is no screen, and drawings would pile up: stay at most one frame ahead.
+static void KeepUp() {
+    const GLsync now = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    glFlush();
+    if (lastFrame) {
+        glClientWaitSync(lastFrame, 0, 1'000'000'000);
+        glDeleteSync(lastFrame);
+    }
+    lastFrame = now;
+}
+
+void Window::Swap() {
+    if (!window) return;
+    SDL_GL_SwapWindow(window);
+    if (isOffscreen) KeepUp();
+}
+
+void Window::SetTextInput(bool wanted) {
+    if (!window) return;
+    if (wanted)
+        SDL_StartTextInput();
+    else
+        SDL_StopTextInput();
+}
+
+std::string Window::Clipboard() {
+    if (!window) return {};
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+void Window::SetClipboard(const std::string& text) {
+    if (window) SDL_SetClipboardText(text.c_str());
+}
+
+}  // namespace engine

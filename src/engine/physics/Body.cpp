@@ -1,0 +1,147 @@
+#include "engine/physics/Body.h"
+
+#include "engine/Template.h"
+#include "engine/physics/PhysicsWorld.h"
+
+namespace engine {
+
+static RegisterComponent<Body> registered("Body");
+
+Body::Body() : _place(std::make_unique<BodyPlace>()) {
+    btRigidBody::btRigidBodyConstructionInfo info(1, nullptr, &_place->Shape, {0.4f, 0.4f, 0.4f});
+    info.m_linearDamping = 0;
+    info.m_angularDamping = 0;
+    _place->Rigid.emplace(info);
+}
+
+Body::~Body() { PhysicsWorld::Instance().Remove(*this); }
+
+void Body::OnCreated() { SetLocks(Locks); }
+
+void Body::OnEnabled() { PhysicsWorld::Instance().Add(*this); }
+
+void Body::OnDisabled() { PhysicsWorld::Instance().Remove(*this); }
+
+void Body::OnDestroyed() { PhysicsWorld::Instance().Remove(*this); }
+
+void Body::SetMass(float mass) {
+    Mass = mass;
+    PhysicsWorld::Instance().SetMass(*this);
+}
+
+void Body::SetKinematic(bool kinematic) {
+    if (Kinematic == kinematic) return;
+    Kinematic = kinematic;
+    SetVelocity({});
+    SetAngularVelocity({});
+    _place->ShapeChanged = true;
+    PhysicsWorld::Instance().Changed = true;
+}
+
+void Body::SetLocks(std::uint32_t locks) {
+    Locks = locks;
+    const auto free = [&](std::uint32_t lock) { return locks & lock ? 0.0f : 1.0f; };
+    const btVector3 linear(free(LockPositionX), free(LockPositionY), free(LockPositionZ));
+    const btVector3 angular(free(LockRotationX), free(LockRotationY), free(LockRotationZ));
+    btRigidBody& rigid = *_place->Rigid;
+    rigid.setLinearFactor(linear);
+    rigid.setAngularFactor(angular);
+    rigid.setLinearVelocity(rigid.getLinearVelocity() * linear);
+    rigid.setAngularVelocity(rigid.getAngularVelocity() * angular);
+}
+
+Vector3 Body::CenterOfMass() const {
+    PhysicsWorld::Instance().Refresh();
+    return _place->CenterOfMass();
+}
+
+void Body::SetCenterOfMass(Vector3 local) {
+    if (_place->Center == local) return;
+    PhysicsWorld::Instance().Refresh();
+    _place->Center = local;
+    _place->ShapeChanged = true;
+    PhysicsWorld::Instance().Changed = true;
+}
+
+Vector3 Body::WorldCenterOfMass() const { return FromBullet(_place->Rigid->getWorldTransform().getOrigin()); }
+
+Vector3 Body::Inertia() const {
+    const btVector3 inverse = _place->Rigid->getInvInertiaDiagLocal();
+    const auto invert = [](float value) { return value > 0 ? 1 / value : 0.0f; };
+    return {invert(inverse.x()), invert(inverse.y()), invert(inverse.z())};
+}
+
+void Body::SetInertia(Vector3 inertia) {
+    _place->Inertia = inertia;
+    PhysicsWorld::Instance().SetMass(*this);
+}
+
+Vector3 Body::Velocity() const { return FromBullet(_place->Rigid->getLinearVelocity()); }
+
+void Body::SetVelocity(Vector3 velocity) {
+    _place->Rigid->setLinearVelocity(ToBullet(velocity) * _place->Rigid->getLinearFactor());
+    if (velocity != Vector3::Zero) Wake();
+}
+
+Vector3 Body::AngularVelocity() const { return FromBullet(_place->Rigid->getAngularVelocity()); }
+
+void Body::SetAngularVelocity(Vector3 velocity) {
+    const float spin = Length(velocity);
+    if (spin > _place->MaxSpin) velocity *= _place->MaxSpin / spin;
+    _place->Rigid->setAngularVelocity(ToBullet(velocity) * _place->Rigid->getAngularFactor());
+    if (velocity != Vector3::Zero) Wake();
+}
+
+float Body::MaxAngularVelocity() const { return _place->MaxSpin; }
+
+void Body::SetMaxAngularVelocity(float radiansPerSecond) { _place->MaxSpin = radiansPerSecond; }
+
+Vector3 Body::PointVelocity(Vector3 worldPoint) const {
+    return Velocity() + Cross(AngularVelocity(), worldPoint - WorldCenterOfMass());
+}
+
+void Body::PushBy(Vector3 amount, Push kind) { PushAt(amount, WorldCenterOfMass(), kind); }
+
+void Body::PushAt(Vector3 amount, Vector3 worldPoint, Push kind) {
+    if (Kinematic) return;
+    btRigidBody& rigid = *_place->Rigid;
+    const btVector3 arm = ToBullet(worldPoint - WorldCenterOfMass());
+    rigid.activate();
+    if (kind == Push::Force)
+        rigid.applyForce(ToBullet(amount), arm);
+    else
+        rigid.applyImpulse(ToBullet(kind == Push::Velocity ? amount * Mass : amount), arm);
+}
+
+void Body::TurnBy(Vector3 torque, Push kind) {
+    if (Kinematic) return;
+    btRigidBody& rigid = *_place->Rigid;
+    rigid.activate();
+    if (kind == Push::Force)
+        rigid.applyTorque(ToBullet(torque));
+    else if (kind == Push::Impulse)
+        rigid.applyTorqueImpulse(ToBullet(torque));
+    else
+        SetAngularVelocity(AngularVelocity() + torque);
+}
+
+Vector3 Body::StepPosition() const { return _place->Position; }
+
+Quaternion Body::StepRotation() const { return _place->Rotation; }
+
+void Body::Teleport(Vector3 position, Quaternion rotation) {
+    Owner().SetPlace(position, rotation);
+    _place->Written = 0;
+    PhysicsWorld::Instance().Changed = true;
+    PhysicsWorld::Instance().Refresh();
+}
+
+Vector3 Body::ContactNormal() const { return Normalized(_place->ContactNormal); }
+
+bool Body::IsSleeping() const { return !_place->Rigid->isActive(); }
+
+void Body::Sleep() { _place->Rigid->forceActivationState(ISLAND_SLEEPING); }
+
+void Body::Wake() { _place->Rigid->activate(); }
+
+}  // namespace engine

@@ -1,0 +1,131 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/Ref.h"
+#include "engine/physics/Surface.h"
+#include "engine/shapes/Mesh.h"
+
+class btCollisionShape;
+
+namespace engine {
+
+class Body;
+struct ColliderPlace;  // what the physics room keeps about a collider
+
+// A solid or a trigger volume. It collides as the layer of its object says (Physics::SetCollides). The first
+// Body on its object or above moves it; without one it is part of the fixed world, which may still be
+// moved by hand. Disabling the component takes it out of the world.
+class Collider : public Component {
+public:
+    // A volume that stops nothing and reports each collider of a body that enters it, once, by
+    // OnTriggerEntered on both sides (on the collider's object and its body's).
+    bool IsTrigger = false;
+    Vector3 Center;
+    std::string SurfaceName;
+
+    const Surface* GetSurface() const { return _surface; }
+    void SetSurface(const Surface* surface);
+    void SetTrigger(bool trigger);
+    // The body that moves this collider; null for the fixed world.
+    Body* AttachedBody() const { return _body; }
+    // In the world, as of the last physics step or move.
+    Bounds WorldBounds() const;
+    // The point of this collider that is nearest to p; p itself when it lies inside. A concave mesh answers
+    // for its bounds.
+    Vector3 ClosestPoint(Vector3 p) const;
+    // Call after changing sizes by hand: the shape is made anew.
+    void Rebuild();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    Collider();
+    ~Collider() override;
+
+    static void Describe(auto& type) {
+        type.Field("IsTrigger", &Collider::IsTrigger);
+        type.Field("Center", &Collider::Center);
+        type.Field("Surface", &Collider::SurfaceName);
+    }
+
+protected:
+    // The shape about the collider's centre, already scaled. Null for an empty one.
+    virtual std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) = 0;
+    ColliderPlace& GetPlace() const { return *_place; }
+
+private:
+    friend class Physics;
+    friend class Body;
+    friend struct PhysicsWorld;
+    const Surface* _surface = nullptr;
+    Body* _body = nullptr;
+    std::unique_ptr<ColliderPlace> _place;
+};
+
+class BoxCollider : public Collider {
+public:
+    Vector3 Size{1, 1, 1};
+
+    static void Describe(auto& type) {
+        Collider::Describe(type);
+        type.Field("Size", &BoxCollider::Size);
+    }
+
+protected:
+    std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) override;
+};
+
+class SphereCollider : public Collider {
+public:
+    float Radius = 0.5f;
+
+    static void Describe(auto& type) {
+        Collider::Describe(type);
+        type.Field("Radius", &SphereCollider::Radius);
+    }
+
+protected:
+    std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) override;
+};
+
+// Stands along its object's up axis.
+class CapsuleCollider : public Collider {
+public:
+    float Radius = 0.5f;
+    float Height = 2;  // from end to end, both caps included
+
+    static void Describe(auto& type) {
+        Collider::Describe(type);
+        type.Field("Radius", &CapsuleCollider::Radius);
+        type.Field("Height", &CapsuleCollider::Height);
+    }
+
+protected:
+    std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) override;
+};
+
+// The triangles of a mesh, or its convex hull. On a body that moves freely it is always the hull.
+class MeshCollider : public Collider {
+public:
+    std::shared_ptr<const Mesh> Source;
+    bool Convex = false;
+
+    // For colliders made by code: sets the mesh and makes the shape.
+    void SetMesh(std::shared_ptr<const Mesh> mesh, bool convex = false);
+
+    static void Describe(auto& type) {
+        Collider::Describe(type);
+        type.Field("Convex", &MeshCollider::Convex);
+    }
+
+protected:
+    std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/physics/Physics.h"
+
+namespace engine {
+
+// Where a ray of a bundle met the ground.
+struct GroundHit {
+    float Distance = 0;
+    int Face = -1;  // for GroundPatch::NormalOf and OwnerOf; -1: nothing was met
+};
+
+// A bundle of parallel rays: from Origin, each moved along two axes that stand square to the direction.
+struct RayBundle {
+    Vector3 Origin, Right, Forward, Direction;  // unit vectors
+    std::span<const float> OffsetRight, OffsetForward, Length;
+    // Faces that are steeper against the rays are no ground: the cosine between their normal and the rays.
+    float LeastFacing = 0.1f;
+};
+
+// The solid ground near something that moves over it, for many short rays in each step. The fixed world is
+// gathered once and kept while the region stays near; bodies are looked at in each step.
+class GroundPatch {
+public:
+    // Call in each step before casting. Colliders of `own` are left out.
+    void Update(const Bounds& region, LayerMask layers, const Body* own);
+    // The nearest face that each ray meets from its front. The rays must lie inside the region.
+    void Cast(const RayBundle& rays, std::span<GroundHit> hits) const;
+
+    Vector3 NormalOf(int face) const { return _faces[static_cast<std::size_t>(face)].Normal; }
+    Collider* OwnerOf(int face) const { return _faces[static_cast<std::size_t>(face)].Owner; }
+
+private:
+    struct Face {
+        Vector3 A, B, C, Normal;
+        Vector3 Min, Max;
+        Collider* Owner;
+    };
+    void GatherFixed(const Bounds& region, LayerMask layers);
+    void AddFaces(Collider& collider, const Bounds& box);
+
+    std::vector<Face> _faces;
+    std::size_t _fixedFaces = 0;  // these come first and stay
+    Bounds _covered;
+    LayerMask _layers = 0;
+    std::uint32_t _worldVersion = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Math.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+
+namespace engine {
+
+// One bit for each layer.
+using LayerMask = std::uint32_t;
+inline constexpr LayerMask AllLayers = 0xffffffffu;
+inline constexpr int LayerIgnoreRays = 2;
+// What rays meet when nothing else is said.
+inline constexpr LayerMask RayLayers = AllLayers & ~(1u << LayerIgnoreRays);
+
+struct RayHit {
+    Vector3 Point;
+    Vector3 Normal;
+    float Distance = 0;
+    Collider* Hit = nullptr;  // null: nothing was met
+
+    explicit operator bool() const { return Hit != nullptr; }
+};
+
+// Two bodies, or a body and the fixed world, that began to touch in this step.
+struct Contact {
+    Collider* Own = nullptr;
+    Collider* Other = nullptr;
+    Body* OtherBody = nullptr;  // null for the fixed world
+    Vector3 Point;
+    Vector3 Normal;            // out of the other collider
+    Vector3 RelativeVelocity;  // of the own body as the other one sees it, before they touched
+    float Impulse = 0;         // newton seconds that the first step of the touch needed
+};
+
+// Questions to the world of bodies and colliders, and its laws. `World` steps it.
+class Physics {
+public:
+    static RayHit Ray(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
+                      bool triggersToo = false);
+    // All hits, nearest first.
+    static std::vector<RayHit> RayAll(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
+                                      bool triggersToo = false);
+    // Into a buffer, nearest first; returns how many.
+    static int RayAll(Vector3 origin, Vector3 direction, float length, std::span<RayHit> hits,
+                      LayerMask layers = RayLayers, bool triggersToo = false);
+    // Against one collider only, whatever its layer.
+    static RayHit Ray(Collider& collider, Vector3 origin, Vector3 direction, float length);
+    // The first thing that a moving sphere or box meets.
+    static RayHit SweepSphere(Vector3 origin, float radius, Vector3 direction, float length,
+                              LayerMask layers = RayLayers);
+    static RayHit SweepBox(Vector3 center, Vector3 size, Quaternion rotation, Vector3 direction, float length,
+                           LayerMask layers = RayLayers);
+    static std::vector<Collider*> OverlapSphere(Vector3 center, float radius, LayerMask layers = RayLayers,
+                                                bool triggersToo = false);
+    static std::vector<Collider*> OverlapBox(Vector3 center, Vector3 size, Quaternion rotation,
+                                             LayerMask layers = RayLayers, bool triggersToo = false);
+
+    // Layers. content/config/layers.json names them and lists the pairs that don't collide.
+    static int Layer(std::string_view name);  // 0, with a warning, for an unknown name
+    static const std::string& LayerName(int layer);
+    static void SetLayerName(int layer, std::string name);
+    static bool Collides(int a, int b);
+    static LayerMask CollidingLayers(int layer);
+    static void SetCollides(int a, int b, bool collide);
+
+    static Vector3 Gravity();
+    static void SetGravity(Vector3 gravity);
+
+    // One fixed step: bodies move, then triggers and contacts report.
+    static void Step(float deltaTime);
+    // Places each interpolated body between its last two steps, for drawing; the next step undoes it.
+    static void PlaceForDrawing(float fraction);
+    // A fresh world without memory of earlier steps, so that equal scenes run equal. Colliders and bodies
+    // that persist are put back in their order. Called when a scene loads.
+    static void Reset();
+};
+
+}  // namespace engine

@@ -1,0 +1,660 @@
+#include "engine/physics/PhysicsWorld.h"
+
+#include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+
+#include <algorithm>
+
+#include "engine/Log.h"
+#include "engine/ObjectChanges.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int OfBody = 1;  // the user index of a collision object whose user pointer is a body, not a collider
+
+bool ShapesMeet(const btCollisionShape* a, const btCollisionShape* b) {
+    const auto* first = static_cast<const Collider*>(a->getUserPointer());
+    const auto* second = static_cast<const Collider*>(b->getUserPointer());
+    return !first || !second || Physics::Collides(first->Owner().Layer(), second->Owner().Layer());
+}
+
+bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA,
+                 const btCollisionObjectWrapper* b, int partB, int indexB) {
+    if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
+        btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
+    else if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
+        btAdjustInternalEdgeContacts(point, a, b, partA, indexA);
+    return true;
+}
+
+btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b) {
+    return std::sqrt(a->getFriction() * b->getFriction());
+}
+
+// Keeps pairs of the fixed world out of the broad phase: they would be tested in every step.
+struct PairFilter : btOverlapFilterCallback {
+    bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
+        if (!(a->m_collisionFilterGroup & b->m_collisionFilterMask) ||
+            !(b->m_collisionFilterGroup & a->m_collisionFilterMask))
+            return false;
+        return !static_cast<const btCollisionObject*>(a->m_clientObject)->isStaticObject() ||
+               !static_cast<const btCollisionObject*>(b->m_clientObject)->isStaticObject();
+    }
+};
+
+Vector3 WorldScale(const Object& object) {
+    const Matrix4& world = object.World();
+    const auto length = [](const Vector4& c) { return std::sqrt(c.X * c.X + c.Y * c.Y + c.Z * c.Z); };
+    return {length(world.M[0]), length(world.M[1]), length(world.M[2])};
+}
+
+// Where the collider stands in its body's object, scale included.
+btTransform PlaceInBody(const Collider& collider, const Object& body, Vector3& scale) {
+    Vector3 position = collider.Center;
+    Quaternion rotation;
+    scale = Vector3::One;
+    for (const Object* at = &collider.Owner(); at != &body; at = at->Parent()) {
+        position = at->LocalPosition() + at->LocalRotation() * (at->LocalScale() * position);
+        rotation = at->LocalRotation() * rotation;
+        scale = scale * at->LocalScale();
+    }
+    const Vector3 own = WorldScale(body);
+    scale = scale * own;
+    return btTransform(ToBullet(rotation), ToBullet(position * own));
+}
+
+void SetSurfaceOf(btCollisionObject& object, const Surface* surface) {
+    static const Surface plain;
+    const Surface& used = surface ? *surface : plain;
+    object.setFriction(used.Friction);
+    object.setRestitution(used.Bounce);
+}
+
+template <class Call>
+void Tell(Object& object, Call call) {
+    // Calls may destroy what stands here, and may lead to further ones: each has its part of one list.
+    static std::vector<Ref<Component>> told;
+    const std::size_t first = told.size(), end = first + object.Components().size();
+    told.insert(told.end(), object.Components().begin(), object.Components().end());
+    for (std::size_t i = first; i < end; ++i) {
+        Component* component = told[i];
+        if (!component) continue;
+        try {
+            call(*component);
+        } catch (const std::exception& failure) {
+            LogError(component->Name() + ": " + failure.what());
+        }
+    }
+    told.resize(first);
+}
+
+bool Overlap(const btVector3& minA, const btVector3& maxA, const btVector3& minB, const btVector3& maxB) {
+    return minA.x() <= maxB.x() && maxA.x() >= minB.x() && minA.z() <= maxB.z() && maxA.z() >= minB.z() &&
+           minA.y() <= maxB.y() && maxA.y() >= minB.y();
+}
+
+}  // namespace
+
+PhysicsWorld& PhysicsWorld::Instance() {
+    static auto& world = *new PhysicsWorld;
+    return world;
+}
+
+PhysicsWorld::PhysicsWorld() {
+    gCompoundChildShapePairCallback = ShapesMeet;
+    gCompoundCompoundChildShapePairCallback = ShapesMeet;
+    gContactAddedCallback = SmoothSeams;
+    gCalculateCombinedFrictionCallback = MeetingFriction;
+    Open();
+    engine::World& world = engine::World::Instance();
+    world.AddSystem(World::Stage::BeforeFixedStep, [this] { BeforeStep(); });
+    world.AddSystem(World::Stage::Physics, [this] { Step(Time::FixedStep); });
+    world.AddSystem(World::Stage::BeforeFrame, [this] { PlaceForDrawing(Time::StepFraction()); });
+}
+
+void PhysicsWorld::Open() {
+    // The usual pools fill eight megabytes before the first picture; these grow when a race needs more.
+    btDefaultCollisionConstructionInfo pools;
+    pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 512;
+    Configuration = std::make_unique<btDefaultCollisionConfiguration>(pools);
+    Dispatcher = std::make_unique<btCollisionDispatcher>(Configuration.get());
+    Broadphase = std::make_unique<btDbvtBroadphase>();
+    static PairFilter filter;
+    Broadphase->getOverlappingPairCache()->setOverlapFilterCallback(&filter);
+    Solver = std::make_unique<btSequentialImpulseConstraintSolver>();
+    World = std::make_unique<btDiscreteDynamicsWorld>(Dispatcher.get(), Broadphase.get(), Solver.get(),
+                                                      Configuration.get());
+    World->setForceUpdateAllAabbs(false);
+    World->setGravity(ToBullet(Gravity));
+    World->getSolverInfo().m_numIterations = 8;
+    Touches.clear();
+    StepCount = 0;
+    ++FixedVersion;
+    Changed = true;
+}
+
+void PhysicsWorld::Close() {
+    for (Body* body : Bodies) {
+        World->removeRigidBody(&*body->_place->Rigid);
+        body->_place->InWorld = false;
+    }
+    for (Collider* collider : Fixed) {
+        if (collider->_place->Object) World->removeCollisionObject(collider->_place->Object.get());
+        collider->_place->Object.reset();
+    }
+    World.reset();
+    Solver.reset();
+    Broadphase.reset();
+    Dispatcher.reset();
+    Configuration.reset();
+}
+
+void PhysicsWorld::StartAnew() {
+    const bool isNew = StepCount == 0 && Bodies.empty() && Fixed.empty();
+    if (isNew) return;
+    Close();
+    Open();
+    for (Collider* collider : Fixed) collider->_place->PlaceVersion = 0;
+    for (Body* body : Bodies) {
+        std::optional<btRigidBody>& rigid = body->_place->Rigid;
+        const btVector3 velocity = rigid->getLinearVelocity(), spin = rigid->getAngularVelocity();
+        rigid.emplace(1.0f, nullptr, &body->_place->Shape);
+        body->SetLocks(body->Locks);
+        rigid->setLinearVelocity(velocity);
+        rigid->setAngularVelocity(spin);
+        AddToWorld(*body);
+    }
+}
+
+Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
+    if (object->getUserIndex() != OfBody) return static_cast<Collider*>(object->getUserPointer());
+    const auto& colliders = static_cast<Body*>(object->getUserPointer())->_place->Colliders;
+    const auto index = static_cast<std::size_t>(std::max(child, 0));
+    return index < colliders.size() ? colliders[index] : nullptr;
+}
+
+int PhysicsWorld::MaskOf(int layers) {
+    LayerMask mask = 0;
+    for (int layer = 0; layer < 32; ++layer)
+        if (static_cast<LayerMask>(layers) >> layer & 1u) mask |= Physics::CollidingLayers(layer);
+    return static_cast<int>(mask);
+}
+
+void PhysicsWorld::Place(Collider& collider, btTransform& transform) {
+    if (const Body* body = collider._body) {
+        const BodyPlace& place = *body->_place;
+        btTransform local = collider._place->InBody;
+        local.setOrigin(local.getOrigin() - ToBullet(place.CenterOfMass()));
+        transform = place.Rigid->getWorldTransform() * local;
+        return;
+    }
+    const Object& owner = collider.Owner();
+    transform.setRotation(ToBullet(owner.Rotation()));
+    transform.setOrigin(ToBullet(owner.ToWorld(collider.Center)));
+}
+
+bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place) {
+    const btCollisionShape* own = collider._place->Shape.get();
+    if (!own || !own->isConvex()) return false;
+    btTransform at;
+    Place(collider, at);
+    btGjkEpaSolver2::sResults results;
+    return !btGjkEpaSolver2::Distance(static_cast<const btConvexShape*>(own), at, &shape, place,
+                                      at.getOrigin() - place.getOrigin(), results);
+}
+
+void PhysicsWorld::Add(Collider& collider) {
+    Changed = true;
+    ColliderPlace& place = *collider._place;
+    if (place.InWorld) return;
+    place.InWorld = true;
+    place.PlaceVersion = 0;
+    collider._body = collider.Owner().GetInParents<Body>();
+    if (collider._body && !collider._body->_place->InWorld) collider._body = nullptr;
+    if (collider.IsTrigger) {
+        Triggers.push_back(&collider);
+    } else if (collider._body) {
+        collider._body->_place->Colliders.push_back(&collider);
+        collider._body->_place->ShapeChanged = true;
+    } else {
+        Fixed.push_back(&collider);
+    }
+}
+
+void PhysicsWorld::Remove(Collider& collider) {
+    Changed = true;
+    ColliderPlace& place = *collider._place;
+    if (!place.InWorld) return;
+    place.InWorld = false;
+    if (collider.IsTrigger) {
+        std::erase(Triggers, &collider);
+        place.Inside.clear();
+    } else if (collider._body) {
+        std::erase(collider._body->_place->Colliders, &collider);
+        collider._body->_place->ShapeChanged = true;
+        // The shape is still a child of the body's; it must not outlive this.
+        BuildShape(*collider._body);
+    } else {
+        std::erase(Fixed, &collider);
+        if (place.Object) {
+            World->removeCollisionObject(place.Object.get());
+            ++FixedVersion;
+        }
+    }
+    place.Object.reset();
+    collider._body = nullptr;
+    for (Collider* trigger : Triggers) std::erase(trigger->_place->Inside, &collider);
+}
+
+void PhysicsWorld::Add(Body& body) {
+    BodyPlace& place = *body._place;
+    if (place.InWorld) return;
+    AddToWorld(body);
+    Bodies.push_back(&body);
+    // Colliders that stood here before the body came are its own from now on.
+    for (Collider* collider : body.Owner().GetAllInChildren<Collider>()) {
+        if (!collider->_place->InWorld || collider->Owner().GetInParents<Body>() != &body) continue;
+        Remove(*collider);
+        collider->_place->Shape.reset();
+        Add(*collider);
+    }
+}
+
+void PhysicsWorld::AddToWorld(Body& body) {
+    BodyPlace& place = *body._place;
+    Changed = true;
+    place.InWorld = true;
+    place.Written = 0;
+    place.ShapeChanged = true;
+    place.Rigid->setUserPointer(&body);
+    place.Rigid->setUserIndex(OfBody);
+    place.Position = place.LastPosition = body.Owner().Position();
+    place.Rotation = place.LastRotation = body.Owner().Rotation();
+    place.Layers = 1 << (body.Owner().Layer() & 31);
+    World->addRigidBody(&*place.Rigid, place.Layers, MaskOf(place.Layers));
+}
+
+void PhysicsWorld::Remove(Body& body) {
+    BodyPlace& place = *body._place;
+    if (!place.InWorld) return;
+    std::erase(Bodies, &body);
+    World->removeRigidBody(&*place.Rigid);
+    place.InWorld = false;
+    const std::vector<Collider*> colliders = place.Colliders;
+    std::vector<Collider*> triggers;
+    for (Collider* trigger : Triggers)
+        if (trigger->_body == &body) triggers.push_back(trigger);
+    for (const auto& list : {colliders, triggers}) {
+        for (Collider* collider : list) {
+            Remove(*collider);
+            collider->_place->Shape.reset();
+            Add(*collider);
+        }
+    }
+}
+
+void PhysicsWorld::SetMass(Body& body) {
+    BodyPlace& place = *body._place;
+    if (body.Kinematic) {
+        place.Rigid->setMassProps(0, {0, 0, 0});
+        place.Rigid->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
+        place.Rigid->setActivationState(DISABLE_DEACTIVATION);
+        return;
+    }
+    btVector3 inertia(0.4f, 0.4f, 0.4f);
+    inertia *= body.Mass;
+    if (place.Inertia)
+        inertia = ToBullet(*place.Inertia);
+    else if (place.Shape.getNumChildShapes() > 0)
+        place.Shape.calculateLocalInertia(body.Mass, inertia);
+    place.Rigid->setCollisionFlags(btCollisionObject::CF_DYNAMIC_OBJECT);
+    place.Rigid->forceActivationState(ACTIVE_TAG);
+    place.Rigid->setMassProps(std::max(body.Mass, 0.001f), inertia);
+    place.Rigid->updateInertiaTensor();
+    place.Rigid->setFlags(body.UseGravity ? 0 : BT_DISABLE_WORLD_GRAVITY);
+    place.Rigid->setGravity(body.UseGravity ? ToBullet(Gravity) : btVector3(0, 0, 0));
+}
+
+void PhysicsWorld::BuildShape(Body& body) {
+    BodyPlace& place = *body._place;
+    while (place.Shape.getNumChildShapes() > 0)
+        place.Shape.removeChildShapeByIndex(place.Shape.getNumChildShapes() - 1);
+    Bounds bounds;
+    place.Layers = 0;
+    std::erase_if(place.Colliders, [&](Collider* collider) {
+        ColliderPlace& own = *collider->_place;
+        Vector3 scale;
+        own.InBody = PlaceInBody(*collider, body.Owner(), scale);
+        if (!own.Shape) own.Shape = collider->MakeShape(scale);
+        if (own.Shape) own.Shape->setUserPointer(collider);
+        return !own.Shape;
+    });
+    for (Collider* collider : place.Colliders) {
+        ColliderPlace& own = *collider->_place;
+        own.Layer = collider->Owner().Layer();
+        place.Layers |= 1 << (own.Layer & 31);
+        btVector3 min, max;
+        own.Shape->getAabb(own.InBody, min, max);
+        bounds.Add(FromBullet(min));
+        bounds.Add(FromBullet(max));
+    }
+    place.ShapeCenter = bounds.IsEmpty() ? Vector3::Zero : bounds.Center();
+    const btVector3 center = ToBullet(place.CenterOfMass());
+    for (Collider* collider : place.Colliders) {
+        btTransform local = collider->_place->InBody;
+        local.setOrigin(local.getOrigin() - center);
+        place.Shape.addChildShape(local, collider->_place->Shape.get());
+    }
+    if (place.Layers == 0) place.Layers = 1 << (body.Owner().Layer() & 31);
+    SetSurfaceOf(*place.Rigid, place.Colliders.empty() ? nullptr : place.Colliders[0]->_surface);
+    place.ShapeChanged = false;
+    if (!place.InWorld) return;
+    // Fresh pairs and contacts: they refer to the children by number.
+    World->removeRigidBody(&*place.Rigid);
+    SetMass(body);
+    World->addRigidBody(&*place.Rigid, place.Layers, MaskOf(place.Layers));
+    place.Rigid->setGravity(body.UseGravity ? ToBullet(Gravity) : btVector3(0, 0, 0));
+    place.Written = 0;
+}
+
+void PhysicsWorld::RefreshFixed(Collider& collider) {
+    ColliderPlace& place = *collider._place;
+    const Object& owner = collider.Owner();
+    const std::uint32_t version = owner.PlaceVersion();
+    if (place.PlaceVersion == version && place.Layer == owner.Layer()) return;
+    if (!place.Shape) {
+        place.Shape = collider.MakeShape(WorldScale(owner));
+        if (!place.Shape) {
+            place.PlaceVersion = version;
+            return;
+        }
+        place.Shape->setUserPointer(&collider);
+    }
+    btTransform transform;
+    Place(collider, transform);
+    place.Shape->getAabb(transform, place.Min, place.Max);
+    const bool sameLayer = place.Layer == owner.Layer();
+    place.Layer = owner.Layer();
+    place.PlaceVersion = version;
+    if (collider.IsTrigger) return;
+    ++FixedVersion;
+    if (place.Object && !sameLayer) {
+        World->removeCollisionObject(place.Object.get());
+        place.Object.reset();
+    }
+    if (place.Object) {
+        place.Object->setWorldTransform(transform);
+        World->updateSingleAabb(place.Object.get());
+        return;
+    }
+    place.Object = std::make_unique<btCollisionObject>();
+    place.Object->setCollisionShape(place.Shape.get());
+    place.Object->setWorldTransform(transform);
+    place.Object->setUserPointer(&collider);
+    place.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
+                                    (place.Edges ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0));
+    place.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing what sleeps on it
+    SetSurfaceOf(*place.Object, collider._surface);
+    const int bit = 1 << (place.Layer & 31);
+    World->addCollisionObject(place.Object.get(), bit, MaskOf(bit));
+}
+
+void PhysicsWorld::RefreshBody(Body& body) {
+    BodyPlace& place = *body._place;
+    for (Collider* collider : place.Colliders) {
+        Vector3 scale;
+        if (place.ShapeChanged) break;
+        place.ShapeChanged = collider->_place->Layer != collider->Owner().Layer() ||
+                             !(PlaceInBody(*collider, body.Owner(), scale) == collider->_place->InBody);
+    }
+    if (place.ShapeChanged) BuildShape(body);
+    const Object& owner = body.Owner();
+    const std::uint32_t version = owner.PlaceVersion();
+    if (version == place.Written) return;
+    place.Written = version;
+    place.Position = place.LastPosition = owner.Position();
+    place.Rotation = place.LastRotation = owner.Rotation();
+    const btTransform transform(ToBullet(place.Rotation),
+                                ToBullet(place.Position + place.Rotation * place.CenterOfMass()));
+    place.Rigid->setWorldTransform(transform);
+    if (!body.Kinematic) {
+        place.Rigid->setInterpolationWorldTransform(transform);
+        place.Rigid->activate();
+    }
+    place.Rigid->updateInertiaTensor();
+    World->updateSingleAabb(&*place.Rigid);
+}
+
+template <class Move>
+void PhysicsWorld::MoveObjects(Move move) {
+    const bool upToDate = _seenChanges == ObjectChanges;
+    move();
+    if (upToDate) _seenChanges = ObjectChanges;
+}
+
+void PhysicsWorld::Refresh() {
+    if (!Changed && _seenChanges == ObjectChanges) return;
+    Changed = false;
+    for (std::size_t i = 0; i < Fixed.size(); ++i) RefreshFixed(*Fixed[i]);
+    for (Body* body : Bodies) RefreshBody(*body);
+    for (Collider* trigger : Triggers) trigger->_body ? CarryTrigger(*trigger) : RefreshFixed(*trigger);
+    _seenChanges = ObjectChanges;
+}
+
+void PhysicsWorld::CarryTrigger(Collider& trigger) {
+    Vector3 scale;
+    ColliderPlace& place = *trigger._place;
+    place.InBody = PlaceInBody(trigger, trigger._body->Owner(), scale);
+    if (!place.Shape) place.Shape = trigger.MakeShape(scale);
+    if (!place.Shape) return;
+    btTransform transform;
+    Place(trigger, transform);
+    place.Shape->getAabb(transform, place.Min, place.Max);
+    place.Layer = trigger.Owner().Layer();
+}
+
+// Whether physics alone moved the body's object, and it moves at all.
+static bool Glides(const Body& body, const BodyPlace& place) {
+    return !body.Kinematic && body.Interpolate && body.Owner().PlaceVersion() == place.Written &&
+           !(place.Position == place.LastPosition && place.Rotation == place.LastRotation);
+}
+
+void PhysicsWorld::BeforeStep() {
+    MoveObjects([this] {
+        for (Body* body : Bodies) {
+            BodyPlace& place = *body->_place;
+            if (!Glides(*body, place)) continue;
+            body->Owner().SetPlace(place.Position, place.Rotation);
+            place.Written = body->Owner().PlaceVersion();
+        }
+    });
+    Refresh();
+}
+
+void PhysicsWorld::PlaceForDrawing(float fraction) {
+    MoveObjects([&] {
+        for (Body* body : Bodies) {
+            BodyPlace& place = *body->_place;
+            if (!Glides(*body, place)) continue;
+            body->Owner().SetPlace(Lerp(place.LastPosition, place.Position, fraction),
+                                   Slerp(place.LastRotation, place.Rotation, fraction));
+            place.Written = body->Owner().PlaceVersion();
+        }
+    });
+}
+
+void PhysicsWorld::Step(float deltaTime) {
+    Refresh();
+    ++StepCount;
+    for (Body* body : Bodies) {
+        BodyPlace& place = *body->_place;
+        if (body->Kinematic) continue;
+        btRigidBody& rigid = *place.Rigid;
+        rigid.setLinearVelocity(rigid.getLinearVelocity() * std::max(0.0f, 1 - body->LinearDamping * deltaTime));
+        rigid.setAngularVelocity(rigid.getAngularVelocity() * std::max(0.0f, 1 - body->AngularDamping * deltaTime));
+        place.VelocityBefore = FromBullet(rigid.getLinearVelocity());
+        place.SpinBefore = FromBullet(rigid.getAngularVelocity());
+    }
+
+    World->stepSimulation(deltaTime, 0);
+    MoveObjects([this] { TakePlaces(); });
+    for (Collider* trigger : Triggers)
+        if (trigger->_body) CarryTrigger(*trigger);
+    ReportTriggers();
+    ReportContacts();
+}
+
+void PhysicsWorld::TakePlaces() {
+    for (Body* body : Bodies) {
+        BodyPlace& place = *body->_place;
+        if (body->Kinematic) continue;
+        btRigidBody& rigid = *place.Rigid;
+        const float spin = rigid.getAngularVelocity().length();
+        if (spin > place.MaxSpin) rigid.setAngularVelocity(rigid.getAngularVelocity() * (place.MaxSpin / spin));
+        place.LastPosition = place.Position;
+        place.LastRotation = place.Rotation;
+        if (!rigid.isActive()) continue;
+        const btTransform& transform = rigid.getWorldTransform();
+        place.Rotation = FromBullet(transform.getRotation());
+        place.Position = FromBullet(transform.getOrigin()) - place.Rotation * place.CenterOfMass();
+        Object& owner = body->Owner();
+        owner.SetPlace(place.Position, place.Rotation);
+        place.Written = owner.PlaceVersion();
+    }
+}
+
+void PhysicsWorld::ReportTriggers() {
+    struct Entry {
+        Ref<Collider> Trigger, Visitor;
+    };
+    static std::vector<Entry> entries;
+    static std::vector<Collider*> inside;
+    entries.clear();
+    for (Collider* trigger : Triggers) {
+        ColliderPlace& place = *trigger->_place;
+        if (!place.Shape) continue;
+        inside.clear();
+        for (Body* body : Bodies) {
+            btVector3 min, max;
+            body->_place->Rigid->getAabb(min, max);
+            if (body == trigger->_body || !Overlap(min, max, place.Min, place.Max)) continue;
+            for (Collider* visitor : body->_place->Colliders) {
+                if (!Physics::Collides(trigger->Owner().Layer(), visitor->Owner().Layer())) continue;
+                btTransform other;
+                Place(*visitor, other);
+                if (Overlaps(*trigger, *static_cast<const btConvexShape*>(visitor->_place->Shape.get()), other))
+                    inside.push_back(visitor);
+            }
+        }
+        if (inside.empty() && place.Inside.empty()) continue;
+        for (Collider* visitor : inside)
+            if (std::find(place.Inside.begin(), place.Inside.end(), visitor) == place.Inside.end())
+                entries.push_back({trigger, visitor});
+        place.Inside = inside;
+    }
+    const auto tell = [](const Ref<Collider>& to, const Ref<Collider>& of) {
+        if (!to || !of) return;
+        Body* body = to->AttachedBody();
+        Tell(to->Owner(), [&](Component& component) {
+            if (of) component.OnTriggerEntered(*of);
+        });
+        if (to && body && &body->Owner() != &to->Owner())
+            Tell(body->Owner(), [&](Component& component) {
+                if (of) component.OnTriggerEntered(*of);
+            });
+    };
+    for (const Entry& entry : entries) {
+        tell(entry.Trigger, entry.Visitor);
+        tell(entry.Visitor, entry.Trigger);
+    }
+}
+
+// What touches in a pair of shapes; no point when they are only near each other.
+struct TouchingPoints {
+    const btManifoldPoint* First = nullptr;
+    float Impulse = 0;
+
+    explicit TouchingPoints(const btPersistentManifold& manifold) {
+        for (int i = 0; i < manifold.getNumContacts(); ++i) {
+            const btManifoldPoint& point = manifold.getContactPoint(i);
+            if (point.getDistance() > 0) continue;
+            if (!First) First = &point;
+            Impulse += point.getAppliedImpulse();
+        }
+    }
+};
+
+void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vector3 normal) {
+    const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
+    for (int side = 0; side < 2; ++side)
+        if (objects[side]->getUserIndex() == OfBody && objects[1 - side]->isStaticObject())
+            static_cast<Body*>(objects[side]->getUserPointer())->_place->ContactNormal +=
+                normal * (side == 0 ? 1.0f : -1.0f);
+}
+
+bool PhysicsWorld::IsNewTouch(const btPersistentManifold& manifold) {
+    const auto touch =
+        std::find_if(Touches.begin(), Touches.end(), [&](const Touch& known) { return known.Manifold == &manifold; });
+    if (touch == Touches.end()) {
+        Touches.push_back({&manifold, StepCount});
+        return true;
+    }
+    touch->Step = StepCount;
+    return false;
+}
+
+Vector3 PhysicsWorld::VelocityBefore(const Collider& collider, Vector3 at) {
+    if (!collider._body) return Vector3::Zero;
+    const BodyPlace& place = *collider._body->_place;
+    return place.VelocityBefore +
+           Cross(place.SpinBefore, at - FromBullet(place.Rigid->getWorldTransform().getOrigin()));
+}
+
+void PhysicsWorld::ReportContacts() {
+    struct Report {
+        Ref<Object> To;
+        Ref<Collider> Own, Other;
+        Contact What;
+    };
+    static std::vector<Report> reports;
+    reports.clear();
+    for (Body* body : Bodies) body->_place->ContactNormal = {};
+    const int count = Dispatcher->getNumManifolds();
+    for (int i = 0; i < count; ++i) {
+        const btPersistentManifold& manifold = *Dispatcher->getManifoldByIndexInternal(i);
+        const TouchingPoints points(manifold);
+        if (!points.First) continue;
+        const Vector3 normal = FromBullet(points.First->m_normalWorldOnB);
+        AddContactNormals(manifold, normal);
+        if (!IsNewTouch(manifold)) continue;
+        Collider* colliders[] = {ColliderOf(manifold.getBody0(), points.First->m_index0),
+                                 ColliderOf(manifold.getBody1(), points.First->m_index1)};
+        if (!colliders[0] || !colliders[1]) continue;
+        const Vector3 at = FromBullet(points.First->getPositionWorldOnB());
+        for (int side = 0; side < 2; ++side) {
+            Collider& own = *colliders[side];
+            Collider& other = *colliders[1 - side];
+            Object& to = own._body ? own._body->Owner() : own.Owner();
+            const Vector3 velocity = VelocityBefore(own, at) - VelocityBefore(other, at);
+            reports.push_back(
+                {&to,
+                 &own,
+                 &other,
+                 {&own, &other, other._body, at, normal * (side == 0 ? 1.0f : -1.0f), velocity, points.Impulse}});
+        }
+    }
+    std::erase_if(Touches, [&](const Touch& touch) { return touch.Step != StepCount; });
+    for (const Report& report : reports) {
+        if (!report.To) continue;
+        Tell(*report.To, [&](Component& component) {
+            if (report.Own && report.Other) component.OnCollisionStarted(report.What);
+        });
+    }
+    reports.clear();
+}
+
+}  // namespace engine

@@ -1,0 +1,131 @@
+#pragma once
+
+// The inside of the physics room; only its own files include this.
+
+#include <btBulletDynamicsCommon.h>
+
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/physics/Physics.h"
+
+namespace engine {
+
+inline btVector3 ToBullet(Vector3 v) { return {v.X, v.Y, v.Z}; }
+inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+inline btQuaternion ToBullet(Quaternion q) { return {q.X, q.Y, q.Z, q.W}; }
+inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
+
+struct ColliderPlace {
+    std::unique_ptr<btCollisionShape> Shape;
+    std::unique_ptr<btCollisionObject> Object;  // of the fixed world, and for questions to a trigger
+    btTransform InBody = btTransform::getIdentity();
+    btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
+    std::uint32_t PlaceVersion = 0;
+    int Layer = 0;
+    bool InWorld = false;
+    std::vector<Collider*> Inside;  // of a trigger: what has entered and not left
+
+    // What a mesh's shape refers to.
+    std::vector<Vector3> Points;
+    std::vector<int> Indices;
+    std::unique_ptr<btTriangleIndexVertexArray> Triangles;
+    std::unique_ptr<btTriangleInfoMap> Edges;
+    // The faces of a solid shape, three corners each, about its centre; made on first use.
+    std::vector<btVector3> Faces;
+};
+
+struct BodyPlace {
+    btCompoundShape Shape;
+    std::optional<btRigidBody> Rigid;
+    std::vector<Collider*> Colliders;  // in the order of the shape's children
+    std::optional<Vector3> Center, Inertia;
+    Vector3 ShapeCenter;
+    float MaxSpin = 7;
+    // The object's place after the last two steps, and its version when physics last wrote it.
+    Vector3 Position, LastPosition;
+    Quaternion Rotation, LastRotation;
+    std::uint32_t Written = 0;
+    Vector3 VelocityBefore, SpinBefore;
+    Vector3 ContactNormal;  // summed over the touches with the fixed world
+    int Layers = 0;         // union over the colliders, as bits
+    bool InWorld = false;
+    bool ShapeChanged = true;
+
+    Vector3 CenterOfMass() const { return Center.value_or(ShapeCenter); }
+};
+
+struct PhysicsWorld {
+    static PhysicsWorld& Instance();
+
+    PhysicsWorld();
+    // Forgets all that earlier steps left behind; colliders and bodies stay, in their order.
+    void StartAnew();
+
+    void Add(Collider& collider);
+    void Remove(Collider& collider);
+    void Add(Body& body);
+    void Remove(Body& body);
+    // Takes over what was moved, resized or put on another layer since the last step or question.
+    void Refresh();
+    bool Changed = true;  // a collider or body is new or was changed by hand
+
+    void BeforeStep();
+    void Step(float deltaTime);
+    void PlaceForDrawing(float fraction);
+
+    static Collider* ColliderOf(const btCollisionObject* object, int child);
+    static int MaskOf(int layers);
+    static void Place(Collider& collider, btTransform& transform);
+    static btCollisionShape* ShapeOf(Collider& collider) { return collider._place->Shape.get(); }
+    static std::vector<btVector3>& FacesOf(Collider& collider) { return collider._place->Faces; }
+    static const BodyPlace& PlaceOf(const Body& body) { return *body._place; }
+    // Whether a convex collider meets the shape.
+    static bool Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place);
+
+    std::vector<Collider*> Fixed, Triggers;  // triggers of the fixed world and of bodies
+    std::vector<Body*> Bodies;
+    std::uint32_t FixedVersion = 1;  // grows whenever the fixed world changes
+
+    struct Touch {
+        const btPersistentManifold* Manifold;
+        std::uint32_t Step;
+    };
+    std::vector<Touch> Touches;
+    std::uint32_t StepCount = 0;
+    Vector3 Gravity{0, -9.81f, 0};
+
+    std::unique_ptr<btDefaultCollisionConfiguration> Configuration;
+    std::unique_ptr<btCollisionDispatcher> Dispatcher;
+    std::unique_ptr<btDbvtBroadphase> Broadphase;
+    std::unique_ptr<btSequentialImpulseConstraintSolver> Solver;
+    std::unique_ptr<btDiscreteDynamicsWorld> World;
+
+private:
+    // Runs what moves objects by physics' own will: that is no news to it.
+    template <class Move>
+    void MoveObjects(Move move);
+    std::uint64_t _seenChanges = 0;  // of all objects, when they were last looked at
+    void Open();
+    void Close();
+    void RefreshFixed(Collider& collider);
+    void CarryTrigger(Collider& trigger);
+    void TakePlaces();
+    void RefreshBody(Body& body);
+    void BuildShape(Body& body);
+    void SetMass(Body& body);
+    void AddToWorld(Body& body);
+    void ReportTriggers();
+    void ReportContacts();
+    // For bodies that touch the fixed world.
+    static void AddContactNormals(const btPersistentManifold& manifold, Vector3 normal);
+    bool IsNewTouch(const btPersistentManifold& manifold);
+    // How fast the collider moved there before the step.
+    static Vector3 VelocityBefore(const Collider& collider, Vector3 at);
+    friend class Body;
+};
+
+}  // namespace engine

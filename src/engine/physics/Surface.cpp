@@ -1,0 +1,22 @@
+#include "engine/physics/Surface.h"
+
+#include <map>
+#include <memory>
+
+#include "engine/Describe.h"
+#include "engine/Files.h"
+
+namespace engine {
+
+Surface& Surface::Named(std::string_view name) {
+    static auto& surfaces = *new std::map<std::string, std::unique_ptr<Surface>, std::less<>>;
+    const auto found = surfaces.find(name);
+    if (found != surfaces.end()) return *found->second;
+    static const Json config = Files::ReadJson(Files::Content() / "config/surfaces.json");
+    auto made = std::make_unique<Surface>();
+    made->Name = name;
+    FromJson(config[name], *made);
+    return *surfaces.emplace(made->Name, std::move(made)).first->second;
+}
+
+}  // namespace engine

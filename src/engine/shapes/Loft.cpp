@@ -1,0 +1,114 @@
+#include "engine/shapes/Loft.h"
+
+namespace engine {
+
+namespace {
+
+// How a section stands at a cut: its origin, and where its x and y point.
+struct Ring {
+    Vector3 Origin, Across, Up, Along;
+    Ring(const SplineFrame& cut, bool level) : Origin(cut.Position), Across(cut.Right), Up(cut.Up), Along(cut.Forward) {
+        if (!level) return;
+        Across = Normalized(Vector3{cut.Forward.Z, 0, -cut.Forward.X});
+        Up = Vector3::Up;
+    }
+    Vector3 Place(const LoftPoint& point) const { return Origin + Across * point.X + Up * point.Y; }
+};
+
+void Cap(const Ring& ring, const std::vector<LoftPoint>& section, bool front, Mesh& mesh) {
+    const Vector3 normal = front ? -ring.Along : ring.Along;
+    const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
+    for (const LoftPoint& point : section) mesh.Add({ring.Place(point), normal, section.front().Color, {}});
+    for (std::uint32_t i = 2; i < section.size(); ++i)
+        front ? mesh.Triangle(first, first + i - 1, first + i) : mesh.Triangle(first, first + i, first + i - 1);
+}
+
+SplineFrame Between(const SplineFrame& a, const SplineFrame& b, float t) {
+    return {Lerp(a.Position, b.Position, t), Lerp(a.Forward, b.Forward, t),
+            Lerp(a.Right, b.Right, t),       Lerp(a.Up, b.Up, t),
+            Lerp(a.Twist, b.Twist, t),       a.Radius};
+}
+
+// More cuts, so that one lies on each border between two stripes. They stay on the straight lines between the
+// given ones, where the layers beside this one run.
+std::vector<SplineFrame> CutStripes(std::span<const SplineFrame> cuts, float stripe, float distance) {
+    std::vector<SplineFrame> finer{cuts[0]};
+    for (std::size_t k = 1; k < cuts.size(); ++k) {
+        const float step = Distance(cuts[k - 1].Position, cuts[k].Position);
+        for (float border = (std::floor(distance / stripe) + 1) * stripe; border < distance + step - 0.01f;
+             border += stripe)
+            if (border > distance + 0.01f) finer.push_back(Between(cuts[k - 1], cuts[k], (border - distance) / step));
+        finer.push_back(cuts[k]);
+        distance += step;
+    }
+    return finer;
+}
+
+}  // namespace
+
+std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step, float turn) {
+    std::vector<SplineFrame> cuts;
+    const float metres = length * path.Length();
+    if (metres <= 0) return cuts;
+    const int probes = std::max(1, static_cast<int>(std::ceil(metres / 2)));
+    const float limit = std::cos(turn * DegreesToRadians);
+    float since = 0;
+    for (int i = 0; i <= probes; ++i) {
+        const SplineFrame frame = path.FrameAt(start + length * static_cast<float>(i) / static_cast<float>(probes));
+        since += metres / static_cast<float>(probes);
+        const bool isEnd = i == 0 || i == probes;
+        if (!isEnd && since < step && Dot(frame.Forward, cuts.back().Forward) > limit &&
+            Dot(frame.Up, cuts.back().Up) > limit)
+            continue;
+        cuts.push_back(frame);
+        since = 0;
+    }
+    return cuts;
+}
+
+void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float distance, Mesh& mesh) {
+    if (cuts.size() < 2 || layer.Section.size() < 2) return;
+    const std::vector<SplineFrame> striped =
+        layer.Stripe > 0 ? CutStripes(cuts, layer.Stripe, distance) : std::vector<SplineFrame>();
+    if (!striped.empty()) cuts = striped;
+    mesh.Begin(layer.Material);
+    const std::size_t strips = layer.Section.size() - 1;
+
+    const auto addRing = [&](const Ring& ring, float along, bool other) {
+        float across = 0;
+        for (std::size_t i = 0; i < strips; ++i) {
+            const LoftPoint &left = layer.Section[i], &right = layer.Section[i + 1];
+            const Vector3 a = ring.Place(left), b = ring.Place(right);
+            const Vector3 normal = Normalized(Cross(ring.Along, b - a));
+            const std::uint32_t color = other ? layer.OtherColor : left.Color;
+            mesh.Add({a, normal, color, {across, along / layer.UvLength}});
+            across += std::hypot(right.X - left.X, right.Y - left.Y);
+            mesh.Add({b, normal, color, {across, along / layer.UvLength}});
+        }
+    };
+
+    bool wasOther = false;
+    for (std::size_t k = 0; k + 1 < cuts.size(); ++k) {
+        const float step = Distance(cuts[k].Position, cuts[k + 1].Position);
+        const bool other = layer.Stripe > 0 && static_cast<int>((distance + step / 2) / layer.Stripe) % 2 == 1;
+        if (k == 0 || other != wasOther) addRing(Ring(cuts[k], layer.Level), distance, other);
+        wasOther = other;
+        distance += step;
+        addRing(Ring(cuts[k + 1], layer.Level), distance, other);
+        const auto far = static_cast<std::uint32_t>(mesh.Vertices.size() - strips * 2);
+        const auto near = static_cast<std::uint32_t>(far - strips * 2);
+        for (std::uint32_t i = 0; i < strips * 2; i += 2) {
+            mesh.Triangle(near + i, far + i, far + i + 1);
+            mesh.Triangle(near + i, far + i + 1, near + i + 1);
+        }
+    }
+    if (!layer.Caps) return;
+    Cap(Ring(cuts.front(), layer.Level), layer.Section, true, mesh);
+    Cap(Ring(cuts.back(), layer.Level), layer.Section, false, mesh);
+}
+
+void BuildLoft(const Spline& path, const LoftLayer& layer, Mesh& mesh) {
+    BuildLoft(CutSpline(path, layer.Start, layer.Length), layer, layer.Start * path.Length(), mesh);
+}
+
+}  // namespace engine

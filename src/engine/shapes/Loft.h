@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/shapes/Mesh.h"
+#include "engine/shapes/Spline.h"
+
+namespace engine {
+
+// A corner of a cross-section: metres to the right of the path and above it.
+struct LoftPoint {
+    float X = 0, Y = 0;
+    std::uint32_t Color = 0xffffffff;  // of the strip that starts here
+};
+
+// One band that is swept along a path. Points go from left to right for a surface seen from above.
+struct LoftLayer {
+    std::string Material;
+    std::vector<LoftPoint> Section;
+    // The span of the path, as fractions of its length. It may run past 1 on a closed path.
+    float Start = 0, Length = 1;
+    float Stripe = 0;  // metres; every second stripe takes OtherColor
+    std::uint32_t OtherColor = 0xffffffff;
+    float UvLength = 10;  // metres of path for one turn of the texture
+    bool Level = false;   // ignores the bank, for what stands upright beside the road
+    bool Caps = false;    // closes both ends; the section must be convex
+};
+
+// The places at which a path is cut for lofting: more of them where it bends.
+std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step = 8, float turn = 4);
+
+// Appends the layer, swept along the path, to the mesh.
+void BuildLoft(const Spline& path, const LoftLayer& layer, Mesh& mesh);
+// The same over cuts that several layers share; `distance` is the first cut's along the path.
+void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float distance, Mesh& mesh);
+
+}  // namespace engine

@@ -1,0 +1,235 @@
+#include "engine/shapes/NavMesh.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <tuple>
+
+#include "engine/Object.h"
+#include "engine/Template.h"
+
+namespace engine {
+
+static RegisterComponent<NavAgent> agent("NavAgent");
+
+// Twice the area of a, b, c seen from above; positive when c lies to the right of the way from a to b.
+static float SideOf(Vector3 a, Vector3 b, Vector3 c) { return (b.Z - a.Z) * (c.X - a.X) - (b.X - a.X) * (c.Z - a.Z); }
+
+static float FlatDistance(Vector3 a, Vector3 b) { return std::hypot(a.X - b.X, a.Z - b.Z); }
+
+std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, const Bounds& bounds,
+                                        const Settings& settings) {
+    auto mesh = std::make_shared<NavMesh>();
+    mesh->_settings = settings;
+    // Sources repeat a corner for each triangle or strip that uses it: equal places are one point.
+    std::map<std::tuple<int, int, int>, int> known;
+    const auto pointAt = [&](Vector3 p) {
+        const auto step = [](float x) { return static_cast<int>(std::lround(x * 50)); };
+        const auto [entry, isNew] =
+            known.try_emplace({step(p.X), step(p.Y), step(p.Z)}, static_cast<int>(mesh->_points.size()));
+        if (isNew) mesh->_points.push_back(p);
+        return entry->second;
+    };
+    const float flattest = std::cos(settings.Slope * DegreesToRadians) - 1e-4f;
+    for (const Source& source : sources) {
+        if (!source.Shape || source.Area != 0) continue;
+        const auto corner = [&](std::size_t i) {
+            return source.Place.Point(source.Shape->Vertices[source.Shape->Indices[i]].Position);
+        };
+        for (std::size_t i = 0; i + 2 < source.Shape->Indices.size(); i += 3) {
+            const Vector3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
+            const Vector3 center = (a + b + c) / 3;
+            const bool outside =
+                !bounds.IsEmpty() && (center.X < bounds.Min.X || center.X > bounds.Max.X || center.Y < bounds.Min.Y ||
+                                      center.Y > bounds.Max.Y || center.Z < bounds.Min.Z || center.Z > bounds.Max.Z);
+            if (outside || Normalized(Cross(b - a, c - a)).Y < flattest) continue;
+            mesh->_triangles.push_back({{pointAt(a), pointAt(b), pointAt(c)}, {-1, -1, -1}, center});
+        }
+    }
+    mesh->Join();
+    return mesh;
+}
+
+std::shared_ptr<NavMesh> NavMesh::Load(const Baked& baked, const Settings& settings) {
+    auto mesh = std::make_shared<NavMesh>();
+    mesh->_settings = settings;
+    mesh->_points = baked.Points;
+    const auto isPoint = [&](int i) { return i >= 0 && i < static_cast<int>(baked.Points.size()); };
+    for (std::size_t i = 0; i + 2 < baked.Corners.size(); i += 3) {
+        const int a = baked.Corners[i], b = baked.Corners[i + 1], c = baked.Corners[i + 2];
+        if (!isPoint(a) || !isPoint(b) || !isPoint(c)) continue;
+        const Vector3 center = (mesh->_points[a] + mesh->_points[b] + mesh->_points[c]) / 3;
+        mesh->_triangles.push_back({{a, b, c}, {-1, -1, -1}, center});
+    }
+    mesh->Join();
+    return mesh;
+}
+
+NavMesh::Baked NavMesh::Bake() const {
+    Baked baked{_points, {}};
+    for (const Triangle& triangle : _triangles)
+        baked.Corners.insert(baked.Corners.end(), std::begin(triangle.Corners), std::end(triangle.Corners));
+    return baked;
+}
+
+void NavMesh::Join() {
+    std::map<std::pair<int, int>, std::pair<int, int>> edges;  // from, to -> triangle, edge
+    for (int t = 0; t < static_cast<int>(_triangles.size()); ++t)
+        for (int e = 0; e < 3; ++e) {
+            const int from = _triangles[t].Corners[e], to = _triangles[t].Corners[(e + 1) % 3];
+            const auto other = edges.find({to, from});
+            if (other == edges.end()) {
+                edges[{from, to}] = {t, e};
+                continue;
+            }
+            _triangles[t].Neighbours[e] = other->second.first;
+            _triangles[other->second.first].Neighbours[other->second.second] = t;
+        }
+}
+
+bool NavMesh::Contains(const Triangle& triangle, Vector3 point) const {
+    const Vector3 a = _points[triangle.Corners[0]], b = _points[triangle.Corners[1]], c = _points[triangle.Corners[2]];
+    if (SideOf(a, b, point) < -1e-3f || SideOf(b, c, point) < -1e-3f || SideOf(c, a, point) < -1e-3f) return false;
+    const Vector3 normal = Cross(b - a, c - a);
+    const float height = a.Y - (normal.X * (point.X - a.X) + normal.Z * (point.Z - a.Z)) / normal.Y;
+    return std::abs(point.Y - height) <= _settings.Climb;
+}
+
+int NavMesh::Find(Vector3 point, int guess) const {
+    // A moving agent is nearly always where it was, or next door.
+    if (guess >= 0 && guess < static_cast<int>(_triangles.size())) {
+        if (Contains(_triangles[guess], point)) return guess;
+        for (const int near : _triangles[guess].Neighbours) {
+            if (near < 0) continue;
+            if (Contains(_triangles[near], point)) return near;
+            for (const int next : _triangles[near].Neighbours)
+                if (next >= 0 && Contains(_triangles[next], point)) return next;
+        }
+    }
+    for (int t = 0; t < static_cast<int>(_triangles.size()); ++t)
+        if (Contains(_triangles[t], point)) return t;
+    return -1;
+}
+
+bool NavMesh::FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corner) const {
+    const int end = Find(target);
+    if (start < 0 || end < 0) return false;
+    corner = target;
+    if (start == end) return true;
+    const std::vector<int>& next = FindChain(start, end, from);
+    if (next[start] < 0) return false;
+    corner = PullString(start, end, next, from, target);
+    return true;
+}
+
+const std::vector<int>& NavMesh::FindChain(int start, int end, Vector3 from) const {
+    struct Step {
+        float Cost;
+        int Triangle;
+        bool operator>(const Step& other) const { return Cost > other.Cost; }
+    };
+    thread_local std::vector<float> cost;
+    thread_local std::vector<int> back;
+    cost.assign(_triangles.size(), 1e30f);
+    back.assign(_triangles.size(), -1);
+    thread_local std::vector<Step> open;  // a heap, cheapest first
+    open.clear();
+    const auto push = [](Step step) {
+        open.push_back(step);
+        std::push_heap(open.begin(), open.end(), std::greater<>());
+    };
+    // Searched from the target, so that the chain can be walked from the start.
+    cost[end] = 0;
+    push({0, end});
+    while (!open.empty() && open.front().Triangle != start) {
+        const int at = open.front().Triangle;
+        std::pop_heap(open.begin(), open.end(), std::greater<>());
+        open.pop_back();
+        for (const int next : _triangles[at].Neighbours) {
+            if (next < 0) continue;
+            const float total = cost[at] + FlatDistance(_triangles[at].Center, _triangles[next].Center);
+            if (total >= cost[next]) continue;
+            cost[next] = total;
+            back[next] = at;
+            push({total + FlatDistance(_triangles[next].Center, from), next});
+        }
+    }
+    return back;
+}
+
+Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const {
+    Vector3 left = from, right = from;
+    for (int at = start; at != end; at = next[at]) {
+        const Triangle& triangle = _triangles[at];
+        const int edge = triangle.Neighbours[0] == next[at] ? 0 : triangle.Neighbours[1] == next[at] ? 1 : 2;
+        // Seen from inside a clockwise triangle, an edge runs from left to right.
+        const Vector3 nextLeft = _points[triangle.Corners[edge]], nextRight = _points[triangle.Corners[(edge + 1) % 3]];
+        if (at == start) {
+            left = nextLeft;
+            right = nextRight;
+            continue;
+        }
+        if (SideOf(from, left, nextRight) < 0) return left;
+        if (SideOf(from, right, nextLeft) > 0) return right;
+        if (SideOf(from, right, nextRight) <= 0) right = nextRight;
+        if (SideOf(from, left, nextLeft) >= 0) left = nextLeft;
+    }
+    if (SideOf(from, left, target) < 0) return left;
+    if (SideOf(from, right, target) > 0) return right;
+    return target;
+}
+
+static std::vector<std::shared_ptr<const NavMesh>>& Added() {
+    static std::vector<std::shared_ptr<const NavMesh>> added;
+    return added;
+}
+
+void NavMesh::Add(std::shared_ptr<const NavMesh> mesh) {
+    Remove(mesh);
+    Added().push_back(std::move(mesh));
+}
+
+void NavMesh::Remove(const std::shared_ptr<const NavMesh>& mesh) { std::erase(Added(), mesh); }
+
+const std::vector<std::shared_ptr<const NavMesh>>& NavMesh::All() { return Added(); }
+
+void NavAgent::Update() {
+    const Vector3 position = Owner().Position();
+    if (_known && position == _from && Destination == _to) return;
+    _known = true;
+    _from = position;
+    _to = Destination;
+    if (_mesh) _triangle = _mesh->Find(position, _triangle);
+    if (!_mesh || _triangle < 0) {
+        _mesh = nullptr;
+        for (const auto& mesh : NavMesh::All()) {
+            _triangle = mesh->Find(position);
+            if (_triangle >= 0) {
+                _mesh = mesh;
+                break;
+            }
+        }
+    }
+    if (!_mesh) return;  // off the mesh: the last wish holds
+    Vector3 corner;
+    _hasPath = _mesh->FirstCorner(_triangle, position, Destination, corner);
+    if (_hasPath) _velocity = Normalized(corner - position) * Speed;
+}
+
+Vector3 NavAgent::DesiredVelocity() {
+    Update();
+    return _velocity;
+}
+
+bool NavAgent::HasPath() {
+    Update();
+    return _hasPath;
+}
+
+bool NavAgent::IsOnNavMesh() {
+    Update();
+    return _mesh != nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/shapes/Mesh.h"
+
+namespace engine {
+
+// Ground to walk on. The triangles of its sources are the map itself, joined where they share an edge, so a
+// road is mapped with a few long triangles and a path along it costs next to nothing.
+class NavMesh {
+public:
+    struct Source {
+        std::shared_ptr<const Mesh> Shape;
+        Matrix4 Place;
+        int Area = 0;  // 0 can be walked on
+    };
+    struct Settings {
+        float Climb = 0.75f;  // how far above or below the ground an agent still stands on it
+        float Slope = 45;     // the steepest ground, in degrees
+    };
+
+    // A finished map as a template keeps it.
+    struct Baked {
+        std::vector<Vector3> Points;
+        std::vector<int> Corners;  // three points for each triangle
+
+        static void Describe(auto& type) {
+            type.Field("Points", &Baked::Points);
+            type.Field("Corners", &Baked::Corners);
+        }
+    };
+
+    // Only what lies inside the bounds; empty bounds take everything.
+    static std::shared_ptr<NavMesh> Build(const std::vector<Source>& sources, const Bounds& bounds,
+                                          const Settings& settings);
+
+    // Without the triangles that name a point which isn't there.
+    static std::shared_ptr<NavMesh> Load(const Baked& baked, const Settings& settings);
+    Baked Bake() const;
+
+    bool IsEmpty() const { return _triangles.empty(); }
+    // The triangle below that point, looked for from `guess` on; -1 when there is none.
+    int Find(Vector3 point, int guess = -1) const;
+    // Where the shortest way turns first, or the target when nothing stands between. False when no way leads
+    // there. `start` is the triangle that `from` stands on.
+    bool FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corner) const;
+
+    // What agents walk on. A mesh that was added twice counts once.
+    static void Add(std::shared_ptr<const NavMesh> mesh);
+    static void Remove(const std::shared_ptr<const NavMesh>& mesh);
+    static const std::vector<std::shared_ptr<const NavMesh>>& All();
+
+private:
+    struct Triangle {
+        int Corners[3];
+        int Neighbours[3] = {-1, -1, -1};  // beyond the edge from corner i to i + 1
+        Vector3 Center;
+    };
+    bool Contains(const Triangle& triangle, Vector3 point) const;
+    // The cheapest chain of triangles, by their centres: for each triangle on it the next one towards the end.
+    const std::vector<int>& FindChain(int start, int end, Vector3 from) const;
+    // A string from one place to the other through the edges between them: the first corner that it touches.
+    Vector3 PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const;
+    void Join();
+
+    std::vector<Vector3> _points;
+    std::vector<Triangle> _triangles;
+    Settings _settings;
+};
+
+// Walks a NavMesh towards its destination; others may move it, and only ask where it wants to go.
+class NavAgent : public Component {
+public:
+    float Speed = 3.5f;  // metres a second
+    Vector3 Destination;
+
+    // Along the shortest way, with Speed; zero before the first path.
+    Vector3 DesiredVelocity();
+    bool HasPath();
+    bool IsOnNavMesh();
+
+    static void Describe(auto& type) { type.Field("Speed", &NavAgent::Speed); }
+
+private:
+    void Update();
+
+    std::shared_ptr<const NavMesh> _mesh;
+    int _triangle = -1;
+    Vector3 _from, _to;  // what _velocity was worked out for
+    Vector3 _velocity;
+    bool _known = false;
+    bool _hasPath = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,155 @@
+#include "engine/shapes/Polygon.h"
+
+#include <polyclipping/clipper.hpp>
+
+namespace engine {
+
+namespace {
+
+constexpr double Scale = 10000;  // whole steps for a metre of the outlines with fractions
+
+using ClipperLib::Path;
+using ClipperLib::Paths;
+
+Path ToPath(const Polygon& polygon) {
+    Path path;
+    for (const IntPoint& point : polygon) path.emplace_back(point.X, point.Y);
+    return path;
+}
+Path ToPath(const std::vector<Vector2>& polygon) {
+    Path path;
+    for (const Vector2 p : polygon) path.emplace_back(std::llround(p.X * Scale), std::llround(p.Y * Scale));
+    return path;
+}
+template <class Outlines>
+Paths ToPaths(const Outlines& outlines) {
+    Paths paths;
+    for (const auto& outline : outlines) paths.push_back(ToPath(outline));
+    return paths;
+}
+Polygons ToPolygons(const Paths& paths) {
+    Polygons polygons;
+    for (const Path& path : paths) {
+        Polygon& polygon = polygons.emplace_back();
+        for (const auto& point : path) polygon.push_back({point.X, point.Y});
+    }
+    return polygons;
+}
+Vector2 ToVector(const ClipperLib::IntPoint& point) {
+    return {static_cast<float>(static_cast<double>(point.X) / Scale),
+            static_cast<float>(static_cast<double>(point.Y) / Scale)};
+}
+std::vector<Vector2> ToVectors(const Path& path) {
+    std::vector<Vector2> points;
+    for (const auto& point : path) points.push_back(ToVector(point));
+    return points;
+}
+
+float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X); }
+
+// Joins a hole to the outline round it by a cut from its rightmost corner.
+void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
+    const auto start = std::ranges::max_element(hole, {}, &Vector2::X);
+    const Vector2 from = *start;
+    // The nearest corner to which nothing stands in the way.
+    const auto isFree = [&](Vector2 to) {
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+            if (a == to || b == to) continue;
+            if (Turn(from, to, a) * Turn(from, to, b) < 0 && Turn(a, b, from) * Turn(a, b, to) < 0) return false;
+        }
+        return true;
+    };
+    std::size_t best = outline.size();
+    for (std::size_t i = 0; i < outline.size(); ++i)
+        if (outline[i].X >= from.X &&
+            (best == outline.size() || Distance(outline[i], from) < Distance(outline[best], from)) &&
+            isFree(outline[i]))
+            best = i;
+    if (best == outline.size()) return;
+    std::vector<Vector2> inserted(start, hole.end());
+    inserted.insert(inserted.end(), hole.begin(), start + 1);
+    inserted.push_back(outline[best]);
+    outline.insert(outline.begin() + static_cast<std::ptrdiff_t>(best) + 1, inserted.begin(), inserted.end());
+}
+
+// Cuts off one corner after the other; the outline runs anticlockwise.
+void Fill(const std::vector<Vector2>& outline, Mesh& mesh) {
+    const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
+    std::vector<std::uint32_t> left;
+    for (const Vector2 point : outline) {
+        left.push_back(static_cast<std::uint32_t>(left.size()));
+        mesh.Add({{point.X, point.Y, 0}, {0, 0, -1}, 0xffffffff, {}});
+    }
+    const auto isEar = [&](std::size_t i) {
+        const Vector2 a = outline[left[(i + left.size() - 1) % left.size()]], b = outline[left[i]];
+        const Vector2 c = outline[left[(i + 1) % left.size()]];
+        if (Turn(a, b, c) <= 0) return false;
+        return std::ranges::none_of(left, [&](std::uint32_t k) {
+            const Vector2 p = outline[k];
+            return p != a && p != b && p != c && Turn(a, b, p) >= 0 && Turn(b, c, p) >= 0 && Turn(c, a, p) >= 0;
+        });
+    };
+    while (left.size() >= 3) {
+        std::size_t ear = 0;
+        while (ear < left.size() && !isEar(ear)) ++ear;
+        const bool found = ear < left.size();
+        if (!found) ear = 0;  // only corners without area are left over
+        const std::uint32_t a = left[(ear + left.size() - 1) % left.size()], b = left[ear];
+        const std::uint32_t c = left[(ear + 1) % left.size()];
+        if (found) mesh.Triangle(first + a, first + c, first + b);  // clockwise, seen along z
+        left.erase(left.begin() + static_cast<std::ptrdiff_t>(ear));
+    }
+}
+
+}  // namespace
+
+Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit,
+                       double arcTolerance) {
+    constexpr ClipperLib::JoinType joins[] = {ClipperLib::jtSquare, ClipperLib::jtRound, ClipperLib::jtMiter};
+    constexpr ClipperLib::EndType ends[] = {ClipperLib::etClosedPolygon, ClipperLib::etClosedLine,
+                                            ClipperLib::etOpenButt, ClipperLib::etOpenSquare, ClipperLib::etOpenRound};
+    ClipperLib::ClipperOffset offsetter(miterLimit, arcTolerance);
+    offsetter.AddPath(ToPath(path), joins[static_cast<int>(join)], ends[static_cast<int>(end)]);
+    Paths solution;
+    offsetter.Execute(solution, margin);
+    return ToPolygons(solution);
+}
+
+Polygons SubtractPolygons(const Polygons& what, const Polygon& from) {
+    ClipperLib::Clipper clipper;
+    clipper.AddPath(ToPath(from), ClipperLib::ptSubject, true);
+    clipper.AddPaths(ToPaths(what), ClipperLib::ptClip, true);
+    Paths solution;
+    clipper.Execute(ClipperLib::ctDifference, solution, ClipperLib::pftEvenOdd, ClipperLib::pftEvenOdd);
+    return ToPolygons(solution);
+}
+
+std::vector<std::vector<Vector2>> UnitePolygons(const std::vector<std::vector<Vector2>>& polygons) {
+    Paths solution;
+    ClipperLib::SimplifyPolygons(ToPaths(polygons), solution, ClipperLib::pftNonZero);
+    std::vector<std::vector<Vector2>> united;
+    for (const Path& path : solution) united.push_back(ToVectors(path));
+    return united;
+}
+
+Mesh FillPolygons(const std::vector<std::vector<Vector2>>& outlines) {
+    ClipperLib::Clipper clipper;
+    clipper.AddPaths(ToPaths(outlines), ClipperLib::ptSubject, true);
+    ClipperLib::PolyTree tree;
+    clipper.Execute(ClipperLib::ctUnion, tree, ClipperLib::pftEvenOdd, ClipperLib::pftEvenOdd);
+    Mesh mesh;
+    for (const ClipperLib::PolyNode* node = tree.GetFirst(); node; node = node->GetNext()) {
+        if (node->IsHole()) continue;
+        std::vector<Vector2> outline = ToVectors(node->Contour);
+        std::vector<std::vector<Vector2>> holes;
+        for (const ClipperLib::PolyNode* hole : node->Childs) holes.push_back(ToVectors(hole->Contour));
+        std::ranges::sort(holes, std::greater{},
+                          [](const auto& hole) { return std::ranges::max(hole, {}, &Vector2::X).X; });
+        for (const auto& hole : holes) CutOpen(outline, hole);
+        Fill(outline, mesh);
+    }
+    return mesh;
+}
+
+}  // namespace engine

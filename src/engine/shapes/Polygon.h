@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/Math.h"
+#include "engine/shapes/Mesh.h"
+
+// Outlines on the ground plane: clipping, growing and filling.
+namespace engine {
+
+struct IntPoint {
+    std::int64_t X = 0, Y = 0;
+    bool operator==(const IntPoint&) const = default;
+};
+using Polygon = std::vector<IntPoint>;
+using Polygons = std::vector<Polygon>;
+
+enum class JoinKind { Square, Round, Miter };
+enum class EndKind { ClosedPolygon, ClosedLine, OpenButt, OpenSquare, OpenRound };
+
+// Grows the path by the margin, or shrinks a closed polygon by a negative one.
+Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit = 2,
+                       double arcTolerance = 0.25);
+// `from` without what the others cover.
+Polygons SubtractPolygons(const Polygons& what, const Polygon& from);
+// One set of simple polygons that covers what any of these covers.
+std::vector<std::vector<Vector2>> UnitePolygons(const std::vector<std::vector<Vector2>>& polygons);
+// Triangles in the plane z = 0 that fill the outlines; an outline inside another is a hole.
+Mesh FillPolygons(const std::vector<std::vector<Vector2>>& outlines);
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/Component.h"
+#include "engine/shapes/Mesh.h"
+
+namespace engine {
+
+// Plain shapes around the origin, standing centred on it. Lengths in metres.
+Mesh MakeBox(Vector3 size, float bevel = 0, Color color = {});
+Mesh MakeSphere(float radius, int segments = 16, Color color = {});
+// Upright; a top radius of 0 gives a cone.
+Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segments = 12, Color color = {});
+// Rises along z from nothing to its full height.
+Mesh MakeRamp(Vector3 size, Color color = {});
+// Level, seen from above, cut into cells so that haze and light vary over it.
+Mesh MakePlane(float width, float length, int cells = 1, Color color = {});
+
+// One of these shapes for templates; gives its object a MeshRenderer. Equal ones share their mesh.
+class Shape : public Component {
+public:
+    enum class Form { Box, Sphere, Cylinder, Ramp, Plane };
+    friend std::span<const std::string_view> NamesOf(Form) {
+        static constexpr std::string_view names[] = {"Box", "Sphere", "Cylinder", "Ramp", "Plane"};
+        return names;
+    }
+    Form Kind = Form::Box;
+    Vector3 Size{1, 1, 1};
+    float Bevel = 0.05f;
+    float Taper = 1;    // a cylinder's top radius, as a share of the bottom one
+    int Segments = 12;  // round ones; a plane's cells
+    engine::Color Color;
+    std::string Material;  // by name; the plain one when empty
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) {
+        type.Field("Kind", &Shape::Kind);
+        type.Field("Size", &Shape::Size);
+        type.Field("Bevel", &Shape::Bevel);
+        type.Field("Taper", &Shape::Taper);
+        type.Field("Segments", &Shape::Segments);
+        type.Field("Color", &Shape::Color);
+        type.Field("Material", &Shape::Material);
+    }
+};
+
+}  // namespace engine

@@ -1,0 +1,48 @@
+#include "engine/sound/AudioClip.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/sound/synth/Synth.h"
+#include "engine/sound/synth/Wav.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path SoundFile(std::string_view name) { return fs::path(SOUNDS_FOLDER) / (std::string(name) + ".wav"); }
+
+// Makes the sound when there is none yet, or when its text says something else by now.
+bool MakeUpToDate(const std::string& name) {
+    const fs::path folder = Files::Content() / "sounds";
+    if (!Files::IsSafeName(name) || !fs::exists(folder / (name + ".json"))) return false;
+    const Json text = synth::ReadText(folder, name);
+    if (synth::TextMark(SoundFile(name)) == synth::TextMark(text)) return true;
+    Log("Making the sound " + name);
+    return synth::MakeFile(text, name, SoundFile(name));
+}
+
+}  // namespace
+
+std::vector<std::int16_t> AudioClip::ReadSamples(std::size_t from, std::size_t frames) const {
+    return synth::ReadSamples(SoundFile(Name), *this, from, std::min(frames, Frames - std::min(from, Frames)));
+}
+
+const AudioClip* AudioClip::Find(std::string_view name) {
+    static std::map<std::string, std::unique_ptr<AudioClip>, std::less<>> clips;
+    const auto known = clips.find(name);
+    if (known != clips.end()) return known->second.get();
+    auto& clip = clips[std::string(name)];
+    AudioClip found{.Name = std::string(name)};
+    if (MakeUpToDate(found.Name) && synth::ReadWavHeader(SoundFile(name), found))
+        clip = std::make_unique<AudioClip>(std::move(found));
+    else
+        LogError("There is no sound \"" + std::string(name) + "\"");
+    return clip.get();
+}
+
+}  // namespace engine

@@ -1,0 +1,171 @@
+#include "engine/sound/AudioSource.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <vector>
+
+#include "engine/Object.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/AudioListener.h"
+#include "engine/sound/AudioOutput.h"
+#include "engine/sound/Mixer.h"
+
+namespace engine {
+
+static RegisterComponent<AudioSource> registered("AudioSource");
+
+namespace {
+
+std::vector<AudioSource*>& Sources() {
+    static std::vector<AudioSource*> sources;
+    return sources;
+}
+
+// One clip on its way.
+struct Sound {
+    const AudioClip* Clip = nullptr;
+    double Position = 0;  // seconds
+    float Volume = 1;
+    unsigned Voice = 0;
+
+    // False once it is over.
+    bool Advance(double seconds, bool loop) {
+        Position += seconds;
+        const double length = Clip->Length();
+        if (Position < length) return true;
+        if (!loop) return false;
+        Position = length > 0 ? std::fmod(Position, length) : 0;
+        return true;
+    }
+};
+
+}  // namespace
+
+struct AudioSource::Playback {
+    std::optional<Sound> Main;
+    bool IsPaused = false;
+    std::vector<Sound> Others;
+
+    void StopMain() {
+        if (Main) AudioOutput::Stop(Main->Voice);
+        Main.reset();
+        IsPaused = false;
+    }
+
+    static void Advance() {
+        for (AudioSource* source : Sources()) {
+            const double seconds = static_cast<double>(Time::UnscaledDelta()) * std::max(0.0f, source->Pitch);
+            Playback& playback = *source->_playback;
+            if (playback.Main && !playback.IsPaused && !playback.Main->Advance(seconds, source->Loop)) {
+                AudioOutput::Leave(playback.Main->Voice);
+                playback.Main.reset();
+            }
+            std::erase_if(playback.Others, [seconds](Sound& sound) {
+                if (sound.Advance(seconds, false)) return false;
+                AudioOutput::Leave(sound.Voice);
+                return true;
+            });
+        }
+    }
+
+    static void Follow() {
+        for (AudioSource* source : Sources()) {
+            Playback& playback = *source->_playback;
+            if (playback.Main && playback.Main->Clip->Name != source->Clip) playback.StopMain();
+            if (!playback.Main && playback.Others.empty()) continue;
+            AudioOutput::Heard heard = source->_playback->HowHeard(*source);
+            const float gain = heard.Gain;
+            const auto follow = [&](Sound& sound, bool loop) {
+                heard.Clip = sound.Clip;
+                heard.Position = sound.Position;
+                heard.Loop = loop;
+                heard.Gain = gain * sound.Volume;
+                sound.Voice = AudioOutput::Follow(sound.Voice, heard);
+            };
+            if (playback.Main && !playback.IsPaused) follow(*playback.Main, source->Loop);
+            for (Sound& sound : playback.Others) follow(sound, false);
+        }
+    }
+
+    AudioOutput::Heard HowHeard(const AudioSource& source) const {
+        AudioOutput::Heard heard;
+        heard.Pitch = source.Pitch;
+        heard.Gain = source.Volume * Mixer::Active().TotalVolume(source.Output);
+        if (!source.IgnoreListenerVolume) heard.Gain *= AudioListener::Volume();
+        const Object* ears = AudioListener::Current();
+        if (source.SpatialBlend <= 0 || !ears) return heard;
+
+        const Vector3 way = ears->Rotation().Inverse() * (source.Owner().Position() - ears->Position());
+        const float distance = Length(way);
+        // Falls off as in open air, and on to silence at the largest distance.
+        const float air = source.MinDistance / std::max(distance, source.MinDistance);
+        const float edge = 1 - InverseLerp(source.MinDistance, source.MaxDistance, distance);
+        heard.Gain *= Lerp(1.0f, air * std::sqrt(edge), source.SpatialBlend);
+        // What is near stands in the middle instead of jumping from ear to ear.
+        const float side = source.SpatialBlend * InverseLerp(0, 3, distance);
+        heard.Direction = Vector3::Forward * (1 - side) + Normalized(way) * side;
+        return heard;
+    }
+};
+
+AudioSource::AudioSource() : _playback(std::make_unique<Playback>()) {
+    static const bool joined = [] {
+        World::Instance().AddSystem(World::Stage::BeforeFrame, Playback::Advance);
+        World::Instance().AddSystem(World::Stage::BeforeDraw, Playback::Follow);
+        return true;
+    }();
+    (void)joined;
+    AudioOutput::Open();
+    Sources().push_back(this);
+}
+
+AudioSource::~AudioSource() { std::erase(Sources(), this); }
+
+void AudioSource::OnEnabled() {
+    if (PlayOnEnable) Play();
+}
+
+void AudioSource::OnDisabled() {
+    Stop();
+    for (const Sound& sound : _playback->Others) AudioOutput::Stop(sound.Voice);
+    _playback->Others.clear();
+}
+
+void AudioSource::Play() {
+    Stop();
+    if (Clip.empty() || !IsActive()) return;
+    if (const AudioClip* clip = AudioClip::Find(Clip)) _playback->Main = Sound{.Clip = clip};
+}
+
+void AudioSource::Stop() { _playback->StopMain(); }
+
+void AudioSource::Pause() {
+    if (!_playback->Main || _playback->IsPaused) return;
+    _playback->IsPaused = true;
+    AudioOutput::Stop(_playback->Main->Voice);
+}
+
+void AudioSource::Unpause() { _playback->IsPaused = false; }
+
+bool AudioSource::IsPlaying() const {
+    return _playback->Main && !_playback->IsPaused && _playback->Main->Clip->Name == Clip;
+}
+
+float AudioSource::PlayTime() const { return _playback->Main ? static_cast<float>(_playback->Main->Position) : 0; }
+
+void AudioSource::SetPlayTime(float seconds) {
+    if (!_playback->Main) return;
+    _playback->Main->Position = std::clamp(seconds, 0.0f, _playback->Main->Clip->Length());
+    AudioOutput::Stop(_playback->Main->Voice);
+}
+
+void AudioSource::PlayOnce(std::string_view clip, float volume) {
+    if (!IsActive()) return;
+    if (const AudioClip* found = AudioClip::Find(clip)) _playback->Others.push_back({.Clip = found, .Volume = volume});
+}
+
+}  // namespace engine

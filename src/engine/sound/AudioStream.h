@@ -1,0 +1,32 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "engine/sound/AudioClip.h"
+
+namespace engine {
+
+// Feeds a voice with a long piece bit by bit, so that music takes neither memory nor a long first frame.
+class AudioStream {
+public:
+    static bool IsFor(const AudioClip& clip) { return clip.Length() > 20; }
+
+    // Begins at that frame of the clip.
+    AudioStream(unsigned voice, const AudioClip& clip, std::size_t frame);
+    ~AudioStream();
+    AudioStream(const AudioStream&) = delete;
+
+    // Once in each frame: fills what has been played with what comes next, and goes on after a long pause.
+    void Feed(bool loop);
+
+private:
+    bool Fill(unsigned buffer, bool loop);
+
+    unsigned _voice;
+    const AudioClip& _clip;
+    std::size_t _next;
+    std::array<unsigned, 12> _buffers{};
+};
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#include "engine/sound/Mixer.h"
+
+#include "engine/Describe.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+
+namespace engine {
+
+Mixer& Mixer::Active() {
+    static Mixer mixer;
+    return mixer;
+}
+
+Mixer& Mixer::Load(std::string_view name) {
+    const std::string file = std::string(name) + ".json";
+    Problems problems;
+    Active() = FromJson<Mixer>(Files::ReadJson(Files::Content() / "config" / file), &problems);
+    for (const std::string& problem : problems) LogError(file + ": " + problem);
+    return Active();
+}
+
+Mixer::Group* Mixer::FindGroup(std::string_view text) {
+    for (Group& group : Groups)
+        if (group.Name.find(text) != std::string::npos) return &group;
+    return nullptr;
+}
+
+float Mixer::TotalVolume(std::string_view name) const {
+    float volume = 1;
+    for (const Group& group : Groups) {
+        const bool isParent = name.starts_with(group.Name) && name.substr(group.Name.size()).starts_with('/');
+        if (group.Name == "Master" || group.Name == name || isParent) volume *= group.Volume;
+    }
+    return volume;
+}
+
+}  // namespace engine

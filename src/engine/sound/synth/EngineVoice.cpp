@@ -1,0 +1,154 @@
+#include "engine/sound/synth/EngineVoice.h"
+
+#include <algorithm>
+
+namespace engine::synth {
+namespace {
+
+constexpr float GasSpeed = 480;  // metres a second in a hot pipe
+
+// A pipe that sends part of what reaches its open end back, turned over and duller.
+class Pipe {
+public:
+    Pipe(float metres, float reflection)
+        : _frames(std::max(2.0f, 2 * metres / GasSpeed * Rate)), _reflection(reflection), _line(_frames) {}
+    float Run(float in) {
+        _dull += (_line.Read(_frames) - _dull) * 0.45f;
+        const float out = in - _dull * _reflection;
+        _line.Write(out);
+        return out;
+    }
+
+private:
+    float _frames, _reflection;
+    DelayLine _line;
+    float _dull = 0;
+};
+
+class RunningEngine {
+public:
+    RunningEngine(const Engine& engine, const Span& span, std::size_t frames)
+        : _engine(engine), _span(span), _pressure(frames), _intake(frames), _clicks(frames) {
+        const double cycles = span.Fit(engine.Rpm / 120.0);
+        _cycle = Rate / cycles;
+        _cyclesInLoop = std::max<std::int64_t>(1, std::llround(static_cast<double>(span.Length) / _cycle));
+    }
+
+    void Play(Stereo& out) {
+        const std::vector<float> firing =
+            _engine.Firing.empty() ? std::vector<float>{0, 180, 360, 540} : _engine.Firing;
+        std::vector<float> sum(out.Size());
+        for (std::size_t i = 0; i < firing.size(); ++i) {
+            std::fill(_pressure.begin(), _pressure.end(), 0.0f);
+            Fire(static_cast<int>(i), firing[i]);
+            const float metres = _engine.Pipes.empty() ? 0.6f : _engine.Pipes[i % _engine.Pipes.size()];
+            Pipe header(metres, 0.35f);
+            // The way to the common pipe sets apart cylinders that fire evenly.
+            const auto way = static_cast<std::size_t>(metres / GasSpeed * Rate);
+            for (std::size_t frame = 0; frame + way < sum.size(); ++frame)
+                sum[frame + way] += header.Run(_pressure[frame]);
+        }
+        Blend(sum, out);
+    }
+
+private:
+    std::uint32_t LoopIndex(std::int64_t frame) const {
+        return static_cast<std::uint32_t>(((frame - _span.RunUp) % _span.Length + _span.Length) % _span.Length);
+    }
+
+    void Fire(int cylinder, float degrees) {
+        const auto frames = static_cast<double>(_pressure.size());
+        const auto first = static_cast<std::int64_t>(-static_cast<double>(_span.RunUp) / _cycle) - 1;
+        const auto seed = static_cast<std::uint32_t>(cylinder) + 40;
+        const float own = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, 9999);  // no two cylinders are alike
+        for (std::int64_t cycle = first;; ++cycle) {
+            const double start =
+                static_cast<double>(_span.RunUp) + (static_cast<double>(cycle) + degrees / 720) * _cycle;
+            if (start >= frames) break;
+            const auto index = static_cast<std::uint32_t>((cycle % _cyclesInLoop + _cyclesInLoop) % _cyclesInLoop);
+            const float strength = own * (1 + _engine.Uneven * NoiseAt(seed, index));
+            const double late = _cycle * 0.004 * _engine.Uneven * NoiseAt(seed + 20, index);
+            AddPulse(start + late, strength);
+            AddIntake(start + late + _cycle * 0.5, strength);
+            AddClick(start + _cycle * 0.19, 0.6f + 0.4f * NoiseAt(seed + 30, index));
+            AddClick(start + _cycle * 0.69, 0.6f + 0.4f * NoiseAt(seed + 31, index));
+        }
+    }
+
+    // The valve opens: pressure shoots up, runs out, and leaves a pull behind.
+    void AddPulse(double start, float strength) {
+        const auto cycle = static_cast<float>(_cycle);
+        const float length = cycle * 0.2f, fall = cycle * (0.05f - 0.025f * _engine.Sharpness);
+        const float rise = cycle * (0.014f - 0.012f * _engine.Sharpness);
+        for (auto frame = static_cast<std::int64_t>(std::ceil(start)); frame < start + length; ++frame) {
+            if (frame < 0 || frame >= static_cast<std::int64_t>(_pressure.size())) continue;
+            const auto t = static_cast<float>(static_cast<double>(frame) - start);
+            const float up = 1 - std::exp(-t / rise);
+            const float end = 1 - t / length;
+            const float value = up * (1.4f * std::exp(-t / fall) - 0.4f * std::exp(-t / (fall * 2.2f))) * end;
+            const float rush = _engine.Breath * 2.2f * std::fabs(value) * NoiseAt(5, LoopIndex(frame));
+            _pressure[static_cast<std::size_t>(frame)] += strength * (value + rush);
+        }
+    }
+
+    void AddIntake(double start, float strength) {
+        const double length = _cycle * 0.2;
+        for (auto frame = static_cast<std::int64_t>(std::ceil(start)); frame < start + length; ++frame) {
+            if (frame < 0 || frame >= static_cast<std::int64_t>(_intake.size())) continue;
+            const auto t = static_cast<float>((static_cast<double>(frame) - start) / length);
+            const float hump = 4 * t * (1 - t);
+            const float rush = 0.8f * NoiseAt(6, LoopIndex(frame));
+            _intake[static_cast<std::size_t>(frame)] -= strength * hump * hump * (1 + rush);
+        }
+    }
+
+    void AddClick(double start, float strength) {
+        const auto first = static_cast<std::int64_t>(start);
+        for (std::int64_t i = 0; i < 90; ++i) {
+            const std::int64_t frame = first + i;
+            if (frame < 0 || frame >= static_cast<std::int64_t>(_clicks.size())) continue;
+            const float fade = std::exp(-static_cast<float>(i) / 22);
+            _clicks[static_cast<std::size_t>(frame)] += strength * fade * NoiseAt(7, LoopIndex(frame));
+        }
+    }
+
+    void Blend(const std::vector<float>& sum, Stereo& out) {
+        Pipe exhaust(_engine.Exhaust, _engine.Reflection);
+        Pipe airbox(0.35f, 0.6f);
+        Filter intakeTone, clickTone;
+        const FilterShape intakeShape(420, 0.45f), clickShape(3400, 0.3f);
+        float power = 0;
+        const double whine = _span.Fit(_engine.Rpm / 60.0 * _engine.WhineRatio) / Rate;
+        for (std::size_t i = 0; i < sum.size(); ++i) {
+            const double turns = whine * static_cast<double>(i);
+            const auto phase = static_cast<float>(turns - std::floor(turns));
+            float value = exhaust.Run(sum[i]);
+            value += _engine.Intake * 0.8f * intakeTone.Run(intakeShape, airbox.Run(_intake[i])).Low;
+            value += _engine.Rattle * 2.5f * clickTone.Run(clickShape, _clicks[i]).Band;
+            value += _engine.Whine * 0.25f * (SineOfTurns(phase) + 0.4f * SineOfTurns(2 * phase)) *
+                     (0.75f + 0.25f * std::fabs(sum[i]));
+            _pressure[i] = value;
+            power += value * value;
+        }
+        // The same strength for every engine, so that effects take hold of each alike.
+        const float gain = 0.3f / std::sqrt(power / static_cast<float>(sum.size()) + 1e-9f);
+        for (std::size_t i = 0; i < sum.size(); ++i) {
+            out.Left[i] += _pressure[i] * gain;
+            out.Right[i] += _pressure[i] * gain;
+        }
+    }
+
+    const Engine& _engine;
+    const Span& _span;
+    double _cycle = 0;  // frames in two turns of the crank
+    std::int64_t _cyclesInLoop = 1;
+    std::vector<float> _pressure, _intake, _clicks;
+};
+
+}  // namespace
+
+void PlayEngine(const Engine& engine, const Span& span, Stereo& out) {
+    RunningEngine(engine, span, out.Size()).Play(out);
+}
+
+}  // namespace engine::synth

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/sound/synth/Patch.h"
+
+// Patterns are words with spaces between them, each one step long:
+//
+//     A4 C#5 Bb3   notes by name             A4+C5+E5  several at once
+//     r f          the chord's root, fifth   1 2 3 ..  the chord's notes from below, going on in the next octave
+//     *            the whole chord           x X o     a hit: plain, loud, soft; "x..x" is four steps
+//     .            a rest                    -         holds the note before for another step
+//
+// After a note: ' and , for an octave up and down, :4 for its steps, ^ for loud and _ for soft, @2.5 for the beat
+// at which it starts. ~ before it slides from the note before. Bars may be divided by "|" for the eye.
+namespace engine::synth {
+
+struct Note {
+    double Start = 0;  // seconds
+    float Hold = 0;    // seconds
+    float Pitch = 60;  // semitones; 60 is C4
+    float From = 60;   // where a slide starts
+    float Velocity = 1;
+    std::uint32_t Seed = 0;
+};
+
+// Beats that all sections take together; 0 without sections.
+double SectionBeats(const Patch& patch);
+std::vector<Note> ReadTrack(const Patch& patch, const Track& track, double seconds, Problems* problems);
+
+}  // namespace engine::synth

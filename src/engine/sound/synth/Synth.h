@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/sound/synth/Patch.h"
+
+namespace engine::synth {
+
+struct Sound {
+    int Channels = 1;
+    std::vector<std::int16_t> Samples;  // left and right in turns
+};
+
+// NAME.json of that folder with all that it starts from.
+Json ReadText(const std::filesystem::path& folder, const std::string& name);
+// Problems go to the log, under that name.
+Patch ReadPatch(const Json& text, const std::string& name);
+Sound Make(const Patch& patch, Problems* problems = nullptr);
+bool MakeFile(const Json& text, const std::string& name, const std::filesystem::path& wav);
+
+// Decibels of each track at its loudest, as ears weigh it: for whoever mixes them.
+std::vector<float> LevelsOf(const Patch& patch);
+
+}  // namespace engine::synth

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/synth/Synth.h"
+
+namespace engine::synth {
+
+// Stands for the text that a sound is made from: it is kept with the sound and tells when the text has changed.
+std::uint64_t TextMark(const Json& text);
+// 0 when there is no whole sound.
+std::uint64_t TextMark(const std::filesystem::path& file);
+
+// The folder is made when it is missing.
+bool WriteWav(const Sound& sound, std::uint64_t textMark, const std::filesystem::path& file);
+// Fills in what the clip says about the sound. False when the file is missing or isn't whole, plain 16-bit sound.
+bool ReadWavHeader(const std::filesystem::path& file, AudioClip& clip);
+std::vector<std::int16_t> ReadSamples(const std::filesystem::path& file, const AudioClip& clip, std::size_t from,
+                                      std::size_t frames);
+
+}  // namespace engine::synth

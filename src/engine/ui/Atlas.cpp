@@ -1,0 +1,70 @@
+#include "engine/ui/Atlas.h"
+
+namespace engine {
+
+// Pictures are shown with one clear texel around them, and smoothing reads one further.
+static constexpr int Gap = 2;
+static constexpr int FirstSide = 1024, LargestSide = 4096;
+static constexpr Texture::Options Smooth{Texture::Filter::Linear, false, false};
+
+Atlas& Atlas::Instance() {
+    static auto& atlas = *new Atlas;
+    return atlas;
+}
+
+Atlas::Atlas() { StartAnew(); }
+
+Vector2 Atlas::Size() const { return {static_cast<float>(_texture->Width()), static_cast<float>(_texture->Height())}; }
+
+Atlas::Area Atlas::White() { return _white; }
+
+void Atlas::StartAnew() {
+    const int side = _texture ? std::min(_texture->Width() * 2, LargestSide) : FirstSide;
+    if (!_texture || side > _texture->Width()) _texture = Texture::Create(side, side, Smooth);
+    _shelves.clear();
+    _top = 0;
+    const std::vector<std::uint32_t> white(16, 0xffffffff);
+    const Area area = Add(4, 4, white.data(), 4);
+    _white = {area.X + 1, area.Y + 1, 2, 2};
+}
+
+bool Atlas::Place(int width, int height, Area& area) {
+    Shelf* best = nullptr;
+    for (Shelf& shelf : _shelves)
+        if (shelf.Height >= height && shelf.Height <= height * 5 / 4 + 3 && shelf.Used + width <= _texture->Width() &&
+            (!best || shelf.Height < best->Height))
+            best = &shelf;
+    if (!best) {
+        if (width > _texture->Width() || _top + height > _texture->Height()) return false;
+        _shelves.push_back({_top, height, 0});
+        _top += height;
+        best = &_shelves.back();
+    }
+    area = {best->Used, best->Y, width, height};
+    best->Used += width;
+    return true;
+}
+
+Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int rowLength) {
+    const int outerWidth = width + 2 * Gap, outerHeight = height + 2 * Gap;
+    if (outerWidth > LargestSide || outerHeight > LargestSide) return _white;
+    Area area;
+    while (!Place(outerWidth, outerHeight, area)) {
+        ++_generation;
+        StartAnew();
+    }
+    std::vector<std::uint32_t> picture(static_cast<std::size_t>(outerWidth) * static_cast<std::size_t>(outerHeight));
+    for (int y = 0; y < height; ++y) {
+        const std::uint32_t* from = pixels + static_cast<std::ptrdiff_t>(height - 1 - y) * rowLength;
+        std::uint32_t* row = picture.data() + static_cast<std::ptrdiff_t>(y + Gap) * outerWidth + Gap;
+        for (int x = 0; x < width; ++x) {
+            const std::uint32_t p = from[x];
+            row[x] = (p & 0xff00ff00) | ((p & 0xff) << 16) | ((p >> 16) & 0xff);
+        }
+    }
+    _texture->Write(area.X, area.Y, outerWidth, outerHeight, std::move(picture));
+    _changed = true;
+    return {area.X + Gap, area.Y + Gap, width, height};
+}
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/Math.h"
+#include "engine/graphics/Texture.h"
+
+namespace engine {
+
+// The one texture that holds every letter and shape of the canvas. It starts anew, larger, when it is full.
+class Atlas {
+public:
+    // Texels from the lower left.
+    struct Area {
+        int X = 0, Y = 0, Width = 0, Height = 0;
+    };
+
+    static Atlas& Instance();
+
+    // Takes a picture whose rows start at the top: premultiplied, alpha in the highest byte, blue in the lowest.
+    Area Add(int width, int height, const std::uint32_t* pixels, int rowLength);
+    // A white point, for plain colours.
+    Area White();
+    Vector2 Size() const;
+    engine::Texture& Picture() const { return *_texture; }
+    // Changes when all areas that were given out before are gone.
+    int Generation() const { return _generation; }
+    // True since the last call of this function when pixels were added.
+    bool TakeChanged() { return std::exchange(_changed, false); }
+
+private:
+    struct Shelf {
+        int Y, Height, Used;
+    };
+    Atlas();
+    bool Place(int width, int height, Area& area);
+    void StartAnew();
+
+    std::shared_ptr<engine::Texture> _texture;
+    std::vector<Shelf> _shelves;
+    int _top = 0;
+    int _generation = 1;
+    bool _changed = true;
+    Area _white;
+};
+
+}  // namespace engine

@@ -1,0 +1,21 @@
+#include "engine/ui/Button.h"
+
+#include "engine/Call.h"
+#include "engine/Template.h"
+
+namespace engine {
+
+static RegisterComponent<Button> registered("Button");
+
+void Button::OnPointerClick(const PointerEvent&) { Click(); }
+
+void Button::Click() {
+    if (!IsActive() || !IsInteractable()) return;
+    const Ref<Object> owner = &Owner();
+    const std::vector<std::string> calls = Calls;
+    Clicked();
+    for (const std::string& call : calls)
+        if (owner) Call(*owner, call);
+}
+
+}  // namespace engine

@@ -1,0 +1,135 @@
+#include "engine/ui/Canvas.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/Template.h"
+#include "engine/World.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Window.h"
+#include "engine/ui/CanvasTree.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+static RegisterComponent<Canvas> registered("Canvas");
+
+namespace {
+
+struct Shared {
+    std::vector<Canvas*> All;
+    Canvas::Counts Counts;
+    std::optional<Rectangle> SafeArea;
+};
+Shared& Common() {
+    static auto& shared = *new Shared;
+    return shared;
+}
+
+const bool systems = [] {
+    World::Instance().AddSystem(World::Stage::BeforeDraw, [] {
+        if (Window::IsOpen())
+            Canvas::PaintAll();
+        else
+            Canvas::LayOutNow();
+    });
+    Renderer::AddOverlay(Canvas::DrawAll);
+    return true;
+}();
+
+}  // namespace
+
+Canvas::Canvas() : _tree(std::make_unique<CanvasTree>(*this)) { Common().All.push_back(this); }
+
+Canvas::~Canvas() { std::erase(Common().All, this); }
+
+void Canvas::OnCreated() {
+    Rect& root = Owner().GetOrAdd<Rect>();
+    if (!IsNested()) root._canvas = this;
+    root.Settle();
+}
+
+bool Canvas::IsNested() const { return Owner().Parent() && Owner().Parent()->GetInParents<Canvas>(); }
+
+Vector2 Canvas::ScreenSize() { return Window::Size(); }
+
+Rectangle Canvas::SafeArea() {
+    const Vector2 size = ScreenSize();
+    return Common().SafeArea.value_or(Rectangle{0, 0, size.X, size.Y});
+}
+
+void Canvas::SetSafeArea(std::optional<Rectangle> pixels) { Common().SafeArea = pixels; }
+
+float Canvas::PixelScale() const {
+    if (IsNested()) return Owner().Parent()->GetInParents<Canvas>()->PixelScale();
+    const Vector2 ratio = {ScreenSize().X / ReferenceSize.X, ScreenSize().Y / ReferenceSize.Y};
+    if (!Match) return std::min(ratio.X, ratio.Y);
+    // A blend of powers, so that half way between twice and half as large is the same size.
+    return std::exp2(std::lerp(std::log2(ratio.X), std::log2(ratio.Y), Clamp01(*Match)));
+}
+
+Vector2 Canvas::UnitSize() const {
+    const Vector2 pixels = SafeAreaOnly ? Vector2{SafeArea().Width, SafeArea().Height} : ScreenSize();
+    return pixels / PixelScale();
+}
+
+void Canvas::PlaceRoot() {
+    const Rectangle safe = SafeArea();
+    const Vector2 corner = SafeAreaOnly ? Vector2{safe.X, safe.Y} : Vector2{};
+    const float scale = PixelScale();
+    const Vector2 pivot = corner + Owner().Get<Rect>()->PivotPoint() * UnitSize() * scale;
+    Owner().SetLocalScale({scale, scale, scale});
+    Owner().SetPosition({pivot.X, pivot.Y, 0});
+}
+
+// In drawing order.
+static const std::vector<Canvas*>& Active() {
+    static std::vector<Canvas*> active;
+    active.clear();
+    for (Canvas* canvas : Common().All) {
+        if (!canvas->Owner().IsActive()) continue;
+        const auto above = std::find_if(active.begin(), active.end(), [canvas](const Canvas* other) {
+            return other->SortingOrder > canvas->SortingOrder;
+        });
+        active.insert(above, canvas);
+    }
+    return active;
+}
+
+void Canvas::LayOutNow() {
+    for (Canvas* canvas : Active()) canvas->_tree->LayOut();
+}
+
+void Canvas::PaintAll() {
+    Common().Counts = {};
+    LayOutNow();
+    // When the atlas overflows, what was painted before must be painted again.
+    for (int attempt = 0; attempt < 4; ++attempt) {
+        const int generation = Atlas::Instance().Generation();
+        Common().Counts.Elements = 0;
+        for (Canvas* canvas : Active())
+            if (canvas->Enabled()) canvas->_tree->Paint();
+        if (generation == Atlas::Instance().Generation()) break;
+    }
+}
+
+void Canvas::DrawAll() {
+    if (Atlas::Instance().TakeChanged()) ++Common().Counts.Uploads;
+    for (Canvas* canvas : Active())
+        if (canvas->Enabled()) canvas->_tree->Draw();
+}
+
+const Canvas::Counts& Canvas::LastFrame() { return Common().Counts; }
+
+Graphic* Input::HitTest(Vector2 pixels) {
+    Canvas::LayOutNow();
+    const std::vector<Canvas*> canvases = Active();
+    for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)
+        if ((*canvas)->Enabled())
+            if (Graphic* hit = (*canvas)->_tree->Hit(pixels)) return hit;
+    return nullptr;
+}
+
+}  // namespace engine

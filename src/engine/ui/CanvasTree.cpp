@@ -1,0 +1,352 @@
+#include "engine/ui/CanvasTree.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Object.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/VertexBuffer.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/LayoutRunner.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+// Frames without movement after which an element is drawn again in full sharpness.
+static constexpr int FramesUntilSharp = 3;
+
+static Canvas::Counts& Counting() { return const_cast<Canvas::Counts&>(Canvas::LastFrame()); }
+
+CanvasTree::CanvasTree(Canvas& canvas) : _canvas(canvas), _layouts(std::make_unique<LayoutRunner>()) {}
+CanvasTree::~CanvasTree() = default;
+
+void CanvasTree::Collect() {
+    if (_treeVersion == Object::TreeVersion()) return;
+    _treeVersion = Object::TreeVersion();
+    _nodes.clear();
+    _drawnBefore.clear();
+    _groupsAbove.clear();
+    for (const Object* at = _canvas.Owner().Parent(); at; at = at->Parent())
+        if (auto* group = at->Get<CanvasGroup>()) _groupsAbove.push_back(group);
+    Collect(_canvas.Owner(), -1);
+    _layouts->Collect(_canvas.Owner());
+}
+
+void CanvasTree::Collect(Object& object, int parent) {
+    Node node{nullptr, nullptr, nullptr, nullptr, parent, {}};
+    std::vector<Graphic*> more;
+    for (Component* component : object.Components()) {
+        if (auto* rect = dynamic_cast<Rect*>(component))
+            node.Place = rect;
+        else if (auto* graphic = dynamic_cast<Graphic*>(component))
+            node.Shown ? more.push_back(graphic) : void(node.Shown = graphic);
+        else if (auto* group = dynamic_cast<CanvasGroup*>(component))
+            node.Group = group;
+        else if (auto* mask = dynamic_cast<Mask*>(component))
+            node.Cut = mask;
+        else if (parent >= 0 && dynamic_cast<Canvas*>(component))
+            return;  // draws its tree by itself
+    }
+    if (!node.Place) return;
+    const int index = static_cast<int>(_nodes.size());
+    _nodes.push_back(node);
+    for (Graphic* graphic : more) {
+        _nodes.push_back({node.Place, graphic, nullptr, nullptr, index, {}});
+        _nodes.back().IsExtra = true;
+    }
+    for (Object* child : object.Children())
+        if (child->IsActive()) Collect(*child, index);
+}
+
+void CanvasTree::LayOut() {
+    Collect();
+    if (_nodes.empty()) return;
+    Counting().LayOuts += _layouts->Run();
+    _nodes[0].Place->Settle();
+    _nodes[0].Size = _nodes[0].Place->ActualSize();
+    for (std::size_t i = 1; i < _nodes.size(); ++i) {
+        Node& node = _nodes[i];
+        const Node& parent = _nodes[static_cast<std::size_t>(node.Parent)];
+        if (node.IsExtra) {
+            node.Size = parent.Size;
+            continue;
+        }
+        node.Place->SettleIn(parent.Size, parent.Place->PivotPoint());
+        node.Size = node.Place->Size + parent.Size * (node.Place->AnchorTo() - node.Place->AnchorFrom());
+    }
+}
+
+void CanvasTree::FindGroup(Node& node) {
+    node.Alpha = node.Parent < 0 ? 1 : _nodes[static_cast<std::size_t>(node.Parent)].Alpha;
+    if (node.Parent < 0)
+        for (const CanvasGroup* group : _groupsAbove)
+            if (group->Enabled()) node.Alpha *= Clamp01(group->Alpha);
+    if (!node.Group || !node.Group->Enabled()) return;
+    node.Alpha = (node.Group->IgnoreParents ? 1 : node.Alpha) * Clamp01(node.Group->Alpha);
+}
+
+static Rectangle Common(const Rectangle& a, const Rectangle& b) {
+    const float left = std::max(a.X, b.X), bottom = std::max(a.Y, b.Y);
+    return {left, bottom, std::max(0.0f, std::min(a.X + a.Width, b.X + b.Width) - left),
+            std::max(0.0f, std::min(a.Y + a.Height, b.Y + b.Height) - bottom)};
+}
+
+static bool Touches(const Rectangle& a, const Rectangle& b) {
+    return a.X < b.X + b.Width && b.X < a.X + a.Width && a.Y < b.Y + b.Height && b.Y < a.Y + a.Height;
+}
+
+void CanvasTree::FindClip(Node& node) {
+    node.Clip = node.Parent < 0 ? 0 : _nodes[static_cast<std::size_t>(node.Parent)].Clip;
+    if (!node.Cut || !node.Cut->Enabled()) return;
+    const Clip& outer = _clips[static_cast<std::size_t>(node.Clip)];
+    const Matrix4& m = node.Place->Owner().World();
+    const float scale = std::hypot(m.M[0].X, m.M[0].Y);
+    // Whole pixels, like the edges of pictures.
+    Rectangle own = node.Place->ScreenRectangle();
+    const float right = std::round(own.X + own.Width), top = std::round(own.Y + own.Height);
+    own.X = std::round(own.X);
+    own.Y = std::round(own.Y);
+    own.Width = right - own.X;
+    own.Height = top - own.Y;
+    const Clip clip{Common(outer.Pixels, own), own, node.Cut->Radius * scale};
+    node.Clip = static_cast<int>(_clips.size());
+    _clips.push_back(clip);
+}
+
+void CanvasTree::Paint() {
+    const Vector2 screen = Canvas::ScreenSize();
+    _clips.assign(1, {{0, 0, screen.X, screen.Y}, {}, 0});
+    _drawn.clear();
+    _batches.clear();
+    _quads = 0;
+    bool moved = false;
+    for (Node& node : _nodes) {
+        FindGroup(node);
+        FindClip(node);
+        // A graphic without colour only takes touches.
+        if (!node.Shown || !node.Shown->Enabled() || node.Alpha * node.Shown->Tint.A < 0.002f) continue;
+        PaintNode(node);
+        PaintedShape& shape = *node.Shown->_shape;
+        if (shape.Vertices.empty() || !Touches(shape.Pixels, _clips[static_cast<std::size_t>(node.Clip)].Pixels))
+            continue;
+        moved = moved || shape.First != _quads;
+        shape.First = _quads;
+        AddToBatch(shape, ClipFor(node, shape));
+        _drawn.push_back(&shape);
+    }
+    Counting().Elements += static_cast<int>(_drawn.size());
+    const bool isSame = !moved && _drawn == _drawnBefore && _vertices.size() == _quads * 4;
+    _drawnBefore = _drawn;
+    Gather(!isSame);
+}
+
+void CanvasTree::PaintNode(Node& node) {
+    Graphic& graphic = *node.Shown;
+    const bool isNew = !graphic._shape;
+    if (isNew) graphic._shape = std::make_shared<PaintedShape>();
+    PaintedShape& shape = *graphic._shape;
+
+    const Object& object = graphic.Owner();
+    const std::uint32_t place = object.PlaceVersion();
+    const bool moved = place != shape.PlaceVersion, resized = !(node.Size == shape.Size);
+    shape.StillFrames = isNew ? FramesUntilSharp : moved || resized ? 0 : shape.StillFrames + 1;
+    const bool isStill = shape.StillFrames >= FramesUntilSharp;
+
+    // While something swells or shrinks its old picture is stretched; it is drawn anew when it rests.
+    const Matrix4& m = object.World();
+    float scale = shape.Scale;
+    if (isNew || shape.StillFrames == FramesUntilSharp) {
+        const float now = isNew ? 0 : std::sqrt(std::abs(m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y));
+        if (now > 0.05f && std::abs(now - scale) > 0.004f * now) scale = now;
+        if (isNew) scale = _canvas.PixelScale();
+    }
+
+    const int generation = Atlas::Instance().Generation();
+    const bool changed = graphic.Changed();
+    const bool mustPaint = changed || resized || scale != shape.Scale || graphic._redraws != shape.Redraws ||
+                           generation != shape.AtlasGeneration || (shape.IsRough && isStill);
+    if (mustPaint) {
+        Painter painter;
+        painter.Scale = scale;
+        painter.IsMoving = !isStill && !isNew;
+        painter.Quads = std::move(shape.Quads);
+        painter.Quads.clear();
+        graphic.Paint(painter, node.Size);
+        shape.Quads = std::move(painter.Quads);
+        shape.Picture = std::move(painter.Picture);
+        shape.SnapTogether = painter.SnapTogether;
+        shape.Radius = painter.Radius;
+        shape.Size = node.Size;
+        shape.Scale = scale;
+        shape.Redraws = graphic._redraws;
+        shape.AtlasGeneration = generation;
+        shape.IsRough = painter.IsMoving;
+        ++Counting().Rebuilt;
+    }
+    const bool snaps = shape.StillFrames > 0 || isNew;
+    const Color tint = graphic.Tint * graphic.StateTint;
+    if (!mustPaint && !moved && snaps == shape.IsSnapped && tint == shape.Tint && node.Alpha == shape.Alpha) return;
+    shape.IsSnapped = snaps;
+    shape.PlaceVersion = place;
+    shape.Tint = tint;
+    shape.Alpha = node.Alpha;
+    Transform(node, shape);
+    shape.MustUpload = true;
+}
+
+static std::uint32_t Premultiply(Color color) {
+    const float a = Clamp01(color.A) * 255.0f;
+    const auto byte = [](float x) { return static_cast<std::uint32_t>(x + 0.5f); };
+    return byte(Clamp01(color.R) * a) | byte(Clamp01(color.G) * a) << 8 | byte(Clamp01(color.B) * a) << 16 |
+           byte(a) << 24;
+}
+
+void CanvasTree::Transform(const Node& node, PaintedShape& shape) {
+    const Matrix4& m = node.Place->Owner().World();
+    const Vector2 x{m.M[0].X, m.M[0].Y}, y{m.M[1].X, m.M[1].Y};
+    Vector2 origin{m.M[3].X, m.M[3].Y};
+    // Still and upright things stand on whole pixels, which keeps them crisp.
+    const bool snaps = shape.IsSnapped && std::abs(x.Y) < 1e-4f && std::abs(y.X) < 1e-4f;
+    const bool snapsCorners = snaps && !shape.SnapTogether;
+    if (snaps && shape.SnapTogether) origin = {std::round(origin.X), std::round(origin.Y)};
+
+    const Color plain = shape.Tint, kept{1, 1, 1, shape.Tint.A};
+    float left = 1e9f, bottom = 1e9f, right = -1e9f, top = -1e9f;
+    shape.Vertices.resize(shape.Quads.size() * 4);
+    CanvasVertex* vertex = shape.Vertices.data();
+    for (const PaintedQuad& quad : shape.Quads) {
+        Color tint = quad.KeepsColor ? kept : plain;
+        tint.A *= shape.Alpha;
+        const std::uint32_t upper = Premultiply(quad.Top * tint);
+        const std::uint32_t lower = quad.Bottom == quad.Top ? upper : Premultiply(quad.Bottom * tint);
+        for (std::size_t i = 0; i < 4; ++i, ++vertex) {
+            Vector2 p = origin + x * quad.Corners[i].X + y * quad.Corners[i].Y;
+            if (snapsCorners) p = {std::floor(p.X + 0.5f), std::floor(p.Y + 0.5f)};
+            *vertex = {p.X, p.Y, quad.Uv[i].X, quad.Uv[i].Y, i == 1 || i == 2 ? upper : lower};
+            left = std::min(left, p.X);
+            right = std::max(right, p.X);
+            bottom = std::min(bottom, p.Y);
+            top = std::max(top, p.Y);
+        }
+    }
+    shape.Pixels = {left, bottom, right - left, top - bottom};
+}
+
+int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
+    const Clip& mask = _clips[static_cast<std::size_t>(node.Clip)];
+    if (shape.Radius > 0) {
+        const Clip own{mask.Pixels, shape.Pixels, shape.Radius * shape.Scale};
+        _clips.push_back(own);
+        return static_cast<int>(_clips.size()) - 1;
+    }
+    // Elements that lie inside their mask need no cutting and join those around them.
+    const float inset = mask.Radius * 0.3f;
+    const Rectangle &inner = mask.Pixels, &p = shape.Pixels;
+    const bool isInside = p.X >= inner.X + inset && p.Y >= inner.Y + inset &&
+                          p.X + p.Width <= inner.X + inner.Width - inset &&
+                          p.Y + p.Height <= inner.Y + inner.Height - inset;
+    return isInside ? 0 : node.Clip;
+}
+
+void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
+    const int count = static_cast<int>(shape.Quads.size());
+    if (_batches.empty() || _batches.back().Clip != clip || _batches.back().Picture != shape.Picture)
+        _batches.push_back({shape.Picture, clip, static_cast<int>(_quads), 0});
+    _batches.back().Count += count;
+    _quads += static_cast<std::uint32_t>(count);
+}
+
+void CanvasTree::Gather(bool everything) {
+    _vertices.resize(_quads * 4);
+    // Parts that changed are sent together with what lies between them: one upload costs more than some bytes.
+    for (PaintedShape* shape : _drawn) {
+        if (!everything && !shape->MustUpload) continue;
+        shape->MustUpload = false;
+        const std::size_t start = shape->First * 4;
+        std::copy(shape->Vertices.begin(), shape->Vertices.end(),
+                  _vertices.begin() + static_cast<std::ptrdiff_t>(start));
+        _changedFrom = std::min(_changedFrom, start);
+        _changedTo = std::max(_changedTo, start + shape->Vertices.size());
+    }
+    _allChanged = _allChanged || everything;
+}
+
+void CanvasTree::Upload() {
+    const std::size_t first = _changedFrom, last = std::min(_changedTo, _vertices.size());
+    _changedFrom = _vertices.size();
+    _changedTo = 0;
+    if (first >= last) return;
+    ++Counting().Uploads;
+    if (!_buffer)
+        _buffer = std::make_unique<VertexBuffer>(
+            sizeof(CanvasVertex), std::vector<VertexBuffer::Attribute>{{0, 2}, {8, 2}, {16, 4, VertexBuffer::Bytes}});
+    if (std::exchange(_allChanged, false))
+        _buffer->SetVertices(_vertices);
+    else
+        _buffer->ChangeVertexBytes(first * sizeof(CanvasVertex),
+                                   std::as_bytes(std::span(_vertices).subspan(first, last - first)));
+    if (_quads <= _indexed) return;
+    _indexed = std::max(256u, _quads * 3 / 2);
+    std::vector<std::uint32_t> indices;
+    indices.reserve(_indexed * 6);
+    for (std::uint32_t corner = 0; corner < _indexed * 4; corner += 4)
+        for (std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(corner + i);
+    _buffer->SetIndices(indices);
+}
+
+void CanvasTree::Draw() {
+    Upload();
+    if (_batches.empty()) return;
+    const Vector2 screen = Canvas::ScreenSize();
+    Renderer::SetBlend(Blend::Premultiplied);
+    for (const Batch& batch : _batches) {
+        const Clip& clip = _clips[static_cast<std::size_t>(batch.Clip)];
+        const bool isMasked = clip.Radius > 0 || batch.Picture;
+        Shader& shader = Shader::Named(isMasked ? "canvas-masked" : "canvas");
+        Texture& picture = batch.Picture ? *batch.Picture : Atlas::Instance().Picture();
+        const Vector2 texels = batch.Picture ? Vector2{1, 1} : Atlas::Instance().Size();
+        shader.Use();
+        shader.Set("Screen", Vector2{2 / screen.X, 2 / screen.Y});
+        shader.Set("Texel", Vector2{1 / texels.X, 1 / texels.Y});
+        shader.Set("Picture", picture);
+        if (isMasked) {
+            const Rectangle rounded = clip.Radius > 0 ? clip.Rounded : Rectangle{-9, -9, screen.X + 18, screen.Y + 18};
+            const Vector2 center = rounded.Center();
+            shader.Set("Mask", Vector4{center.X, center.Y, rounded.Width / 2, rounded.Height / 2});
+            shader.Set("Radius", std::min({clip.Radius, rounded.Width / 2, rounded.Height / 2}));
+            shader.Set("IsStraight", batch.Picture ? 1.0f : 0.0f);  // textures don't hold premultiplied colours
+        }
+        Renderer::SetClip(batch.Clip > 0 ? &clip.Pixels : nullptr);
+        _buffer->Draw(batch.First * 6, batch.Count * 6);
+        ++Counting().Batches;
+    }
+    Renderer::SetClip(nullptr);
+}
+
+Graphic* CanvasTree::Hit(Vector2 pixels) const {
+    for (std::size_t i = _nodes.size(); i-- > 0;) {
+        const Node& node = _nodes[i];
+        if (!node.Shown || !node.Shown->TouchTarget || !node.Shown->Enabled() || !node.Shown->Owner().IsActive())
+            continue;
+        if (!node.Place->ContainsScreenPoint(pixels)) continue;
+        bool isReached = true;
+        bool groupsCount = true;
+        for (int at = static_cast<int>(i); at >= 0 && isReached; at = _nodes[static_cast<std::size_t>(at)].Parent) {
+            const Node& above = _nodes[static_cast<std::size_t>(at)];
+            if (above.Cut && above.Cut->Enabled()) isReached = above.Place->ContainsScreenPoint(pixels);
+            if (groupsCount && above.Group && above.Group->Enabled()) {
+                isReached = isReached && above.Group->BlocksTouches;
+                groupsCount = !above.Group->IgnoreParents;
+            }
+        }
+        for (const CanvasGroup* group : _groupsAbove)
+            if (groupsCount && group->Enabled()) isReached = isReached && group->BlocksTouches;
+        if (isReached) return node.Shown;
+    }
+    return nullptr;
+}
+
+}  // namespace engine

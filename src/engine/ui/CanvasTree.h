@@ -1,0 +1,85 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/Math.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Painter.h"
+
+namespace engine {
+
+class CanvasGroup;
+class Graphic;
+class LayoutRunner;
+class Mask;
+class Object;
+class Rect;
+class VertexBuffer;
+
+// What a canvas knows of the objects below it, in drawing order, and what it sent to the graphics card.
+class CanvasTree {
+public:
+    explicit CanvasTree(Canvas& canvas);
+    ~CanvasTree();
+
+    // Places every rectangle.
+    void LayOut();
+    // Makes the triangles of what changed.
+    void Paint();
+    void Draw();
+
+    // The front-most element that takes touches there.
+    Graphic* Hit(Vector2 pixels) const;
+
+private:
+    struct Clip {
+        Rectangle Pixels;
+        Rectangle Rounded;  // whose corners are cut off, inside of Pixels or reaching beyond
+        float Radius = 0;
+        bool operator==(const Clip&) const = default;
+    };
+    struct Node {
+        Rect* Place;
+        Graphic* Shown;
+        CanvasGroup* Group;
+        Mask* Cut;
+        int Parent;
+        Vector2 Size;
+        float Alpha = 1;
+        int Clip = -1;
+        bool IsExtra = false;  // a further graphic on the parent's object
+    };
+    struct Batch {
+        std::shared_ptr<Texture> Picture;  // null for the atlas
+        int Clip;
+        int First, Count;  // in quads
+    };
+    void Collect();
+    void Collect(Object& object, int parent);
+    void FindGroup(Node& node);
+    void FindClip(Node& node);
+    void PaintNode(Node& node);
+    void Transform(const Node& node, PaintedShape& shape);
+    int ClipFor(const Node& node, const PaintedShape& shape);
+    void AddToBatch(PaintedShape& shape, int clip);
+    void Gather(bool everything);
+    void Upload();
+
+    Canvas& _canvas;
+    std::uint32_t _treeVersion = 0;
+    std::vector<Node> _nodes;
+    std::vector<CanvasGroup*> _groupsAbove;  // on objects that the canvas stands on
+    std::vector<Clip> _clips;
+    std::unique_ptr<LayoutRunner> _layouts;
+    std::vector<PaintedShape*> _drawn, _drawnBefore;
+    std::vector<Batch> _batches;
+    std::uint32_t _quads = 0;
+    std::vector<CanvasVertex> _vertices;
+    std::size_t _changedFrom = 0, _changedTo = 0;  // corners that wait for their upload
+    bool _allChanged = true;
+    std::unique_ptr<VertexBuffer> _buffer;
+    std::uint32_t _indexed = 0;  // quads that the buffer has indices for
+};
+
+}  // namespace engine

@@ -1,0 +1,265 @@
+#include "engine/ui/Drawing.h"
+
+#include <cairo.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <vector>
+
+#include "engine/Log.h"
+#include "engine/ui/IconFont.h"
+#include "engine/ui/Sprite.h"
+#include "engine/ui/SvgPath.h"
+
+namespace engine {
+
+Drawing::Drawing(int width, int height)
+    : _width(std::max(1, width)),
+      _height(std::max(1, height)),
+      _surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, _width, _height), cairo_surface_destroy),
+      _pen(cairo_create(_surface.get()), cairo_destroy) {}
+
+int Drawing::RowLength() const { return cairo_image_surface_get_stride(_surface.get()) / 4; }
+
+std::uint32_t* Drawing::Pixels() {
+    cairo_surface_flush(_surface.get());
+    return reinterpret_cast<std::uint32_t*>(cairo_image_surface_get_data(_surface.get()));
+}
+const std::uint32_t* Drawing::Pixels() const { return const_cast<Drawing*>(this)->Pixels(); }
+
+// Three passes of a moving average come close to a round blur.
+void Drawing::Blur(float pixels) {
+    const int reach = static_cast<int>(std::lround(pixels * 0.6f));
+    if (reach < 1) return;
+    std::uint32_t* all = Pixels();
+    std::vector<std::uint32_t> line;
+    const auto pass = [&](std::uint32_t* first, int count, int step) {
+        line.resize(static_cast<std::size_t>(count));
+        for (int i = 0; i < count; ++i)
+            line[static_cast<std::size_t>(i)] = first[static_cast<std::ptrdiff_t>(i) * step];
+        int sums[4] = {};
+        const auto add = [&](int i, int sign) {
+            if (i < 0 || i >= count) return;
+            for (int c = 0; c < 4; ++c)
+                sums[c] += sign * static_cast<int>((line[static_cast<std::size_t>(i)] >> (8 * c)) & 0xff);
+        };
+        const int width = 2 * reach + 1;
+        for (int i = 0; i < reach; ++i) add(i, 1);
+        for (int i = 0; i < count; ++i) {
+            add(i + reach, 1);
+            add(i - reach - 1, -1);
+            std::uint32_t pixel = 0;
+            for (int c = 0; c < 4; ++c) pixel |= static_cast<std::uint32_t>((sums[c] + width / 2) / width) << (8 * c);
+            first[static_cast<std::ptrdiff_t>(i) * step] = pixel;
+        }
+    };
+    const int row = RowLength();
+    for (int repeat = 0; repeat < 3; ++repeat) {
+        for (int y = 0; y < _height; ++y) pass(all + static_cast<std::ptrdiff_t>(y) * row, _width, 1);
+        for (int x = 0; x < _width; ++x) pass(all + x, _height, row);
+    }
+    cairo_surface_mark_dirty(_surface.get());
+}
+
+void Drawing::MakeGrey() {
+    std::uint32_t* all = Pixels();
+    for (int i = 0; i < RowLength() * _height; ++i) {
+        const std::uint32_t p = all[i];
+        const std::uint32_t grey = (((p >> 16) & 0xff) * 77 + ((p >> 8) & 0xff) * 150 + (p & 0xff) * 29) >> 8;
+        all[i] = (p & 0xff000000) | (grey << 16) | (grey << 8) | grey;
+    }
+    cairo_surface_mark_dirty(_surface.get());
+}
+
+namespace {
+
+struct Box {
+    double X, Y, Width, Height;
+};
+
+void OutlineBox(cairo_t* pen, const SpriteLayer& layer, Box box) {
+    double radii[4];
+    for (std::size_t i = 0; i < 4; ++i)
+        radii[i] = std::clamp<double>(i < layer.Corners.size() ? layer.Corners[i] : layer.Radius, 0.0,
+                                      std::min(box.Width, box.Height) / 2);
+    const double corners[4][2] = {{box.X + radii[0], box.Y + radii[0]},
+                                  {box.X + box.Width - radii[1], box.Y + radii[1]},
+                                  {box.X + box.Width - radii[2], box.Y + box.Height - radii[2]},
+                                  {box.X + radii[3], box.Y + box.Height - radii[3]}};
+    cairo_new_sub_path(pen);
+    for (int i = 0; i < 4; ++i)
+        cairo_arc(pen, corners[i][0], corners[i][1], radii[i], M_PI + i * M_PI / 2, M_PI + (i + 1) * M_PI / 2);
+    cairo_close_path(pen);
+}
+
+void Outline(cairo_t* pen, const SpriteLayer& layer, Box box, Vector2 natural) {
+    cairo_new_path(pen);
+    cairo_save(pen);
+    if (layer.Rotation != 0) {
+        cairo_translate(pen, box.X + box.Width / 2, box.Y + box.Height / 2);
+        cairo_rotate(pen, layer.Rotation * M_PI / 180);
+        cairo_translate(pen, -box.X - box.Width / 2, -box.Y - box.Height / 2);
+    }
+    switch (layer.Shape) {
+        case SpriteShape::Box:
+            OutlineBox(pen, layer, box);
+            break;
+        case SpriteShape::Ellipse:
+            cairo_translate(pen, box.X + box.Width / 2, box.Y + box.Height / 2);
+            cairo_scale(pen, box.Width / 2, box.Height / 2);
+            cairo_new_sub_path(pen);
+            cairo_arc(pen, 0, 0, 1, 0, 2 * M_PI);
+            break;
+        case SpriteShape::Path:
+            // Path data stand in the sprite's natural size.
+            cairo_translate(pen, box.X, box.Y);
+            cairo_scale(pen, box.Width / static_cast<double>(natural.X), box.Height / static_cast<double>(natural.Y));
+            if (!AddSvgPath(pen, layer.Path)) LogWarning("damaged path in a sprite: " + layer.Path.substr(0, 40));
+            break;
+        case SpriteShape::Icon: {
+            const double side = std::min(box.Width, box.Height);
+            AddIconPath(pen, layer.Icon, box.X + (box.Width - side) / 2, box.Y + (box.Height - side) / 2, side);
+            break;
+        }
+        case SpriteShape::Sprite:
+            break;
+    }
+    cairo_restore(pen);
+}
+
+void AddStop(cairo_pattern_t* pattern, double at, Color color, float opacity) {
+    cairo_pattern_add_color_stop_rgba(pattern, at, color.R, color.G, color.B, color.A * opacity);
+}
+
+void SetFill(cairo_t* pen, const SpriteLayer& layer, Box box) {
+    const Color from = *layer.Fill;
+    if (!layer.FillTo) {
+        cairo_set_source_rgba(pen, from.R, from.G, from.B, from.A * layer.Opacity);
+        return;
+    }
+    const double x = box.X + box.Width / 2, y = box.Y + box.Height / 2;
+    const double angle = static_cast<double>(layer.Angle) * M_PI / 180;
+    const double dx = std::sin(angle) * box.Width / 2, dy = std::cos(angle) * box.Height / 2;
+    cairo_pattern_t* pattern = layer.Radial
+                                   ? cairo_pattern_create_radial(x, y, 0, x, y, std::max(box.Width, box.Height) / 2)
+                                   : cairo_pattern_create_linear(x - dx, y - dy, x + dx, y + dy);
+    AddStop(pattern, 0, from, layer.Opacity);
+    AddStop(pattern, 1, *layer.FillTo, layer.Opacity);
+    cairo_set_source(pen, pattern);
+    cairo_pattern_destroy(pattern);
+}
+
+Box BoxOf(const SpriteLayer& layer, Vector2 size) {
+    const auto& inset = layer.Inset;
+    return {inset[0], inset[1], std::max(0.0f, size.X - inset[0] - inset[2]),
+            std::max(0.0f, size.Y - inset[1] - inset[3])};
+}
+
+std::map<std::string, DrawFunction, std::less<>>& DrawnKinds() {
+    static std::map<std::string, DrawFunction, std::less<>> kinds;
+    return kinds;
+}
+
+// False when no code draws pictures of that kind.
+bool DrawByCode(cairo_t* pen, const std::string& name, Box box, float opacity) {
+    const std::size_t colon = std::min(name.find(':'), name.size());
+    const auto kind = DrawnKinds().find(std::string_view(name).substr(0, colon));
+    if (kind == DrawnKinds().end()) return false;
+    double width = box.Width, height = box.Height;
+    cairo_user_to_device_distance(pen, &width, &height);
+    Drawing drawing(static_cast<int>(std::ceil(std::abs(width))), static_cast<int>(std::ceil(std::abs(height))));
+    kind->second(std::string_view(name).substr(std::min(colon + 1, name.size())), drawing);
+    cairo_surface_mark_dirty(drawing.Surface());
+    cairo_save(pen);
+    cairo_translate(pen, box.X, box.Y);
+    cairo_scale(pen, box.Width / drawing.Width(), box.Height / drawing.Height());
+    cairo_set_source_surface(pen, drawing.Surface(), 0, 0);
+    cairo_paint_with_alpha(pen, opacity);
+    cairo_restore(pen);
+    return true;
+}
+
+void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth);
+
+void DrawLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
+    const Box box = BoxOf(layer, size);
+    if (layer.Shape == SpriteShape::Sprite) {
+        if (DrawByCode(pen, layer.Sprite, box, layer.Opacity)) return;
+        const Sprite* inner = depth < 4 ? Sprite::Find(layer.Sprite) : nullptr;
+        if (!inner) return;
+        const double scale =
+            std::min(box.Width / static_cast<double>(inner->Size.X), box.Height / static_cast<double>(inner->Size.Y));
+        cairo_save(pen);
+        cairo_translate(pen, box.X + (box.Width - static_cast<double>(inner->Size.X) * scale) / 2,
+                        box.Y + (box.Height - static_cast<double>(inner->Size.Y) * scale) / 2);
+        cairo_scale(pen, scale, scale);
+        DrawLayers(pen, *inner, inner->Size, depth + 1);
+        cairo_restore(pen);
+        return;
+    }
+    if (layer.Fill) {
+        Outline(pen, layer, box, sprite.Size);
+        SetFill(pen, layer, box);
+        cairo_fill(pen);
+    }
+    if (layer.Stroke) {
+        Outline(pen, layer, box, sprite.Size);
+        cairo_set_source_rgba(pen, layer.Stroke->R, layer.Stroke->G, layer.Stroke->B, layer.Stroke->A * layer.Opacity);
+        cairo_set_line_width(pen, layer.StrokeWidth);
+        cairo_set_line_join(pen, CAIRO_LINE_JOIN_ROUND);
+        cairo_set_line_cap(pen, CAIRO_LINE_CAP_ROUND);
+        cairo_stroke(pen);
+    }
+}
+
+// A blurred layer is drawn by itself first.
+void DrawBlurred(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
+    cairo_surface_t* target = cairo_get_target(pen);
+    Drawing alone(cairo_image_surface_get_width(target), cairo_image_surface_get_height(target));
+    cairo_matrix_t matrix;
+    cairo_get_matrix(pen, &matrix);
+    cairo_set_matrix(alone.Pen(), &matrix);
+    DrawLayer(alone.Pen(), sprite, layer, size, depth);
+    alone.Blur(layer.Blur * static_cast<float>(std::hypot(matrix.xx, matrix.yx)));
+    cairo_save(pen);
+    cairo_identity_matrix(pen);
+    cairo_set_source_surface(pen, alone.Surface(), 0, 0);
+    cairo_paint(pen);
+    cairo_restore(pen);
+}
+
+void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth) {
+    for (const SpriteLayer& layer : sprite.Layers) {
+        cairo_save(pen);
+        if (layer.Inside) {
+            Outline(pen, sprite.Layers[0], BoxOf(sprite.Layers[0], size), sprite.Size);
+            cairo_clip(pen);
+        }
+        (layer.Blur > 0 ? DrawBlurred : DrawLayer)(pen, sprite, layer, size, depth);
+        cairo_restore(pen);
+    }
+}
+
+}  // namespace
+
+RegisterDrawn::RegisterDrawn(std::string kind, DrawFunction draw) { DrawnKinds()[std::move(kind)] = std::move(draw); }
+
+Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greyscale) {
+    const float margin = sprite.MarginAt(size);
+    const Vector2 whole = size + Vector2{2 * margin, 2 * margin};
+    Drawing drawing(static_cast<int>(std::lround(whole.X * scale)), static_cast<int>(std::lround(whole.Y * scale)));
+    cairo_t* pen = drawing.Pen();
+    cairo_scale(pen, drawing.Width() / static_cast<double>(whole.X), drawing.Height() / static_cast<double>(whole.Y));
+    cairo_translate(pen, margin, margin);
+    // Without borders the whole drawing is scaled; with them its edges keep their size.
+    if (!sprite.IsSliced()) {
+        cairo_scale(pen, static_cast<double>(size.X / sprite.Size.X), static_cast<double>(size.Y / sprite.Size.Y));
+        size = sprite.Size;
+    }
+    DrawLayers(pen, sprite, size, 0);
+    if (greyscale) drawing.MakeGrey();
+    return drawing;
+}
+
+}  // namespace engine

@@ -1,0 +1,10 @@
+#include "engine/ui/Graphic.h"
+
+#include "engine/Object.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+Rect& Graphic::GetRect() const { return Owner().GetOrAdd<Rect>(); }
+
+}  // namespace engine

@@ -1,0 +1,119 @@
+#include "engine/ui/Image.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Template.h"
+#include "engine/ui/Painter.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+static RegisterComponent<Image> registered("Image");
+
+std::span<const std::string_view> NamesOf(ImageKind) {
+    static constexpr std::string_view names[] = {"Simple", "Sliced", "Tiled", "Filled"};
+    return names;
+}
+
+std::span<const std::string_view> NamesOf(FillMethod) {
+    static constexpr std::string_view names[] = {"Horizontal", "Vertical", "Radial"};
+    return names;
+}
+
+Vector2 Image::PreferredSize() {
+    const engine::Sprite* sprite = Sprite.empty() ? nullptr : engine::Sprite::Find(Sprite);
+    return sprite ? sprite->Size : Vector2{-1, -1};
+}
+
+std::size_t Image::ContentKey() { return std::hash<std::string>{}(Sprite); }
+
+void Image::SetNativeSize() {
+    const Vector2 size = PreferredSize();
+    if (size.X >= 0) GetRect().SetActualSize(size);
+}
+
+bool Image::Changed() {
+    Look look{Sprite,     Kind,         FillAmount,
+              FillMethod, FillReversed, KeepAspect,
+              Greyscale,  BottomTint,   BottomTint ? Tint : Color{}};
+    if (look == _shown) return false;
+    _shown = std::move(look);
+    return true;
+}
+
+// The part of a quad that a hand has passed which started at the top: a fan of thin quads.
+static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool reversed) {
+    const PaintedQuad whole = quads.back();
+    quads.pop_back();
+    const Vector2 half = (whole.Corners[2] - whole.Corners[0]) * 0.5f, center = whole.Corners[0] + half;
+    const Vector2 uvHalf = (whole.Uv[2] - whole.Uv[0]) * 0.5f, uvCenter = whole.Uv[0] + uvHalf;
+    const auto edge = [&](float turn) {
+        const float angle = turn * 2 * Pi * (reversed ? -1.0f : 1.0f);
+        const Vector2 direction{std::sin(angle), std::cos(angle)};
+        return direction / std::max(std::abs(direction.X), std::abs(direction.Y));
+    };
+    // Corners of the rectangle lie at odd eighths.
+    std::vector<float> stops{0};
+    for (float turn : {0.125f, 0.375f, 0.625f, 0.875f})
+        if (turn < amount) stops.push_back(turn);
+    stops.push_back(amount);
+    for (std::size_t i = 0; i + 1 < stops.size(); ++i) {
+        const Vector2 a = edge(stops[i]), b = edge(stops[i + 1]);
+        PaintedQuad part = whole;
+        part.Corners = {center, center + a * half, center + b * half, center};
+        part.Uv = {uvCenter, uvCenter + a * uvHalf, uvCenter + b * uvHalf, uvCenter};
+        quads.push_back(part);
+    }
+}
+
+void Image::Paint(Painter& painter, Vector2 size) {
+    const Vector2 pivot = GetRect().PivotPoint();
+    Vector2 min = -(pivot * size), max = min + size;
+    engine::Sprite* sprite = Sprite.empty() ? nullptr : engine::Sprite::Find(Sprite);
+    if (!Sprite.empty() && !sprite) return;
+    if (sprite && KeepAspect) {
+        const float scale = std::min(size.X / sprite->Size.X, size.Y / sprite->Size.Y);
+        const Vector2 room = size - sprite->Size * scale;
+        min += room * 0.5f;
+        max = min + sprite->Size * scale;
+    }
+    if (max.X - min.X < 0.01f || max.Y - min.Y < 0.01f) return;
+
+    const float amount = Clamp01(FillAmount);
+    if (Kind == ImageKind::Filled && amount == 0) return;
+    if (Kind == ImageKind::Tiled && sprite) {
+        for (float y = min.Y; y < max.Y - 0.01f; y += sprite->Size.Y)
+            for (float x = min.X; x < max.X - 0.01f; x += sprite->Size.X)
+                Crop(painter.AddSprite(*sprite, {x, y}, Vector2{x, y} + sprite->Size, Greyscale), {x, y}, max);
+    } else if (sprite && sprite->IsSliced() && Kind != ImageKind::Simple) {
+        painter.AddSliced(*sprite, min, max, Greyscale);
+    } else if (sprite) {
+        painter.AddSprite(*sprite, min, max, Greyscale);
+    } else {
+        painter.AddPlain(min, max);
+    }
+
+    if (Kind == ImageKind::Filled && amount < 1) {
+        if (FillMethod == engine::FillMethod::Radial) {
+            if (painter.Quads.size() == 1) CutRadial(painter.Quads, amount, FillReversed);
+        } else {
+            Vector2 from = min - Vector2{999, 999}, to = max + Vector2{999, 999};
+            const bool isHorizontal = FillMethod == engine::FillMethod::Horizontal;
+            float& edge = isHorizontal ? (FillReversed ? from.X : to.X) : (FillReversed ? from.Y : to.Y);
+            const float low = isHorizontal ? min.X : min.Y, high = isHorizontal ? max.X : max.Y;
+            edge = FillReversed ? high - (high - low) * amount : low + (high - low) * amount;
+            for (PaintedQuad& quad : painter.Quads) Crop(quad, from, to);
+        }
+    }
+    if (!BottomTint) return;
+    // The tint's own opacity is added with that of the groups above.
+    const auto blend = [&](float y) { return Lerp(*BottomTint, Tint.WithAlpha(1), (y - min.Y) / (max.Y - min.Y)); };
+    for (PaintedQuad& quad : painter.Quads) {
+        quad.Top = blend(quad.Corners[1].Y);
+        quad.Bottom = blend(quad.Corners[0].Y);
+        quad.KeepsColor = true;
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+
+enum class ImageKind : std::uint8_t {
+    Simple,  // stretched to the rectangle
+    Sliced,  // corners keep their size, as the sprite's border says
+    Tiled,
+    Filled,  // only a part shows, as FillAmount says
+};
+std::span<const std::string_view> NamesOf(ImageKind);
+
+enum class FillMethod : std::uint8_t { Horizontal, Vertical, Radial };
+std::span<const std::string_view> NamesOf(FillMethod);
+
+// Shows a sprite: a shape from content/sprites by its name, drawn sharp at every size. Without a sprite it is
+// a plain rectangle.
+class Image : public Graphic {
+public:
+    std::string Sprite;
+    ImageKind Kind = ImageKind::Sliced;
+    float FillAmount = 1.0f;
+    engine::FillMethod FillMethod = engine::FillMethod::Horizontal;
+    // From the right, from the top, or counter-clockwise.
+    bool FillReversed = false;
+    bool KeepAspect = false;
+    // For what is locked or not available.
+    bool Greyscale = false;
+    // The tint at the lower edge, when it differs from the upper.
+    std::optional<Color> BottomTint;
+
+    Image() { TouchTarget = true; }
+    Vector2 PreferredSize() override;
+    std::size_t ContentKey() override;
+    // Takes the sprite's own size.
+    void SetNativeSize();
+
+    static void Describe(auto& type) {
+        Graphic::Describe(type);
+        type.Field("Sprite", &Image::Sprite);
+        type.Field("Kind", &Image::Kind);
+        type.Field("FillAmount", &Image::FillAmount);
+        type.Field("FillMethod", &Image::FillMethod);
+        type.Field("FillReversed", &Image::FillReversed);
+        type.Field("KeepAspect", &Image::KeepAspect);
+        type.Field("Greyscale", &Image::Greyscale);
+        type.Field("BottomTint", &Image::BottomTint);
+    }
+
+protected:
+    void Paint(Painter& painter, Vector2 size) override;
+    bool Changed() override;
+
+private:
+    struct Look {
+        std::string Sprite;
+        ImageKind Kind = ImageKind::Simple;
+        float FillAmount = -1;
+        engine::FillMethod FillMethod = engine::FillMethod::Horizontal;
+        bool FillReversed = false, KeepAspect = false, Greyscale = false;
+        std::optional<Color> BottomTint;
+        Color TopTint;
+        bool operator==(const Look&) const = default;
+    };
+    Look _shown;
+};
+
+}  // namespace engine

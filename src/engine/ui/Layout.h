@@ -1,0 +1,187 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+// What an object asks of the layout group that it stands in. Negative values leave the matter to its content.
+class LayoutElement : public Component {
+public:
+    // Stands where its Rect says instead.
+    bool Ignore = false;
+    Vector2 Min{-1, -1};
+    Vector2 Preferred{-1, -1};
+    // Its share of the room that is left over.
+    Vector2 Flexible{-1, -1};
+
+    static void Describe(auto& type) {
+        type.Field("Ignore", &LayoutElement::Ignore);
+        type.Field("Min", &LayoutElement::Min);
+        type.Field("Preferred", &LayoutElement::Preferred);
+        type.Field("Flexible", &LayoutElement::Flexible);
+    }
+};
+
+struct LayoutPadding {
+    float Left = 0, Right = 0, Top = 0, Bottom = 0;
+
+    bool operator==(const LayoutPadding&) const = default;
+    static void Describe(auto& type) {
+        type.Field("Left", &LayoutPadding::Left);
+        type.Field("Right", &LayoutPadding::Right);
+        type.Field("Top", &LayoutPadding::Top);
+        type.Field("Bottom", &LayoutPadding::Bottom);
+    }
+};
+
+// Arranges the active children of its object, in order, whenever something that counts has changed.
+class LayoutGroup : public Component {
+public:
+    LayoutPadding Padding;
+    // Where the children stand when there is room left: Center, Left, TopRight and so on.
+    Anchor Align = Anchor::TopLeft;
+
+    // Now, with everything above that depends on it and everything below.
+    void RebuildNow();
+    static void RebuildNow(Rect& tree);
+
+    struct Wish {
+        Vector2 Min, Preferred, Flexible;
+    };
+    // What the content needs, padding included.
+    virtual Wish Measure(Vector2 available) = 0;
+    virtual void Arrange(Vector2 size) = 0;
+    // Differs when any setting does.
+    virtual std::size_t Key() const;
+
+    static void Describe(auto& type) {
+        type.Field("Padding", &LayoutGroup::Padding);
+        type.Field("Align", &LayoutGroup::Align);
+    }
+
+protected:
+    // The children that take part.
+    std::vector<Rect*> Items() const;
+    // Where a row or block of that size starts, from the upper left corner.
+    Vector2 Start(Vector2 size, Vector2 content) const;
+};
+
+// Children in one row or column.
+class LineLayout : public LayoutGroup {
+public:
+    float Spacing = 0;
+    // Gives the children their size along x and y; otherwise their own Size holds.
+    bool ControlWidth = true;
+    bool ControlHeight = true;
+    // Shares left-over room between all children.
+    bool ExpandWidth = false;
+    bool ExpandHeight = false;
+    // Last child first.
+    bool Reversed = false;
+
+    Wish Measure(Vector2 available) override;
+    void Arrange(Vector2 size) override;
+    std::size_t Key() const override;
+
+    static void Describe(auto& type) {
+        LayoutGroup::Describe(type);
+        type.Field("Spacing", &LineLayout::Spacing);
+        type.Field("ControlWidth", &LineLayout::ControlWidth);
+        type.Field("ControlHeight", &LineLayout::ControlHeight);
+        type.Field("ExpandWidth", &LineLayout::ExpandWidth);
+        type.Field("ExpandHeight", &LineLayout::ExpandHeight);
+        type.Field("Reversed", &LineLayout::Reversed);
+    }
+
+protected:
+    explicit LineLayout(int axis) : _axis(axis) {}
+
+private:
+    int _axis;
+};
+
+class HorizontalLayout : public LineLayout {
+public:
+    HorizontalLayout() : LineLayout(0) {}
+    static void Describe(auto& type) { LineLayout::Describe(type); }
+};
+
+class VerticalLayout : public LineLayout {
+public:
+    VerticalLayout() : LineLayout(1) {}
+    static void Describe(auto& type) { LineLayout::Describe(type); }
+};
+
+// Cells of one size, row after row.
+class GridLayout : public LayoutGroup {
+public:
+    Vector2 CellSize{100, 100};
+    Vector2 Spacing;
+    // As many as fit when 0.
+    int Columns = 0;
+    // Cells grow so that the columns fill the width.
+    bool StretchCells = false;
+
+    Wish Measure(Vector2 available) override;
+    void Arrange(Vector2 size) override;
+    std::size_t Key() const override;
+
+    static void Describe(auto& type) {
+        LayoutGroup::Describe(type);
+        type.Field("CellSize", &GridLayout::CellSize);
+        type.Field("Spacing", &GridLayout::Spacing);
+        type.Field("Columns", &GridLayout::Columns);
+        type.Field("StretchCells", &GridLayout::StretchCells);
+    }
+
+private:
+    int ColumnsIn(float width) const;
+    Vector2 CellIn(float width, int columns) const;
+};
+
+// Children of their own size, a new row when one is full.
+class FlowLayout : public LayoutGroup {
+public:
+    Vector2 Spacing;
+
+    Wish Measure(Vector2 available) override;
+    void Arrange(Vector2 size) override;
+    std::size_t Key() const override;
+
+    static void Describe(auto& type) {
+        LayoutGroup::Describe(type);
+        type.Field("Spacing", &FlowLayout::Spacing);
+    }
+};
+
+// Makes the object as large as its content (a layout group, text or image) prefers.
+class ContentSizeFitter : public Component {
+public:
+    bool FitWidth = false;
+    bool FitHeight = true;
+
+    static void Describe(auto& type) {
+        type.Field("FitWidth", &ContentSizeFitter::FitWidth);
+        type.Field("FitHeight", &ContentSizeFitter::FitHeight);
+    }
+};
+
+enum class AspectMode : std::uint8_t { WidthControlsHeight, HeightControlsWidth, FitInParent, FillParent };
+std::span<const std::string_view> NamesOf(AspectMode);
+
+// Keeps width / height.
+class AspectFitter : public Component {
+public:
+    AspectMode Mode = AspectMode::FitInParent;
+    float Ratio = 1;
+
+    static void Describe(auto& type) {
+        type.Field("Mode", &AspectFitter::Mode);
+        type.Field("Ratio", &AspectFitter::Ratio);
+    }
+};
+
+}  // namespace engine

@@ -1,0 +1,11 @@
+#include "engine/ui/Mask.h"
+
+#include "engine/Template.h"
+#include "engine/ui/CanvasGroup.h"
+
+namespace engine {
+
+static RegisterComponent<Mask> registeredMask("Mask");
+static RegisterComponent<CanvasGroup> registeredGroup("CanvasGroup");
+
+}  // namespace engine

@@ -1,0 +1,67 @@
+#include "engine/ui/Painter.h"
+
+#include <algorithm>
+
+namespace engine {
+
+void Crop(PaintedQuad& quad, Vector2 from, Vector2 to) {
+    const Vector2 min = quad.Corners[0], max = quad.Corners[2], uvMin = quad.Uv[0], uvMax = quad.Uv[2];
+    const auto at = [&](Vector2 p) {
+        const Vector2 part{(p.X - min.X) / std::max(max.X - min.X, 1e-6f),
+                           (p.Y - min.Y) / std::max(max.Y - min.Y, 1e-6f)};
+        return uvMin + (uvMax - uvMin) * part;
+    };
+    const Vector2 low{std::clamp(from.X, min.X, max.X), std::clamp(from.Y, min.Y, max.Y)};
+    const Vector2 high{std::clamp(to.X, min.X, max.X), std::clamp(to.Y, min.Y, max.Y)};
+    const Vector2 uvLow = at(low), uvHigh = at(high);
+    quad.Corners = {low, {low.X, high.Y}, high, {high.X, low.Y}};
+    quad.Uv = {uvLow, {uvLow.X, uvHigh.Y}, uvHigh, {uvHigh.X, uvLow.Y}};
+}
+
+static Vector2 TexelAt(const Sprite::Picture& picture, Vector2 units) {
+    const float margin = picture.Margin;
+    // The picture's rows start at the bottom, like the units.
+    const Vector2 scale{static_cast<float>(picture.Area.Width) / (picture.Size.X + 2 * margin),
+                        static_cast<float>(picture.Area.Height) / (picture.Size.Y + 2 * margin)};
+    return Vector2{static_cast<float>(picture.Area.X), static_cast<float>(picture.Area.Y)} +
+           (units + Vector2{margin, margin}) * scale;
+}
+
+PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale) {
+    const Vector2 size = max - min;
+    const Sprite::Picture& picture = sprite.Draw(size, Scale, greyscale, !IsMoving);
+    const Atlas::Area area = picture.Area;
+    // The clear texels around the picture come along: they smooth its edges when it is turned.
+    const float edge = picture.Margin * size.X / picture.Size.X + 1 / picture.Scale;
+    return Add(min - Vector2{edge, edge}, max + Vector2{edge, edge},
+               {static_cast<float>(area.X - 1), static_cast<float>(area.Y - 1)},
+               {static_cast<float>(area.X + area.Width + 1), static_cast<float>(area.Y + area.Height + 1)});
+}
+
+void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale) {
+    const Vector2 size = max - min;
+    const auto [left, top, right, bottom] = sprite.Border;
+    // Only as large a picture as it takes: what lies between the edges is stretched.
+    const Vector2 least{left + right + 4, top + bottom + 4};
+    const Vector2 drawn{std::min(size.X, least.X), sprite.HasBlend() ? size.Y : std::min(size.Y, least.Y)};
+    const Sprite::Picture& picture = sprite.Draw(drawn, Scale, greyscale, !IsMoving);
+
+    const float margin = picture.Margin + 1 / picture.Scale;
+
+    // Edges of the columns and rows, on the canvas and in the picture.
+    const float fitX = std::min(1.0f, size.X / std::max(1.0f, left + right));
+    const float fitY = std::min(1.0f, size.Y / std::max(1.0f, top + bottom));
+    const float x[4] = {min.X - margin, min.X + left * fitX, max.X - right * fitX, max.X + margin};
+    const float y[4] = {min.Y - margin, min.Y + bottom * fitY, max.Y - top * fitY, max.Y + margin};
+    const Vector2 to = picture.Size;
+    const float u[4] = {-margin, left * fitX, to.X - right * fitX, to.X + margin};
+    const float v[4] = {-margin, bottom * fitY, to.Y - top * fitY, to.Y + margin};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            if (x[column + 1] - x[column] < 0.001f || y[row + 1] - y[row] < 0.001f) continue;
+            Add({x[column], y[row]}, {x[column + 1], y[row + 1]}, TexelAt(picture, {u[column], v[row]}),
+                TexelAt(picture, {u[column + 1], v[row + 1]}));
+        }
+}
+
+}  // namespace engine

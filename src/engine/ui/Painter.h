@@ -1,0 +1,87 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/Math.h"
+#include "engine/graphics/Texture.h"
+#include "engine/ui/Sprite.h"
+
+namespace engine {
+
+// A corner as the graphics card gets it.
+struct CanvasVertex {
+    float X, Y, U, V;
+    std::uint32_t Color;
+};
+
+// Corners in the order lower left, upper left, upper right, lower right, in units about the pivot.
+struct PaintedQuad {
+    std::array<Vector2, 4> Corners;
+    std::array<Vector2, 4> Uv;  // texels of the atlas, or 0..1 in a texture of its own
+    Color Top, Bottom;
+    bool KeepsColor = false;  // of the graphic's tint only the opacity counts
+};
+
+// Cuts an upright quad off outside of a rectangle.
+void Crop(PaintedQuad& quad, Vector2 from, Vector2 to);
+
+// What a Graphic paints with.
+class Painter {
+public:
+    float Scale = 1;        // pixels for each unit
+    bool IsMoving = false;  // sizes change from frame to frame: nearly sharp is good enough
+    std::vector<PaintedQuad> Quads;
+    // Used in place of the atlas.
+    std::shared_ptr<Texture> Picture;
+    // Rounds the corners of everything that is painted, in units.
+    float Radius = 0;
+    // Small things that must keep their spacing (letters) move to whole pixels together, not corner by corner.
+    bool SnapTogether = false;
+
+    PaintedQuad& Add(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax) {
+        Quads.push_back({{min, {min.X, max.Y}, max, {max.X, min.Y}},
+                         {uvMin, {uvMin.X, uvMax.Y}, uvMax, {uvMax.X, uvMin.Y}},
+                         {},
+                         {},
+                         false});
+        return Quads.back();
+    }
+    PaintedQuad& AddPlain(Vector2 min, Vector2 max) {
+        const Atlas::Area white = Atlas::Instance().White();
+        const Vector2 uv{static_cast<float>(white.X) + 1, static_cast<float>(white.Y) + 1};
+        return Add(min, max, uv, uv);
+    }
+    // The whole sprite, its shadow beyond the rectangle included.
+    PaintedQuad& AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale = false);
+    // With edges that keep their size.
+    void AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale = false);
+};
+
+// What the canvas keeps of a graphic from frame to frame.
+struct PaintedShape {
+    std::vector<PaintedQuad> Quads;
+    std::vector<CanvasVertex> Vertices;
+    std::shared_ptr<Texture> Picture;
+    Rectangle Pixels;  // around all vertices
+    bool SnapTogether = false;
+    float Radius = 0;
+
+    // What it was made from.
+    Vector2 Size{-1, -1};
+    Color Tint;
+    float Alpha = 0;
+    float Scale = 0;
+    std::uint32_t PlaceVersion = 0, Redraws = 0;
+    int AtlasGeneration = 0;
+    int StillFrames = 100;  // since the place or size changed last
+    bool IsRough = false;   // painted while moving
+    bool IsSnapped = false;
+    // Its part of the canvas's vertex buffer.
+    std::uint32_t First = 0;
+    bool MustUpload = false;
+};
+
+}  // namespace engine

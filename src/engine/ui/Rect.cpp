@@ -1,0 +1,156 @@
+#include "engine/ui/Rect.h"
+
+#include <algorithm>
+
+#include "engine/Template.h"
+#include "engine/ui/Canvas.h"
+
+namespace engine {
+
+static RegisterComponent<Rect> registered("Rect");
+
+std::span<const std::string_view> NamesOf(Anchor) {
+    static constexpr std::string_view names[] = {
+        "Custom",        "Center",      "TopLeft",       "Top",          "TopRight",   "Left",
+        "Right",         "BottomLeft",  "Bottom",        "BottomRight",  "StretchTop", "StretchMiddle",
+        "StretchBottom", "StretchLeft", "StretchCenter", "StretchRight", "Fill"};
+    return names;
+}
+
+static constexpr struct {
+    Vector2 From, To;
+} Anchors[] = {
+    {{0.5f, 0.5f}, {0.5f, 0.5f}},
+    {{0.5f, 0.5f}, {0.5f, 0.5f}},
+    {{0, 1}, {0, 1}},
+    {{0.5f, 1}, {0.5f, 1}},
+    {{1, 1}, {1, 1}},
+    {{0, 0.5f}, {0, 0.5f}},
+    {{1, 0.5f}, {1, 0.5f}},
+    {{0, 0}, {0, 0}},
+    {{0.5f, 0}, {0.5f, 0}},
+    {{1, 0}, {1, 0}},
+    {{0, 1}, {1, 1}},
+    {{0, 0.5f}, {1, 0.5f}},
+    {{0, 0}, {1, 0}},
+    {{0, 0}, {0, 1}},
+    {{0.5f, 0}, {0.5f, 1}},
+    {{1, 0}, {1, 1}},
+    {{0, 0}, {1, 1}},
+};
+
+Vector2 PointOf(Anchor anchor) {
+    const auto& [from, to] = Anchors[static_cast<int>(anchor)];
+    return (from + to) * 0.5f;
+}
+
+void Rect::SetAnchors(Vector2 min, Vector2 max) {
+    Pivot = PivotPoint();
+    Anchor = engine::Anchor::Custom;
+    AnchorMin = min;
+    AnchorMax = max;
+}
+
+Vector2 Rect::AnchorFrom() const {
+    return Anchor == engine::Anchor::Custom ? AnchorMin : Anchors[static_cast<int>(Anchor)].From;
+}
+
+Vector2 Rect::AnchorTo() const {
+    return Anchor == engine::Anchor::Custom ? AnchorMax : Anchors[static_cast<int>(Anchor)].To;
+}
+
+Vector2 Rect::PivotPoint() const { return Pivot ? *Pivot : PointOf(Anchor); }
+
+Rect* Rect::ParentRect() const {
+    const Object* parent = Owner().Parent();
+    return parent ? parent->Get<Rect>() : nullptr;
+}
+
+Canvas* Rect::GetCanvas() const { return Owner().GetInParents<Canvas>(); }
+
+Vector2 Rect::ActualSize() const {
+    if (_canvas) return _canvas->UnitSize();
+    const Vector2 stretch = AnchorTo() - AnchorFrom();
+    if (stretch == Vector2{}) return Size;
+    const Rect* parent = ParentRect();
+    return parent ? Size + parent->ActualSize() * stretch : Size;
+}
+
+void Rect::SetActualSize(Vector2 size) { Size = Size + size - ActualSize(); }
+
+Rectangle Rect::LocalRectangle() const {
+    const Vector2 size = ActualSize(), corner = -(PivotPoint() * size);
+    return {corner.X, corner.Y, size.X, size.Y};
+}
+
+std::array<Vector2, 4> Rect::ScreenCorners() const {
+    const Rectangle local = LocalRectangle();
+    return {ToScreen({local.X, local.Y}), ToScreen({local.X, local.Y + local.Height}),
+            ToScreen({local.X + local.Width, local.Y + local.Height}), ToScreen({local.X + local.Width, local.Y})};
+}
+
+Rectangle Rect::ScreenRectangle() const {
+    const std::array<Vector2, 4> corners = ScreenCorners();
+    const auto [left, right] = std::minmax({corners[0].X, corners[1].X, corners[2].X, corners[3].X});
+    const auto [bottom, top] = std::minmax({corners[0].Y, corners[1].Y, corners[2].Y, corners[3].Y});
+    return {left, bottom, right - left, top - bottom};
+}
+
+bool Rect::ContainsScreenPoint(Vector2 pixels) const { return LocalRectangle().Contains(FromScreen(pixels)); }
+
+// Places above are settled first, so that an answer right after a change is right too.
+static void SettleUp(Rect& rect) {
+    if (Rect* parent = rect.ParentRect()) SettleUp(*parent);
+    rect.Settle();
+}
+
+Vector2 Rect::FromScreen(Vector2 pixels) const {
+    SettleUp(const_cast<Rect&>(*this));
+    const Matrix4& m = Owner().World();
+    const Vector2 p = pixels - Vector2{m.M[3].X, m.M[3].Y};
+    const float determinant = m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y;
+    if (std::abs(determinant) < 1e-9f) return {1e9f, 1e9f};
+    return {(p.X * m.M[1].Y - p.Y * m.M[1].X) / determinant, (p.Y * m.M[0].X - p.X * m.M[0].Y) / determinant};
+}
+
+Vector2 Rect::ToScreen(Vector2 local) const {
+    SettleUp(const_cast<Rect&>(*this));
+    const Vector3 point = Owner().ToWorld({local.X, local.Y, 0});
+    return {point.X, point.Y};
+}
+
+void Rect::OnCreated() { Settle(); }
+
+void Rect::Settle() {
+    if (_canvas) return _canvas->PlaceRoot();
+    if (const Rect* parent = ParentRect()) SettleIn(parent->ActualSize(), parent->PivotPoint());
+}
+
+void Rect::SettleIn(Vector2 parentSize, Vector2 parentPivot) {
+    const Vector2 from = AnchorFrom(), to = AnchorTo();
+    const Vector2 anchor = (from + PivotPoint() * (to - from) - parentPivot) * parentSize;
+    Vector3 place = Owner().LocalPosition();
+    if (_isPlaced && !(place == _written)) {
+        Position = Vector2{place.X, place.Y} - anchor;
+    } else {
+        place = {anchor.X + Position.X, anchor.Y + Position.Y, place.Z};
+        Owner().SetLocalPosition(place);
+    }
+    _written = place;
+    _isPlaced = true;
+}
+
+Vector2 Rect::OwnSize() const { return _isDriven && Size == _drivenSize ? _ownSize : Size; }
+
+void Rect::Drive(Vector2 fromTopLeft, Vector2 size) {
+    _ownSize = OwnSize();
+    if (Anchor != engine::Anchor::Custom || AnchorMin != Vector2{0, 1} || AnchorMax != Vector2{0, 1})
+        SetAnchors({0, 1}, {0, 1});
+    const Vector2 pivot = PivotPoint();
+    Size = _drivenSize = size;
+    _isDriven = true;
+    Position = {fromTopLeft.X + pivot.X * size.X, -fromTopLeft.Y - (1 - pivot.Y) * size.Y};
+    _isPlaced = false;  // the group's word counts, wherever the object was moved
+}
+
+}  // namespace engine

@@ -1,0 +1,280 @@
+#include "engine/ui/RecyclingList.h"
+
+#include <algorithm>
+
+#include "engine/Log.h"
+#include "engine/Object.h"
+#include "engine/Template.h"
+#include "engine/ui/Tween.h"
+
+namespace engine {
+
+static RegisterComponent<RecyclingList> registered("RecyclingList");
+
+ScrollView& RecyclingList::View() const {
+    auto& view = Owner().GetOrAdd<ScrollView>();
+    if (!view.Content) {
+        Object& content = Object::Create("Content", &Owner());
+        auto& rect = content.Add<Rect>();
+        rect.Anchor = IsHorizontal ? Anchor::StretchLeft : Anchor::StretchTop;
+        view.Content = &rect;
+        view.Horizontal = IsHorizontal;
+        view.Vertical = !IsHorizontal;
+    }
+    return view;
+}
+
+Object* RecyclingList::Make(int kind) {
+    Object* content = &View().Content->Owner();
+    if (Create) return Create(kind, content);
+    if (kind >= 0 && kind < static_cast<int>(Templates.size()))
+        return Instantiate(Templates[static_cast<std::size_t>(kind)], content);
+    LogError(Name() + ": no template for rows of kind " + std::to_string(kind));
+    return nullptr;
+}
+
+Vector2 RecyclingList::TemplateSize(int kind) {
+    const std::size_t index = static_cast<std::size_t>(std::max(0, kind));
+    if (_templateSizes.size() <= index) _templateSizes.resize(index + 1, {-1, -1});
+    if (_templateSizes[index].X >= 0) return _templateSizes[index];
+    // The first row of a kind tells its size, and waits to be shown.
+    Object* view = Make(kind);
+    auto* rect = view ? view->Get<Rect>() : nullptr;
+    _templateSizes[index] = rect ? rect->ActualSize() : Vector2{100, 100};
+    if (view) {
+        view->SetActive(false);
+        _spares.push_back({view, -1, kind});
+    }
+    return _templateSizes[index];
+}
+
+int RecyclingList::ColumnCount() const {
+    if (Columns > 0) return Columns;
+    const Vector2 view = Owner().Get<Rect>()->ActualSize();
+    const Vector2 cell = _templateSizes.empty() ? Vector2{100, 100} : _templateSizes[0];
+    const float room = IsHorizontal ? view.Y - Padding.Top - Padding.Bottom + Spacing.Y
+                                    : view.X - Padding.Left - Padding.Right + Spacing.X;
+    const float step = IsHorizontal ? cell.Y + Spacing.Y : cell.X + Spacing.X;
+    return std::max(1, static_cast<int>((room + 0.01f) / std::max(1.0f, step)));
+}
+
+float RecyclingList::ViewLength() const {
+    const Vector2 size = Owner().Get<Rect>()->ActualSize();
+    return IsHorizontal ? size.X : size.Y;
+}
+
+float RecyclingList::Offset() const { return IsHorizontal ? View().Offset().X : View().Offset().Y; }
+
+void RecyclingList::SetOffset(float offset) {
+    View().SetOffset(IsHorizontal ? Vector2{offset, 0} : Vector2{0, offset});
+}
+
+void RecyclingList::PlaceItems() {
+    for (int i = 0; i < Count(); ++i) {
+        Item& item = _items[static_cast<std::size_t>(i)];
+        if (item.Size >= 0) continue;
+        item.Kind = KindOf ? KindOf(i) : 0;
+        const Vector2 size = TemplateSize(item.Kind);
+        item.Size = SizeOf ? SizeOf(i) : IsHorizontal ? size.X : size.Y;
+    }
+    const int columns = ColumnCount();
+    const float gap = IsHorizontal ? Spacing.X : Spacing.Y;
+    float at = IsHorizontal ? Padding.Left : Padding.Top;
+    for (int first = 0; first < Count(); first += columns) {
+        float size = 0;
+        for (int i = first; i < std::min(first + columns, Count()); ++i) {
+            _items[static_cast<std::size_t>(i)].Start = at;
+            size = std::max(size, _items[static_cast<std::size_t>(i)].Size);
+        }
+        at += size + gap;
+    }
+    _length = at - (_items.empty() ? 0 : gap) + (IsHorizontal ? Padding.Right : Padding.Bottom);
+    Rect& content = *View().Content;
+    const Vector2 size = content.ActualSize();
+    const float offset = Offset();
+    content.SetActualSize(IsHorizontal ? Vector2{_length, size.Y} : Vector2{size.X, _length});
+    SetOffset(offset);
+    _changed = true;
+}
+
+void RecyclingList::PlaceRow(const Row& row) {
+    auto* rect = row.View ? row.View->Get<Rect>() : nullptr;
+    if (!rect) return;
+    const Item& item = _items[static_cast<std::size_t>(row.Index)];
+    const int columns = ColumnCount(), column = row.Index % columns;
+    const Vector2 all = View().Content->ActualSize(), own = _templateSizes[static_cast<std::size_t>(row.Kind)];
+    // A single column fills the list's width; cells of a grid keep theirs and stand in the middle.
+    const float room = IsHorizontal ? all.Y - Padding.Top - Padding.Bottom : all.X - Padding.Left - Padding.Right;
+    const float gap = IsHorizontal ? Spacing.Y : Spacing.X;
+    const float across = columns == 1 ? room : IsHorizontal ? own.Y : own.X;
+    const float block = across * static_cast<float>(columns) + gap * static_cast<float>(columns - 1);
+    const float before =
+        (IsHorizontal ? Padding.Top : Padding.Left) + (room - block) / 2 + static_cast<float>(column) * (across + gap);
+    if (IsHorizontal)
+        rect->Drive({item.Start, before}, {item.Size, across});
+    else
+        rect->Drive({before, item.Start}, {across, item.Size});
+    rect->Settle();
+}
+
+void RecyclingList::Hide(Row& row) {
+    if (row.View) {
+        row.View->SetActive(false);
+        _spares.push_back({row.View, -1, row.Kind});
+    }
+    row.Index = -1;
+}
+
+RecyclingList::Row& RecyclingList::Take(int index) {
+    const int kind = _items[static_cast<std::size_t>(index)].Kind;
+    TemplateSize(kind);
+    std::erase_if(_spares, [](const Row& spare) { return !spare.View; });
+    const auto spare =
+        std::find_if(_spares.begin(), _spares.end(), [kind](const Row& candidate) { return candidate.Kind == kind; });
+    Row row{nullptr, index, kind};
+    if (spare != _spares.end()) {
+        row.View = spare->View;
+        _spares.erase(spare);
+    } else {
+        row.View = Make(kind);
+    }
+    _rows.push_back(row);
+    return _rows.back();
+}
+
+void RecyclingList::ShowRows() {
+    const float from = Offset() - Margin, to = Offset() + ViewLength() + Margin;
+    for (Row& row : _rows) {
+        const bool exists = row.Index >= 0 && row.Index < Count() && row.View;
+        const Item* item = exists ? &_items[static_cast<std::size_t>(row.Index)] : nullptr;
+        if (!item || item->Kind != row.Kind || item->Start > to || item->Start + item->Size < from) Hide(row);
+    }
+    std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
+    for (const Row& row : _rows) PlaceRow(row);
+
+    // Items of one line may differ in length: a line is in sight with its longest.
+    const int columns = ColumnCount();
+    const auto first = std::partition_point(_items.begin(), _items.end(), [&](const Item& item) {
+        const std::size_t next = static_cast<std::size_t>(&item - _items.data()) / static_cast<std::size_t>(columns) *
+                                     static_cast<std::size_t>(columns) +
+                                 static_cast<std::size_t>(columns);
+        return (next < _items.size() ? _items[next].Start : _length) < from;
+    });
+    for (int i = static_cast<int>(first - _items.begin()); i < Count(); ++i) {
+        if (_items[static_cast<std::size_t>(i)].Start > to) break;
+        if (RowAt(i)) continue;
+        const Row row = Take(i);
+        if (!row.View) continue;
+        row.View->SetActive(true);
+        PlaceRow(row);
+        if (Bind) Bind(*row.View, i);
+    }
+    _shownOffset = Offset();
+    _shownSize = Owner().Get<Rect>()->ActualSize();
+    _changed = false;
+}
+
+void RecyclingList::OnLateFrame() {
+    const Vector2 size = Owner().Get<Rect>()->ActualSize();
+    if (!_changed && Offset() == _shownOffset && size == _shownSize) return;
+    if (!(size == _shownSize) && Columns <= 0) PlaceItems();
+    ShowRows();
+}
+
+void RecyclingList::Reset(int count, bool keepPosition) {
+    const float offset = keepPosition ? Offset() : 0;
+    Tween::KillAll(&View());
+    View().Velocity = {};
+    for (Row& row : _rows) Hide(row);
+    _rows.clear();
+    _items.assign(static_cast<std::size_t>(std::max(0, count)), {});
+    PlaceItems();
+    SetOffset(std::clamp(offset, 0.0f, std::max(0.0f, _length - ViewLength())));
+    ShowRows();
+}
+
+void RecyclingList::Insert(int index, int count) {
+    index = std::clamp(index, 0, Count());
+    // What is in sight stays where it is when something comes in above it.
+    const float before = index < Count() ? _items[static_cast<std::size_t>(index)].Start : _length;
+    const bool isAbove = index < Count() && before < Offset();
+    const float length = _length;
+    _items.insert(_items.begin() + index, static_cast<std::size_t>(std::max(0, count)), {});
+    for (Row& row : _rows)
+        if (row.Index >= index) row.Index += count;
+    PlaceItems();
+    if (isAbove) SetOffset(Offset() + _length - length);
+    ShowRows();
+}
+
+void RecyclingList::Remove(int index, int count) {
+    index = std::clamp(index, 0, Count());
+    count = std::clamp(count, 0, Count() - index);
+    const bool isAbove = count > 0 && _items[static_cast<std::size_t>(index)].Start < Offset();
+    const float length = _length;
+    for (Row& row : _rows) {
+        if (row.Index >= index + count)
+            row.Index -= count;
+        else if (row.Index >= index)
+            Hide(row);
+    }
+    std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
+    _items.erase(_items.begin() + index, _items.begin() + index + count);
+    PlaceItems();
+    if (isAbove) SetOffset(std::max(0.0f, Offset() + _length - length));
+    ShowRows();
+}
+
+void RecyclingList::RefreshVisible() {
+    if (!Bind) return;
+    for (const Row& row : std::vector(_rows))
+        if (row.View && row.Index >= 0 && row.Index < Count()) Bind(*row.View, row.Index);
+}
+
+void RecyclingList::RequestSize(int index, float size, bool endFixed) {
+    if (index < 0 || index >= Count()) return;
+    Item& item = _items[static_cast<std::size_t>(index)];
+    const float change = size - item.Size;
+    item.Size = size;
+    PlaceItems();
+    if (endFixed) SetOffset(Offset() + change);
+    ShowRows();
+}
+
+float RecyclingList::OffsetFor(int index, float viewPart, float itemPart) const {
+    if (_items.empty()) return 0;
+    const Item& item = _items[static_cast<std::size_t>(std::clamp(index, 0, Count() - 1))];
+    const float offset = item.Start + item.Size * itemPart - ViewLength() * viewPart;
+    return std::clamp(offset, 0.0f, std::max(0.0f, _length - ViewLength()));
+}
+
+void RecyclingList::ScrollTo(int index, float viewPart, float itemPart) {
+    Tween::KillAll(&View());
+    View().Velocity = {};
+    SetOffset(OffsetFor(index, viewPart, itemPart));
+    ShowRows();
+}
+
+void RecyclingList::SmoothScrollTo(int index, float seconds, float viewPart, float itemPart) {
+    const float offset = OffsetFor(index, viewPart, itemPart);
+    View().GlideTo(IsHorizontal ? Vector2{offset, 0} : Vector2{0, offset}, seconds);
+}
+
+Object* RecyclingList::RowAt(int index) const {
+    for (const Row& row : _rows)
+        if (row.Index == index) return row.View;
+    return nullptr;
+}
+
+int RecyclingList::IndexOf(const Object& object) const {
+    for (const Row& row : _rows)
+        if (row.View.Get() == &object) return row.Index;
+    return -1;
+}
+
+void RecyclingList::ForEachVisible(const std::function<void(Object&, int)>& visit) const {
+    for (const Row& row : std::vector(_rows))
+        if (row.View) visit(*row.View, row.Index);
+}
+
+}  // namespace engine

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
+
+namespace engine {
+
+// A list of any length in a ScrollView on the same object: only the rows in sight exist, and are used again.
+//
+//     list.KindOf = [this](int index) { return _items[index].IsHeader ? 1 : 0; };
+//     list.Bind = [this](Object& row, int index) { row.Get<RankRow>()->Show(_items[index]); };
+//     list.Reset(_items.size());
+class RecyclingList : public Component {
+public:
+    // The templates of the rows, by kind. Their Rects give the usual size.
+    std::vector<std::string> Templates;
+    // More than one makes a grid; 0 as many as fit. Rows of a horizontal list stand on top of each other.
+    int Columns = 1;
+    Vector2 Spacing;
+    LayoutPadding Padding;
+    bool IsHorizontal = false;
+    // Rows beyond the edges that are kept ready.
+    float Margin = 40;
+
+    // 0 for every row when not set.
+    std::function<int(int index)> KindOf;
+    // Instead of Templates.
+    std::function<Object*(int kind, Object* parent)> Create;
+    // Shows an item in a row.
+    std::function<void(Object& row, int index)> Bind;
+    // The length of a row along the list; the template's own when not set.
+    std::function<float(int index)> SizeOf;
+
+    int Count() const { return static_cast<int>(_items.size()); }
+    // Starts anew with so many items; keeps the place in the list when asked to.
+    void Reset(int count, bool keepPosition = false);
+    void Insert(int index, int count = 1);
+    void Remove(int index, int count = 1);
+    // The items changed, but not their number.
+    void RefreshVisible();
+    // Changes the length of one row; with its end fixed, it grows towards the start.
+    void RequestSize(int index, float size, bool endFixed = false);
+
+    // Brings the point `itemPart` (0..1) of an item to the point `viewPart` of the view.
+    void ScrollTo(int index, float viewPart = 0, float itemPart = 0);
+    void SmoothScrollTo(int index, float seconds = 0.5f, float viewPart = 0, float itemPart = 0);
+
+    // Null while the item is out of sight.
+    Object* RowAt(int index) const;
+    // -1 for an object that is no row.
+    int IndexOf(const Object& row) const;
+    void ForEachVisible(const std::function<void(Object& row, int index)>& visit) const;
+
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("Templates", &RecyclingList::Templates);
+        type.Field("Columns", &RecyclingList::Columns);
+        type.Field("Spacing", &RecyclingList::Spacing);
+        type.Field("Padding", &RecyclingList::Padding);
+        type.Field("IsHorizontal", &RecyclingList::IsHorizontal);
+        type.Field("Margin", &RecyclingList::Margin);
+    }
+
+private:
+    struct Item {
+        float Size = -1;  // not known yet when negative
+        float Start = 0;  // along the list
+        int Kind = 0;
+    };
+    struct Row {
+        Ref<Object> View;
+        int Index = -1;
+        int Kind = 0;
+    };
+    ScrollView& View() const;
+    int ColumnCount() const;
+    Vector2 TemplateSize(int kind);
+    Object* Make(int kind);
+    void PlaceItems();
+    void PlaceRow(const Row& row);
+    void ShowRows();
+    void Hide(Row& row);
+    Row& Take(int index);
+    float ViewLength() const;
+    float Offset() const;
+    void SetOffset(float offset);
+    float OffsetFor(int index, float viewPart, float itemPart) const;
+
+    std::vector<Item> _items;
+    std::vector<Row> _rows;    // in sight
+    std::vector<Row> _spares;  // hidden, to be used again
+    std::vector<Vector2> _templateSizes;
+    float _length = 0;
+    float _shownOffset = -1;
+    Vector2 _shownSize;
+    bool _changed = true;
+};
+
+}  // namespace engine

@@ -1,0 +1,215 @@
+#include "engine/ui/ScrollView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Object.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Tween.h"
+
+namespace engine {
+
+static RegisterComponent<ScrollView> registered("ScrollView");
+
+static constexpr float WheelStep = 90;        // units for each step
+static constexpr float SlowestSpeed = 8;      // units a second; below it stands still
+static constexpr float ReturnSeconds = 0.1f;  // how fast it swings back from beyond its ends
+
+void ScrollView::OnCreated() {
+    // Gaps between the items must catch the finger too.
+    if (Owner().Get<Graphic>()) return;
+    Owner().Add<Image>().Tint.A = 0;
+}
+
+Vector2 ScrollView::ViewSize() const { return Owner().Get<Rect>()->ActualSize(); }
+
+Vector2 ScrollView::HiddenSize() const {
+    const Vector2 hidden = Content->ActualSize() - ViewSize();
+    return {std::max(0.0f, hidden.X), std::max(0.0f, hidden.Y)};
+}
+
+Vector2 ScrollView::Offset() const {
+    Content->Settle();
+    const Rectangle view = Owner().Get<Rect>()->LocalRectangle(), content = Content->LocalRectangle();
+    const Vector3 place = Content->Owner().LocalPosition();
+    return {view.X - (place.X + content.X), place.Y + content.Y + content.Height - (view.Y + view.Height)};
+}
+
+void ScrollView::SetOffset(Vector2 offset) {
+    const Vector2 change = offset - Offset();
+    Content->Position += Vector2{Horizontal ? -change.X : 0, Vertical ? change.Y : 0};
+    Content->Settle();
+}
+
+Vector2 ScrollView::NormalizedPosition() const {
+    if (!Content) return {};
+    const Vector2 hidden = HiddenSize(), offset = Offset();
+    return {hidden.X > 0 ? offset.X / hidden.X : 0, hidden.Y > 0 ? 1 - offset.Y / hidden.Y : 1};
+}
+
+void ScrollView::SetNormalizedPosition(Vector2 position) {
+    if (!Content) return;
+    Velocity = {};
+    SetOffset(HiddenSize() * Vector2{position.X, 1 - position.Y});
+}
+
+void ScrollView::GlideTo(Vector2 offset, float seconds) {
+    Tween::KillAll(this);
+    Velocity = {};
+    if (seconds <= 0) return SetOffset(offset);
+    Tween::To([this] { return Offset(); }, [this](Vector2 now) { SetOffset(now); }, offset, seconds)
+        .SetEase(Ease::OutCubic)
+        .SetTarget(this)
+        .SetUnscaled();
+}
+
+void ScrollView::ScrollToTop(float seconds) {
+    if (Content) GlideTo({Offset().X, 0}, seconds);
+}
+
+void ScrollView::ScrollToBottom(float seconds) {
+    if (Content) GlideTo({Offset().X, HiddenSize().Y}, seconds);
+}
+
+void ScrollView::ScrollTo(const Rect& item, float seconds) {
+    if (!Content) return;
+    const Rectangle view = Owner().Get<Rect>()->LocalRectangle();
+    const Rect& own = *Owner().Get<Rect>();
+    const std::array<Vector2, 4> corners = item.ScreenCorners();
+    const Vector2 low = own.FromScreen(corners[0]), high = own.FromScreen(corners[2]);
+    Vector2 offset = Offset();
+    if (low.X < view.X) offset.X += low.X - view.X;
+    if (high.X > view.X + view.Width) offset.X += high.X - view.X - view.Width;
+    if (high.Y > view.Y + view.Height) offset.Y -= high.Y - view.Y - view.Height;
+    if (low.Y < view.Y) offset.Y += view.Y - low.Y;
+    const Vector2 hidden = HiddenSize();
+    GlideTo({std::clamp(offset.X, 0.0f, hidden.X), std::clamp(offset.Y, 0.0f, hidden.Y)}, seconds);
+}
+
+bool ScrollView::WantsDrag(Vector2 direction) const {
+    if (!Interactable || !Content) return false;
+    return std::abs(direction.X) > std::abs(direction.Y) ? Horizontal : Vertical;
+}
+
+void ScrollView::OnTouched(const PointerEvent&) {
+    if (!Interactable) return;
+    Velocity = {};
+    Tween::KillAll(this);
+}
+
+void ScrollView::OnDragBegin(const PointerEvent& event) {
+    _dragged = true;
+    _atRest = false;
+    // From where the finger is now, so that nothing jumps by the way that it took to be a drag.
+    const Rect& own = *Owner().Get<Rect>();
+    const Vector2 finger = own.FromScreen(event.Position);
+    _dragStart = Offset() + Vector2{finger.X, -finger.Y};
+}
+
+// Pulls ever harder the further it is pulled over an end.
+static float Soften(float offset, float hidden, float view) {
+    const float over = offset < 0 ? -offset : offset - hidden;
+    if (over <= 0 || view <= 0) return offset;
+    const float soft = (1 - 1 / (over * 0.55f / view + 1)) * view;
+    return offset < 0 ? -soft : hidden + soft;
+}
+
+void ScrollView::OnDrag(const PointerEvent& event) {
+    if (!_dragged || !Content) return;
+    const Vector2 finger = Owner().Get<Rect>()->FromScreen(event.Position);
+    Vector2 offset = _dragStart - Vector2{finger.X, -finger.Y};
+    const Vector2 hidden = HiddenSize(), view = ViewSize();
+    if (Elastic)
+        offset = {Soften(offset.X, hidden.X, view.X), Soften(offset.Y, hidden.Y, view.Y)};
+    else
+        offset = {std::clamp(offset.X, 0.0f, hidden.X), std::clamp(offset.Y, 0.0f, hidden.Y)};
+    SetOffset(offset);
+}
+
+void ScrollView::OnDragEnd(const PointerEvent&) {
+    _dragged = false;
+    if (!Inertia) Velocity = {};
+    if (SnapDistance > 0 && Content) Snap();
+}
+
+void ScrollView::Snap() {
+    // A flick goes on to the next stop.
+    const Vector2 hidden = HiddenSize(), aimed = Offset() + Velocity * 0.15f;
+    const auto stop = [&](float at, float end) {
+        return std::clamp(std::round(at / SnapDistance) * SnapDistance, 0.0f, end);
+    };
+    const Vector2 goal{stop(aimed.X, hidden.X), stop(aimed.Y, hidden.Y)};
+    GlideTo(goal, 0.3f);
+    Snapped(static_cast<int>(std::lround((Horizontal ? goal.X : goal.Y) / SnapDistance)));
+}
+
+void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
+    if (!Content) return;
+    Tween::KillAll(this);
+    const Vector2 hidden = HiddenSize();
+    Vector2 offset = Offset();
+    if (Vertical)
+        offset.Y -= steps.Y * WheelStep;
+    else
+        offset.X -= steps.Y * WheelStep;
+    offset.X += steps.X * WheelStep;
+    GlideTo({std::clamp(offset.X, 0.0f, hidden.X), std::clamp(offset.Y, 0.0f, hidden.Y)}, 0.15f);
+}
+
+void ScrollView::MoveFreely(float seconds) {
+    const Vector2 hidden = HiddenSize(), before = Offset();
+    const float kept = std::pow(std::max(0.001f, 1 - Deceleration), seconds);
+    const auto move = [&](float at, float& speed, float end) {
+        const float nearest = std::clamp(at, 0.0f, end);
+        if (at != nearest) {
+            at = SmoothDamp(at, nearest, speed, ReturnSeconds, seconds);
+            if (std::abs(at - nearest) < 0.2f) {
+                at = nearest;
+                speed = 0;
+            }
+            return at;
+        }
+        speed *= kept;
+        if (std::abs(speed) < SlowestSpeed) speed = 0;
+        at += speed * seconds;
+        return Elastic ? at : std::clamp(at, 0.0f, end);
+    };
+    const Vector2 after{move(before.X, Velocity.X, hidden.X), move(before.Y, Velocity.Y, hidden.Y)};
+    if (!(after == before)) SetOffset(after);
+}
+
+void ScrollView::OnLateFrame() {
+    if (!Content) return;
+    const float seconds = Time::UnscaledDelta();
+    if (_dragged && seconds > 0) {
+        const Vector2 speed = (Offset() - _last) / seconds;
+        Velocity = _last.X < -1e8f ? Vector2{} : Lerp(Velocity, speed, seconds * 20);
+    } else if (Tween::Of(this).empty()) {
+        MoveFreely(seconds);
+    }
+    const Vector2 offset = Offset();
+    if (Distance(offset, _last) < 0.001f) return;
+    const bool isFirst = _last.X < -1e8f;
+    _last = offset;
+    ShowBars();
+    if (!isFirst) Changed(NormalizedPosition());
+}
+
+void ScrollView::ShowBars() {
+    const Vector2 all = Content->ActualSize(), view = ViewSize(), offset = Offset();
+    const auto part = [](float length, float whole) { return whole > 0 ? Clamp01(length / whole) : 1; };
+    if (VerticalBar) {
+        const float top = 1 - part(offset.Y, all.Y), size = part(view.Y, all.Y);
+        VerticalBar->SetAnchors({0, std::max(0.0f, top - size)}, {1, top});
+        VerticalBar->Owner().SetActive(size < 1);
+    }
+    if (HorizontalBar) {
+        const float left = part(offset.X, all.X), size = part(view.X, all.X);
+        HorizontalBar->SetAnchors({left, 0}, {std::min(1.0f, left + size), 1});
+        HorizontalBar->Owner().SetActive(size < 1);
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/ui/Pointer.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+// Moves its content under the finger. The view is the component's own Rect; add a Mask to cut the content off.
+class ScrollView : public Component, public PointerTarget {
+public:
+    Ref<Rect> Content;
+    bool Horizontal = false;
+    bool Vertical = true;
+    // Goes on after the finger let go, losing this part of its speed in each second.
+    bool Inertia = true;
+    float Deceleration = 0.93f;
+    // Can be pulled over its ends and swings back.
+    bool Elastic = true;
+    // Comes to rest at multiples of this distance from the start; 0 for anywhere.
+    float SnapDistance = 0;
+    // Shows where the content stands; anchored inside its parent.
+    Ref<Rect> VerticalBar, HorizontalBar;
+    bool Interactable = true;
+
+    // 0..1: x from the left, y from the bottom (1 is the top).
+    Vector2 NormalizedPosition() const;
+    void SetNormalizedPosition(Vector2 position);
+    // Units for each second.
+    Vector2 Velocity;
+    void ScrollToTop(float seconds = 0);
+    void ScrollToBottom(float seconds = 0);
+    // Brings a rectangle of the content into view.
+    void ScrollTo(const Rect& item, float seconds = 0);
+    bool IsDragged() const { return _dragged; }
+    // With the normalised position.
+    Signal<Vector2> Changed;
+    // Came to rest at this multiple of SnapDistance.
+    Signal<int> Snapped;
+
+    bool WantsDrag(Vector2 direction) const override;
+    void OnDragBegin(const PointerEvent&) override;
+    void OnDrag(const PointerEvent&) override;
+    void OnDragEnd(const PointerEvent&) override;
+    bool WantsWheel() const override { return Interactable; }
+    void OnWheel(const PointerEvent&, Vector2 steps) override;
+    void OnTouched(const PointerEvent&) override;
+    void OnCreated() override;
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("Content", &ScrollView::Content);
+        type.Field("Horizontal", &ScrollView::Horizontal);
+        type.Field("Vertical", &ScrollView::Vertical);
+        type.Field("Inertia", &ScrollView::Inertia);
+        type.Field("Deceleration", &ScrollView::Deceleration);
+        type.Field("Elastic", &ScrollView::Elastic);
+        type.Field("SnapDistance", &ScrollView::SnapDistance);
+        type.Field("VerticalBar", &ScrollView::VerticalBar);
+        type.Field("HorizontalBar", &ScrollView::HorizontalBar);
+        type.Field("Interactable", &ScrollView::Interactable);
+    }
+
+private:
+    friend class RecyclingList;
+    Vector2 ViewSize() const;
+    Vector2 HiddenSize() const;
+    // How far the content was scrolled from its start (left, top), in units.
+    Vector2 Offset() const;
+    void SetOffset(Vector2 offset);
+    void GlideTo(Vector2 offset, float seconds);
+    void MoveFreely(float seconds);
+    void Snap();
+    void ShowBars();
+
+    bool _dragged = false;
+    bool _atRest = true;
+    Vector2 _dragStart;
+    Vector2 _last{-1e9f, -1e9f};
+};
+
+}  // namespace engine

@@ -1,0 +1,81 @@
+#include "engine/ui/Selectable.h"
+
+#include "engine/Object.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Tween.h"
+
+namespace engine {
+
+bool Selectable::IsInteractable() const {
+    if (!Interactable) return false;
+    if (_treeVersion != Object::TreeVersion()) {
+        _treeVersion = Object::TreeVersion();
+        _groups.clear();
+        for (const Object* at = &Owner(); at; at = at->Parent())
+            if (auto* group = at->Get<CanvasGroup>()) _groups.push_back(group);
+    }
+    for (const CanvasGroup* group : _groups) {
+        if (!group->Enabled()) continue;
+        if (!group->Interactable) return false;
+        if (group->IgnoreParents) break;
+    }
+    return true;
+}
+
+ControlState Selectable::FindState() const {
+    if (!IsInteractable()) return ControlState::Disabled;
+    if (_isHeld) return ControlState::Pressed;
+    return _isHovered ? ControlState::Highlighted : ControlState::Normal;
+}
+
+void Selectable::Show(ControlState state, bool atOnce) {
+    const ControlState before = _state;
+    _state = state;
+    const Color tints[] = {Look.Normal, Look.Highlighted, Look.Pressed, Look.Disabled};
+    const Color tint = tints[static_cast<int>(state)];
+    const Ref<Graphic> graphic = Target ? Target : Ref<Graphic>(Owner().Get<Graphic>());
+    if (graphic && atOnce) graphic->StateTint = tint;
+    if (graphic && !atOnce)
+        Tween::To([graphic] { return graphic ? graphic->StateTint : Color{}; },
+                  [graphic](Color now) {
+                      if (graphic) graphic->StateTint = now;
+                  },
+                  tint, Look.FadeSeconds)
+            .SetTarget(graphic)
+            .SetUnscaled();
+
+    const bool isPressed = state == ControlState::Pressed;
+    if (isPressed != (before == ControlState::Pressed) && Look.PressedScale != 1) {
+        if (isPressed && !_isScaled) _restScale = Owner().LocalScale();
+        Tween::KillAll(this);
+        _isScaled = true;
+        Scale(Owner(), isPressed ? _restScale * Look.PressedScale : _restScale, isPressed ? 0.08f : 0.25f)
+            .SetEase(isPressed ? Ease::OutQuad : Ease::OutBack)
+            .SetTarget(this)
+            .SetUnscaled()
+            .OnComplete([this] { _isScaled = _state == ControlState::Pressed; });
+    }
+    if (StateChanged && before != state) StateChanged(state);
+}
+
+void Selectable::OnPointerDown(const PointerEvent&) { _isHeld = IsInteractable(); }
+void Selectable::OnPointerUp(const PointerEvent&) { _isHeld = false; }
+void Selectable::OnHover(bool isOver) { _isHovered = isOver; }
+
+void Selectable::OnEnabled() { Show(FindState(), true); }
+
+void Selectable::OnDisabled() {
+    _isHeld = _isHovered = false;
+    if (!_isScaled) return;
+    Tween::KillAll(this);
+    Owner().SetLocalScale(_restScale);
+    _isScaled = false;
+    _state = ControlState::Normal;
+}
+
+void Selectable::OnFrame() {
+    const ControlState state = FindState();
+    if (state != _state) Show(state, false);
+}
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Selectable.h"
+
+namespace engine {
+
+class Slider : public Selectable {
+public:
+    float Min = 0, Max = 1;
+    // Read it at any time; change it through Set.
+    float Value = 0;
+    bool WholeNumbers = false;
+    bool IsVertical = false;
+    // Anchored inside its parent up to the value, and at the value.
+    Ref<Rect> Fill, Handle;
+    Signal<float> Changed;
+    // The finger let go.
+    Signal<float> Released;
+
+    void Set(float value, bool tell = true);
+
+    bool WantsDrag(Vector2) const override { return true; }
+    void OnPointerDown(const PointerEvent&) override;
+    void OnPointerUp(const PointerEvent&) override;
+    void OnDrag(const PointerEvent&) override;
+    void OnStart() override;
+
+    static void Describe(auto& type) {
+        Selectable::Describe(type);
+        type.Field("Min", &Slider::Min);
+        type.Field("Max", &Slider::Max);
+        type.Field("Value", &Slider::Value);
+        type.Field("WholeNumbers", &Slider::WholeNumbers);
+        type.Field("IsVertical", &Slider::IsVertical);
+        type.Field("Fill", &Slider::Fill);
+        type.Field("Handle", &Slider::Handle);
+    }
+
+private:
+    void Follow(const PointerEvent& event);
+    void Place();
+};
+
+}  // namespace engine

@@ -1,0 +1,112 @@
+#include "engine/ui/Sprite.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/ui/Drawing.h"
+
+namespace engine {
+
+std::span<const std::string_view> NamesOf(SpriteShape) {
+    static constexpr std::string_view names[] = {"Box", "Ellipse", "Path", "Icon", "Sprite"};
+    return names;
+}
+
+// In pixels. Larger ones are stretched.
+static constexpr float LongestPicture = 1000;
+
+namespace {
+
+using SpriteMap = std::map<std::string, std::unique_ptr<Sprite>, std::less<>>;
+
+SpriteMap LoadAll() {
+    SpriteMap sprites;
+    for (const std::string& file : Files::List("sprites")) {
+        if (file.ends_with("/inline")) continue;
+        const Json all = Files::ReadJson(Files::Content() / (file + ".json"));
+        for (const auto& [name, json] : all.Fields()) {
+            Problems problems;
+            sprites[name] = std::make_unique<Sprite>(FromJson<Sprite>(json, &problems));
+            for (const std::string& problem : problems) LogError(file + ".json: " + name + ": " + problem);
+        }
+    }
+    return sprites;
+}
+
+SpriteMap& All() {
+    static auto& sprites = *new SpriteMap(LoadAll());
+    return sprites;
+}
+
+std::unique_ptr<Sprite> IconSprite(std::string_view icon) {
+    auto sprite = std::make_unique<Sprite>();
+    SpriteLayer layer;
+    layer.Shape = SpriteShape::Icon;
+    layer.Icon = icon;
+    layer.Fill = Color{};
+    sprite->Layers.push_back(std::move(layer));
+    return sprite;
+}
+
+}  // namespace
+
+Sprite* Sprite::Find(std::string_view name) {
+    constexpr std::string_view iconPrefix = "icon:";
+    const auto found = All().find(name);
+    if (found != All().end()) return found->second.get();
+    std::unique_ptr<Sprite>& made = All()[std::string(name)];
+    if (name.starts_with(iconPrefix))
+        made = IconSprite(name.substr(iconPrefix.size()));
+    else
+        LogWarning("no sprite is called \"" + std::string(name) + "\"");
+    return made.get();
+}
+
+Sprite* Sprite::Inline(int number) {
+    static const Json names = Files::ReadJson(Files::Content() / "sprites/inline.json");
+    const std::string& name = names[std::to_string(number)].AsString();
+    return name.empty() ? nullptr : Find(name);
+}
+
+bool Sprite::HasBlend() const {
+    return std::any_of(Layers.begin(), Layers.end(), [](const SpriteLayer& layer) {
+        return layer.FillTo.has_value() || layer.Shape != SpriteShape::Box;
+    });
+}
+
+const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, bool exactly) {
+    const float wantedScale = scale;
+    const int generation = Atlas::Instance().Generation();
+    std::erase_if(_pictures, [=](const auto& picture) { return picture->Generation != generation; });
+    const Picture* near = nullptr;
+    float nearest = exactly ? 0.5f : 1e9f;
+    for (const auto& picture : _pictures) {
+        if (picture->Greyscale != greyscale) continue;
+        const float difference = std::max({std::abs(picture->Size.X * picture->Scale - size.X * scale),
+                                           std::abs(picture->Size.Y * picture->Scale - size.Y * scale),
+                                           IsSliced() ? std::abs(picture->Scale - scale) * 100 : 0.0f});
+        if (difference >= nearest) continue;
+        nearest = difference;
+        near = picture.get();
+    }
+    if (near) return *near;
+
+    const float longest = (std::max(size.X, size.Y) + 2 * MarginAt(size)) * scale;
+    const float most = Finest > 0 ? Finest : LongestPicture;
+    if (longest > most) scale *= most / longest;
+    const Drawing drawing = DrawSprite(*this, size, scale, greyscale);
+    auto picture = std::make_shared<Picture>();
+    picture->Area = Atlas::Instance().Add(drawing.Width(), drawing.Height(), drawing.Pixels(), drawing.RowLength());
+    picture->Size = size;
+    picture->Margin = MarginAt(size);
+    picture->Scale = wantedScale;
+    picture->Greyscale = greyscale;
+    picture->Generation = Atlas::Instance().Generation();
+    _pictures.push_back(picture);
+    return *picture;
+}
+
+}  // namespace engine

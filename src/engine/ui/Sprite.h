@@ -1,0 +1,109 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Describe.h"
+#include "engine/Math.h"
+#include "engine/ui/Atlas.h"
+
+namespace engine {
+
+enum class SpriteShape : std::uint8_t { Box, Ellipse, Path, Icon, Sprite };
+std::span<const std::string_view> NamesOf(SpriteShape);
+
+// One shape of a sprite. Lengths are in the sprite's own units, y down as in vector drawings.
+struct SpriteLayer {
+    SpriteShape Shape = SpriteShape::Box;
+    // How far it keeps from the left, top, right and bottom edge; negative reaches outside.
+    std::array<float, 4> Inset{};
+    float Radius = 0;             // of a box's corners
+    std::vector<float> Corners;   // or one for each, from the upper left clockwise
+    std::string Path;             // "M 0 0 L 10 5 ...", in the commands of SVG paths
+    std::string Icon;             // a shape of the icon font, as in "trophy"
+    std::string Sprite;           // another sprite, drawn into the layer's box
+    std::optional<Color> Fill;    // nothing is filled without it
+    std::optional<Color> FillTo;  // blends from Fill at the top to this at the bottom
+    float Angle = 0;              // turns that blend, in degrees
+    bool Radial = false;          // blends from the middle to the edge instead
+    std::optional<Color> Stroke;
+    float StrokeWidth = 1;
+    float Blur = 0;
+    float Rotation = 0;  // degrees, clockwise
+    float Opacity = 1;
+    bool Inside = false;  // shows only inside of the first layer's shape
+
+    static void Describe(auto& type) {
+        type.Field("Shape", &SpriteLayer::Shape);
+        type.Field("Inset", &SpriteLayer::Inset);
+        type.Field("Radius", &SpriteLayer::Radius);
+        type.Field("Corners", &SpriteLayer::Corners);
+        type.Field("Path", &SpriteLayer::Path);
+        type.Field("Icon", &SpriteLayer::Icon);
+        type.Field("Sprite", &SpriteLayer::Sprite);
+        type.Field("Fill", &SpriteLayer::Fill);
+        type.Field("FillTo", &SpriteLayer::FillTo);
+        type.Field("Angle", &SpriteLayer::Angle);
+        type.Field("Radial", &SpriteLayer::Radial);
+        type.Field("Stroke", &SpriteLayer::Stroke);
+        type.Field("StrokeWidth", &SpriteLayer::StrokeWidth);
+        type.Field("Blur", &SpriteLayer::Blur);
+        type.Field("Rotation", &SpriteLayer::Rotation);
+        type.Field("Opacity", &SpriteLayer::Opacity);
+        type.Field("Inside", &SpriteLayer::Inside);
+    }
+};
+
+// A drawing made of shapes, from content/sprites/*.json: { "coin": { "Size": [64, 64], "Layers": [...] }, ... }.
+// It is turned into pixels at the size in which it shows. "icon:NAME" is each shape of the icon font, in white.
+class Sprite {
+public:
+    Vector2 Size{64, 64};
+    // Left, top, right, bottom: these edges keep their size when the sprite is sliced.
+    std::array<float, 4> Border{};
+    // How far shadows and glows reach beyond the rectangle.
+    float Margin = 0;
+    // Pixels along its longer side that are enough for soft light and rays; 0 for as sharp as the screen.
+    float Finest = 0;
+    std::vector<SpriteLayer> Layers;
+
+    static void Describe(auto& type) {
+        type.Field("Size", &Sprite::Size);
+        type.Field("Border", &Sprite::Border);
+        type.Field("Margin", &Sprite::Margin);
+        type.Field("Finest", &Sprite::Finest);
+        type.Field("Layers", &Sprite::Layers);
+    }
+
+    // Null, after one message, for an unknown name.
+    static Sprite* Find(std::string_view name);
+    // The sprite that <sprite=N> shows in texts; null for an unknown number.
+    static Sprite* Inline(int number);
+
+    bool IsSliced() const { return Border[0] + Border[1] + Border[2] + Border[3] > 0; }
+    // True when its look depends on its height, not only at the edges.
+    bool HasBlend() const;
+    // At that size; a drawing without borders scales as a whole, shadows included.
+    float MarginAt(Vector2 size) const { return IsSliced() ? Margin : Margin * size.X / Size.X; }
+
+    // The sprite in pixels, for a rectangle of that size in units.
+    struct Picture {
+        Atlas::Area Area;
+        Vector2 Size;      // in units, without the margin
+        float Margin = 0;  // in units, at this size
+        float Scale = 1;   // pixels for each unit
+        bool Greyscale = false;
+        int Generation = 0;
+    };
+    // Unless `exactly`, a picture that exists already and is near enough serves too: for what is still moving.
+    const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly);
+
+private:
+    std::vector<std::shared_ptr<Picture>> _pictures;
+};
+
+}  // namespace engine

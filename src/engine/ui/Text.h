@@ -1,0 +1,132 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+
+enum class TextAlign : std::uint8_t { Left, Center, Right };
+std::span<const std::string_view> NamesOf(TextAlign);
+enum class TextVertical : std::uint8_t { Top, Middle, Bottom };
+std::span<const std::string_view> NamesOf(TextVertical);
+enum class TextOverflow : std::uint8_t { Show, Ellipsis, Clip };
+std::span<const std::string_view> NamesOf(TextOverflow);
+
+// A character as it was laid out; lengths in units about the pivot, y up.
+struct TextCharacter {
+    char32_t Code = 0;
+    bool IsVisible = false;  // false for spaces, line breaks and what was cut off
+    Rectangle Box;
+    float Baseline = 0, Ascender = 0, Descender = 0;  // heights, not distances
+    int Line = 0;
+};
+
+// The four corners of a drawn character (lower left, upper left, upper right, lower right) and what its colour is
+// multiplied by.
+struct TextQuad {
+    std::array<Vector2, 4> Corners;
+    Color Tint;
+};
+
+struct TextBlock;
+
+// A piece of writing with tags:
+//     <size=30> <size=+4> <size=80%>   </size>     <color=#RRGGBB> or #RRGGBBAA   </color>
+//     <b>   </b>     <br>     <align=left>     <sprite=3>   (numbers from content/sprites/inline.json)
+// Anything else in angle brackets is shown as it stands.
+class Text : public Graphic {
+public:
+    std::string Value;
+    // A term of Localization that gives the value and follows the language. Setting Value lets go of it.
+    std::string Term;
+    float FontSize = 24;
+    bool Bold = false;
+    TextAlign Align = TextAlign::Center;
+    TextVertical Vertical = TextVertical::Middle;
+    bool Wrap = true;
+    TextOverflow Overflow = TextOverflow::Show;
+    // Shrinks the writing until it fits, but not below MinFontSize.
+    bool AutoSize = false;
+    float MinFontSize = 12;
+    float LineSpacing = 1.0f;
+    float LetterSpacing = 0;
+    // Tags don't count, the text is shown as it stands.
+    bool Plain = false;
+    // How many characters show, for text that types itself; all when negative.
+    int VisibleCharacters = -1;
+    // A line around the letters; none at 0.
+    float OutlineWidth = 0;
+    Color OutlineTint{0, 0, 0, 1};
+    // A second, darker writing behind, moved by this much; none at 0, 0.
+    Vector2 ShadowOffset;
+    Color ShadowTint{0, 0, 0, 0.35f};
+
+    Text();
+    ~Text() override;
+
+    // What a player wrote, made safe to stand between tags.
+    static std::string Escape(std::string_view text);
+
+    Vector2 PreferredSize() override;
+    float PreferredHeight(float width) override;
+    bool FollowsContent() const override { return true; }
+    std::size_t ContentKey() override;
+
+    // As laid out now. All characters count, spaces and inline sprites too.
+    int CharacterCount() { return static_cast<int>(Characters().size()); }
+    const std::vector<TextCharacter>& Characters();
+    // One for each character, as last laid out, to be moved or tinted by an effect; shown from the next drawing
+    // on, until the text is laid out again or ResetQuads is called.
+    std::vector<TextQuad>& EditQuads();
+    void ResetQuads();
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) {
+        Graphic::Describe(type);
+        type.Field("Value", &Text::Value);
+        type.Field("Term", &Text::Term);
+        type.Field("FontSize", &Text::FontSize);
+        type.Field("Bold", &Text::Bold);
+        type.Field("Align", &Text::Align);
+        type.Field("Vertical", &Text::Vertical);
+        type.Field("Wrap", &Text::Wrap);
+        type.Field("Overflow", &Text::Overflow);
+        type.Field("AutoSize", &Text::AutoSize);
+        type.Field("MinFontSize", &Text::MinFontSize);
+        type.Field("LineSpacing", &Text::LineSpacing);
+        type.Field("LetterSpacing", &Text::LetterSpacing);
+        type.Field("Plain", &Text::Plain);
+        type.Field("VisibleCharacters", &Text::VisibleCharacters);
+        type.Field("OutlineWidth", &Text::OutlineWidth);
+        type.Field("OutlineTint", &Text::OutlineTint);
+        type.Field("ShadowOffset", &Text::ShadowOffset);
+        type.Field("ShadowTint", &Text::ShadowTint);
+    }
+
+protected:
+    void Paint(Painter& painter, Vector2 size) override;
+    bool Changed() override;
+
+private:
+    // Value follows Term, or Term gives way to a value that was set.
+    void FollowTerm();
+    void Read();
+    // Lays the writing out again when anything that counts has changed.
+    void LayOut(Vector2 size);
+    void Shape(float width, float height, float shrink, TextBlock& block) const;
+    // The upper left corner of a line, about the pivot.
+    Vector2 CornerOfLine(int line) const;
+    // With a tint: the shadow or outline behind the letters.
+    void PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint);
+
+    struct State;
+    std::unique_ptr<State> _state;
+};
+
+}  // namespace engine

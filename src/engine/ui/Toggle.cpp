@@ -1,0 +1,60 @@
+#include "engine/ui/Toggle.h"
+
+#include "engine/Object.h"
+#include "engine/Template.h"
+
+namespace engine {
+
+static RegisterComponent<Toggle> registeredToggle("Toggle");
+static RegisterComponent<ToggleGroup> registeredGroup("ToggleGroup");
+
+Toggle* ToggleGroup::Current() const {
+    for (const Ref<Toggle>& toggle : _toggles)
+        if (toggle && toggle->IsOn) return toggle;
+    return nullptr;
+}
+
+bool ToggleGroup::Select(std::string_view id) {
+    for (const Ref<Toggle>& toggle : _toggles)
+        if (toggle && toggle->Id == id) {
+            toggle->Set(true);
+            return true;
+        }
+    return false;
+}
+
+void Toggle::OnCreated() {
+    if (!Group) Group = Owner().GetInParents<ToggleGroup>();
+    if (Group) Group->_toggles.emplace_back(this);
+    ShowMarks();
+}
+
+void Toggle::OnDestroyed() {
+    if (Group) std::erase_if(Group->_toggles, [this](const Ref<Toggle>& toggle) { return toggle.Get() == this; });
+}
+
+void Toggle::OnPointerClick(const PointerEvent&) {
+    if (!IsInteractable() || (IsOn && Group && !Group->AllowOff)) return;
+    Set(!IsOn);
+}
+
+void Toggle::Set(bool on, bool tell) {
+    if (on == IsOn) return;
+    IsOn = on;
+    ShowMarks();
+    const Ref<ToggleGroup> group = Group;
+    if (on && group)
+        for (const Ref<Toggle>& other : std::vector(group->_toggles))
+            if (other && other.Get() != this) other->Set(false, tell);
+    if (!tell) return;
+    const Ref<Toggle> self = this;
+    Changed(on);
+    if (group && self && (on || !group->Current())) group->Changed(on ? self.Get() : nullptr);
+}
+
+void Toggle::ShowMarks() {
+    if (Mark) Mark->SetEnabled(IsOn);
+    if (OffMark) OffMark->SetEnabled(!IsOn);
+}
+
+}  // namespace engine

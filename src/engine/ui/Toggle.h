@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Signal.h"
+#include "engine/ui/Selectable.h"
+
+namespace engine {
+
+class Toggle;
+
+// Toggles of one group: switching one on switches the others off.
+class ToggleGroup : public Component {
+public:
+    // Touching the one that is on switches it off.
+    bool AllowOff = false;
+    // The toggle that was switched on, or null.
+    Signal<Toggle*> Changed;
+
+    Toggle* Current() const;
+    // By the toggle's Id; false when there is none.
+    bool Select(std::string_view id);
+    const std::vector<Ref<Toggle>>& Toggles() const { return _toggles; }
+
+    static void Describe(auto& type) { type.Field("AllowOff", &ToggleGroup::AllowOff); }
+
+private:
+    friend class Toggle;
+    std::vector<Ref<Toggle>> _toggles;
+};
+
+class Toggle : public Selectable {
+public:
+    // Read it at any time; change it through Set.
+    bool IsOn = false;
+    // Names it inside its group.
+    std::string Id;
+    // The nearest group above when not given.
+    Ref<ToggleGroup> Group;
+    // Shown only while on, and only while off.
+    Ref<Graphic> Mark, OffMark;
+    Signal<bool> Changed;
+
+    void Set(bool on, bool tell = true);
+
+    void OnPointerClick(const PointerEvent&) override;
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    static void Describe(auto& type) {
+        Selectable::Describe(type);
+        type.Field("IsOn", &Toggle::IsOn);
+        type.Field("Id", &Toggle::Id);
+        type.Field("Group", &Toggle::Group);
+        type.Field("Mark", &Toggle::Mark);
+        type.Field("OffMark", &Toggle::OffMark);
+    }
+
+private:
+    void ShowMarks();
+};
+
+}  // namespace engine
