@@ -14,9 +14,7 @@ namespace vexa {
 
 namespace {
 
-// Wall milliseconds of each frame of a race as the player sees it, from the green lights on.
-constexpr std::size_t MostFrames = 600;  // ten seconds: the grid, the first corners, the others around
-
+// Wall milliseconds of each frame of a whole race as the player sees it, from the green lights on.
 const std::vector<double>& RaceFrames() {
     static std::vector<double> frames;
     if (!frames.empty()) return frames;
@@ -37,7 +35,7 @@ const std::vector<double>& RaceFrames() {
     Object& driver = Object::Create("Driver");
     driver.Add<KeyDriver>();
     GuestRace::PressStart();
-    while (!GuestRace::IsOver() && frames.size() < MostFrames) {
+    while (!GuestRace::IsOver()) {
         const double seconds = SecondsOf([&] {
             Window::PumpEvents();
             world.Frame(1 / 60.0f);
