@@ -11,7 +11,8 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
-static constexpr float BestMoment = 1.35f;  // of the speed at which the engine gives nothing more: no limit at all
+static constexpr float BestMoment = 1.55f;  // of the speed at which the engine gives nothing more: no limit at all
+static constexpr float GoldenShare = 0.618034f;
 static constexpr float FullGasUpTo = 0.9f;  // of maximumSpeed
 
 std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
@@ -42,7 +43,8 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     navigator = &agent;
     navigatorObject = &agent.Owner();
     agent.Speed = NavigatorSpeed;
-    _mood = Random::Shared().Value();
+    // Drivers on neighbouring layers are far apart in their moods, so that one gains while another loses.
+    _mood = static_cast<float>(Owner().Layer()) * GoldenShare + Random::Shared().Range(0.0f, 0.2f);
     UpdateNavigatorTransform();
 }
 
