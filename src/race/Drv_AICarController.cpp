@@ -11,7 +11,7 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
-static constexpr float BestMoment = 1.55f;  // of the speed at which the engine gives nothing more: no limit at all
+static constexpr float BestMoment = 1.58f;  // of the speed at which the engine gives nothing more: no limit at all
 static constexpr float GoldenShare = 0.618034f;
 static constexpr float FullGasUpTo = 0.9f;  // of maximumSpeed
 
