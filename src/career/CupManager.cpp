@@ -18,7 +18,6 @@
 #include "player/ServicesController.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
-#include "track/LoadTrack.h"
 
 namespace vexa {
 
@@ -35,9 +34,9 @@ static const CupConfigDTO* FindCup(const std::string& leagueId, const std::strin
 }
 
 static TrackData CatalogTrack(const std::string& id) {
-    const auto record = ReadShippedTrack(id);
-    if (!record) throw std::runtime_error("a cup needs the missing track " + id);
-    return *record;
+    const TrackData& record = MasterCatalog::GetTrack(id).Data();
+    if (record.Id.empty()) throw std::runtime_error("a cup needs the missing track " + id);
+    return record;
 }
 
 template <class T>
@@ -94,7 +93,7 @@ void CupManager::StartRaceOn(const std::string& trackId) {
     StartRace();
 }
 
-// The stored cup holds no tracks: they are those of its configuration.
+// The stored cup holds no tracks: they are those of its configuration. After the first cup each has but one race.
 bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
     InitializeAvailableCups(leagueId);
     SetActiveLeague(leagueId);
@@ -119,7 +118,9 @@ bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
         return false;
     }
     ActiveCupData->CupTracks.clear();
-    for (const CupTrackConfigDTO& track : tracks) ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
+    const bool hasOneRace = StatsManager::Instance().IsCompleted("TutorialControlsComplete");
+    for (const CupTrackConfigDTO& track : tracks)
+        if (!hasOneRace || track.Id == remaining.front()) ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
     MakeRaces(ActiveCupData->CupOpponentGhosts);
     for (const auto& race : CupRaces) race->RaceInfo.Completed = !isRemaining(race->RaceInfo.TrackData.Id);
     SelectRace();
@@ -135,7 +136,7 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
 
     if (!trackId.empty() || StatsManager::Instance().IsCompleted("TutorialControlsComplete")) {
         PickCupFromPool(leagueId);
-        nextTrack = trackId.empty() ? DrawTrack() : CatalogTrack(trackId);
+        nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack();
         ActiveCupData->CupTracks = {*nextTrack};
     } else {
         const auto variant = GameConfig::RemoteSetting("TutorialCupABTest");
@@ -334,6 +335,7 @@ void CupManager::UpdateCupProgress(const RaceObject& race) {
     if (isMultiplayer) Log("Finishing Multiplayer cup...");
     if (CupRacesDone || isMultiplayer) FinishCup(race);
     EncryptAndSaveCupData();
+    ServicesController::PlayerDataService().UpdateProgression();  // the race's statistics belong to it
 }
 
 static int PlaceOfPlayer(const RaceObject& race) {
@@ -346,18 +348,26 @@ static int PlaceOfPlayer(const RaceObject& race) {
     return -1;
 }
 
+int CupManager::PlaceInStandings() const {
+    const CupRows& rows = ActiveCupData->CupStandings;
+    const auto own = std::find_if(rows.begin(), rows.end(),
+                                  [](const auto& row) { return row->UserID == PlayerData::Self->Profile.Id; });
+    return own == rows.end() ? 0 : static_cast<int>(own - rows.begin());
+}
+
 void CupManager::FinishCup(const RaceObject& race) {
     StatsManager& stats = StatsManager::Instance();
     for (const char* tutorial : {"TutorialControlsComplete", "TutorialCupComplete"})
         if (!stats.IsCompleted(tutorial)) stats.UpdateStat(CompletableStat(tutorial, 1));
 
-    const int place = PlaceOfPlayer(race);
+    SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
+    // Several races are won together: by the standings, as the rewards have been announced.
+    const int place = ActiveCupData->CupTracks.size() > 1 ? PlaceInStandings() : PlaceOfPlayer(race);
     LeagueStat finished(ActiveLeague->StatId);
     finished.CupsFinished = 1;
     finished.CupsWon = place == 0;
     stats.UpdateStat(finished);
 
-    SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
     CupFinished = true;
     SetCupDifficult();
     const auto row = GetCupCompetitor(PlayerData::Self->Profile.Id);
@@ -375,10 +385,7 @@ void CupManager::FinishCup(const RaceObject& race) {
 }
 
 void CupManager::SetCupDifficult() {
-    const CupRows& rows = ActiveCupData->CupStandings;
-    const auto player = std::find_if(rows.begin(), rows.end(),
-                                     [](const auto& row) { return row->UserID == PlayerData::Self->Profile.Id; });
-    const bool won = player == rows.end() || player == rows.begin();
+    const bool won = PlaceInStandings() == 0;
     PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
     LeagueProgressDTO* progress = manager.GetLeagueProgression(ActiveLeague->Id);
     if (!progress) return;

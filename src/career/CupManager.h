@@ -46,7 +46,7 @@ public:
     void Initialize(const std::string& leagueId);
     void SetActiveCup(const std::string& leagueId);
     void SetActiveLeague(const std::string& leagueId);
-    // A cup of one race on that track, in place of the league's cup.
+    // A cup of one race on that track, in place of the league's cup; on a drawn one when there is no such track.
     void SetActiveTrack(const std::string& trackId);
     // Goes to the active cup's next race, in the player's active car.
     void StartRace();
@@ -81,6 +81,7 @@ private:
     void InitializeCupStandings();
     void SelectRace();
     void FinishCup(const RaceObject& race);
+    int PlaceInStandings() const;  // from 0
     void SetCupDifficult();
     void GivePlayerTrophies(int amount);
     void EncryptAndSaveCupData() const;

@@ -49,6 +49,7 @@ public:
     // A car, a part or a cosmetic; null, with a warning, when there is none.
     static const CardAssetData* FindCard(const std::string& id);
     static bool CardExists(const std::string& id);
+    static bool TrackExists(const std::string& id) { return Instance()._tracksById.contains(id); }
     static bool ChestExists(const std::string& id) { return Instance()._chestsById.contains(id); }
 
     static std::string GetCarIdByStatId(const std::string& statId);     // "anycar" when none

@@ -4,6 +4,7 @@
 #include "engine/Call.h"
 #include "engine/Random.h"
 #include "engine/graphics/FollowCamera.h"
+#include "gamedata/MasterCatalog.h"
 #include "player/PlayerData.h"
 #include "progression/PlayerProgressionManager.h"
 #include "race/InRacePlayerInfoPanel.h"
@@ -50,13 +51,29 @@ void StatePrepareRace::BuildPlayerCar(RaceObject& race) {
 }
 
 void StatePrepareRace::BuildTrack(RaceObject& race) {
-    const TrackData& record = race.RaceInfo.TrackData;
+    const std::string& id = race.RaceInfo.TrackData.Id;
+    const TrackAssetData* asset = MasterCatalog::TrackExists(id) ? &MasterCatalog::GetTrack(id) : nullptr;
+    if (!asset) LogError("No track asset found with id " + id);
+    const TrackData& record = asset ? asset->Data() : race.RaceInfo.TrackData;
     TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderByThemeId(record.ThemeId(), ObjectMode::Play);
     Track* track = builder ? Track::CreateTrack(record, *builder) : nullptr;
-    if (!track) throw std::runtime_error("the track " + record.Id + " can't be built");
+    if (!track) throw std::runtime_error("the track " + id + " can't be built");
     builder->Owner().SetParent(&Owner());
     track->Owner().SetParent(&Owner());
     race.BaseData.TrackInstance = track;
+    auto* camera = World::Instance().FindFirst<FollowCamera>(true);
+    if (asset && camera) SetTrackCameraSettings(*camera, *asset);
+}
+
+void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset) {
+    Vector3 angles = camera.Owner().LocalRotation().EulerAngles();
+    angles.Y = trackAsset.CameraYRotation;
+    camera.Owner().SetLocalRotation(Quaternion::Euler(angles));
+    camera.Offset.X = trackAsset.CameraXOffSet;
+    camera.Offset.Z = trackAsset.CameraZOffSet;
+    camera.ForwardFocus = {trackAsset.ForwardFocusLeft, trackAsset.ForwardFocusRight, trackAsset.ForwardFocusUp,
+                           trackAsset.ForwardFocusDown};
+    if (auto* clearView = camera.Owner().Get<CameraEnviromentDetection>()) clearView->MyStart();
 }
 
 std::vector<CarBaseData*> StatePrepareRace::GetActiveCars() const {
@@ -108,7 +125,6 @@ void StatePrepareRace::SetCameraTargetCarIndex(int index) {
     camera->Targets.clear();
     camera->AddTarget(cars[static_cast<std::size_t>(index) % cars.size()]->Owner());
     camera->Jump();
-    if (auto* clearView = camera->Owner().Get<CameraEnviromentDetection>()) clearView->MyStart();
 }
 
 void StatePrepareRace::ToggleAutoPlay(bool on) { _race->Player.PlayerCar->drv()->SetAIController(on); }

@@ -2,6 +2,8 @@
 
 #include "career/RaceObject.h"
 #include "core/StateBase.h"
+#include "engine/graphics/FollowCamera.h"
+#include "gamedata/TrackAssetData.h"
 #include "race/OpponentCar.h"
 #include "race/PreRacePanelBase.h"
 
@@ -27,6 +29,8 @@ public:
     std::vector<CarBaseData*> GetActiveCars() const;  // the player's first
     void SetCameraTargetCarIndex(int index);
     void ToggleAutoPlay(bool on);
+    // Each track may be looked at from another place.
+    static void SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset);
 
     virtual void InitializeRaceData(RaceObject& race);
     virtual void InitializePreRacePanel();

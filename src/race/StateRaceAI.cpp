@@ -109,9 +109,16 @@ bool StateRaceAI::IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) cons
     return std::find(placed.begin(), placed.end(), lapTimes) != placed.end();
 }
 
+// Places on the display are up to a second old: those who are home show the one that counts.
+void StateRaceAI::Place(const std::shared_ptr<PlayerLapTimes>& lapTimes) {
+    auto& placed = _activeRace->Results.FinalPositions;
+    placed.push_back(lapTimes);
+    lapTimes->Competitor()->CurrentPosition = static_cast<int>(placed.size());
+}
+
 void StateRaceAI::OpponentFinishedRace(CarBaseData& car) {
     const auto lapTimes = _activeRace->Results.LapTimesOf(car);
-    if (!IsPlaced(lapTimes)) _activeRace->Results.FinalPositions.push_back(lapTimes);
+    if (!IsPlaced(lapTimes)) Place(lapTimes);
     StateRace::OpponentFinishedRace(car);
 }
 
@@ -119,18 +126,19 @@ void StateRaceAI::PlayerFinishedRace(CarBaseData& car) {
     RaceObjectResults& results = _activeRace->Results;
     const auto lapTimes = results.LapTimesOf(car);
     if (IsPlaced(lapTimes)) return;
-    results.FinalPositions.push_back(lapTimes);
+    RefreshPositions();
+    Place(lapTimes);
     if (_activeRace->RaceInfo.RaceType != RaceType::Multiplayer) {
         // Those still on the way are placed as they drive now.
-        RefreshPositions();
         std::vector<std::shared_ptr<PlayerLapTimes>> racing;
         for (const auto& other : *results.LapTimes)
             if (!IsPlaced(other)) racing.push_back(other);
-        std::sort(racing.begin(), racing.end(), [](const auto& a, const auto& b) {
+        std::stable_sort(racing.begin(), racing.end(), [](const auto& a, const auto& b) {
             return a->Competitor()->CurrentPosition < b->Competitor()->CurrentPosition;
         });
-        results.FinalPositions.insert(results.FinalPositions.end(), racing.begin(), racing.end());
+        for (const auto& other : racing) Place(other);
     }
+    UpdatePositionsInUI();
     StateRace::PlayerFinishedRace(car);
 }
 

@@ -29,6 +29,7 @@ public:
 private:
     void ShowLap(int lap);
     void InitiateLapTimeTracking(CarBaseData& car);
+    void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);
     bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
 };
 

@@ -47,9 +47,21 @@ void GoalCheckPoint::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
     if (!car || !_eventManager || !HasVisitedAllLapCheckPoints(*car)) return;
     ResetCheckPoints(*car);
-    EventCompetitorFinishedLap event;
-    event.Player = car;
-    _eventManager->QueueEvent(event);
+    _crossed.push_back(car);
+}
+
+// Physics tells of cars in no order. Of those that cross together, the one that is farther past the line was first.
+void GoalCheckPoint::OnFrame() {
+    if (_crossed.empty()) return;
+    std::erase(_crossed, nullptr);
+    std::ranges::stable_sort(_crossed, std::greater{}, [this](const Ref<CarBaseData>& car) {
+        return Dot(car->Owner().Position() - Owner().Position(), car->Owner().Forward());
+    });
+    for (CarBaseData* car : std::exchange(_crossed, {})) {
+        EventCompetitorFinishedLap event;
+        event.Player = car;
+        _eventManager->QueueEvent(event);
+    }
 }
 
 static RegisterComponent<GoalCheckPoint> registered("GoalCheckPoint");

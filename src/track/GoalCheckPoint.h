@@ -24,11 +24,13 @@ public:
     void Initialize(Track& track) override;
     void OnCreated() override;
     void OnTriggerEntered(Collider& other) override;
+    void OnFrame() override;
 
     static void Describe(auto& type) { type.Field("LapCheckPointTemplate", &GoalCheckPoint::LapCheckPointTemplate); }
 
 private:
     Ref<EventManager> _eventManager;
+    std::vector<Ref<CarBaseData>> _crossed;  // since the last frame
 };
 
 }  // namespace vexa

@@ -99,6 +99,31 @@ TEST_F(Cups, LeadANewPlayerThroughThreeTracks) {
     EXPECT_EQ(Manager->GetCupCompetitor("guest")->CupTrophies, 0);
 }
 
+// The last race alone doesn't decide it.
+TEST_F(Cups, PayByTheStandings) {
+    LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
+    ASSERT_EQ(crates.UnclaimedChestPoints, 200);
+    for (const std::size_t place : {5, 5, 0}) Finish(place);
+    const int paid = 200 - crates.UnclaimedChestPoints;
+    EXPECT_LT(paid, 40);
+    EXPECT_GE(paid, 15);
+    EXPECT_EQ(dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(Manager->ActiveLeague->StatId))
+                  .CupsWon,
+              0);
+}
+
+TEST_F(Cups, OfOneRaceGoOnAsOneRace) {
+    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    Manager->SetActiveCup("street");
+    const std::string track = Manager->CurrentCupInfo->Tracks.back().Id;
+    Manager->ActiveCupData->RemainingRaceIDs = {track};
+    ASSERT_GT(Manager->CurrentCupInfo->Tracks.size(), 1u);
+    Manager->UpdateCupProgress(RaceObject());
+    Manager->Initialize("street");
+    EXPECT_EQ(Manager->ActiveRace->RaceInfo.TrackData.Id, track);
+    EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "1/1");
+}
+
 TEST_F(Cups, StartAfreshWhenTheStoredOneIsUnreadable) {
     for (const char* key : {CupManager::CUP_DATA, CupManager::CUP_POOL_DATA}) Preferences::Set(key, "no cup at all");
     StartAgain();
@@ -121,6 +146,9 @@ TEST_F(Cups, RaceOnAChosenTrack) {
     EXPECT_EQ(Manager->ActiveRace->RaceInfo.TrackData.Id, "forest_4");
     EXPECT_EQ(Manager->ActiveRace->BaseData.RaceType, RaceType::Championship);
     EXPECT_EQ(Manager->ActiveRace->BaseData.Opponents.size(), 5u);
+    // Somebody may ask for a track that this version of the game doesn't have.
+    Manager->SetActiveTrack("8d1f6c52-3b0e-4c7a-9a41-5e2f7d90b6c3");
+    EXPECT_TRUE(MasterCatalog::TrackExists(Manager->ActiveRace->RaceInfo.TrackData.Id));
 }
 
 TEST_F(Cups, ShowTheStandingsToComeWithoutChangingThem) {

@@ -1,0 +1,40 @@
+#include "track/GoalCheckPoint.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/physics/Body.h"
+#include "track/Track.h"
+#include "vehicle/CarBaseData.h"
+
+namespace vexa {
+namespace {
+
+struct Finishers : Component {
+    std::vector<std::string> Names;
+    void OnLap(const EventCompetitorFinishedLap& event) { Names.push_back(event.Player->Name()); }
+};
+
+// Cars that cross the line in one moment are told of in any order; a nose ahead is ahead.
+TEST(GoalCheckPoint, KnowsWhoseNoseWasAhead) {
+    auto& track = Object::Create("Track").Add<Track>();
+    track.EventManager = &track.Owner().Add<EventManager>();
+    auto& finishers = track.Owner().Add<Finishers>();
+    track.EventManager->AddListener(&finishers, &Finishers::OnLap);
+    auto& line = Object::Create("Line").Add<GoalCheckPoint>();
+    line.Initialize(track);
+
+    const std::pair<const char*, float> cars[] = {{"third", 0.2f}, {"first", 0.9f}, {"second", 0.5f}};
+    for (const auto& [name, past] : cars) {
+        Object& car = Object::Create(name);
+        car.SetPosition({0, 0, past});
+        car.Add<Body>().SetKinematic(true);
+        car.Add<CarBaseData>();
+        line.OnTriggerEntered(car.Add<BoxCollider>());
+    }
+    for (int i = 0; i < 3; ++i) World::Instance().Frame(1 / 60.0f);
+    EXPECT_EQ(finishers.Names, (std::vector<std::string>{"first", "second", "third"}));
+    World::Instance().Clear();
+}
+
+}  // namespace
+}  // namespace vexa
