@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "app/Boot.h"
+#include "app/Monkey.h"
 #include "app/OwnServer.h"
 #include "app/Script.h"
 #include "core/Engine.h"
@@ -44,7 +45,7 @@ static void Prepare(const Options& options) {
 }
 
 static bool OpenWindow(const Options& options) {
-    const bool isWatched = options.Picture.empty() && options.Script.empty();
+    const bool isWatched = options.Picture.empty() && options.Script.empty() && !options.Monkey;
     if (!isWatched) setenv("SDL_VIDEODRIVER", "offscreen", 0);
     Window::Settings settings;
     settings.Width = options.Width;
@@ -91,8 +92,10 @@ int RunGame(const Options& options) {
 
     Ref<Script> script;
     if (!options.Script.empty() && !(script = Script::Play(options.Script))) return 1;
+    Ref<Monkey> monkey;
+    if (options.Monkey) monkey = &Monkey::Play(*options.Monkey, options.For);
 
-    const bool byHand = options.Headless || !options.Picture.empty() || script;
+    const bool byHand = options.Headless || !options.Picture.empty() || script || monkey;
     if (byHand) Time::DriveByHand(Time::UnixNow());
     RealTime clock;
     while (!Application::IsQuitting()) {
@@ -104,7 +107,7 @@ int RunGame(const Options& options) {
         }
         if (Window::IsOpen()) Window::Swap();
     }
-    const bool failed = script && script->HasFailed();
+    const bool failed = (script && script->HasFailed()) || (monkey && monkey->HasFailed());
     world.Clear();
     AudioOutput::Close();
     Window::Close();

@@ -16,6 +16,8 @@ struct Options {
     std::string Picture;  // saved after `At` seconds, then the program ends
     float At = 0;
     std::string Script;
+    std::optional<int> Monkey;  // the seed of its chances
+    float For = 300;            // how long it plays
     std::optional<int> Seed;
     int Width = 1280, Height = 720;
     bool Fullscreen = false;

@@ -166,6 +166,7 @@ void StateRace::OpponentFinishedRace(CarBaseData& car) {
 }
 
 void StateRace::PlayerFinishedRace(CarBaseData& car) {
+    if (State != StateActive) return;  // the player has left; the car rolls on until the curtain is closed
     if (inspPositionTracker) inspPositionTracker->SetCarFinishedRace(car);
     SoundManager::TurnVolume(false);
     SoundManager::PlayUISound("GAME_race_end");

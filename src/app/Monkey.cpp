@@ -1,0 +1,245 @@
+#include "app/Monkey.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include "core/Gval.h"
+#include "core/PopUpManager.h"
+#include "debug/KeyDriver.h"
+#include "engine/Application.h"
+#include "engine/graphics/Window.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Rect.h"
+#include "player/PlayerData.h"
+
+namespace vexa {
+
+static constexpr double LongestWait = 120;  // seconds of game time with nothing to tap
+static constexpr int LongestRut = 400;      // actions that change nothing
+static constexpr Vector2 Sizes[] = {{1280, 720}, {1600, 720}, {960, 640}, {2400, 1080}, {1024, 768}, {640, 360}};
+
+const Monkey::Action Monkey::Actions[] = {
+    {70, &Monkey::TapControl}, {4, &Monkey::TapAnywhere}, {4, &Monkey::TapTwice}, {5, &Monkey::Drag},
+    {6, &Monkey::PressBack},   {2, &Monkey::PressKey},    {2, &Monkey::Type},     {4, &Monkey::Drive},
+    {1, &Monkey::Resize},      {1, &Monkey::LookAway},    {1, &Monkey::Hide},
+};
+
+static std::string PathOf(const Object* object) {
+    std::string path = object->Name;
+    while ((object = object->Parent())) path = object->Name + "/" + path;
+    return path;
+}
+
+static void Send(InputEvent::Kind what, Vector2 position, Key key = Key::None, std::string text = {}) {
+    InputEvent event;
+    event.What = what;
+    event.Position = position;
+    event.Key = key;
+    event.Text = std::move(text);
+    Input::Add(event);
+}
+
+Monkey& Monkey::Play(int seed, float seconds) {
+    Object& object = Object::Create("Monkey");
+    object.Persist();
+    Monkey& monkey = object.Add<Monkey>();
+    monkey._random = Random(static_cast<std::uint64_t>(seed));
+    monkey._end = Time::UnscaledNow() + static_cast<double>(seconds);
+    SetLogListener([&monkey](LogLevel level, std::string_view text) {
+        if (level == LogLevel::Error) monkey._failed = true;
+    });
+    return monkey;
+}
+
+void Monkey::OnDestroyed() {
+    SetLogListener({});
+    Log("The monkey tapped " + std::to_string(_taps.size()) + " different controls; its last act: " +
+        (_last.empty() ? "none" : _last.back()));
+}
+
+void Monkey::Note(const std::string& action) {
+    _last.push_back(action);
+    if (_last.size() > 25) _last.pop_front();
+}
+
+void Monkey::Fail(const std::string& reason) {
+    LogError("The monkey found a fault in " + World::Instance().SceneName() + ": " + reason);
+}
+
+std::map<std::string, Selectable*> Monkey::Controls() const {
+    std::map<std::string, Selectable*> controls;
+    for (Selectable* control : World::Instance().FindAll<Selectable>()) {
+        const Rect* rect = control->Owner().Get<Rect>();
+        if (!rect || !control->Enabled() || !control->IsInteractable()) continue;
+        const Graphic* hit = Input::HitTest(rect->ScreenRectangle().Center());
+        for (const Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent()) {
+            if (at != &control->Owner()) continue;
+            controls.emplace(PathOf(at), control);
+            break;
+        }
+    }
+    return controls;
+}
+
+void Monkey::OnFrame() {
+    const double now = Time::UnscaledNow();
+    if (_failed) {
+        for (const std::string& action : _last) Log("  " + action);
+        Application::Quit();
+        return;
+    }
+    if (now >= _end) return Application::Quit();
+    if (now < _next) return;
+    if (std::exchange(_lookBack, 0) > 0) World::Instance().SetFocused(true);
+    if (now >= _driveUntil)
+        if (auto* driver = Owner().Get<KeyDriver>()) driver->SetEnabled(false);
+    CheckGoods();
+    CheckPopups();
+    const auto controls = Controls();
+    CheckWayOn(controls);
+    _next = now + static_cast<double>(_random.Range(0.05f, 1.2f));
+    ActSomehow();
+}
+
+void Monkey::CheckWayOn(const std::map<std::string, Selectable*>& controls) {
+    const double now = Time::UnscaledNow();
+    if (!controls.empty()) _wayOnSeen = now;
+    // Servers answer in their own time, not in the game's.
+    if (controls.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    if (now - _wayOnSeen > LongestWait) return Fail("nothing can be tapped");
+
+    std::vector<std::string> screen;
+    for (const auto& [path, control] : controls) screen.push_back(path);
+    if (screen != _screen || screen.empty()) _actionsWithoutChange = 0;
+    _screen = std::move(screen);
+    if (++_actionsWithoutChange > LongestRut) Fail("nothing leads away from " + _screen.front());
+}
+
+void Monkey::CheckGoods() {
+    if (!PlayerData::Self) return;
+    for (const Currency& currency : PlayerData::Self->Wallet.Currencies)
+        if (currency.Amount < 0) Fail("a balance of " + std::to_string(currency.Amount) + " " + currency.Id);
+    const auto& cars = PlayerData::Self->Inventory.CarDatas;
+    if (cars.size() < _cars) Fail("a car is gone");
+    for (const auto& car : cars)
+        if (car->Amount < 0) Fail("less than no cards of " + car->Id);
+    _cars = cars.size();
+}
+
+void Monkey::CheckPopups() {
+    const PopUpManager* manager = PopUpManager::Instance();
+    if (!manager) return;
+    for (const PopupBase* popup : World::Instance().FindAll<PopupBase>()) {
+        const auto& waiting = manager->Waiting();
+        const bool isCovered =
+            std::ranges::any_of(waiting, [&](const auto& request) { return request.Popup.Get() == popup; });
+        if (popup != manager->ActivePopup() && !isCovered) Fail(popup->Name() + " stands open, unknown to its manager");
+    }
+}
+
+void Monkey::ActSomehow() {
+    int all = 0;
+    for (const Action& action : Actions) all += action.Weight;
+    int left = _random.Range(0, all);
+    for (const Action& action : Actions) {
+        left -= action.Weight;
+        if (left < 0) return (this->*action.Do)();
+    }
+}
+
+// What was tapped least so far comes first, so that it gets everywhere.
+void Monkey::TapControl() {
+    const auto controls = Controls();
+    if (controls.empty()) return;
+    std::vector<std::string> paths;
+    int least = 1 << 30;
+    for (const auto& [path, control] : controls) least = std::min(least, _taps[path]);
+    for (const auto& [path, control] : controls)
+        if (_taps[path] <= least + _random.Range(0, 4)) paths.push_back(path);
+    if (paths.empty()) return;
+    const std::string& chosen = _random.Pick(paths);
+    if (++_taps[chosen] == 1) Log("The monkey finds " + chosen);
+    Note("tap " + chosen);
+    Input::AddTap(controls.at(chosen)->Owner().Get<Rect>()->ScreenRectangle().Center());
+}
+
+static Vector2 SomePlace(Random& random) {
+    const Vector2 size = Window::Size();
+    const float x = random.Range(0.0f, size.X);
+    return {x, random.Range(0.0f, size.Y)};
+}
+
+void Monkey::TapAnywhere() {
+    const Vector2 place = SomePlace(_random);
+    Note("tap " + std::to_string(place.X) + " " + std::to_string(place.Y));
+    Input::AddTap(place);
+}
+
+void Monkey::TapTwice() {
+    const auto controls = Controls();
+    if (controls.empty()) return;
+    auto chosen = controls.begin();
+    std::advance(chosen, _random.Range(0, static_cast<int>(controls.size())));
+    Note("tap twice " + chosen->first);
+    for (int i = 0; i < 2; ++i) Input::AddTap(chosen->second->Owner().Get<Rect>()->ScreenRectangle().Center());
+}
+
+void Monkey::Drag() {
+    const Vector2 from = SomePlace(_random), to = SomePlace(_random);
+    Note("drag");
+    Send(InputEvent::Kind::Down, from);
+    for (int i = 1; i <= 8; ++i) Send(InputEvent::Kind::Move, Lerp(from, to, static_cast<float>(i) / 8));
+    Send(InputEvent::Kind::Up, to);
+}
+
+void Monkey::PressBack() {
+    Note("press Escape");
+    Send(InputEvent::Kind::KeyDown, {}, Key::Escape);
+    Send(InputEvent::Kind::KeyUp, {}, Key::Escape);
+}
+
+void Monkey::PressKey() {
+    const auto key = static_cast<Key>(_random.Range(1, static_cast<int>(Key::Count)));
+    Note("press key " + std::to_string(static_cast<int>(key)));
+    Send(InputEvent::Kind::KeyDown, {}, key);
+    Send(InputEvent::Kind::KeyUp, {}, key);
+}
+
+void Monkey::Type() {
+    static constexpr const char* Texts[] = {"Ada",         "<b>", "%s %d",
+                                            "äöü 漢字 🚗", "  ",  "a very long line of text 0123456789"};
+    const char* text = Texts[_random.Range(0, static_cast<int>(std::size(Texts)))];
+    Note(std::string("type ") + text);
+    Send(InputEvent::Kind::Text, {}, Key::None, text);
+}
+
+// Mostly to the finish: that is where the most happens.
+void Monkey::Drive() {
+    if (World::Instance().SceneName() != Gval::RaceSceneName) return;
+    Note("drive");
+    Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
+    _next = _driveUntil = Time::UnscaledNow() + static_cast<double>(_random.Range(5.0f, 150.0f));
+}
+
+void Monkey::Resize() {
+    const Vector2 size = Sizes[_random.Range(0, static_cast<int>(std::size(Sizes)))];
+    Note("resize " + std::to_string(static_cast<int>(size.X)));
+    Window::Resize(static_cast<int>(size.X), static_cast<int>(size.Y));
+}
+
+void Monkey::LookAway() {
+    Note("look away");
+    World::Instance().SetFocused(false);
+    _next = _lookBack = Time::UnscaledNow() + static_cast<double>(_random.Range(0.1f, 5.0f));
+}
+
+void Monkey::Hide() {
+    Note("hide");
+    World::Instance().SetPaused(true);
+    World::Instance().SetPaused(false);
+}
+
+}  // namespace vexa

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/Engine.h"
+#include "engine/Random.h"
+#include "engine/ui/Selectable.h"
+
+namespace vexa {
+
+// Plays without sense: taps whatever can be tapped, presses keys, drives, resizes the window, looks away. It fails on
+// an error in the log, on a screen with no way on, and on a state that the game must never be in.
+class Monkey : public Component {
+public:
+    // It plays for so many seconds of game time, then ends the program.
+    static Monkey& Play(int seed, float seconds);
+
+    bool HasFailed() const { return _failed; }
+
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    struct Action {
+        int Weight;
+        void (Monkey::*Do)();
+    };
+    static const Action Actions[];
+
+    void TapControl();
+    void TapAnywhere();
+    void TapTwice();
+    void Drag();
+    void PressBack();
+    void PressKey();
+    void Type();
+    void Drive();
+    void Resize();
+    void LookAway();
+    void Hide();
+
+    // What a tap would reach now, by its path.
+    std::map<std::string, Selectable*> Controls() const;
+    void ActSomehow();
+    void CheckWayOn(const std::map<std::string, Selectable*>& controls);
+    void CheckGoods();
+    void CheckPopups();
+    void Note(const std::string& action);
+    void Fail(const std::string& reason);
+
+    Random _random;
+    double _end = 0, _next = 0, _driveUntil = 0, _lookBack = 0;
+    std::map<std::string, int> _taps;
+    std::deque<std::string> _last;  // what it did lately
+    double _wayOnSeen = 0;
+    std::vector<std::string> _screen;  // controls that were there at the last change
+    int _actionsWithoutChange = 0;
+    std::size_t _cars = 0;
+    bool _failed = false;
+};
+
+}  // namespace vexa
