@@ -63,6 +63,24 @@ TEST_F(Physics_, PushesDoWhatTheirKindSays) {
     }
 }
 
+// Between two steps a body's object stands where it is drawn. Rays of such a moment must not take that for its place.
+TEST_F(Physics_, BodiesKeepTheirPaceWhateverElseMoves) {
+    Object& box = Box({0, 50, 0}, {1, 1, 1}, 5);
+    box.Get<BoxCollider>()->Center = {0.3f, 0.2f, 0.1f};
+    box.Get<BoxCollider>()->Rebuild();
+    Body& body = *box.Get<Body>();
+    body.UseGravity = false;
+    body.SetVelocity({10, 0, 0});
+    body.SetAngularVelocity({1, 2, 0.5f});
+    Object& other = Box({0, -5, 0}, {1, 1, 1});
+    for (int i = 0; i < 120; ++i) {
+        other.SetPosition({0, -5, static_cast<float>(i)});
+        Physics::Ray({0, 0, 0}, {0, 1, 0}, 5);
+        World::Instance().Frame(1 / 60.0f);
+    }
+    EXPECT_NEAR(body.StepPosition().X, 20, 0.5f);
+}
+
 TEST_F(Physics_, LocksHoldTheBody) {
     Object& box = Box({0, 0, 0}, {1, 1, 1}, 1);
     box.Get<Body>()->SetLocks(LockPositionX | LockPositionZ);

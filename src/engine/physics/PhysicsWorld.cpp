@@ -46,10 +46,11 @@ struct PairFilter : btOverlapFilterCallback {
     }
 };
 
+// Not from the world matrix, where it trembles as the object turns: each change makes a body's shape anew.
 Vector3 WorldScale(const Object& object) {
-    const Matrix4& world = object.World();
-    const auto length = [](const Vector4& c) { return std::sqrt(c.X * c.X + c.Y * c.Y + c.Z * c.Z); };
-    return {length(world.M[0]), length(world.M[1]), length(world.M[2])};
+    Vector3 scale = Vector3::One;
+    for (const Object* at = &object; at; at = at->Parent()) scale = scale * at->LocalScale();
+    return scale;
 }
 
 // Where the collider stands in its body's object, scale included.
@@ -411,13 +412,17 @@ void PhysicsWorld::RefreshBody(Body& body) {
         place.ShapeChanged = collider->_place->Layer != collider->Owner().Layer() ||
                              !(PlaceInBody(*collider, body.Owner(), scale) == collider->_place->InBody);
     }
-    if (place.ShapeChanged) BuildShape(body);
     const Object& owner = body.Owner();
     const std::uint32_t version = owner.PlaceVersion();
+    const bool wasMoved = version != place.Written;
+    if (place.ShapeChanged) BuildShape(body);
     if (version == place.Written) return;
     place.Written = version;
-    place.Position = place.LastPosition = owner.Position();
-    place.Rotation = place.LastRotation = owner.Rotation();
+    // Between two steps the object stands where it is drawn, which isn't where the body is.
+    if (wasMoved) {
+        place.Position = place.LastPosition = owner.Position();
+        place.Rotation = place.LastRotation = owner.Rotation();
+    }
     const btTransform transform(ToBullet(place.Rotation),
                                 ToBullet(place.Position + place.Rotation * place.CenterOfMass()));
     place.Rigid->setWorldTransform(transform);
