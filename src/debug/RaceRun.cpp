@@ -22,6 +22,7 @@ namespace vexa {
 
 static constexpr float LongestRace = 600;
 static constexpr float Frame = 1 / 60.0f;
+static constexpr float Departure = 5;  // seconds after the lights, by when everybody drives
 static constexpr const char* NewPlayersCar = "v_str#3";
 static constexpr const char* PlayersName = "(YOU)";
 
@@ -70,6 +71,7 @@ public:
             World::Instance().Frame(Frame);
             _state->UpdateState();
             WatchPlaces();
+            WatchTrouble();
         }
         const auto end = std::chrono::steady_clock::now();
         const auto seconds = [](auto a, auto b) { return std::chrono::duration<double>(b - a).count(); };
@@ -191,6 +193,16 @@ private:
         }
     }
 
+    void WatchTrouble() {
+        for (CarBaseData* car : Cars()) {
+            const Drv_CarControllerV3& drive = *car->drv();
+            if (!drive.canControl()) continue;
+            Trouble& trouble = _trouble[car];
+            if (car->Owner().Up().Y < 0.5f) trouble.Tipped += Frame;
+            if (drive.speed() < 5 && _state->RaceTimer->RaceTime > Departure) trouble.Stalled += Frame;
+        }
+    }
+
     void Collect() {
         for (CarBaseData* car : Cars()) {
             RaceRunCar entry;
@@ -201,6 +213,8 @@ private:
             entry.Place = place == order.end() ? 0 : static_cast<int>(place - order.begin()) + 1;
             entry.Laps.assign(times->LapDurations().begin(), times->LapDurations().begin() + times->LapIndex());
             entry.Kills = _kills[car];
+            entry.Tipped = _trouble[car].Tipped;
+            entry.Stalled = _trouble[car].Stalled;
             _result.Cars.push_back(entry);
         }
         std::sort(_result.Cars.begin(), _result.Cars.end(), [](const RaceRunCar& a, const RaceRunCar& b) {
@@ -212,11 +226,15 @@ private:
         int Seen = 0, Counted = 0;
         float Seconds = 0;
     };
+    struct Trouble {
+        float Tipped = 0, Stalled = 0;
+    };
     const RaceRunSettings& _settings;
     RaceRunResult _result;
     std::shared_ptr<RaceObject> _race;
     StateRaceAI* _state = nullptr;
     std::map<CarBaseData*, int> _kills;
+    std::map<CarBaseData*, Trouble> _trouble;
     std::map<CarBaseData*, Held> _places;
 };
 

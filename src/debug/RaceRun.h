@@ -18,11 +18,15 @@ struct RaceRunCar {
     int Place = 0;
     std::vector<float> Laps;  // seconds
     int Kills = 0;
+    float Tipped = 0;   // seconds in which it leaned further than 60 degrees
+    float Stalled = 0;  // seconds below 5 km/h once everybody was on the way
     static void Describe(auto& type) {
         type.Field("name", &RaceRunCar::Name);
         type.Field("place", &RaceRunCar::Place);
         type.Field("laps", &RaceRunCar::Laps);
         type.Field("kills", &RaceRunCar::Kills);
+        type.Field("tipped", &RaceRunCar::Tipped);
+        type.Field("stalled", &RaceRunCar::Stalled);
     }
 };
 

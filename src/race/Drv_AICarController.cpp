@@ -77,6 +77,15 @@ bool Drv_AICarController::HasTarget() {
     return false;
 }
 
+Vector3 Drv_AICarController::WayTo(Vector3 target) {
+    if (!navigator) return {};
+    const bool wasOnNavMesh = std::exchange(_isOnNavMesh, navigator->IsOnNavMesh());
+    if (wasOnNavMesh && !_isOnNavMesh) Log("Not on nav mesh");
+    const Vector3 wish = navigator->DesiredVelocity();
+    navigator->Destination = target;
+    return wish;
+}
+
 void Drv_AICarController::Navigation() {
     if (!HasTarget()) return;
     const Object& car = Owner();
@@ -85,10 +94,8 @@ void Drv_AICarController::Navigation() {
                                ? targetChase->Position()
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
 
-    // Off the mesh the agent keeps its last wish, which leads back to the road.
-    const Vector3 wish = navigator ? navigator->DesiredVelocity() : Vector3{};
+    const Vector3 wish = WayTo(target);
     const float sideways = Dot(wish, car.Right());
-    if (navigator && navigator->IsOnNavMesh()) navigator->Destination = target;
 
     // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
     const bool facesAway = Dot(wish, car.Forward()) < 0;

@@ -60,9 +60,12 @@ public:
 
 private:
     bool HasTarget();
+    // Where the agent would go from here.
+    Vector3 WayTo(Vector3 target);
     void Waver();
     void PassWaypoint();
 
+    bool _isOnNavMesh = true;
     float _mood = 0;  // 0..1, from one weak moment to the next
 };
 

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/Object.h"
+#include "engine/World.h"
+
 using namespace engine;
 
 // An L: from the origin 40 m ahead, then 40 m to the right, 10 m wide.
@@ -36,4 +39,22 @@ TEST(NavMesh, KnowsWhatIsOffTheGround) {
     EXPECT_EQ(mesh->Find({20, 0, 5}), -1);
     Vector3 corner;
     EXPECT_FALSE(mesh->FirstCorner(mesh->Find({0, 0, 5}), {0, 0, 5}, {20, 0, 5}, corner));
+}
+
+TEST(NavMesh, AnAgentOffTheGroundWalksBackToIt) {
+    const auto mesh = Corner();
+    NavMesh::Add(mesh);
+    Object& walker = Object::Create("Walker");
+    auto& agent = walker.Add<NavAgent>();
+    agent.Destination = {0, 0, 38};
+    walker.SetPosition({0, 0, 5});
+    EXPECT_NEAR(agent.DesiredVelocity().X, 0, 1e-3f);
+
+    // What it wished for on the ground would lead past it for ever.
+    walker.SetPosition({9, 0, 5});
+    EXPECT_FALSE(agent.IsOnNavMesh());
+    EXPECT_LT(agent.DesiredVelocity().X, -0.5f);
+    EXPECT_GT(agent.DesiredVelocity().Z, 0.5f);
+    NavMesh::Remove(mesh);
+    World::Instance().Clear();
 }

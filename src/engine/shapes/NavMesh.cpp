@@ -13,6 +13,8 @@ namespace engine {
 
 static RegisterComponent<NavAgent> agent("NavAgent");
 
+static constexpr float JoiningSeconds = 0.75f;  // how far ahead somebody aims who comes back to the mesh
+
 // Twice the area of a, b, c seen from above; positive when c lies to the right of the way from a to b.
 static float SideOf(Vector3 a, Vector3 b, Vector3 c) { return (b.Z - a.Z) * (c.X - a.X) - (b.X - a.X) * (c.Z - a.Z); }
 
@@ -112,6 +114,25 @@ int NavMesh::Find(Vector3 point, int guess) const {
     return -1;
 }
 
+Vector3 NavMesh::Nearest(Vector3 point, int& triangle) const {
+    triangle = -1;
+    Vector3 nearest = point;
+    float least = 1e30f;
+    for (int t = 0; t < static_cast<int>(_triangles.size()); ++t)
+        for (int e = 0; e < 3; ++e) {
+            if (_triangles[t].Neighbours[e] >= 0) continue;  // only the rim can be nearest from outside
+            const Vector3 a = _points[_triangles[t].Corners[e]];
+            const Vector3 edge = _points[_triangles[t].Corners[(e + 1) % 3]] - a;
+            const Vector3 on = a + edge * Clamp01(Dot(point - a, edge) / std::max(Dot(edge, edge), 1e-6f));
+            const float distance = Length(on - point);
+            if (distance >= least) continue;
+            least = distance;
+            nearest = on;
+            triangle = t;
+        }
+    return nearest;
+}
+
 bool NavMesh::FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corner) const {
     const int end = Find(target);
     if (start < 0 || end < 0) return false;
@@ -201,20 +222,26 @@ void NavAgent::Update() {
     _from = position;
     _to = Destination;
     if (_mesh) _triangle = _mesh->Find(position, _triangle);
-    if (!_mesh || _triangle < 0) {
-        _mesh = nullptr;
-        for (const auto& mesh : NavMesh::All()) {
-            _triangle = mesh->Find(position);
-            if (_triangle >= 0) {
-                _mesh = mesh;
-                break;
-            }
-        }
+    for (std::size_t i = 0; _triangle < 0 && i < NavMesh::All().size(); ++i) {
+        _triangle = NavMesh::All()[i]->Find(position);
+        if (_triangle >= 0) _mesh = NavMesh::All()[i];
     }
-    if (!_mesh) return;  // off the mesh: the last wish holds
+    if (_triangle < 0) return FindBack();
     Vector3 corner;
     _hasPath = _mesh->FirstCorner(_triangle, position, Destination, corner);
     if (_hasPath) _velocity = Normalized(corner - position) * Speed;
+}
+
+// Joins the way a little further on instead of turning square to it.
+void NavAgent::FindBack() {
+    if (!_mesh) return;
+    int triangle;
+    const Vector3 rim = _mesh->Nearest(_from, triangle);
+    Vector3 corner;
+    if (!_mesh->FirstCorner(triangle, rim, _to, corner)) return;
+    const Vector3 way = corner - rim;
+    const Vector3 aim = rim + Normalized(way) * std::min(Length(way), Speed * JoiningSeconds);
+    _velocity = Normalized(aim - _from) * Speed;
 }
 
 Vector3 NavAgent::DesiredVelocity() {
@@ -229,7 +256,7 @@ bool NavAgent::HasPath() {
 
 bool NavAgent::IsOnNavMesh() {
     Update();
-    return _mesh != nullptr;
+    return _triangle >= 0;
 }
 
 }  // namespace engine

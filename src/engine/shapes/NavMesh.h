@@ -45,6 +45,8 @@ public:
     bool IsEmpty() const { return _triangles.empty(); }
     // The triangle below that point, looked for from `guess` on; -1 when there is none.
     int Find(Vector3 point, int guess = -1) const;
+    // The place on the rim that lies nearest to a point outside, and its triangle; -1 on an empty map.
+    Vector3 Nearest(Vector3 point, int& triangle) const;
     // Where the shortest way turns first, or the target when nothing stands between. False when no way leads
     // there. `start` is the triangle that `from` stands on.
     bool FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corner) const;
@@ -78,7 +80,7 @@ public:
     float Speed = 3.5f;  // metres a second
     Vector3 Destination;
 
-    // Along the shortest way, with Speed; zero before the first path.
+    // Along the shortest way, with Speed; off the mesh, back to it. Zero before the first path.
     Vector3 DesiredVelocity();
     bool HasPath();
     bool IsOnNavMesh();
@@ -87,8 +89,9 @@ public:
 
 private:
     void Update();
+    void FindBack();
 
-    std::shared_ptr<const NavMesh> _mesh;
+    std::shared_ptr<const NavMesh> _mesh;  // the last one that it stood on
     int _triangle = -1;
     Vector3 _from, _to;  // what _velocity was worked out for
     Vector3 _velocity;
