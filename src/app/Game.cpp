@@ -9,6 +9,7 @@
 #include "app/OwnServer.h"
 #include "app/Script.h"
 #include "core/Engine.h"
+#include "core/EnvironmentSettings.h"
 #include "engine/Application.h"
 #include "engine/Files.h"
 #include "engine/Random.h"
@@ -41,6 +42,7 @@ private:
 
 static void Prepare(const Options& options) {
     if (!options.Data.empty()) Files::SetData(options.Data);
+    EnvironmentSetting::StartsWithCheats = options.Developer;
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 

@@ -52,6 +52,8 @@ const std::vector<Option>& All() {
              return std::sscanf(v.c_str(), "%dx%d", &o.Width, &o.Height) == 2 && o.Width >= 320 && o.Height >= 180 &&
                     o.Width <= 7680 && o.Height <= 4320;
          }},
+        {"--developer", "", "cheats and tuning panels",
+         [](Options& o, const std::string&) { return o.Developer = true; }},
         {"--fullscreen", "", "fill the screen", [](Options& o, const std::string&) { return o.Fullscreen = true; }},
     };
     return options;

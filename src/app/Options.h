@@ -21,6 +21,7 @@ struct Options {
     std::optional<int> Seed;
     int Width = 1280, Height = 720;
     bool Fullscreen = false;
+    bool Developer = false;
     std::string Command;                 // a report, as in --handling
     std::vector<std::string> Arguments;  // what the command gets: everything after it
 

@@ -12,10 +12,12 @@ enum class OverlapCheckType { None = 0, DistanceCheck = 1, Overlap = 2, Cast = 3
 // All that differs between a development and a production build.
 class EnvironmentSetting : public Component {
 public:
+    static inline bool StartsWithCheats = false;  // the developer's tools are wanted
+
     bool IsProduction = false;
     bool DisableAdsWhenBuyingWithAds = false;
     bool DebugTutorial = false;
-    bool CheatsActive = false;
+    bool CheatsActive = StartsWithCheats;
     bool UseOverridePlayerDataAsset = false;
     bool DisableRaceAutoPause = false;
     bool DisablePermanentGas = false;

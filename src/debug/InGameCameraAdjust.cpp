@@ -17,19 +17,23 @@ void InGameCameraAdjust::Initialize() {
         return TuningRow::Value{name, min, max, [&field] { return field; }, [&field](float set) { field = set; }, {}};
     };
     FollowCamera::Target& target = camera->Targets.front();
+    FollowCamera::Focus& focus = camera->ForwardFocus;
     TuningRow::Fill(*Rows, {
                                value("Height", 0, 12, camera->Offset.Y),
                                value("Distance", -20, 0, camera->Offset.Z),
+                               value("Rotation", -30, 30, camera->Pitch),
                                value("Target height", -3, 5, target.Offset.Y),
                                value("Target ahead", -5, 10, target.Offset.Z),
-                               value("Stretch by speed", 0, 0.1f, camera->StretchPerSpeed),
-                               value("Turn speed", 0.5f, 12, camera->TurnSpeed),
-                               value("Stickiness", 1, 30, camera->Stickiness),
-                               value("Focus left", 0, 10, camera->ForwardFocus.X),
-                               value("Focus right", 0, 10, camera->ForwardFocus.Y),
-                               value("Focus top", 0, 10, camera->ForwardFocus.Z),
-                               value("Focus down", 0, 10, camera->ForwardFocus.W),
+                               value("Focus by speed", 0, 4, focus.SpeedMultiplier),
+                               value("Smooth aside", 0, 3, focus.HorizontalSmoothness),
+                               value("Smooth ahead", 0, 3, focus.VerticalSmoothness),
+                               value("Focus left", 0, 10, focus.Left),
+                               value("Focus right", 0, 10, focus.Right),
+                               value("Focus top", 0, 10, focus.Top),
+                               value("Focus down", 0, 10, focus.Bottom),
                            });
+    TuningSwitch::Add(*Rows, "Focus grows with speed", focus.Progressive);
+    TuningSwitch::Add(*Rows, "Focus stays at a stop", focus.MaintainInfluenceOnStop);
 }
 
 void InGameWeight::OnEnabled() {

@@ -1,7 +1,5 @@
 #include "debug/InGameTuneCar.h"
 
-#include "debug/TuningRow.h"
-
 namespace vexa {
 
 static RegisterComponent<InGameTuneCar> registered("InGameTuneCar");
@@ -11,18 +9,21 @@ CarPartData& InGameTuneCar::GetPartData() {
     return partData;
 }
 
-void InGameTuneCar::OnEnabled() {
+void InGameTuneCar::OnCreated() {
     static constexpr const char* Qualities[] = {"Rust", "Iron", "Steel", "Chrome", "Titanium", "Carbon"};
-    const auto whole = [](int& field) { return [&field](float value) { field = static_cast<int>(value); }; };
-    const auto number = [](float value) { return std::to_string(static_cast<int>(value)); };
-    const auto read = [](const int& field) { return [&field] { return static_cast<float>(field); }; };
-    TuningRow::Fill(*Rows, {
-                               {"Manufacturer", 0, 5, [this] { return static_cast<float>(partData.PartQuality); },
-                                [this](float value) { partData.PartQuality = static_cast<PartQuality>(value); },
-                                [](float value) { return std::string(Qualities[static_cast<int>(value)]); }},
-                               {"Tier", 0, 2, read(partData.ItemTier), whole(partData.ItemTier), number},
-                               {"Level", 0, 10, read(partData.Level), whole(partData.Level), number},
-                           });
+    const auto count = [](const char* name, float max, int& field) {
+        return TuningRow::Value{name,
+                                0,
+                                max,
+                                [&field] { return static_cast<float>(field); },
+                                [&field](float value) { field = static_cast<int>(value); },
+                                [name](float value) { return name + std::to_string(static_cast<int>(value)); }};
+    };
+    Manufacturer->Bind({"", 0, 5, [this] { return static_cast<float>(partData.PartQuality); },
+                        [this](float value) { partData.PartQuality = static_cast<PartQuality>(value); },
+                        [](float value) { return std::string(Qualities[static_cast<int>(value)]); }});
+    Tier->Bind(count("Tier ", 2, partData.ItemTier));
+    Level->Bind(count("Level ", 10, partData.Level));
 }
 
 }  // namespace vexa

@@ -1,23 +1,25 @@
 #pragma once
 
-#include "core/Engine.h"
+#include "debug/TuningRow.h"
 #include "gamedata/CarPartData.h"
 
 namespace vexa {
 
-// Composes a car part from the pause menu. Nothing wears it yet.
+// Composes one car part from the pause menu. Nothing wears it yet.
 class InGameTuneCar : public Component {
 public:
     CarPartType inspCarPartType = CarPartType::Engine;
-    Ref<Object> Rows;
+    Ref<TuningRow> Manufacturer, Tier, Level;
 
     CarPartData& GetPartData();
 
-    void OnEnabled() override;
+    void OnCreated() override;
 
     static void Describe(auto& type) {
         type.Field("inspCarPartType", &InGameTuneCar::inspCarPartType);
-        type.Field("Rows", &InGameTuneCar::Rows);
+        type.Field("Manufacturer", &InGameTuneCar::Manufacturer);
+        type.Field("Tier", &InGameTuneCar::Tier);
+        type.Field("Level", &InGameTuneCar::Level);
     }
 
 private:

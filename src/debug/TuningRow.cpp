@@ -5,12 +5,13 @@
 namespace vexa {
 
 static RegisterComponent<TuningRow> registered("TuningRow");
+static RegisterComponent<TuningSwitch> switches("TuningSwitch");
 
 void TuningRow::Show(float value) { Number->Value = _value.Print ? _value.Print(value) : fmt::format("{:g}", value); }
 
 void TuningRow::Bind(Value value) {
     _value = std::move(value);
-    Label->Value = _value.Name;
+    if (Label) Label->Value = _value.Name;
     Slider->Min = _value.Min;
     Slider->Max = _value.Max;
     Slider->Set(_value.Get(), false);
@@ -25,6 +26,13 @@ void TuningRow::Fill(Object& list, const std::vector<Value>& values) {
     const auto before = list.Children();
     for (Object* row : before) row->DestroyNow();
     for (const Value& value : values) Instantiate("widgets/race/tuning-row", &list)->Get<TuningRow>()->Bind(value);
+}
+
+void TuningSwitch::Add(Object& list, const std::string& name, bool& value) {
+    auto& row = *Instantiate("widgets/race/tuning-switch", &list)->Get<TuningSwitch>();
+    row.Label->Value = name;
+    row.Switch->Set(value, false);
+    row.Switch->Changed.Add(&row, [&value](bool on) { value = on; });
 }
 
 }  // namespace vexa

@@ -3,6 +3,7 @@
 #include "core/Engine.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
 
 namespace vexa {
 
@@ -34,6 +35,21 @@ private:
     void Show(float value);
 
     Value _value;
+};
+
+// The same for what is only on or off.
+class TuningSwitch : public Component {
+public:
+    Ref<Toggle> Switch;
+    Ref<Text> Label;
+
+    // The value must outlive the list.
+    static void Add(Object& list, const std::string& name, bool& value);
+
+    static void Describe(auto& type) {
+        type.Field("Switch", &TuningSwitch::Switch);
+        type.Field("Label", &TuningSwitch::Label);
+    }
 };
 
 }  // namespace vexa

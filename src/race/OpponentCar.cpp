@@ -2,6 +2,7 @@
 
 #include "backend/GameConfig.h"
 #include "career/CompetitorData.h"
+#include "vehicle/CarModels.h"
 #include "vehicle/CarValueControl.h"
 #include "vehicle/ParkedCar.h"
 
@@ -17,8 +18,30 @@ CarValues& OpponentCar::ValuesOfCar() const {
 
 void OpponentCar::SetOpponentCarBody() {
     if (!Data) return;
-    Object& body = ParkCar(ValuesOfCar(), &Owner(), true);
-    for (Collider* hull : body.GetAllInChildren<Collider>(true)) hull->SetEnabled(false);
+    const CarValues& values = ValuesOfCar();
+    Object& body = ParkCar(values, &Owner());
+    body.SetLocalPosition({0, -CarModels::RideHeight(values), 0});
+    _ghostMaterials = {TurnIntoGhost(body, values.CarColorRed)};
+    for (Object* part : body.Children())
+        if (part->Name == "Wheel") _wheels.push_back(part);
+}
+
+void OpponentCar::SetGhostFade(Vector3 playerPosition) {
+    if (auto* ghost = Owner().Get<GhostPlayer>())
+        ghost->SetFade(Distance(playerPosition, Owner().Position()), _ghostMaterials);
+}
+
+void OpponentCar::OnStartRace() {
+    if (auto* ghost = Owner().Get<GhostPlayer>(); ghost && Data->GhostData)
+        ghost->StartPlaying(*Data->GhostData, Owner());
+}
+
+void OpponentCar::OnFrame() {
+    const Vector3 position = Owner().Position();
+    const float way = Dot(position - std::exchange(_lastPosition, position), Owner().Forward());
+    for (const Ref<Object>& wheel : _wheels)
+        wheel->SetLocalRotation(wheel->LocalRotation() *
+                                Quaternion::Euler(way / wheel->LocalPosition().Y * RadiansToDegrees, 0, 0));
 }
 
 void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData paramAttributes,

@@ -2,6 +2,7 @@
 
 #include "career/OpponentData.h"
 #include "race/Drv_AICarController.h"
+#include "race/GhostPlayer.h"
 #include "vehicle/CarBaseData.h"
 
 namespace vexa {
@@ -17,12 +18,21 @@ public:
 
     // Builds the see-through body of a ghost from Data. Nothing can touch it.
     void SetOpponentCarBody();
-    // The lights are green.
-    virtual void OnStartRace() {}
+    // A ghost makes way for the player, who is there.
+    void SetGhostFade(Vector3 playerPosition);
+    // The lights are green: a ghost drives its lap from the start.
+    virtual void OnStartRace();
+
+    void OnFrame() override;
 
 protected:
     // Of the opponent's car, in the colours that he chose.
     CarValues& ValuesOfCar() const;
+
+private:
+    std::vector<Ref<Object>> _wheels;  // of a ghost
+    GhostPlayer::Materials _ghostMaterials;
+    Vector3 _lastPosition;
 };
 
 // One that the game drives.
@@ -34,6 +44,7 @@ public:
     // The driver looks out for everything that his car can touch.
     void SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer);
     void OnStartRace() override;
+    void OnFrame() override {}
 };
 
 }  // namespace vexa

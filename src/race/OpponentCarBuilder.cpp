@@ -28,26 +28,52 @@ const std::vector<AIStrategy>& OpponentCarBuilder::AIStrategies() {
     return strategies;
 }
 
-OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
-                                                      float attributeChange) {
+// Somebody else's car. A person drives elsewhere, so that nobody sits at the wheel here.
+static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, int layer, AttributeData attributes,
+                                   float difficulty, bool isPerson) {
     Object& car = PlayableCarBuilder::MakeCar();
     if (auto* keys = car.Get<Drv_KeyboardInputs>()) car.Remove(*keys);
     auto& controller = *car.Get<Drv_CarControllerV3>();
-    auto& driver = car.GetOrAdd<Drv_AICarController>();
-    controller.SetAIController(true);
-    controller.IsPlayer = false;
+    if (!isPerson) car.GetOrAdd<Drv_AICarController>();
+    controller.SetAIController(!isPerson);
+    controller.IsPlayer = isPerson;
     PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(car, layer);
-
-    const AttributeData attributes = opponentData->Build.GetBuildAttributes(1.0) * attributeChange;
     auto& opponent = car.Add<OpponentAICar>();
-    opponent.Initialize(std::move(opponentData), attributes, attributeChange);
+    opponent.Initialize(std::move(opponentData), attributes, difficulty);
     if (auto* player = car.Get<PlayerCar>()) car.Remove(*player);
+    car.SetLayer(layer, true);
+    return opponent;
+}
 
+void OpponentCarBuilder::GiveDriver(OpponentAICar& opponent, int layer) {
+    Object& car = opponent.Owner();
     const std::vector<AIStrategy>& strategies = AIStrategies();
     const AIStrategy& strategy = strategies[static_cast<std::size_t>(strategyIndex++) % strategies.size()];
     if (car.Name.empty()) car.Name = "AI " + strategy.Name;
-    car.SetLayer(layer, true);
-    opponent.SetStrategy(strategy, driver, layer);
+    opponent.SetStrategy(strategy, *car.Get<Drv_AICarController>(), layer);
+}
+
+OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
+                                                      float attributeChange) {
+    const AttributeData attributes = opponentData->Build.GetBuildAttributes(1.0) * attributeChange;
+    OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, attributeChange, false);
+    GiveDriver(opponent, layer);
+    return opponent;
+}
+
+OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool sendsData,
+                                                               std::shared_ptr<OpponentData> opponentData, int layer,
+                                                               float attributeChange) {
+    const bool isBot = opponentData->Bot;
+    const AttributeData attributes = opponentData->Build.GetBuildAttributes(1.0);
+    OpponentAICar& opponent =
+        MakeOpponent(std::move(opponentData), layer, attributes, isBot ? attributeChange : 1.0f, !isBot);
+    if (isBot) GiveDriver(opponent, layer);
+    if (sendsData) {
+        PutBackWhenLost(opponent);
+        opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
+        opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
+    }
     return opponent;
 }
 
@@ -76,6 +102,7 @@ OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opp
     ghost.CompetitorData = std::make_shared<CompetitorData>(*opponentInfo);
     ghost.Data = std::move(opponentInfo);
     ghost.SetOpponentCarBody();
+    ghost.Owner().Add<GhostPlayer>();
     return ghost;
 }
 

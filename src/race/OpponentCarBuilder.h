@@ -12,6 +12,10 @@ public:
     // content/config/ai-strategies.json in turn, over the whole run of the game.
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
+    // Of an online race: a bot, or the car of somebody who drives elsewhere. Checks that put a lost car back are
+    // there, but off, where this game answers for the car.
+    static OpponentAICar& BuildMultiplayerOpponentCar(bool sendsData, std::shared_ptr<OpponentData> opponentData,
+                                                      int layer, float attributeChange);
 
     // Builds the cars of all opponents of the race, each a little weaker than the one before.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier);
@@ -24,6 +28,9 @@ public:
 
     static const std::vector<AIStrategy>& AIStrategies();
     static inline int strategyIndex = 0;
+
+private:
+    static void GiveDriver(OpponentAICar& opponent, int layer);
 };
 
 AttributeData operator*(AttributeData attributes, float factor);

@@ -40,13 +40,9 @@ void StatePaused::InitializeState(std::shared_ptr<RaceObject> race, RaceAction o
 }
 
 void StatePaused::PrepareDeveloperPanels() {
-    if (!CameraSettingsToggle || !CarSettingsToggle) return;
-    const bool isWanted = EnvironmentSettings::Active().CheatsActive && _race->Player.PlayerCar;
-    for (const Ref<Toggle>& toggle : {CameraSettingsToggle, CarSettingsToggle}) toggle->Owner().SetActive(isWanted);
+    if (!Tools) return;
+    Tools->SetActive(EnvironmentSettings::Active().CheatsActive && _race->Player.PlayerCar);
     CameraSettingsToggle->Set(true);
-    CarSettingsToggle->Set(false);
-    CameraAdjust->SetActive(isWanted);
-    TunePanel->SetActive(false);
 }
 
 void StatePaused::OnDevCameraSettingsToggle(bool on) {

@@ -14,7 +14,7 @@ public:
     Ref<Button> inspContinueButton, inspRestartButton, inspMenuButton;
 
     // For developers, shown with cheats only.
-    Ref<Object> TunePanel, CameraAdjust;
+    Ref<Object> Tools, TunePanel, CameraAdjust;
     Ref<Toggle> CameraSettingsToggle, CarSettingsToggle;
     Ref<Slider> inspDrivingStyle;
 
@@ -48,6 +48,7 @@ public:
         type.Field("inspContinueButton", &StatePaused::inspContinueButton);
         type.Field("inspRestartButton", &StatePaused::inspRestartButton);
         type.Field("inspMenuButton", &StatePaused::inspMenuButton);
+        type.Field("Tools", &StatePaused::Tools);
         type.Field("TunePanel", &StatePaused::TunePanel);
         type.Field("CameraAdjust", &StatePaused::CameraAdjust);
         type.Field("CameraSettingsToggle", &StatePaused::CameraSettingsToggle);

@@ -30,17 +30,6 @@ static MeshRenderer& Show(Object& place, const CarMeshes::Levels& levels) {
     return renderer;
 }
 
-static void MakeSeeThrough(MeshRenderer& renderer) {
-    constexpr float GhostOpacity = 0.4f;
-    renderer.CastsShadow = false;
-    if (!renderer.GetMesh()) return;
-    for (const MeshPart& part : renderer.GetMesh()->Parts) {
-        const std::shared_ptr<Material> look = renderer.GetMaterial(part.Material)->Clone();
-        look->SetOpacity(GhostOpacity);
-        renderer.SetMaterial(part.Material, look);
-    }
-}
-
 Vector3 CarModels::WheelPosition(const CarValues& values, WheelPlace place) {
     switch (place) {
         case WheelPlace::FL:
@@ -61,7 +50,7 @@ float CarModels::RideHeight(const CarValues& values) {
     return length + values.WheelRadius - values.RearLeftWheelPos.Y;
 }
 
-Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost) {
+Object& CarModels::MakeBody(const CarValues& values, Object& parent) {
     Object& body = Object::Create("Body", &parent);
     const CarBodyDesign& design = CarBodyDesign::Of(values);
     const CarMeshes& meshes = MeshesOf(values);
@@ -71,10 +60,6 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost)
     MeshRenderer& tail = Show(lamps, meshes.TailLamps);
     tail.CastsShadow = false;
     body.Add<CarLights>().TailLamps = &tail;
-    if (ghost) {
-        MakeSeeThrough(shell);
-        MakeSeeThrough(tail);
-    }
 
     if (design.Driver != Vector3::Zero) {
         Object& seat = Object::Create("Seat", &body);
@@ -105,13 +90,12 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool ghost)
     return body;
 }
 
-Object& CarModels::MakeWheel(const CarValues& values, WheelPlace place, Object& parent, bool ghost) {
+Object& CarModels::MakeWheel(const CarValues& values, WheelPlace place, Object& parent) {
     Object& wheel = Object::Create("Wheel", &parent);
     Object& shown = Object::Create("Tyre", &wheel);
     const bool isLeft = place == WheelPlace::FL || place == WheelPlace::RL;
     if (isLeft) shown.SetLocalRotation(Quaternion::Euler(0, 180, 0));
-    MeshRenderer& renderer = Show(shown, MeshesOf(values).Wheel);
-    if (ghost) MakeSeeThrough(renderer);
+    Show(shown, MeshesOf(values).Wheel);
     return wheel;
 }
 

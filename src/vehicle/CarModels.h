@@ -9,10 +9,9 @@ namespace vexa {
 // wheels, nose along z. It brings the colliders of the car, a CarExhaustSpot, and a DriverLoader if it has a seat.
 class CarModels {
 public:
-    // A ghost is see-through and throws no shadow.
-    static Object& MakeBody(const CarValues& values, Object& parent, bool ghost = false);
+    static Object& MakeBody(const CarValues& values, Object& parent);
     // Around its hub; the outer side looks away from the car.
-    static Object& MakeWheel(const CarValues& values, WheelPlace place, Object& parent, bool ghost = false);
+    static Object& MakeWheel(const CarValues& values, WheelPlace place, Object& parent);
     static Vector3 WheelPosition(const CarValues& values, WheelPlace place);
     // From the ground to the car's origin when it stands still.
     static float RideHeight(const CarValues& values);

@@ -36,7 +36,9 @@ void MakeStage(float size) {
 }
 
 void Park(const CarValues& values, Vector3 position, float heading, bool ghost = false) {
-    ParkCar(values, nullptr, ghost).SetPlace(position, Quaternion::Euler(0, heading, 0));
+    Object& car = ParkCar(values, nullptr);
+    car.SetPlace(position, Quaternion::Euler(0, heading, 0));
+    if (ghost) TurnIntoGhost(car, values.CarColorRed);
 }
 
 void LookAt(Vector3 point, const View& view, float fieldOfView) {

@@ -1,11 +1,17 @@
 #pragma once
 
+#include <memory>
+
+#include "engine/graphics/Material.h"
 #include "gamedata/CarValues.h"
 
 namespace vexa {
 
 // A car that only stands and looks good: painted, on its wheels, with soft shade below. Its origin is on the
 // ground, its nose along z.
-Object& ParkCar(const CarValues& values, Object* parent, bool ghost = false);
+Object& ParkCar(const CarValues& values, Object* parent);
+
+// Makes such a car see-through, without a shadow and beyond touch. Its "_Transparency" goes from 0, not there, to 1.
+std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint);
 
 }  // namespace vexa

@@ -5,6 +5,8 @@
 #include "career/CompetitorData.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Physics.h"
+#include "track/KillCarWhenStuck.h"
+#include "vehicle/Drv_KeyboardInputs.h"
 
 namespace vexa {
 namespace {
@@ -19,6 +21,23 @@ TEST(GhostCar, IsSeenButNotTouched) {
     EXPECT_GE(ghost.Owner().GetAllInChildren<MeshRenderer>().size(), 5u);
     EXPECT_TRUE(Physics::OverlapSphere({}, 5, AllLayers, true).empty());
     World::Instance().Clear();
+}
+
+TEST(MultiplayerCar, HasADriverOnlyForABot) {
+    for (const bool isBot : {true, false}) {
+        auto member = std::make_shared<OpponentData>();
+        member->Name = "Guest";
+        member->Bot = isBot;
+        member->Build.Car = std::make_shared<InventoryCarData>("v_str#6", 1);
+        OpponentCar& car = OpponentCarBuilder::BuildMultiplayerOpponentCar(isBot, member, 20, 1);
+        EXPECT_EQ(car.Owner().Get<Drv_AICarController>() != nullptr, isBot);
+        EXPECT_EQ(car.drv()->IsPlayer, !isBot);
+        EXPECT_EQ(car.drv()->AIController(), isBot);
+        EXPECT_EQ(car.Owner().Get<KillCarWhenStuck>() != nullptr, isBot) << "kept where this game sends the car";
+        EXPECT_FALSE(car.Owner().Get<PlayerCar>());
+        EXPECT_FALSE(car.Owner().Get<Drv_KeyboardInputs>());
+        World::Instance().Clear();
+    }
 }
 
 }  // namespace

@@ -73,12 +73,21 @@ Vector3 FollowCamera::PlaceBehind(const Object& leader, Vector3 velocity, float 
     return Quaternion::Euler(0, _heading, 0) * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
 }
 
-Vector3 FollowCamera::PlaceAbove(Vector3 velocity, float pace) {
-    const Vector3 ahead{velocity.X > 0 ? ForwardFocus.Y : ForwardFocus.X, 0,
-                        velocity.Z > 0 ? ForwardFocus.Z : ForwardFocus.W};
-    const Vector3 direction = pace > 1 ? Vector3{velocity.X, 0, velocity.Z} / pace : Vector3::Zero;
-    _focus = Lerp(_focus, direction * ahead * Clamp01(pace / 30), Share(2, Time::Delta()));
-    return Offset + _focus;
+void FollowCamera::LookAhead(Vector3 velocity, float pace) {
+    constexpr float FullSpeed = 30, Standstill = 1;
+    if (pace < Standstill && ForwardFocus.MaintainInfluenceOnStop) return;
+    const Vector3 seen = Quaternion::Euler(0, TurnsWithTarget ? -_heading : 0, 0) * velocity;
+    const auto wanted = [&](float speed, float back, float ahead) {
+        if (std::abs(speed) < Standstill) return 0.0f;
+        const float share = std::clamp(speed * ForwardFocus.SpeedMultiplier / FullSpeed, -1.0f, 1.0f);
+        const float amount = ForwardFocus.Progressive ? share : std::copysign(1.0f, share);
+        return amount * (amount < 0 ? back : ahead);
+    };
+    const auto follow = [](float& now, float next, float seconds) {
+        now = Lerp(now, next, seconds > 0 ? Share(1 / seconds, Time::Delta()) : 1);
+    };
+    follow(_focus.X, wanted(seen.X, ForwardFocus.Left, ForwardFocus.Right), ForwardFocus.HorizontalSmoothness);
+    follow(_focus.Y, wanted(seen.Z, ForwardFocus.Bottom, ForwardFocus.Top), ForwardFocus.VerticalSmoothness);
 }
 
 Vector3 FollowCamera::ShakeNow() {
@@ -100,7 +109,9 @@ void FollowCamera::OnLateFrame() {
     const float pace = Length(Vector3{velocity.X, 0, velocity.Z});
 
     // It trails only in where it stands to the target, so the car keeps its place in the picture.
-    const Vector3 wanted = TurnsWithTarget ? PlaceBehind(leader, velocity, pace) : PlaceAbove(velocity, pace);
+    LookAhead(velocity, pace);
+    const Vector3 wanted =
+        TurnsWithTarget ? PlaceBehind(leader, velocity, pace) : Offset + Vector3{_focus.X, 0, _focus.Y};
     _position = _placed ? Lerp(_position, wanted, Share(Stickiness, time)) : wanted;
     _lastTarget = target;
     _placed = true;
@@ -120,10 +131,11 @@ void FollowCamera::LookAt(Vector3 target, Vector3 shake, float pace) {
     shake += Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
     Object& own = Owner();
     own.SetPosition(target + _position + Vector3{0, _lift, 0} + shake);
-    const Vector3 aim = target + Vector3{0, AimHeight, 0} - own.Position();
+    const Vector3 ahead = Quaternion::Euler(0, _heading, 0) * Vector3{_focus.X, 0, _focus.Y};
+    const Vector3 aim = target + ahead + Vector3{0, AimHeight, 0} - own.Position();
     const float lookIn = std::clamp(_turning * LookIn, -7.0f, 7.0f);
     own.SetRotation(Quaternion::Euler(0, lookIn, 0) * Quaternion::LookRotation(aim) *
-                    Quaternion::Euler(0, 0, -_turning * Lean + shake.X * 10));
+                    Quaternion::Euler(Pitch, 0, -_turning * Lean + shake.X * 10));
 }
 
 void FollowCamera::Shake(int preset) {

@@ -29,6 +29,27 @@ public:
         }
     };
 
+    // How far it looks ahead of a target that moves left, right, up and down the picture, in metres.
+    struct Focus {
+        float Left = 0, Right = 0, Top = 0, Bottom = 0;
+        float SpeedMultiplier = 1;
+        float HorizontalSmoothness = 0.5f, VerticalSmoothness = 0.5f;  // seconds that it takes
+        bool Progressive = true;                                       // more with more speed, not all at once
+        bool MaintainInfluenceOnStop = false;
+
+        static void Describe(auto& type) {
+            type.Field("Left", &Focus::Left);
+            type.Field("Right", &Focus::Right);
+            type.Field("Top", &Focus::Top);
+            type.Field("Bottom", &Focus::Bottom);
+            type.Field("SpeedMultiplier", &Focus::SpeedMultiplier);
+            type.Field("HorizontalSmoothness", &Focus::HorizontalSmoothness);
+            type.Field("VerticalSmoothness", &Focus::VerticalSmoothness);
+            type.Field("Progressive", &Focus::Progressive);
+            type.Field("MaintainInfluenceOnStop", &Focus::MaintainInfluenceOnStop);
+        }
+    };
+
     std::vector<Target> Targets;
     // From the targets' middle: right, up, forward. Along the world's axes when it doesn't turn with them.
     Vector3 Offset{0, 2.6f, -6.4f};
@@ -37,6 +58,7 @@ public:
     float TravelShare = 0.6f;       // 0: behind the target's back, 1: behind where it goes; shows drifts
     float Stickiness = 12;          // how closely it keeps its distance
     float AimHeight = 1.2f;         // what it looks at, above the target
+    float Pitch = 0;                // degrees that it looks down from there
     float Lean = 0.035f;            // degrees of roll for each degree a second of turning
     float LookIn = 0.07f;           // degrees that it looks into a turn for each degree a second
     float StretchPerSpeed = 0.02f;  // metres that it falls back for each metre a second
@@ -44,8 +66,7 @@ public:
     float RumbleSpeed = 42;
     std::vector<std::string> GroundLayers;  // it stays above these, with the target in sight
     float Clearance = 0.9f;                 // metres
-    // Metres that it looks ahead of a target that moves left, right, up and down the picture.
-    Vector4 ForwardFocus;
+    Focus ForwardFocus;
     std::vector<ShakePreset> Shakes{{0.12f, 0.35f, 24}, {0.22f, 0.4f, 26}};
 
     void AddTarget(Object& target, float horizontalInfluence = 1, float verticalInfluence = 1, Vector3 offset = {});
@@ -71,6 +92,7 @@ public:
         type.Field("TravelShare", &F::TravelShare);
         type.Field("Stickiness", &F::Stickiness);
         type.Field("AimHeight", &F::AimHeight);
+        type.Field("Pitch", &F::Pitch);
         type.Field("Lean", &F::Lean);
         type.Field("LookIn", &F::LookIn);
         type.Field("StretchPerSpeed", &F::StretchPerSpeed);
@@ -85,7 +107,8 @@ public:
 private:
     // Where it wants to stand, from the target.
     Vector3 PlaceBehind(const Object& leader, Vector3 velocity, float pace);
-    Vector3 PlaceAbove(Vector3 velocity, float pace);
+    // Metres aside and ahead, as it sees them.
+    void LookAhead(Vector3 velocity, float pace);
     Vector3 ShakeNow();
     // Takes its place and turns to the target, with the ground and the speed in mind.
     void LookAt(Vector3 target, Vector3 shake, float pace);
@@ -93,7 +116,8 @@ private:
     float MissingHeight(Vector3 eye, Vector3 target) const;
 
     static inline Ref<FollowCamera> _main;
-    Vector3 _position, _focus, _lastTarget;
+    Vector3 _position, _lastTarget;
+    Vector2 _focus;
     float _heading = 0, _turning = 0, _lift = 0;
     float _shakeStrength = 0, _shakeLeft = 0, _shakeDuration = 1, _shakeFrequency = 20;
     bool _placed = false;

@@ -23,9 +23,11 @@ enum class Blend {
     Premultiplied,
     Additive,
     Multiply,
+    DepthOnly,  // leaves the picture as it is, but hides what is drawn behind it afterwards
 };
 inline std::span<const std::string_view> NamesOf(Blend) {
-    static constexpr std::string_view names[] = {"Opaque", "Alpha", "Premultiplied", "Additive", "Multiply"};
+    static constexpr std::string_view names[] = {"Opaque",   "Alpha",    "Premultiplied",
+                                                 "Additive", "Multiply", "DepthOnly"};
     return names;
 }
 

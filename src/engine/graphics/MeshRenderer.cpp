@@ -22,6 +22,11 @@ void MeshRenderer::AddLevel(float fromDistance, std::shared_ptr<const Mesh> mesh
     RenderList::Instance().Invalidate();
 }
 
+void MeshRenderer::TakeShape(const MeshRenderer& other) {
+    _levels = other._levels;
+    RenderList::Instance().Invalidate();
+}
+
 void MeshRenderer::SetMaterial(std::string_view part, std::shared_ptr<Material> material) {
     RenderList::Instance().Invalidate();
     for (Slot& slot : _slots) {

@@ -315,13 +315,15 @@ void Renderer::SetBlend(Blend blend) {
                                           {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA},
                                           {GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
                                           {GL_SRC_ALPHA, GL_ONE},
-                                          {GL_DST_COLOR, GL_ZERO}};
+                                          {GL_DST_COLOR, GL_ZERO},
+                                          {GL_ZERO, GL_ONE}};
     const Factors& chosen = factors[static_cast<int>(blend)];
-    glDepthMask(blend == Blend::Opaque);
+    glDepthMask(blend == Blend::Opaque || blend == Blend::DepthOnly);
     if (blend == Blend::Opaque) return glDisable(GL_BLEND);
     glEnable(GL_BLEND);
     // Alpha adds up as cover, so that pictures of see-through targets can be drawn again.
-    glBlendFuncSeparate(chosen.Source, chosen.Target, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBlendFuncSeparate(chosen.Source, chosen.Target, blend == Blend::DepthOnly ? GL_ZERO : GL_ONE,
+                        blend == Blend::DepthOnly ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
 }
 
 void Renderer::SetDepthTest(bool tests) {

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "career/GhostData.h"
+#include "engine/graphics/Material.h"
+
+namespace vexa {
+
+// Leads an object along a recorded path.
+class InterpolatingOpponentControl {
+public:
+    bool active = false;  // false at the end of the path
+
+    void Initialize(Data3D data, Object& target);
+    void UpdateGhost(float timeDelta);
+
+private:
+    Data3D _data;
+    Ref<Object> _target;
+    float _currentTime = 0;
+    std::size_t currentIndex = 0;
+};
+
+// Drives a ghost car: a recorded lap, shown again. It is hidden while nothing plays.
+class GhostPlayer : public Component {
+public:
+    using Materials = std::vector<std::shared_ptr<Material>>;
+
+    // How much of it is seen beside the player's car, and from AlphaFadeDistanceTreshold farther away on.
+    float MinFade = 0.12f, MaxFade = 1;
+    float FadeZoneAroundPlayer = 3;        // metres
+    float AlphaFadeDistanceTreshold = 12;  // metres
+    float EndFadeSpeed = 3;
+
+    // From the start, on the car's own object. A recording that can't be read leaves it hidden.
+    void StartPlaying(const GhostData& ghostData, Object& target);
+    // It makes way for the player's car and fades out at the end of its lap.
+    void SetFade(float paramDistance, const Materials& paramMaterials);
+
+    float GhostLenght() const { return _length; }
+    float GhostCurrentTime() const { return _currentTime; }
+    bool StartEndFade() const { return _length - _currentTime < 1; }
+
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("MinFade", &GhostPlayer::MinFade);
+        type.Field("MaxFade", &GhostPlayer::MaxFade);
+        type.Field("FadeZoneAroundPlayer", &GhostPlayer::FadeZoneAroundPlayer);
+        type.Field("AlphaFadeDistanceTreshold", &GhostPlayer::AlphaFadeDistanceTreshold);
+    }
+
+private:
+    InterpolatingOpponentControl _opponentControl;
+    float _length = 0, _currentTime = 0;  // seconds
+    float fadePros = 1;
+};
+
+}  // namespace vexa

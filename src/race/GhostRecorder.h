@@ -1,0 +1,33 @@
+#pragma once
+
+#include "career/GhostData.h"
+
+namespace vexa {
+
+// Notes where a car is, ten times a second.
+class GhostRecorder : public Component {
+public:
+    float DataCollectionInterval = 0.1f;  // seconds
+
+    // Begins anew; what was recorded before is forgotten.
+    void StartRecording(Object& target);
+    void StopRecording() { _active = false; }
+    // Of all that was recorded since the last start.
+    GhostData GetGhostData() const { return GhostData::Pack({_dataPoints}); }
+    const std::vector<DataPoint>& Points() const { return _dataPoints; }
+
+    // Where the object is in the last physics step, if it has a body.
+    static void SetTransformationData(const Object& node, DataPoint& sample);
+
+    void OnFixedStep() override;
+
+private:
+    void AddSample();
+
+    Ref<Object> _target;
+    std::vector<DataPoint> _dataPoints;
+    bool _active = false;
+    float _currentTime = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include "engine/Time.h"
+#include "race/GhostPlayer.h"
+#include "race/GhostRecorder.h"
+
+namespace vexa {
+namespace {
+
+class Ghosts : public testing::Test {
+protected:
+    void SetUp() override { Time::DriveByHand(1'700'000'000); }
+    void TearDown() override { World::Instance().Clear(); }
+    static void Run(float seconds) {
+        for (float t = 0; t < seconds - 0.001f; t += 0.02f) World::Instance().Frame(0.02f);
+    }
+};
+
+TEST_F(Ghosts, AreRecordedTenTimesASecond) {
+    Object& car = Object::Create("Car");
+    auto& recorder = Object::Create("Recorder").Add<GhostRecorder>();
+    recorder.StartRecording(car);
+    Run(0.36f);
+    recorder.StartRecording(car);  // anew, not twice as dense
+    Run(0.36f);
+    recorder.StopRecording();
+    Run(1);
+    ASSERT_EQ(recorder.Points().size(), 4u);
+    for (int i = 0; i < 4; ++i)
+        EXPECT_NEAR(recorder.Points()[static_cast<std::size_t>(i)].TimeStamp, 0.1f * static_cast<float>(i), 0.021f);
+    EXPECT_EQ(recorder.Points().front().TimeStamp, 0);
+}
+
+Data3D Straight() {
+    Data3D path;
+    for (int i = 0; i < 4; ++i) {
+        DataPoint point;
+        point.Z = static_cast<float>(i) * 10;
+        point.TimeStamp = static_cast<float>(i) * 0.1f;
+        path.Points.push_back(point);
+    }
+    return path;
+}
+
+TEST_F(Ghosts, TravelAsText) {
+    const GhostData sent = GhostData::Pack(Straight());
+    EXPECT_EQ(sent.Text().substr(0, 59), R"({"Format":{"Version":1,"Compress":true,"DataPointFormat":"3)");
+    const GhostData got = GhostData::Parse(sent.Text());
+    ASSERT_EQ(got.Unpack().Points.size(), 4u);
+    EXPECT_EQ(got.Unpack().Points[3].Z, 30);
+    for (const char* broken : {"", "?", "e30="}) {
+        GhostData other = sent;
+        other.Data = broken;
+        EXPECT_THROW(other.Unpack(), std::runtime_error) << broken;
+    }
+    const GhostData empty{{1, false, "3D"}, R"({"Points":[]})"};
+    EXPECT_THROW(empty.Unpack(), std::runtime_error);
+}
+
+TEST_F(Ghosts, DriveBetweenTheirSamplesAndVanishAtTheEnd) {
+    Object& car = Object::Create("Ghost");
+    auto& player = car.Add<GhostPlayer>();
+    player.StartPlaying(GhostData::Pack(Straight()), car);
+    Run(0.14f);
+    EXPECT_NEAR(car.Position().Z, 14, 0.1f);
+    World::Instance().Frame(0.08f);  // past a sample
+    EXPECT_NEAR(car.Position().Z, 22, 0.1f);
+    Run(0.2f);
+    EXPECT_FALSE(car.IsActive());
+    player.StartPlaying(GhostData::Pack(Straight()), car);
+    EXPECT_TRUE(car.IsActive());
+    EXPECT_EQ(car.Position().Z, 0);
+    player.StartPlaying({}, car);
+    EXPECT_FALSE(car.IsActive()) << "nothing to show";
+}
+
+TEST_F(Ghosts, MakeWayForThePlayer) {
+    Object& car = Object::Create("Ghost");
+    auto& player = car.Add<GhostPlayer>();
+    Data3D path = Straight();
+    path.Points.back().TimeStamp = 5;
+    player.StartPlaying(GhostData::Pack(path), car);
+    const GhostPlayer::Materials look{Material::Create("ghost")};
+    const auto seenFrom = [&](float metres) {
+        player.SetFade(metres, look);
+        return look.front()->GetFloat("_Transparency");
+    };
+    EXPECT_FLOAT_EQ(seenFrom(1), player.MinFade);
+    EXPECT_FLOAT_EQ(seenFrom(9), (player.MinFade + player.MaxFade) / 2);
+    EXPECT_FLOAT_EQ(seenFrom(40), 1);
+    Run(4.5f);
+    EXPECT_LT(seenFrom(40), 1) << "its lap ends";
+}
+
+}  // namespace
+}  // namespace vexa
