@@ -19,6 +19,8 @@ namespace vexa {
 
 namespace {
 
+constexpr int SettlingFrames = 3;  // some effects build on the frame before
+
 float Number(const std::string& text) { return std::strtof(text.c_str(), nullptr); }
 
 bool StartsWithDigit(const std::string& text) { return std::isdigit(static_cast<unsigned char>(text[0])) != 0; }
@@ -111,6 +113,7 @@ Script* Script::Play(const std::filesystem::path& file) {
     Script& script = object.Add<Script>();
     script._file = file.string();
     script._lines = std::move(lines);
+    Renderer::SetResting(true);
     script.Start(script.Run());
     return &script;
 }
@@ -217,7 +220,9 @@ Routine Script::Type(Line line) {
 }
 
 Routine Script::TakePicture(Line line) {
-    co_await EndOfFrame();
+    Renderer::SetResting(false);
+    for (int frame = 0; frame < SettlingFrames; ++frame) co_await EndOfFrame();
+    Renderer::SetResting(true);
     if (Window::IsOpen() && !Renderer::SavePicture(line.Words[0])) Fail(line, "the picture can't be saved");
 }
 

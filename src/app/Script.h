@@ -26,7 +26,8 @@ namespace vexa {
 //     picture menu.png
 //     quit
 //
-// A name with spaces stands in quotes. A command that fails ends the program with exit code 1 and names its line.
+// Only the frames of pictures are drawn. A name with spaces stands in quotes. A command that fails ends the program
+// with exit code 1 and names its line.
 class Script : public Component {
 public:
     // Null, after a message, when the file can't be read or a line isn't understood.

@@ -279,8 +279,10 @@ void DrawOverlays(const State& state) {
     }
 }
 
+bool isResting = false;
+
 void DrawFrame() {
-    if (!Window::IsOpen()) return;
+    if (!Window::IsOpen() || isResting) return;
     State& state = The();
     ++state.Frame;
     state.Statistics = {};
@@ -299,6 +301,8 @@ void DrawFrame() {
 }
 
 }  // namespace
+
+void Renderer::SetResting(bool rests) { isResting = rests; }
 
 void Renderer::AddOverlay(std::function<void()> draw, int order) {
     std::vector<Overlay>& overlays = The().Overlays;

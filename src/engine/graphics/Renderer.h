@@ -31,6 +31,9 @@ public:
     };
     static const Statistics& LastFrame();
 
+    // While it rests, the game runs on and nothing is drawn.
+    static void SetResting(bool rests);
+
     // Waits until all that was asked for is drawn; for measurements.
     static void Finish();
 
