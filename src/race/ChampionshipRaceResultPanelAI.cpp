@@ -12,10 +12,12 @@
 #include "engine/Random.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Tween.h"
+#include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "race/OpponentCar.h"
 #include "race/RaceCameraController.h"
+#include "race/RaceCollectibles.h"
 #include "services/Analytics.h"
 
 namespace vexa {
@@ -266,10 +268,19 @@ void Panel::HandlePlayerResult() {
     PlayerProgressionManager::Instance().IncrementMedals(cups.ActiveLeague->Id, std::max(behind, 0), car.Id);
 }
 
+// What the player picked up on the road is his once he leaves.
+static void PayCoins() {
+    const auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
+    if (!collectibles) return;
+    for (const Currency& picked : collectibles->PickedCurrencies)
+        PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, true, "race", "road");
+}
+
 void Panel::GrantRace() {
     for (const Ref<Button>& button : {inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton})
         if (button) button->Interactable = false;
     HandlePlayerResult();
+    PayCoins();
     CupManager& cups = CupManager::Instance();
     cups.UpdateCupStandings(Results);
     cups.UpdateCupProgress(*_race);

@@ -1,9 +1,13 @@
 #include "race/RaceCollectibles.h"
 
+#include "track/Track.h"
+
 namespace vexa {
 
 static RegisterComponent<RaceCollectibles> collectibles("RaceCollectibles");
 static RegisterComponent<RaceItemStack> stack("RaceItemStack");
+
+void RaceCollectibles::Initialize(Track& track) { track.Collectibles = this; }
 
 void RaceCollectibles::OnEnabled() {
     _listener = OnPickItem.Add(this, [this](const Currency& currency) { AddCurrencyPicked(currency); });
@@ -19,6 +23,7 @@ void RaceCollectibles::AddCurrencyPicked(const Currency& currency) {
 }
 
 void RaceItemStack::OnStart() {
+    if (!CollectibleControl) CollectibleControl = World::Instance().FindFirst<RaceCollectibles>(true);
     const auto place = [this](int size, int index) {
         return DistanceBetweenItems * static_cast<float>(size / 2 - index);
     };

@@ -3,11 +3,12 @@
 #include "core/Engine.h"
 #include "engine/Signal.h"
 #include "race/TrackItem.h"
+#include "track/ITrackInitialize.h"
 
 namespace vexa {
 
 // Counts what the player picks up in this race.
-class RaceCollectibles : public Component {
+class RaceCollectibles : public Component, public ITrackInitialize {
 public:
     Signal<const Currency&> OnPickItem;
     std::vector<Currency> PickedCurrencies;  // one entry for each id
@@ -15,6 +16,8 @@ public:
     void PickUpItem(const Currency& currency) { OnPickItem(currency); }
     void AddCurrencyPicked(const Currency& currency);
 
+    // On a track that brings its own.
+    void Initialize(Track& track) override;
     void OnEnabled() override;
     void OnDisabled() override { OnPickItem.Remove(_listener); }
 
@@ -28,7 +31,7 @@ public:
     std::string inspItemPrefab;  // a template
     int StackSizeX = 0, StackSizeY = 0;
     float DistanceBetweenItems = 2;
-    Ref<RaceCollectibles> CollectibleControl;
+    Ref<RaceCollectibles> CollectibleControl;  // the race's when the track names none
 
     void OnStart() override;
 

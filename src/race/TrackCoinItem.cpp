@@ -1,5 +1,7 @@
 #include "race/TrackCoinItem.h"
 
+#include "core/SoundManager.h"
+#include "engine/Application.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Collider.h"
 #include "vehicle/CarBaseData.h"
@@ -18,6 +20,13 @@ void TrackCollectableItem::PlayEffect(const Currency&) {
     if (PickEffect) PickEffect->Play();
 }
 
+// Waiting coins turn, all alike.
+void TrackCoinItem::OnFrame() {
+    static constexpr float TurnsPerSecond = 0.5f;
+    if (!Triggerred && !Application::IsHeadless())
+        Owner().SetLocalRotation(Quaternion::Euler(0, std::fmod(Time::Now() * TurnsPerSecond, 1.0f) * 360, 0));
+}
+
 void TrackCoinItem::OnTriggerEntered(Collider& other) {
     const Body* body = other.AttachedBody();
     if (Triggerred || !body || !body->Owner().Get<PlayerCar>()) return;
@@ -28,6 +37,8 @@ void TrackCoinItem::OnTriggerEntered(Collider& other) {
 
 void TrackCoinItem::PickUpItem(const Currency& currency) {
     if (ItemStack() && ItemStack()->CollectibleControl) ItemStack()->CollectibleControl->PickUpItem(currency);
+    PlayEffect(currency);
+    SoundManager::PlayUISoundWithDuplicates("GAME_coin");
     Start(FlyAway(0.5f));
 }
 

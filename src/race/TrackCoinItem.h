@@ -30,6 +30,7 @@ public:
 
     void PickUpItem(const Currency& currency);
 
+    void OnFrame() override;
     void OnTriggerEntered(Collider& other) override;
 
     static void Describe(auto& type) {

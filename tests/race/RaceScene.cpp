@@ -9,7 +9,10 @@
 #include "engine/Application.h"
 #include "engine/Random.h"
 #include "engine/ui/Canvas.h"
+#include "player/PlayerWalletManager.h"
 #include "race/ChampionshipRaceResultPanelAI.h"
+#include "race/DistanceJump.h"
+#include "race/RaceCollectibles.h"
 #include "race/RaceController.h"
 #include "race/StatePaused.h"
 #include "race/StateRaceAI.h"
@@ -73,6 +76,27 @@ TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     EXPECT_GE(PlayerData::Self->Progression.CareerTrophies, 5);
     EXPECT_LE(PlayerData::Self->Progression.CareerTrophies, 55);
     EXPECT_TRUE(GuestRace::WaitForGrid());
+}
+
+TEST_F(RaceScene, HasJumpsAndCoinsOnTheRoad) {
+    GoRacing("desert_4", 1);
+    Object::Create("Driver").Add<KeyDriver>();
+    PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
+    const auto jumps = World::Instance().FindAll<DistanceJump>();
+    ASSERT_EQ(jumps.size(), 2u);
+    ASSERT_TRUE(RunUntil(GuestRace::IsOver, 120));
+    for (const DistanceJump* jump : jumps) {
+        const auto* result = jump->ResultOf(car);
+        ASSERT_TRUE(result);
+        EXPECT_GT(result->Distance, 8);
+    }
+    const auto& picked = World::Instance().FindFirst<RaceCollectibles>()->PickedCurrencies;
+    ASSERT_EQ(picked.size(), 1u);
+    const int coins = picked.front().Amount;
+    Currency& wallet = PlayerWalletManager::Instance().GetCurrencyById("SC");
+    const int before = wallet.Amount;
+    World::Instance().FindFirst<ChampionshipRaceResultPanelAI>()->OnMenuButtonClicked();
+    EXPECT_EQ(wallet.Amount, before + coins);
 }
 
 TEST_F(RaceScene, StandsStillWhilePaused) {

@@ -99,6 +99,7 @@ protected:
 TEST_F(TrackBuild, RebuildsFromNothing) {
     Track* track = LoadTrack("desert_2", ObjectMode::Play);
     ASSERT_TRUE(track);
+    World::Instance().Frame(Time::FixedStep);
     const Ref<EventManager> first = track->EventManager;
     const std::size_t things = track->RootObject->GetAllInChildren<Component>().size();
     track->TrackDataChanged();
