@@ -99,6 +99,32 @@ TEST_F(RaceScene, HasJumpsAndCoinsOnTheRoad) {
     EXPECT_EQ(wallet.Amount, before + coins);
 }
 
+// Who strays, or takes a short cut, comes back to the last checkpoint that counts.
+TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
+    GoRacing("forest_1", 1);
+    StateRace& race = *Controller().StateRace;
+    std::vector<KillReason> reasons;
+    race.CarKilled.Add([&](CarBaseData&, KillReason reason) { reasons.push_back(reason); });
+    PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
+    const Spline& road = *Controller().ActiveRaceObject->BaseData.TrackInstance->CenterLine();
+    const auto isBack = [&] { return !reasons.empty() && road.Nearest(car.Owner().Position()).Distance < 8; };
+
+    const Object& third = race.Checkpoints[2]->Owner();
+    car.drv()->rigid().Teleport(third.Position() + third.Right() * 60 + Vector3::Up * 12, third.Rotation());
+    EXPECT_TRUE(RunUntil(isBack, 6));
+    ASSERT_FALSE(reasons.empty());
+    EXPECT_EQ(reasons.back(), KillReason::OFF_ROAD);
+
+    reasons.clear();
+    Run(1);
+    car.drv()->rigid().Teleport(third.Position() + Vector3::Up, third.Rotation());
+    Run(2);
+    EXPECT_TRUE(isBack());
+    ASSERT_FALSE(reasons.empty());
+    EXPECT_EQ(reasons.back(), KillReason::WRONG_CHECKPOINT);
+    EXPECT_GT(Distance(car.Owner().Position(), third.Position()), 30);
+}
+
 TEST_F(RaceScene, StandsStillWhilePaused) {
     GoRacing("desert_1", 1);
     Run(2);
