@@ -1,4 +1,4 @@
-// Smooths the steps along edges, adds the glow of bright things and darkens the corners.
+// Smooths the steps along edges, adds the glow of bright things, deepens the colours and darkens the corners.
 #include "screen"
 
 #ifdef FRAGMENT
@@ -6,6 +6,8 @@ uniform sampler2D Scene;
 uniform sampler2D GlowPicture;
 uniform float Glow;
 uniform float Vignette;
+uniform float Richness;
+uniform float Contrast;
 out vec4 Picture;
 
 float Bright(vec3 color) { return color.g * 0.7 + color.r * 0.3; }
@@ -31,6 +33,8 @@ void main() {
     vec2 side = At * 2.0 - 1.0;
     float corner = dot(side, side) * 0.5;
     color += texture(GlowPicture, At).rgb * Glow;
+    color = mix(vec3(Bright(color)), color, Richness);
+    color = mix(color, color * color * (3.0 - 2.0 * color), Contrast);
     Picture = vec4(color * (1.0 - Vignette * corner * corner), 1.0);
 }
 #endif

@@ -1,9 +1,9 @@
-// Asphalt: fine grain, worn lanes, and a sheen of the low sun at a flat angle.
+// Asphalt with the marks of its years, and a sheen of the low sun at a flat angle.
 #include "mesh"
 
 layout(std140) uniform Values {
     vec4 Color;   // = 1 1 1 1
-    float Grain;  // = 0.07
+    float Marks;  // = 1
     float Sheen;  // = 0.35
 };
 
@@ -28,11 +28,11 @@ void main() {
     Shaded = color * Ambient(normal) + sun * ToSun.w;
     Sunlit = sun * (1.0 - ToSun.w);
     InShadowMap = ShadowPoint(point, normal);
-    At = point.xz / 2.6;
+    At = vec2(Uv.x / 17.0 + 0.5, Uv.y / 12.8);
     gl_Position = ViewProjection * vec4(point, 1.0);
 }
 #else
-uniform sampler2D Noise;
+uniform sampler2D Wear;  // = 0.5 0.5 0.5 1
 in vec3 Shaded;
 in vec3 Sunlit;
 in vec3 InShadowMap;
@@ -41,7 +41,7 @@ in vec4 AirLight;
 out vec4 Picture;
 
 void main() {
-    float tone = 1.0 + Grain * (texture(Noise, At).g - 0.5) * 2.0;
+    float tone = 1.0 + Marks * (texture(Wear, At).g - 0.5) * 2.0;
     Picture = vec4(Seen((Shaded + Sunlit * SunReaches(InShadowMap)) * tone, AirLight), 1.0);
 }
 #endif

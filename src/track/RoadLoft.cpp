@@ -1,16 +1,26 @@
 #include "track/RoadLoft.h"
 
+#include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Window.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "track/RoadSweep.h"
+#include "track/RoadWear.h"
 #include "track/TrackBuilder.h"
 
 namespace vexa {
 
+// Needed only where the road is seen, so it isn't part of the material's file.
+static void WearRoad() {
+    static const std::shared_ptr<Texture> wear = MakeRoadWear();
+    Material::Named("track-road")->SetTexture("Wear", wear);
+}
+
 void RoadLoft::Build(const TrackBuilder& theme) {
     if (!Path) Path = Owner().Get<SplineShape>();
     if (!Path || Path->Splines.empty()) return;
+    if (Window::IsOpen()) WearRoad();
     RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges);
     for (const RoadLayer& layer : Layers) sweep.Add(layer, theme);
 

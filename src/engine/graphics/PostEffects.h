@@ -10,6 +10,8 @@ public:
     float Glow = 0.4f;
     float GlowFrom = 0.94f;  // brightness, 0..1, from which things glow
     float Vignette = 0.22f;
+    float Richness = 1.16f;  // of colours; 1 leaves them
+    float Contrast = 0.3f;
 
     // The player's setting; overrides every camera's.
     static bool AreWanted;
@@ -18,6 +20,8 @@ public:
         type.Field("Glow", &PostEffects::Glow);
         type.Field("GlowFrom", &PostEffects::GlowFrom);
         type.Field("Vignette", &PostEffects::Vignette);
+        type.Field("Richness", &PostEffects::Richness);
+        type.Field("Contrast", &PostEffects::Contrast);
     }
 };
 

@@ -50,6 +50,8 @@ void PostPicture::Finish(const PostEffects& effects) {
     finish.Set("GlowPicture", *_glow);
     finish.Set("Glow", effects.Glow);
     finish.Set("Vignette", effects.Vignette);
+    finish.Set("Richness", effects.Richness);
+    finish.Set("Contrast", effects.Contrast);
     VertexBuffer::DrawScreen();
 }
 

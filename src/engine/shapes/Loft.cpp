@@ -75,7 +75,7 @@ void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float 
     const std::size_t strips = layer.Section.size() - 1;
 
     const auto addRing = [&](const Ring& ring, float along, bool other) {
-        float across = 0;
+        float across = layer.Section.front().X;
         for (std::size_t i = 0; i < strips; ++i) {
             const LoftPoint &left = layer.Section[i], &right = layer.Section[i + 1];
             const Vector3 a = ring.Place(left), b = ring.Place(right);

@@ -24,7 +24,7 @@ struct LoftLayer {
     float Start = 0, Length = 1;
     float Stripe = 0;  // metres; every second stripe takes OtherColor
     std::uint32_t OtherColor = 0xffffffff;
-    float UvLength = 10;  // metres of path for one turn of the texture
+    float UvLength = 10;  // metres of path for one turn of the texture; across, it counts metres from the path
     bool Level = false;   // ignores the bank, for what stands upright beside the road
     bool Caps = false;    // closes both ends; the section must be convex
 };
