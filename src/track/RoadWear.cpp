@@ -43,8 +43,7 @@ public:
         const int x0 = PixelAt(left), x1 = PixelAt(left + width);
         const int y0 = static_cast<int>(from / Length * Along), y1 = static_cast<int>((from + length) / Length * Along);
         for (int y = y0; y <= y1; ++y)
-            for (int x = x0; x <= x1; ++x)
-                Tone(x, y) += x == x0 || x == x1 || y == y0 || y == y1 ? -0.16f : tone;
+            for (int x = x0; x <= x1; ++x) Tone(x, y) += x == x0 || x == x1 || y == y0 || y == y1 ? -0.16f : tone;
     }
 
     void AddSeam(int y) {

@@ -1,4 +1,7 @@
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <span>
 
 #include "vehicle/BodyMesh.h"
 
@@ -36,9 +39,10 @@ public:
         for (int i = 0; i + 1 < count;) {
             int end = i + 1;
             while (end + 1 < count && _posts[Index(end)].IsGlassAfter == _posts[Index(i)].IsGlassAfter) ++end;
-            if (_posts[Index(i)].IsGlassAfter)
+            if (_posts[Index(i)].IsGlassAfter) {
                 AddWindow(i, end);
-            else
+                if (i == 0 && ShowsInside()) AddInterior();
+            } else
                 AddBand(i, end, _sill, _rail);
             i = end;
         }
@@ -140,6 +144,48 @@ private:
                 return BodyPoint{isDeep ? pane(post, share) : At(post, share)};
             });
         }
+    }
+
+    // One looks over a flat window, not through it.
+    bool ShowsInside() const {
+        const Vector3 rise = At(0, 1) - At(0, 0);
+        return _body.Detail < 2 && _cabin.BackLook == BodyLook::Glass && rise.Y > Length(rise) * 0.5f;
+    }
+
+    // In front of the rear window: x runs from its left end at -1 to its right one at 1.
+    Vector3 OnRearWindow(float x, float share, float out) const {
+        const float aside = std::abs(x), bend = 0.55f / 0.88f;
+        Vector3 at = aside < bend ? Lerp(At(0, share), At(1, share), aside / bend)
+                                  : Lerp(At(1, share), At(2, share), (aside - bend) / (1 - bend));
+        at += Outwards(0) * (out - (_body.Detail == 0 ? Recess : 0));
+        at.X = std::copysign(at.X, x);
+        return at;
+    }
+
+    // What is seen through the rear window: a streak of light on it, seats, and the driver's helmet.
+    void AddInterior() {
+        struct Row {
+            float Share, Left, Right;
+        };
+        const auto addShape = [&](BodyLook look, bool bothSides, float shade, float out, std::span<const Row> rows) {
+            _body.AddGrid(look, bothSides, static_cast<int>(rows.size()), 2, [&](int row, int column) {
+                const Row& edge = rows[Index(row)];
+                return BodyPoint{OnRearWindow(column == 0 ? edge.Left : edge.Right, edge.Share, out), {-1, -1}, shade};
+            });
+        };
+        static constexpr Row streak[] = {{0.1f, -0.86f, -0.5f}, {0.9f, -0.5f, -0.14f}};
+        static constexpr Row thinStreak[] = {{0.1f, -0.4f, -0.3f}, {0.9f, -0.04f, 0.06f}};
+        addShape(BodyLook::Glass, false, 1.3f, 0.003f, streak);
+        addShape(BodyLook::Glass, false, 1.3f, 0.003f, thinStreak);
+        static constexpr Row seat[] = {{0.09f, 0.2f, 0.8f},  {0.3f, 0.22f, 0.78f},  {0.37f, 0.3f, 0.7f},
+                                       {0.4f, 0.37f, 0.63f}, {0.58f, 0.37f, 0.63f}, {0.62f, 0.42f, 0.58f}};
+        addShape(BodyLook::Glass, true, 0.35f, 0.006f, seat);
+        std::array<Row, 7> helmet;
+        for (std::size_t i = 0; i < helmet.size(); ++i) {
+            const float angle = Pi * (static_cast<float>(i) / 6 - 0.5f), half = 0.17f * std::cos(angle);
+            helmet[i] = {0.58f + 0.2f * std::sin(angle), -0.5f - half, -0.5f + half};
+        }
+        addShape(BodyLook::Second, false, 0.75f, 0.009f, helmet);
     }
 
     void AddRoof() {

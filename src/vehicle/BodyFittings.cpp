@@ -123,6 +123,27 @@ void AddDoors(BodyMesh& body) {
     }
 }
 
+// The boot's lid lies between the tail lamps and ends below them and the number plate.
+void AddBootLid(BodyMesh& body) {
+    const BodySkin& skin = body.Skin;
+    const CarBodyDesign& design = skin.Design();
+    if (body.Detail > 0 || design.Cabin.IsOpen) return;
+    const float high = skin.ShoulderAt(skin.TailEnd()) - design.Bevel;
+    float half = 10, low = high;
+    for (const BodyPlate& plate : design.Plates) {
+        if (plate.On != BodySide::Tail || (plate.Look != BodyLook::TailLamp && plate.Look != BodyLook::White)) continue;
+        if (plate.At.X != 0) half = std::min(half, std::abs(plate.At.X) - plate.Size.X / 2 - 0.05f);
+        low = std::min(low, plate.At.Y - plate.Size.Y / 2 - 0.045f);
+    }
+    if (half > 1 || half < 0.25f || high - low < 0.1f) return;
+    const auto addGap = [&](Vector2 at, Vector2 size) {
+        AddPlate(body,
+                 {.On = BodySide::Tail, .Look = BodyLook::Gap, .At = at, .Size = size, .Out = 0.006f, .Bevel = 0.002f});
+    };
+    addGap({half, (low + high) / 2}, {0.014f, high - low});
+    addGap({0, low}, {half * 2, 0.014f});
+}
+
 void AddExhausts(BodyMesh& body) {
     const CarBodyDesign& design = body.Skin.Design();
     if (body.Detail > 1) return;
@@ -145,6 +166,17 @@ void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     if (std::max(plate.Size.X, plate.Size.Y) < LeastSize[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
     plate.Round ? AddRoundPlate(body, plate, bothSides) : AddBoxPlate(body, plate, bothSides);
+    // Larger tail lamps have an indicator in their outer part.
+    if (plate.Look != BodyLook::TailLamp || plate.Round || body.Detail > 0 || plate.Size.X < 0.2f || plate.At.X == 0)
+        return;
+    BodyPlate indicator = plate;
+    indicator.Look = BodyLook::Amber;
+    indicator.Size = {plate.Size.X * 0.28f, plate.Size.Y * 0.8f};
+    indicator.At.X += plate.Size.X * 0.32f;
+    indicator.At.Y += plate.Lean * plate.Size.X * 0.32f;
+    indicator.Out += 0.006f;
+    indicator.Corner = 0;
+    AddPlate(body, indicator);
 }
 
 void AddBlock(BodyMesh& body, const BodyBlock& block) {
@@ -186,6 +218,7 @@ void AddTube(BodyMesh& body, const BodyTube& tube) {
 void AddFittings(BodyMesh& body) {
     const CarBodyDesign& design = body.Skin.Design();
     AddDoors(body);
+    AddBootLid(body);
     AddExhausts(body);
     for (const BodyPlate& plate : design.Plates) AddPlate(body, plate);
     for (const BodyBlock& block : design.Blocks) AddBlock(body, block);

@@ -1,5 +1,7 @@
 #include "vehicle/BodyMesh.h"
 
+#include <algorithm>
+
 namespace vexa {
 
 using namespace engine;
@@ -18,7 +20,7 @@ const LookRow Looks[] = {
     {"surface", Color::Hex("#2A2B31")},
     {"surface", Color::Hex("#121317")},
     {"metal", Color::Hex("#D5D8DD")},
-    {"car-window", {}},
+    {"car-window", Color::Hex("#728192")},
     {"car-lamp", Color::Hex("#FFF0CE")},
     {"car-lamp", Color::Hex("#FF9A2E")},
     {"car-lamp", Color::Hex("#FF2A1C")},
@@ -63,7 +65,8 @@ Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
         const float shade = MapToClamped(point.At.Y, Skin.Design().Floor, Skin.Design().Floor + 0.35f, 0.8f, 1);
         tone = {shade, shade, shade, 1};
     }
-    vertex.Color = PackColor({tone.R * point.Shade, tone.G * point.Shade, tone.B * point.Shade, 1});
+    const auto part = [&](float of) { return std::min(of * point.Shade, 1.0f); };
+    vertex.Color = PackColor({part(tone.R), part(tone.G), part(tone.B), 1});
     return vertex;
 }
 

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <vector>
+
 #include "core/Engine.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/SpriteRenderer.h"
 
 namespace vexa {
 
@@ -12,6 +15,9 @@ class CarLights : public Component {
 public:
     Ref<MeshRenderer> TailLamps;
 
+    // Puts a spot of light around the lamps on both sides.
+    void AddHalos();
+
     void OnCreated() override;
     void OnFrame() override;
 
@@ -19,6 +25,7 @@ private:
     static constexpr float Resting = 0.74f;
 
     Ref<Drv_CarControllerV3> _car;
+    std::vector<Ref<SpriteRenderer>> _halos;
     float _lastSpeed = 0, _held = 0;
     float _brightness = Resting;
 };

@@ -15,7 +15,7 @@ namespace vexa {
 static constexpr float HullRise = 0.12f;
 
 // Metres from the camera at which the coarser meshes take over.
-static constexpr float LevelDistances[CarDetails] = {0, 12, 42};
+static constexpr float LevelDistances[CarDetails] = {0, 14, 42};
 
 // Nobody sees cars without a screen, so that they need no shape there.
 static const CarMeshes& MeshesOf(const CarValues& values) {
@@ -59,7 +59,9 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent) {
     Object& lamps = Object::Create("TailLamps", &body);
     MeshRenderer& tail = Show(lamps, meshes.TailLamps);
     tail.CastsShadow = false;
-    body.Add<CarLights>().TailLamps = &tail;
+    CarLights& lights = body.Add<CarLights>();
+    lights.TailLamps = &tail;
+    lights.AddHalos();
 
     if (design.Driver != Vector3::Zero) {
         Object& seat = Object::Create("Seat", &body);

@@ -133,6 +133,7 @@ void AddSprite(Pass& pass, const SpriteRenderer& shown, SpriteBatch& sprites) {
     sprite.Center = place.Position() + sprite.Right * (1 - 2 * shown.Pivot.X) + sprite.Up * (1 - 2 * shown.Pivot.Y);
     sprite.Color = PackColor(Lit(shown.Tint, LightOnSprites(pass.Values), shown.IsLit ? 1 : 0));
     sprite.Area = shown.Area;
+    sprite.Softness = shown.Softness;
     pass.Layers.push_back({spriteQueue + shown.Order,
                            Distance(place.Position(), pass.Eye->Owner().Position()),
                            nullptr,

@@ -20,7 +20,8 @@ public:
     bool FacesCamera = false;
     bool IsLit = false;
     Blend Blending = Blend::Alpha;
-    int Order = 0;  // among sprites: higher ones lie on top
+    float Softness = 0;  // above it a round spot of light, and 1 is as soft as can be
+    int Order = 0;       // among sprites: higher ones lie on top
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -34,6 +35,7 @@ public:
         type.Field("FacesCamera", &SpriteRenderer::FacesCamera);
         type.Field("IsLit", &SpriteRenderer::IsLit);
         type.Field("Blending", &SpriteRenderer::Blending);
+        type.Field("Softness", &SpriteRenderer::Softness);
         type.Field("Order", &SpriteRenderer::Order);
     }
 };
