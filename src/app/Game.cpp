@@ -1,7 +1,9 @@
 #include "app/Game.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <iterator>
 #include <thread>
 
 #include "app/Boot.h"
@@ -17,10 +19,12 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
 #include "engine/sound/AudioOutput.h"
+#include "engine/sound/synth/Wav.h"
 
 namespace vexa {
 
 static constexpr float HandDrivenFrame = 1 / 60.0f;
+static constexpr int SoundInFrame = 44100 / 60;
 static constexpr const char* FirstScene = "Splash";
 
 // Frames follow the wall clock and rest until the next one is due.
@@ -100,6 +104,9 @@ int RunGame(const Options& options) {
     const bool byHand = options.Headless || !options.Picture.empty() || script || monkey;
     if (byHand) Time::DriveByHand(Time::UnixNow());
     RealTime clock;
+    synth::Sound heard{.Channels = 2};
+    const bool listens = byHand && !options.Listen.empty();
+    if (listens && !AudioOutput::OpenIntoMemory()) return 1;
     while (!Application::IsQuitting()) {
         if (Window::IsOpen()) Window::PumpEvents();
         world.Frame(byHand ? HandDrivenFrame : clock.Next());
@@ -107,9 +114,11 @@ int RunGame(const Options& options) {
             if (!Renderer::SavePicture(options.Picture)) return 1;
             Application::Quit();
         }
+        if (listens) std::ranges::copy(AudioOutput::Render(SoundInFrame), std::back_inserter(heard.Samples));
         if (Window::IsOpen()) Window::Swap();
     }
     const bool failed = (script && script->HasFailed()) || (monkey && monkey->HasFailed());
+    if (listens && !synth::WriteWav(heard, 0, options.Listen)) return 1;
     world.Clear();
     AudioOutput::Close();
     Window::Close();

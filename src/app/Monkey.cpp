@@ -56,8 +56,8 @@ Monkey& Monkey::Play(int seed, float seconds) {
 
 void Monkey::OnDestroyed() {
     SetLogListener({});
-    Log("The monkey tapped " + std::to_string(_taps.size()) + " different controls; its last act: " +
-        (_last.empty() ? "none" : _last.back()));
+    Log("The monkey tapped " + std::to_string(_taps.size()) +
+        " different controls; its last act: " + (_last.empty() ? "none" : _last.back()));
 }
 
 void Monkey::Note(const std::string& action) {

@@ -33,6 +33,8 @@ const std::vector<Option>& All() {
          [](Options& o, const std::string& v) { return TakeNumber(v, o.At) && o.At >= 0; }},
         {"--script", "FILE", "play taps, keys and waits from a file",
          [](Options& o, const std::string& v) { return !(o.Script = v).empty(); }},
+        {"--listen", "FILE", "with --script: save what is heard as a WAV",
+         [](Options& o, const std::string& v) { return !(o.Listen = v).empty(); }},
         {"--monkey", "SEED", "tap, press and drive without sense until something breaks",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.Monkey.emplace()); }},
         {"--for", "SECONDS", "how long the monkey plays",

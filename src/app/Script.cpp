@@ -82,7 +82,7 @@ const Script::Command Script::Commands[] = {
     {"scene", 1, 2, &Script::AwaitScene},    {"tap", 1, 3, &Script::Tap},         {"drag", 5, 5, &Script::Drag},
     {"press", 1, 1, &Script::UseKey},        {"hold", 2, 2, &Script::UseKey},     {"down", 1, 1, &Script::UseKey},
     {"up", 1, 1, &Script::UseKey},           {"drive", 1, 2, &Script::Drive},     {"type", 1, 99, &Script::Type},
-    {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},
+    {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
@@ -171,6 +171,10 @@ Routine Script::Tap(Line line) {
     Input::AddTap(place);
     co_await NextFrame();
     co_await NextFrame();
+}
+
+Routine Script::TapIfSeen(Line line) {
+    if (FindSeen(Joined(line.Words))) co_await Tap(line);
 }
 
 Routine Script::Drag(Line line) {

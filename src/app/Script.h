@@ -16,6 +16,7 @@ namespace vexa {
 //     scene MenuScene 20       until that scene is open
 //     tap Popup/Accept         the middle of a UI object, by its name or the end of its path
 //     tap 640 360              a place on a 1280 x 720 picture, from the lower left
+//     maybe Next Race          tap it if it's seen, go on if not
 //     drag 900 300 300 300 0.4 a finger from one place to another in so many seconds
 //     press Escape             a key, let go at once
 //     hold Left 0.8            a key, for so many seconds
@@ -55,6 +56,7 @@ private:
     Routine AwaitGone(Line line);
     Routine AwaitScene(Line line);
     Routine Tap(Line line);
+    Routine TapIfSeen(Line line);
     Routine Drag(Line line);
     Routine UseKey(Line line);
     Routine Drive(Line line);

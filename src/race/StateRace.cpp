@@ -169,8 +169,8 @@ void StateRace::PlayerFinishedRace(CarBaseData& car) {
     if (State != StateActive) return;  // the player has left; the car rolls on until the curtain is closed
     if (inspPositionTracker) inspPositionTracker->SetCarFinishedRace(car);
     SoundManager::TurnVolume(false);
-    SoundManager::PlayUISound("GAME_race_end");
-    SoundManager::PlayUISound("GAME_race_end_loop", true);
+    SoundManager::PlayUISound("GAME_race_end", 0.75f);
+    SoundManager::PlayUISound("GAME_race_end_loop", 0.6f, true);
     Start(FinishRaceRoutine());
 }
 

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 #include "engine/Object.h"
 #include "engine/Time.h"
@@ -112,6 +114,15 @@ TEST_F(AudioTest, IsHeardThroughItsVolumes) {
     Hear();
     EXPECT_LT(Hear().first, full / 100);
     EXPECT_TRUE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, AClickKeepsItsAttackHoweverLongTheFrame) {
+    ASSERT_TRUE(AudioOutput::OpenIntoMemory());
+    Playing(Short);
+    World::Instance().Frame(0.05f);
+    int peak = 0;
+    for (const std::int16_t sample : AudioOutput::Render(2205)) peak = std::max(peak, std::abs(sample));
+    EXPECT_GT(peak, 10000);
 }
 
 TEST_F(AudioTest, LongPiecesComeBitByBitAndRound) {

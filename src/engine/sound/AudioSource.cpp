@@ -31,9 +31,11 @@ struct Sound {
     double Position = 0;  // seconds
     float Volume = 1;
     unsigned Voice = 0;
+    bool WasHeard = false;  // a click is over in a few frames: it waits for the first that can play it
 
     // False once it is over.
     bool Advance(double seconds, bool loop) {
+        if (!WasHeard) return true;
         Position += seconds;
         const double length = Clip->Length();
         if (Position < length) return true;
@@ -85,6 +87,7 @@ struct AudioSource::Playback {
                 heard.Loop = loop;
                 heard.Gain = gain * sound.Volume;
                 sound.Voice = AudioOutput::Follow(sound.Voice, heard);
+                sound.WasHeard = true;
             };
             if (playback.Main && !playback.IsPaused) follow(*playback.Main, source->Loop);
             for (Sound& sound : playback.Others) follow(sound, false);
