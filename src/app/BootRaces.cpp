@@ -1,11 +1,14 @@
 #include "app/Boot.h"
 #include "career/CupManager.h"
 #include "core/MainController.h"
+#include "engine/Localization.h"
+#include "engine/ui/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
 #include "progression/DailyObjectiveManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "race/OpponentCar.h"
+#include "track/PlacePanel.h"
 
 namespace vexa {
 
@@ -34,6 +37,16 @@ static std::optional<LeagueCurtain> FindLeague(const std::string& id) {
     return std::nullopt;
 }
 
+static bool FillPlace(Object& panel) {
+    const auto& race = CupManager::Instance().ActiveRace;
+    if (!race) return false;
+    panel.Get<PlacePanel>()->Show(race->RaceInfo.TrackData);
+    const RacingLeague* league = CupManager::Instance().ActiveLeague;
+    panel.Find("League")->Get<Text>()->Value =
+        league ? league->Name() + " " + Localization::Translate("General/Terms/League") : "";
+    return true;
+}
+
 void ConnectRaces() {
     BootHooks& boot = MainController::Hooks;
     boot.InitializeCupManager = [](const std::string& league) { CupManager::Instance().Initialize(league); };
@@ -55,6 +68,7 @@ void ConnectRaces() {
     OpponentCar::StandingsRow = StandingsRow;
     TransitionManager::Hooks.IsCupUnfinished = IsCupUnfinished;
     TransitionManager::Hooks.FindLeague = FindLeague;
+    TransitionManager::Hooks.FillPlace = FillPlace;
 }
 
 }  // namespace vexa

@@ -30,7 +30,8 @@ TransitionManager* TransitionManager::Instance() {
 void TransitionManager::SetCenter(std::string_view icon, const std::string& text) {
     inspLoadingImage->Sprite = icon;
     inspLoadingImage->Owner().SetActive(true);
-    inspLeagueBGImage->Owner().SetActive(false);
+    inspLeagueBGImage->Sprite = DefaultBackground;
+    inspLeagueBGImage->Owner().SetActive(!DefaultBackground.empty());
     PrimaryLayer->Tint = DefaultPrimaryColor;
     SecondaryLayer->Tint = DefaultSecondaryColor;
     inspTopText->Value.clear();
@@ -54,6 +55,14 @@ void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
     inspTopText->Value = league.Name;
     inspCenterText->Value.clear();
     inspBottomText->Value = Localization::Translate("General/Terms/League");
+}
+
+// The place says more than the league's badge, and takes its room.
+void TransitionManager::ShowPlace(bool on) {
+    if (Place) Place->SetActive(on);
+    if (!on) return;
+    inspLoadingImage->Owner().SetActive(false);
+    for (const Ref<Text>& text : {inspTopText, inspCenterText, inspBottomText}) text->Value.clear();
 }
 
 static std::string Announce(const char* term) {
@@ -97,6 +106,7 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
             else
                 SetDefaultTransitionGraphics();
     }
+    ShowPlace(wantsLeague && Place && Hooks.FillPlace && Hooks.FillPlace(*Place));
 }
 
 void TransitionManager::CloseScene(std::function<void()> animationFinish, bool initLoadDone) {

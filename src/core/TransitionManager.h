@@ -44,6 +44,8 @@ struct CurtainHooks {
     std::function<bool()> IsCupUnfinished;
     // Fills the advertisement panel with a random product; false when there is none to show.
     std::function<bool(Object& panel)> FillAdvertisement;
+    // Fills the panel with the place of the next race; false when there is none.
+    std::function<bool(Object& panel)> FillPlace;
 };
 
 // Covers the screen while scenes change: the initialisation screen at the start, later the curtain, and a
@@ -60,6 +62,7 @@ public:
     Ref<Object> inspLoadingMask;
     Ref<Text> inspProTipLabel;
     Ref<Object> TransitionAdManager;  // panel with a product of the game's store
+    Ref<Object> Place;                // panel with where the next race is driven
     Ref<ProgressBar> inspInitLoadingBar;
     Ref<Image> Mask;
     Ref<engine::Animator> Animator;
@@ -73,6 +76,7 @@ public:
     Color DefaultPrimaryColor;
     Color DefaultSecondaryColor;
     std::string inspMenuIcon, inspAdIcon, inspBonusOfferIcon;  // sprites
+    std::string DefaultBackground;                             // sprite
 
     // Null before the main scene is loaded.
     static TransitionManager* Instance();
@@ -104,6 +108,7 @@ public:
         type.Field("inspLoadingMask", &T::inspLoadingMask);
         type.Field("inspProTipLabel", &T::inspProTipLabel);
         type.Field("TransitionAdManager", &T::TransitionAdManager);
+        type.Field("Place", &T::Place);
         type.Field("inspInitLoadingBar", &T::inspInitLoadingBar);
         type.Field("Mask", &T::Mask);
         type.Field("Animator", &T::Animator);
@@ -119,10 +124,12 @@ public:
         type.Field("inspMenuIcon", &T::inspMenuIcon);
         type.Field("inspAdIcon", &T::inspAdIcon);
         type.Field("inspBonusOfferIcon", &T::inspBonusOfferIcon);
+        type.Field("DefaultBackground", &T::DefaultBackground);
     }
 
 private:
     void SetCenter(std::string_view icon, const std::string& text);
+    void ShowPlace(bool on);
     void SetLeagueGraphics(const LeagueCurtain& league);
 
     static inline Ref<TransitionManager> _instance;

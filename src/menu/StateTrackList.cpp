@@ -3,11 +3,9 @@
 #include "career/CupManager.h"
 #include "engine/Call.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/Tween.h"
 #include "gamedata/MasterCatalog.h"
-#include "track/LoadTrack.h"
-#include "track/TrackOutline.h"
+#include "track/PlacePanel.h"
 
 namespace vexa {
 
@@ -16,21 +14,27 @@ static RegisterCall<&StateTrackList::Close> closes("StateTrackList.Close");
 
 void StateTrackList::OnStateActivated() {
     StateWithView::OnStateActivated();
-    if (List->Children().empty()) MakeCards();
+    Start(ShowCards());
 }
 
-void StateTrackList::MakeCards() {
-    for (const TrackAssetData& asset : MasterCatalog::AllTracks()) {
-        const auto track = ReadShippedTrack(asset.Id);
-        if (!track) continue;
-        Object& card = *Instantiate(TrackCard, List);
-        card.Name = asset.Id;
-        card.Find("Name")->Get<Text>()->Value = track->TranslatedName();
-        card.Find("Outline")->Get<TrackOutline>()->SetTrack(*track);
-        const bool isForest = track->TrackTheme == TrackTheme::Forest;
-        card.Get<Image>()->Sprite = isForest ? "panel-green" : "panel-orange";
-        card.Get<Button>()->Clicked.Add([id = asset.Id] { CupManager::Instance().StartRaceOn(id); });
+Routine StateTrackList::ShowCards() {
+    const std::vector<TrackAssetData>& tracks = MasterCatalog::AllTracks();
+    for (Object* card : List->Children()) card->SetLocalScale({});
+    for (std::size_t i = 0; i < tracks.size(); ++i) {
+        Object& card = i < List->Children().size() ? *List->Children()[i] : MakeCard(tracks[i]);
+        Tween::KillAll(&card);
+        Scale(card, 1, 0.3f).SetEase(Ease::OutBack).SetTarget(&card);
+        co_await NextFrame();
     }
+}
+
+Object& StateTrackList::MakeCard(const TrackAssetData& track) {
+    Object& card = *Instantiate(TrackCard, List);
+    card.Name = track.Id;
+    card.SetLocalScale({});
+    card.Get<PlacePanel>()->Show(track.Data());
+    card.Get<Button>()->Clicked.Add([id = track.Id] { CupManager::Instance().StartRaceOn(id); });
+    return card;
 }
 
 }  // namespace vexa

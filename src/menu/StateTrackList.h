@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/StateWithView.h"
+#include "gamedata/TrackAssetData.h"
 
 namespace vexa {
 
@@ -20,7 +21,9 @@ public:
     }
 
 private:
-    void MakeCards();
+    // One a frame: what the first visit has to read doesn't stop the picture.
+    Routine ShowCards();
+    Object& MakeCard(const TrackAssetData& track);
 };
 
 }  // namespace vexa

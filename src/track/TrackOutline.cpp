@@ -28,6 +28,7 @@ void TrackOutline::SetTrack(const TrackData& track) {
             road.Add(at, at - slope, at + slope);
     }
     road.ComputeLength();
+    _length = road.Length();
     Bounds area;
     _course.clear();
     for (int i = 0; i <= Points; ++i) {

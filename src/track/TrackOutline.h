@@ -11,6 +11,7 @@ public:
     float Thickness = 7;
 
     void SetTrack(const TrackData& track);
+    float Length() const { return _length; }  // of the course, in metres
 
     static void Describe(auto& type) {
         Graphic::Describe(type);
@@ -22,6 +23,7 @@ protected:
 
 private:
     std::vector<Vector2> _course;  // within a square of 1 about the middle
+    float _length = 0;
 };
 
 }  // namespace vexa

@@ -8,7 +8,7 @@
 #include "track/LoadTrack.h"
 
 // Looks at tracks: `--show track/NAME/top` from above, `track/NAME/seat` from the driver's seat at its best spot,
-// `track/NAME/seat-800` at 800 metres.
+// `track/NAME/seat-800` at 800 metres, `track/NAME/air` from the air at that best spot: the picture in the menu.
 namespace vexa {
 
 namespace {
@@ -38,6 +38,16 @@ void LookFromSeat(const Track& track, Camera& camera, float metres) {
 
 namespace {
 
+void LookFromAir(const Track& track, Camera& camera, float metres) {
+    const Spline& road = *track.CenterLine();
+    const SplineFrame at = road.FrameAt(metres / road.Length());
+    const Vector3 ahead = road.At((metres + 60) / road.Length());
+    const Vector3 side = Cross(Vector3::Up, at.Forward);
+    camera.FieldOfView = 44;
+    const Vector3 eye = at.Position - at.Forward * 26 + side * 15 + Vector3::Up * 17;
+    camera.Owner().SetPlace(eye, Quaternion::LookRotation(ahead + Vector3::Up * 4 - eye));
+}
+
 bool ShowTrack(std::string_view name) {
     const std::size_t slash = std::min(name.find('/'), name.size());
     const std::string view(name.substr(std::min(slash + 1, name.size())));
@@ -45,13 +55,14 @@ bool ShowTrack(std::string_view name) {
     if (!track || !track->CenterLine()) return false;
     auto& camera = Object::Create("Camera").Add<Camera>();
     camera.Owner().Add<PostEffects>();
+    const float best = GetProperty(track->Data, "studyDistance", 30.0f);
     if (view == "top") {
         LookFromAbove(*track, camera);
+    } else if (view == "air") {
+        LookFromAir(*track, camera, best);
     } else {
         const std::size_t dash = view.find('-');
-        LookFromSeat(*track, camera,
-                     dash == std::string::npos ? GetProperty(track->Data, "studyDistance", 30.0f)
-                                               : std::strtof(view.c_str() + dash + 1, nullptr));
+        LookFromSeat(*track, camera, dash == std::string::npos ? best : std::strtof(view.c_str() + dash + 1, nullptr));
     }
     return true;
 }

@@ -1,0 +1,22 @@
+#include "track/PlacePanel.h"
+
+#include <fmt/format.h>
+
+#include "engine/Localization.h"
+#include "engine/ui/Text.h"
+#include "track/TrackOutline.h"
+#include "track/TrackPicture.h"
+
+namespace vexa {
+
+static const RegisterComponent<PlacePanel> registered("PlacePanel");
+
+void PlacePanel::Show(const TrackData& track) {
+    Picture->SetTrack(track.Id);
+    Outline->SetTrack(track);
+    Name->Value = track.TranslatedName();
+    Facts->Value = fmt::format("{:.1f} km  ·  {} {}", Outline->Length() / 1000, track.Laps,
+                               Localization::Translate("Menu/Tracks/Laps"));
+}
+
+}  // namespace vexa
