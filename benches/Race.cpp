@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <numeric>
@@ -7,51 +9,118 @@
 #include "core/Engine.h"
 #include "debug/GuestRace.h"
 #include "debug/KeyDriver.h"
+#include "engine/Application.h"
 #include "engine/Random.h"
+#include "engine/graphics/DriverPause.h"
 #include "engine/graphics/Window.h"
+#include "race/RaceController.h"
+#include "tests/race/Allocations.h"
 
 namespace vexa {
 
 namespace {
 
-// Wall milliseconds of each frame of a whole race as the player sees it, from the green lights on.
-const std::vector<double>& RaceFrames() {
-    static std::vector<double> frames;
-    if (!frames.empty()) return frames;
+void PrepareGame() {
+    Time::DriveByHand(Time::UnixNow());
+    Random::Shared() = Random(7);
+    World::Instance().Clear();
+    ConnectRaces();
+    GuestRace::SignIn();
+}
+
+bool OpenGame() {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     Window::Settings settings;
     settings.Width = 1280;
     settings.Height = 720;
     settings.WaitsForScreen = false;
-    if (!Window::IsOpen() && !Window::Open(settings)) return frames = {0};
-    Time::DriveByHand(Time::UnixNow());
-    Random::Shared() = Random(7);
-    World& world = World::Instance();
-    world.Clear();
-    ConnectRaces();
-    GuestRace::SignIn();
-    GuestRace::GoToGrid("desert_1", 1);
-    if (!GuestRace::WaitForGrid()) return frames = {0};
-    Object& driver = Object::Create("Driver");
-    driver.Add<KeyDriver>();
+    if (!Window::IsOpen() && !Window::Open(settings)) return false;
+    PrepareGame();
+    return true;
+}
+
+bool GoToGrid(int laps) {
+    if (!OpenGame()) return false;
+    GuestRace::GoToGrid("desert_1", laps);
+    if (!GuestRace::WaitForGrid()) return false;
+    Object::Create("Driver").Add<KeyDriver>();
+    return true;
+}
+
+void ShowFrame() {
+    if (Window::IsOpen()) Window::PumpEvents();
+    World::Instance().Frame(1 / 60.0f);
+    if (Window::IsOpen()) Window::Swap();
+}
+
+// Wall milliseconds of each frame of a whole race as the player sees it, from the green lights on.
+const std::vector<double>& RaceFrames() {
+    static std::vector<double> frames;
+    if (!frames.empty()) return frames;
+    if (!GoToGrid(1)) return frames = {0};
     GuestRace::PressStart();
     while (!GuestRace::IsOver()) {
-        const double seconds = SecondsOf([&] {
-            Window::PumpEvents();
-            world.Frame(1 / 60.0f);
-            Window::Swap();
-        });
+        const double seconds = SecondsOf(ShowFrame);
         if (GuestRace::IsRacing()) frames.push_back(seconds * 1000);
     }
-    world.Clear();
+    World::Instance().Clear();
     std::sort(frames.begin(), frames.end());
     return frames;
 }
 
+// How often a frame asks for memory, from the player's second lap to his last.
+double RaceAllocations() {
+    if (!GoToGrid(3)) return 0;
+    GuestRace::PressStart();
+    double allocations = 0, frames = 0;
+    const DriverPause pause;
+    while (!GuestRace::IsOver()) {
+        const std::size_t before = AllocationCount();
+        ShowFrame();
+        if (!GuestRace::IsRacing() || GuestRace::LapsDone() == 0) continue;
+        allocations += static_cast<double>(AllocationCount() - before);
+        ++frames;
+    }
+    World::Instance().Clear();
+    return allocations / frames;
+}
+
+// Twenty races, each from the grid to its results, over a few tracks: megabytes that the last ten leave behind.
+double MemoryGrowth() {
+    static constexpr const char* Tracks[] = {"desert_1", "forest_1", "desert_2", "forest_2", "desert_3"};
+    const auto used = [] { return static_cast<double>(mallinfo2().uordblks) / 1e6; };
+    double afterTen = 0;
+    for (int race = 0; race < 20; ++race) {
+        if (race == 10) afterTen = used();
+        GuestRace::GoToGrid(Tracks[race % 5], 1);
+        if (!GuestRace::WaitForGrid()) return 0;
+        GuestRace::PressStart();
+        while (!GuestRace::IsRacing()) ShowFrame();
+        for (int i = 0; i < 60; ++i) ShowFrame();
+        World::Instance().FindFirst<RaceController>()->StateRace->QuickFinish();
+        for (int i = 0; i < 240; ++i) ShowFrame();
+    }
+    const double growth = used() - afterTen;
+    World::Instance().Clear();
+    return growth;
+}
+
+double MemoryGrowthUnseen() {
+    Window::Close();
+    Application::SetHeadless(true);
+    PrepareGame();
+    const double growth = MemoryGrowth();
+    Application::SetHeadless(false);
+    return growth;
+}
+
+Bench memory("race-memory-growth-mb", "MB", "<1", MemoryGrowthUnseen);
+Bench shownMemory("race-memory-growth-shown-mb", "MB", "<1", [] { return OpenGame() ? MemoryGrowth() : 0; });
 Bench frame("race-frame-ms", "ms", "<33", [] {
     return std::accumulate(RaceFrames().begin(), RaceFrames().end(), 0.0) / static_cast<double>(RaceFrames().size());
 });
 Bench slowest("race-frame-p99-ms", "ms", "<50", [] { return RaceFrames()[RaceFrames().size() * 99 / 100]; });
+Bench allocations("race-allocations", "/frame", "0", RaceAllocations);
 
 }  // namespace
 

@@ -43,17 +43,20 @@ void EventManager::Queue(std::shared_ptr<GameEvent> event) {
 }
 
 void EventManager::OnFrame() {
-    while (!_queue.empty() && _queue.front().Frame < Time::FrameCount()) {
-        const auto event = std::move(_queue.front().Event);
-        _queue.pop_front();
-        Deliver(*event);
+    std::size_t told = 0;
+    for (; told < _queue.size() && _queue[told].Frame < Time::FrameCount(); ++told) {
+        // Told once, even if a listener fails.
+        const auto event = std::exchange(_queue[told].Event, nullptr);
+        if (event) Deliver(*event);
     }
+    _queue.erase(_queue.begin(), _queue.begin() + static_cast<std::ptrdiff_t>(told));
 }
 
 // A listener may add and remove listeners, itself too: those that are removed meanwhile hear nothing more.
 void EventManager::Deliver(const GameEvent& event) {
     const std::type_index type = typeid(event);
-    std::vector<std::shared_ptr<Listener>> due;
+    std::pmr::vector<std::shared_ptr<Listener>> due(RecycledMemory());
+    due.reserve(_listeners.size());
     std::ranges::copy_if(_listeners, std::back_inserter(due), [&](const auto& l) { return l->Type == type; });
     for (const auto& listener : due)
         if (!listener->Removed && !listener->Alive.IsOver()) listener->Call(event);

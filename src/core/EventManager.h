@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstring>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <typeindex>
@@ -10,6 +9,7 @@
 
 #include "core/Engine.h"
 #include "core/GameEvent.h"
+#include "engine/Recycled.h"
 
 namespace vexa {
 
@@ -57,7 +57,7 @@ public:
 
     template <class Event>
     void QueueEvent(Event event) {
-        Queue(std::make_shared<Event>(std::move(event)));
+        Queue(MakeRecycled<Event>(std::move(event)));
     }
     void Queue(std::shared_ptr<GameEvent> event);
 
@@ -109,7 +109,7 @@ private:
     void Deliver(const GameEvent& event);
 
     std::vector<std::shared_ptr<Listener>> _listeners;
-    std::deque<Queued> _queue;
+    std::vector<Queued> _queue;
 };
 
 }  // namespace vexa

@@ -64,6 +64,11 @@ bool GuestRace::IsRacing() {
     return controller && controller->GetActiveState() && controller->GetActiveState() == controller->StateRace;
 }
 
+int GuestRace::LapsDone() {
+    const RaceObject& race = *Controller()->ActiveRaceObject;
+    return race.Results.LapTimesOf(*race.Player.PlayerCar)->LapIndex();
+}
+
 bool GuestRace::IsOver() {
     const RaceController* controller = Controller();
     return controller && controller->GetActiveState() && controller->GetActiveState() == controller->StateAfterRace;

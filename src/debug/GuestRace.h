@@ -15,6 +15,7 @@ public:
     // Closes the line-up and lets the lights run.
     static void PressStart();
     static bool IsRacing();
+    static int LapsDone();  // by the player
     static bool IsOver();  // the results are shown
 };
 

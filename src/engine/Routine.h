@@ -7,6 +7,8 @@
 #include <memory>
 #include <utility>
 
+#include "engine/Recycled.h"
+
 // Resumable work bound to a component:
 //
 //     Routine Countdown::Run() {
@@ -50,7 +52,7 @@ public:
     };
     struct Nested;
 
-    struct promise_type {
+    struct promise_type : Recycled {
         Wait Waiting;
         Handle Child{};   // the routine that this one waits for
         Handle Parent{};  // the routine that waits for this one

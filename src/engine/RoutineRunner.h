@@ -21,7 +21,7 @@ public:
     void Resume(WaitKind kind);
 
 private:
-    struct Running {
+    struct Running : Recycled {
         std::uint64_t Id = 0;
         const Component* Owner = nullptr;
         Routine Root;

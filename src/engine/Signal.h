@@ -19,26 +19,27 @@ public:
     int Add(Listener listener) { return Add(nullptr, std::move(listener)); }
     // The listener is left out from when its owner (an Object or Component) is destroyed.
     int Add(Entity* owner, Listener listener) {
-        _listeners.push_back({++_last, owner != nullptr, owner, std::make_shared<Listener>(std::move(listener))});
+        Change().push_back({++_last, owner != nullptr, owner, std::make_shared<Listener>(std::move(listener))});
         return _last;
     }
     void Remove(int number) {
-        std::erase_if(_listeners, [=](const Entry& entry) { return entry.Number == number; });
+        std::erase_if(Change(), [=](const Entry& entry) { return entry.Number == number; });
     }
     void RemoveOwner(Entity* owner) {
-        std::erase_if(_listeners, [=](const Entry& entry) { return entry.Owned && entry.Owner.Get() == owner; });
+        std::erase_if(Change(), [=](const Entry& entry) { return entry.Owned && entry.Owner.Get() == owner; });
     }
-    void Clear() { _listeners.clear(); }
+    void Clear() { _listeners.reset(); }
     // The only listener from now on.
     void Replace(Listener listener) {
         Clear();
         Add(std::move(listener));
     }
-    bool IsEmpty() const { return _listeners.empty(); }
+    bool IsEmpty() const { return !_listeners || _listeners->empty(); }
 
     void operator()(Args... args) const {
-        const std::vector<Entry> listeners = _listeners;
-        for (const Entry& entry : listeners)
+        const std::shared_ptr<const std::vector<Entry>> told = _listeners;
+        if (!told) return;
+        for (const Entry& entry : *told)
             if (!entry.Owned || entry.Owner) (*entry.Call)(args...);
     }
 
@@ -49,7 +50,17 @@ private:
         Ref<Entity> Owner;
         std::shared_ptr<Listener> Call;
     };
-    std::vector<Entry> _listeners;
+
+    // A list that is being told stays as it is: changes go to a copy.
+    std::vector<Entry>& Change() {
+        if (!_listeners)
+            _listeners = std::make_shared<std::vector<Entry>>();
+        else if (_listeners.use_count() > 1)
+            _listeners = std::make_shared<std::vector<Entry>>(*_listeners);
+        return *_listeners;
+    }
+
+    std::shared_ptr<std::vector<Entry>> _listeners;
     int _last = 0;
 };
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/Recycled.h"
+
 namespace vexa {
 
 void Stat::RegisterListener(GameEventListener* listener) { _listeners.push_back(listener); }
@@ -12,7 +14,7 @@ void Stat::UnRegisterListener(GameEventListener* listener) {
 }
 
 void Stat::Raise(const Stat& update) {
-    const auto listeners = _listeners;
+    const std::pmr::vector<Ref<GameEventListener>> listeners(_listeners.begin(), _listeners.end(), RecycledMemory());
     for (const Ref<GameEventListener>& listener : listeners)
         if (listener.Get()) listener->Response(update, *this);
 }

@@ -1,6 +1,8 @@
 #include "race/StatePrepareRace.h"
 
 #include "career/CompetitorData.h"
+#include "core/SoundBank.h"
+#include "core/SoundManager.h"
 #include "engine/Call.h"
 #include "engine/Random.h"
 #include "engine/graphics/FollowCamera.h"
@@ -12,6 +14,8 @@
 #include "race/RaceCameraController.h"
 #include "track/ThemeManager.h"
 #include "vehicle/CameraEnviromentDetection.h"
+#include "vehicle/Drv_GroundMaterials.h"
+#include "vehicle/Drv_Settings.h"
 #include "vehicle/PlayableCarBuilder.h"
 
 namespace vexa {
@@ -27,8 +31,20 @@ void StatePrepareRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCal
     _onRacePrepared = std::move(onRacePrepared);
 }
 
+// What may be heard in a race is looked up now: nobody minds here, and on the road it would cost a frame.
+static void FindSounds() {
+    const SoundBank* bank = SoundBank::Instance();
+    if (bank)
+        for (const std::string& clip : bank->Audio) AudioClip::Find(clip);
+    for (const std::string& clip : Drv_Settings::Instance().crashClips) AudioClip::Find(clip);
+    for (const GroundMaterialFrictions& ground : Drv_GroundMaterials::Instance().frictions)
+        for (const std::string& clip : {ground.TireSound, ground.TireSkidSound})
+            if (!clip.empty()) AudioClip::Find(clip);
+}
+
 void StatePrepareRace::OnStateActivated() {
     Owner().SetActive(true);
+    if (SoundManager::SoundsEnabled()) FindSounds();
     InitializeRaceData(*_race);
 }
 

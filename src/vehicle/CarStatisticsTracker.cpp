@@ -19,15 +19,19 @@ void CarStatisticsTracker::Initialize(const CarValues* car) {
     Drv->OnDrvNosStartUse.Add(this, [this] { BoostEvent(); });
 }
 
+template <class Update>
+static void Send(Update& update, const std::string& id, const auto& change) {
+    static const Update none;
+    update = none;
+    update.Id = id;
+    change(update);
+    StatsManager::Instance().UpdateStat(update);
+}
+
 template <class Change>
 void CarStatisticsTracker::Count(const Change& change) {
-    CarStat car(ActiveCar->StatId);
-    change(car);
-    StatsManager::Instance().UpdateStat(car);
-    if (!ActiveCar->League) return;
-    LeagueStat league(ActiveCar->League->StatId);
-    change(league);
-    StatsManager::Instance().UpdateStat(league);
+    Send(_ofCar, ActiveCar->StatId, change);
+    if (ActiveCar->League) Send(_ofLeague, ActiveCar->League->StatId, change);
 }
 
 void CarStatisticsTracker::DriftEvent(float points) {

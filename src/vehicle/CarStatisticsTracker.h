@@ -2,6 +2,7 @@
 
 #include "core/Engine.h"
 #include "gamedata/CarValues.h"
+#include "player/Stat.h"
 
 namespace vexa {
 
@@ -23,6 +24,10 @@ public:
 private:
     template <class Change>
     void Count(const Change& change);
+
+    // Updates keep their memory: jumps and drifts are many.
+    CarStat _ofCar;
+    LeagueStat _ofLeague;
 };
 
 }  // namespace vexa

@@ -60,3 +60,14 @@ TEST_F(CanvasDrawing, OnlyWhatChangedIsMadeAgain) {
     Frames(1);
     EXPECT_EQ(Canvas::LastFrame().Elements, 0);
 }
+
+TEST_F(CanvasDrawing, MorePicturesThanFitInAreShownCoarser) {
+    for (int i = 0; i < 30; ++i) {
+        Object& object = Object::Create("Large", _root);
+        object.Add<Rect>().Size = {900.0f + static_cast<float>(i), 900};
+        object.Add<Image>().Sprite = "icon:trophy";
+    }
+    Frames(12);
+    EXPECT_EQ(Canvas::LastFrame().Elements, 70);
+    EXPECT_EQ(Canvas::LastFrame().Rebuilt, 0) << "they push each other out";
+}

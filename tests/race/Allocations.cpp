@@ -1,10 +1,9 @@
-#include <atomic>
 #include <cstdlib>
 #include <new>
 
 #include "tests/race/Allocations.h"
 
-static std::atomic<std::size_t> allocations = 0;
+static thread_local std::size_t allocations = 0;
 
 std::size_t AllocationCount() { return allocations; }
 

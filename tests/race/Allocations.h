@@ -2,5 +2,5 @@
 
 #include <cstddef>
 
-// How often the program has asked for memory; in this test program only.
+// How often this thread has asked for memory; in programs that measure only.
 std::size_t AllocationCount();

@@ -27,6 +27,8 @@ struct Atmosphere {
 
     float Exposure = 1.25f;
 
+    bool operator==(const Atmosphere&) const = default;
+
     static void Describe(auto& type) {
         type.Field("SkyTop", &Atmosphere::SkyTop);
         type.Field("SkyMiddle", &Atmosphere::SkyMiddle);

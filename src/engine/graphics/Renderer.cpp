@@ -53,6 +53,7 @@ struct Overlay {
 
 struct State {
     std::vector<Overlay> Overlays;
+    std::vector<Camera*> Cameras;               // of this frame, in drawing order
     std::vector<std::unique_ptr<Pass>> Passes;  // the first PassCount count
     std::size_t PassCount = 0;
     std::vector<MeshInstance> Instances;
@@ -225,7 +226,8 @@ void CollectPasses(State& state) {
     const auto comesFirst = [](const Camera* a, const Camera* b) {
         return std::tuple(!a->Target, a->Depth) < std::tuple(!b->Target, b->Depth);
     };
-    std::vector<Camera*> cameras;
+    std::vector<Camera*>& cameras = state.Cameras;
+    cameras.clear();
     for (Camera* camera : Camera::Active())
         cameras.insert(std::upper_bound(cameras.begin(), cameras.end(), camera, comesFirst), camera);
     state.PassCount = cameras.size();

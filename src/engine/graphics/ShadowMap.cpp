@@ -108,7 +108,7 @@ ShadowMap::Area ShadowMap::Covered(const RenderList::Entry& entry) const {
 }
 
 void ShadowMap::FindMovingAreas(std::int64_t frame) {
-    _lastAreas = std::move(_areas);
+    std::swap(_lastAreas, _areas);
     _areas.clear();
     for (const RenderList::Entry& entry : RenderList::Instance().Entries()) {
         if (!entry.CastsShadow || !RenderList::IsMoving(entry, frame)) continue;
@@ -144,7 +144,7 @@ void ShadowMap::GrowNext() {
     _grown = _stillCasters.DrawShapes(_grown, _isHurried ? INT_MAX : trianglesPerFrame);
     if (!_isFinishing) return;
     std::swap(_still, _next);
-    _lastAreas = {{0, 0, Size, Size}};
+    _lastAreas.assign(1, {0, 0, Size, Size});
     _isGrowing = _isFinishing = false;
 }
 

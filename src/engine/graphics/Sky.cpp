@@ -18,7 +18,7 @@ static bool Differs(Color a, Color b) {
 
 void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
     const bool isNew = !_picture || !(toSun == _paintedSun);
-    const bool isOther = isNew || !Same(air, _painted);
+    const bool isOther = isNew || !(air == _painted);
     if (!isOther && _stripsLeft == 0) return;
     const bool paintsAll = isNew || Differs(air.Horizon, _painted.Horizon) || Differs(air.SkyTop, _painted.SkyTop);
     if (isOther) _stripsLeft = strips;

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <map>
 #include <string>
+#include <utility>
 
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -149,6 +150,23 @@ void Texture::Apply(int x, int y, int width, int height) {
 
 void Texture::Write(int x, int y, int width, int height, std::vector<std::uint32_t> pixels) {
     if (Window::IsOpen()) _patches.push_back({x, y, width, height, std::move(pixels)});
+}
+
+void Texture::Enlarge(int width, int height) {
+    const int oldWidth = std::exchange(_width, width), oldHeight = std::exchange(_height, height);
+    unsigned old = std::exchange(_name, 0);
+    if (!old) return;
+    const std::vector<Patch> later = std::exchange(_patches, {});
+    Upload();
+    _patches = later;
+    unsigned reader = 0;
+    glGenFramebuffers(1, &reader);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
+    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, old, 0);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, oldWidth, oldHeight);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glDeleteFramebuffers(1, &reader);
+    glDeleteTextures(1, &old);
 }
 
 void Texture::Upload() {

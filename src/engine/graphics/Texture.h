@@ -51,6 +51,8 @@ public:
     void Apply(int x, int y, int width, int height);
     // Puts a picture of that size into the texture, which needs no memory for its pixels; shows from the next Bind on.
     void Write(int x, int y, int width, int height, std::vector<std::uint32_t> pixels);
+    // Room to the right and above, for a texture that is only written to; what it holds stays in its place.
+    void Enlarge(int width, int height);
 
     // Fetches what cameras drew into a target.
     void ReadBack();

@@ -4,7 +4,8 @@ namespace engine {
 
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
 static constexpr int Gap = 2;
-static constexpr int FirstSide = 1024, LargestSide = 4096;
+static constexpr int FirstSide = 2048, LargestSide = 4096;
+static constexpr float LongestAtFirst = 1000;
 static constexpr Texture::Options Smooth{Texture::Filter::Linear, false, false};
 
 Atlas& Atlas::Instance() {
@@ -12,15 +13,30 @@ Atlas& Atlas::Instance() {
     return atlas;
 }
 
-Atlas::Atlas() { StartAnew(); }
+Atlas::Atlas() : _texture(Texture::Create(FirstSide, FirstSide, Smooth)), _longestPicture(LongestAtFirst) {
+    StartAnew();
+}
 
 Vector2 Atlas::Size() const { return {static_cast<float>(_texture->Width()), static_cast<float>(_texture->Height())}; }
 
 Atlas::Area Atlas::White() { return _white; }
 
+bool Atlas::Grow() {
+    const int side = _texture->Width() * 2;
+    if (side > LargestSide) return false;
+    _texture->Enlarge(side, side);
+    return true;
+}
+
+void Atlas::Overflow() { _longestPicture *= 0.7f; }
+
+void Atlas::Tidy() {
+    _longestPicture = LongestAtFirst;
+    if (_top > _texture->Height() / 2) StartAnew();
+}
+
 void Atlas::StartAnew() {
-    const int side = _texture ? std::min(_texture->Width() * 2, LargestSide) : FirstSide;
-    if (!_texture || side > _texture->Width()) _texture = Texture::Create(side, side, Smooth);
+    ++_generation;
     _shelves.clear();
     _top = 0;
     const std::vector<std::uint32_t> white(16, 0xffffffff);
@@ -49,10 +65,8 @@ Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int r
     const int outerWidth = width + 2 * Gap, outerHeight = height + 2 * Gap;
     if (outerWidth > LargestSide || outerHeight > LargestSide) return _white;
     Area area;
-    while (!Place(outerWidth, outerHeight, area)) {
-        ++_generation;
-        StartAnew();
-    }
+    while (!Place(outerWidth, outerHeight, area))
+        if (!Grow()) StartAnew();
     std::vector<std::uint32_t> picture(static_cast<std::size_t>(outerWidth) * static_cast<std::size_t>(outerHeight));
     for (int y = 0; y < height; ++y) {
         const std::uint32_t* from = pixels + static_cast<std::ptrdiff_t>(height - 1 - y) * rowLength;

@@ -10,7 +10,8 @@
 
 namespace engine {
 
-// The one texture that holds every letter and shape of the canvas. It starts anew, larger, when it is full.
+// The one texture that holds every letter and shape of the canvas. It grows with what it holds, and starts anew when
+// it is full at its largest.
 class Atlas {
 public:
     // Texels from the lower left.
@@ -28,6 +29,12 @@ public:
     engine::Texture& Picture() const { return *_texture; }
     // Changes when all areas that were given out before are gone.
     int Generation() const { return _generation; }
+    // Pictures should be no longer than this, in pixels. It shrinks while more is shown at once than fits in.
+    float LongestPicture() const { return _longestPicture; }
+    // Another scene begins: what the last one showed may go before it is in the way.
+    void Tidy();
+    // Tells that all areas are needed at the same time, and that they didn't fit in.
+    void Overflow();
     // True since the last call of this function when pixels were added.
     bool TakeChanged() { return std::exchange(_changed, false); }
 
@@ -37,12 +44,14 @@ private:
     };
     Atlas();
     bool Place(int width, int height, Area& area);
+    bool Grow();
     void StartAnew();
 
     std::shared_ptr<engine::Texture> _texture;
     std::vector<Shelf> _shelves;
     int _top = 0;
-    int _generation = 1;
+    int _generation = 0;
+    float _longestPicture;
     bool _changed = true;
     Area _white;
 };

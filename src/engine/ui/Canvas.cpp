@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "engine/Template.h"
@@ -22,6 +23,7 @@ struct Shared {
     std::vector<Canvas*> All;
     Canvas::Counts Counts;
     std::optional<Rectangle> SafeArea;
+    int Scene = 0;
 };
 Shared& Common() {
     static auto& shared = *new Shared;
@@ -105,8 +107,11 @@ void Canvas::LayOutNow() {
 void Canvas::PaintAll() {
     Common().Counts = {};
     LayOutNow();
-    // When the atlas overflows, what was painted before must be painted again.
-    for (int attempt = 0; attempt < 4; ++attempt) {
+    const int scene = World::Instance().SceneCount();
+    if (std::exchange(Common().Scene, scene) != scene) Atlas::Instance().Tidy();
+    // When the atlas starts anew, what was painted before must be painted again: once if only old things filled it.
+    for (int attempt = 0; attempt < 9; ++attempt) {
+        if (attempt > 1) Atlas::Instance().Overflow();
         const int generation = Atlas::Instance().Generation();
         Common().Counts.Elements = 0;
         for (Canvas* canvas : Active())

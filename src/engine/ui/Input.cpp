@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "engine/Object.h"
+#include "engine/Recycled.h"
 #include "engine/World.h"
 #include "engine/graphics/Window.h"
 #include "engine/ui/Canvas.h"
@@ -109,7 +110,7 @@ public:
         *this = InputReader();
     }
 
-    std::deque<InputEvent> Queue;
+    std::pmr::deque<InputEvent> Queue{RecycledMemory()};
     std::function<bool(Graphic&)> Filter;
     int Locks = 0;
 

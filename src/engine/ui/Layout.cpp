@@ -355,16 +355,18 @@ void FlowLayout::Arrange(Vector2 size) {
 }
 
 void LayoutRunner::Collect(Object& root) {
-    std::vector<Root> before = std::move(_roots);
+    std::swap(_roots, _before);
     _roots.clear();
+    _parts.clear();
     const auto visit = [&](auto& self, Object& object, bool isInGroup) -> void {
         auto* rect = object.Get<Rect>();
         if (!rect) return;
         auto* group = object.Get<LayoutGroup>();
-        if (auto* aspect = object.Get<AspectFitter>()) _roots.push_back({rect, aspect, {}});
+        if (auto* aspect = object.Get<AspectFitter>()) _roots.push_back({rect, aspect, 0, 0});
         if (!isInGroup && (group || object.Get<ContentSizeFitter>())) {
-            _roots.push_back({rect, nullptr, {}});
-            AddParts(_roots.back(), object);
+            const std::size_t first = _parts.size();
+            AddParts(object);
+            _roots.push_back({rect, nullptr, first, _parts.size()});
         }
         for (Object* child : object.Children())
             if (child->IsActive()) self(self, *child, group != nullptr);
@@ -372,21 +374,22 @@ void LayoutRunner::Collect(Object& root) {
     visit(visit, root, false);
     // What stands as it stood need not be arranged again.
     for (Root& now : _roots)
-        for (const Root& then : before)
+        for (const Root& then : _before)
             if (then.Place == now.Place && !now.Aspect) now.Key = then.Key;
 }
 
-void LayoutRunner::AddParts(Root& root, Object& object) {
+void LayoutRunner::AddParts(Object& object) {
     auto* group = object.Get<LayoutGroup>();
-    root.Parts.push_back({object.Get<Rect>(), object.Get<Graphic>(), group, object.Get<LayoutElement>()});
+    _parts.push_back({object.Get<Rect>(), object.Get<Graphic>(), group, object.Get<LayoutElement>()});
     if (!group) return;
     for (Object* child : object.Children())
-        if (child->IsActive() && child->Get<Rect>()) AddParts(root, *child);
+        if (child->IsActive() && child->Get<Rect>()) AddParts(*child);
 }
 
-std::size_t LayoutRunner::KeyOf(const Root& root) {
+std::size_t LayoutRunner::KeyOf(const Root& root) const {
     std::size_t key = Mix(1, root.Place->ActualSize());
-    for (const Part& part : root.Parts) {
+    for (std::size_t i = root.FirstPart; i < root.PartsEnd; ++i) {
+        const Part& part = _parts[i];
         key = Mix(key, reinterpret_cast<std::size_t>(part.Place));
         key = Mix(key, part.Place->Size);
         if (part.Content) key = Mix(key, part.Content->ContentKey());

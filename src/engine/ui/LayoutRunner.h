@@ -30,13 +30,14 @@ private:
     struct Root {
         Rect* Place;
         AspectFitter* Aspect;  // alone in its entry
-        std::vector<Part> Parts;
+        std::size_t FirstPart, PartsEnd;
         std::size_t Key = 0;
     };
-    void AddParts(Root& root, Object& object);
-    static std::size_t KeyOf(const Root& root);
+    void AddParts(Object& object);
+    std::size_t KeyOf(const Root& root) const;
 
-    std::vector<Root> _roots;
+    std::vector<Root> _roots, _before;
+    std::vector<Part> _parts;
 };
 
 }  // namespace engine

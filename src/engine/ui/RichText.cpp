@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/Recycled.h"
 #include "engine/ui/Palette.h"
 
 namespace engine {
@@ -20,11 +21,15 @@ std::optional<float> ReadNumber(std::string_view text) {
 
 class TagReader {
 public:
-    TagReader(std::string_view text, float fontSize, bool bold) : _text(text), _fontSize(fontSize) {
+    TagReader(std::string_view text, float fontSize, bool bold, RichText& result)
+        : _text(text), _fontSize(fontSize), _result(result) {
+        _result.Plain.clear();
+        _result.Spans.clear();
+        _result.Align.clear();
         _styles.push_back({0, 0, 1, bold, std::nullopt, -1});
     }
 
-    RichText Read() {
+    void Read() {
         while (!_text.empty()) {
             const char next = _text.front();
             const std::size_t end = next == '<' ? _text.find('>') : std::string_view::npos;
@@ -39,7 +44,6 @@ public:
             }
         }
         CloseSpan();
-        return std::move(_result);
     }
 
 private:
@@ -144,13 +148,21 @@ private:
     std::string_view _text;
     float _fontSize;
     std::size_t _start = 0;
-    std::vector<TextSpan> _styles;  // one more than open tags
-    std::vector<Kind> _open;
-    RichText _result;
+    std::pmr::vector<TextSpan> _styles{RecycledMemory()};  // one more than open tags
+    std::pmr::vector<Kind> _open{RecycledMemory()};
+    RichText& _result;
 };
 
 }  // namespace
 
-RichText ReadTags(std::string_view text, float fontSize, bool bold) { return TagReader(text, fontSize, bold).Read(); }
+void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result) {
+    TagReader(text, fontSize, bold, result).Read();
+}
+
+RichText ReadTags(std::string_view text, float fontSize, bool bold) {
+    RichText result;
+    ReadTags(text, fontSize, bold, result);
+    return result;
+}
 
 }  // namespace engine

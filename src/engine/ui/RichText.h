@@ -26,5 +26,7 @@ struct RichText {
 };
 
 RichText ReadTags(std::string_view text, float fontSize, bool bold);
+// Into that text, whose memory is used again.
+void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
 
 }  // namespace engine

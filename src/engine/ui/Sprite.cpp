@@ -15,9 +15,6 @@ std::span<const std::string_view> NamesOf(SpriteShape) {
     return names;
 }
 
-// In pixels. Larger ones are stretched.
-static constexpr float LongestPicture = 1000;
-
 namespace {
 
 using SpriteMap = std::map<std::string, std::unique_ptr<Sprite>, std::less<>>;
@@ -95,7 +92,8 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
     if (near) return *near;
 
     const float longest = (std::max(size.X, size.Y) + 2 * MarginAt(size)) * scale;
-    const float most = Finest > 0 ? Finest : LongestPicture;
+    // Larger ones are stretched.
+    const float most = std::min(Finest > 0 ? Finest : 1e9f, Atlas::Instance().LongestPicture());
     if (longest > most) scale *= most / longest;
     const Drawing drawing = DrawSprite(*this, size, scale, greyscale);
     auto picture = std::make_shared<Picture>();

@@ -127,11 +127,13 @@ static bool TakeContent(Text& text, TextContent& known, RichText& rich) {
     known.AutoSize = text.AutoSize;
     known.Plain = text.Plain;
     known.Overflow = text.Overflow;
+    std::string repaired;
+    const std::string_view valid = RepairText(text.Value, repaired);
     if (!text.Plain) {
-        rich = ReadTags(RepairText(text.Value), text.FontSize, text.Bold);
+        ReadTags(valid, text.FontSize, text.Bold, rich);
         return true;
     }
-    rich.Plain = RepairText(text.Value);
+    rich.Plain = valid;
     rich.Spans.assign(1, {0, rich.Plain.size(), 1, text.Bold, std::nullopt, -1});
     rich.Align.clear();
     return true;

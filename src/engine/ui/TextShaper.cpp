@@ -7,6 +7,8 @@
 #include <cmath>
 #include <map>
 
+#include "engine/Recycled.h"
+
 namespace engine {
 
 // Letters are measured at one size and scaled: without hinting they are the same at all sizes.
@@ -158,16 +160,16 @@ private:
     const RichText& _text;
     float _scale;
     TextBlock& _block;
-    std::vector<int> _characterAt;  // by byte
+    std::pmr::vector<int> _characterAt{RecycledMemory()};  // by byte
     std::size_t _span = 0;
 };
 
 }  // namespace
 
-std::string RepairText(const std::string& text) {
+std::string_view RepairText(std::string_view text, std::string& repaired) {
     if (g_utf8_validate(text.data(), static_cast<gssize>(text.size()), nullptr)) return text;
     char* valid = g_utf8_make_valid(text.data(), static_cast<gssize>(text.size()));
-    std::string repaired = valid;
+    repaired = valid;
     g_free(valid);
     return repaired;
 }

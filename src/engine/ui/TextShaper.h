@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/Math.h"
@@ -50,7 +51,7 @@ struct TextStyle {
 };
 
 // Damaged UTF-8, as it may come from other players, becomes visible replacement characters.
-std::string RepairText(const std::string& text);
+std::string_view RepairText(std::string_view text, std::string& repaired);
 // Into that block, whose memory is used again.
 void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block);
 

@@ -8,6 +8,7 @@
 #include <optional>
 #include <unordered_map>
 
+#include "engine/Recycled.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 
@@ -46,8 +47,8 @@ struct Record {
     double At = 0;  // since the start, delay included
     bool IsPaused = false, IsReversed = false, HasBegun = false, IsComplete = false, IsOwned = false, IsDead = false;
 
-    std::vector<Step> Steps;  // of a sequence
-    double LastStep = 0;      // where the one appended last starts
+    std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence
+    double LastStep = 0;                             // where the one appended last starts
 
     double Length() const {
         return Loops < 0 ? std::numeric_limits<double>::infinity() : Delay + Seconds * std::max(1, Loops);
@@ -88,7 +89,7 @@ public:
     static Tween Handle(const Record& record) { return Tween(record.Id); }
 
     Shared Add() {
-        auto record = std::make_shared<Record>();
+        auto record = MakeRecycled<Record>();
         record->Id = ++_last;
         _records[record->Id] = record;
         _order.push_back(record);
@@ -203,7 +204,7 @@ private:
                 const bool isPassed = isBackwards
                                           ? step.At >= to && step.At < before
                                           : step.At <= to && (step.At > before || (isFirst && step.At == before));
-                if (isPassed) step.Call();
+                if (isPassed) std::function(step.Call)();  // it may add steps
                 return;
             }
             const Shared child = Find(step.Tween);
@@ -213,14 +214,11 @@ private:
             if (!isTouched || (child->IsComplete && !isBackwards)) return;
             Seek(*child, to - step.At, true);
         };
-        const std::vector<Step> steps = record.Steps;
-        if (isBackwards)
-            std::for_each(steps.rbegin(), steps.rend(), show);
-        else
-            std::for_each(steps.begin(), steps.end(), show);
+        const std::size_t count = record.Steps.size();
+        for (std::size_t i = 0; i < count; ++i) show(record.Steps[isBackwards ? count - 1 - i : i]);
     }
 
-    std::unordered_map<std::uint64_t, Shared> _records;
+    std::pmr::unordered_map<std::uint64_t, Shared> _records{RecycledMemory()};
     std::vector<Shared> _order;
     std::uint64_t _last = 0;
 };
@@ -235,12 +233,12 @@ namespace {
 template <class T>
 std::shared_ptr<Record> Make(std::function<T()> get, std::function<void(T)> set, T to, float seconds) {
     const auto record = TweenRunner::Instance().Add();
-    record->Get = [get = std::move(get)] { return Pack(get()); };
-    record->Set = [set = std::move(set)](const Numbers& now) {
+    record->Get = RecycledCall([get = std::move(get)] { return Pack(get()); });
+    record->Set = RecycledCall([set = std::move(set)](const Numbers& now) {
         T value{};
         Unpack(now, value);
         set(value);
-    };
+    });
     record->Goal = Pack(to);
     record->Seconds = static_cast<double>(std::max(0.0f, seconds));
     return record;

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "engine/Object.h"
+#include "engine/Recycled.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
@@ -17,10 +18,10 @@ namespace {
 template <class T, class Owner, class Get, class Set>
 Tween ToValue(Owner& owner, Get get, Set set, T to, float seconds) {
     const Ref<Owner> ref = &owner;
-    return Tween::To([ref, get]() -> T { return ref ? get(*ref) : T{}; },
-                     [ref, set](T value) {
+    return Tween::To(RecycledCall([ref, get]() -> T { return ref ? get(*ref) : T{}; }),
+                     RecycledCall([ref, set](T value) {
                          if (ref) set(*ref, value);
-                     },
+                     }),
                      to, seconds)
         .SetTarget(&owner);
 }
@@ -171,8 +172,8 @@ Tween Punch(Object& object, PunchKind kind, Vector3 by, float seconds, int vibra
     };
     static auto& running = *new std::vector<Running>;
     std::erase_if(running, [](const Running& punch) { return !punch.Target || !punch.Swing.Exists(); });
-    for (Running& punch : std::vector(running))
-        if (punch.Target.Get() == &object && punch.Kind == kind) punch.Swing.Kill();
+    for (std::size_t i = 0; i < running.size(); ++i)
+        if (running[i].Target.Get() == &object && running[i].Kind == kind) Tween(running[i].Swing).Kill();
 
     const Vector3 rest = kind == PunchKind::Scale      ? object.LocalScale()
                          : kind == PunchKind::Position ? object.LocalPosition()
@@ -190,9 +191,9 @@ Tween Punch(Object& object, PunchKind kind, Vector3 by, float seconds, int vibra
     };
     const Ref<Object> ref = &object;
     Tween tween = ToValue<float>(object, [](Object&) { return 0.0f; }, swing, 1, seconds);
-    tween.SetEase(Ease::Linear).OnKill([=] {
+    tween.SetEase(Ease::Linear).OnKill(RecycledCall([=] {
         if (ref) place(*ref, rest);
-    });
+    }));
     running.push_back({ref, kind, tween});
     return tween;
 }

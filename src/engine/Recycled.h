@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <memory_resource>
+#include <utility>
+
+namespace engine {
+
+// For small things that come and go while the game runs: their memory is used again, so that a race that is under
+// way asks for none.
+inline std::pmr::memory_resource* RecycledMemory() {
+    // Never destroyed: what is still in use when the program ends is given back later than any static goes.
+    static auto& memory = *new std::pmr::synchronized_pool_resource;
+    return &memory;
+}
+
+// Lets `new` take from there.
+struct Recycled {
+    static void* operator new(std::size_t size) { return RecycledMemory()->allocate(size); }
+    static void operator delete(void* memory, std::size_t size) { RecycledMemory()->deallocate(memory, size); }
+};
+
+// Something to call, for a std::function that would take memory for it.
+template <class Call>
+struct RecycledCall : Recycled, Call {
+    explicit RecycledCall(Call call) : Call(std::move(call)) {}
+    using Call::operator();
+};
+
+template <class T, class... Values>
+std::shared_ptr<T> MakeRecycled(Values&&... values) {
+    return std::allocate_shared<T>(std::pmr::polymorphic_allocator<T>(RecycledMemory()),
+                                   std::forward<Values>(values)...);
+}
+
+}  // namespace engine
