@@ -65,7 +65,8 @@ void GarageVehicleInstantiator::OnFrame() {
         _turned *= std::exp(-2.5f * passed);
     }
     const float sway = Sway * std::sin(static_cast<float>(Time::Now()) * 0.35f);
-    inspPreviewParent->SetLocalRotation(Quaternion::Euler(0, Heading + _turned + sway, 0));
+    for (const Ref<Object>& turning : {inspPreviewParent, Plate})
+        if (turning) turning->SetLocalRotation(Quaternion::Euler(0, Heading + _turned + sway, 0));
 }
 
 }  // namespace vexa

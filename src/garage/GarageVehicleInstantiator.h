@@ -10,7 +10,8 @@ struct InventoryCarData;
 class GarageVehicleInstantiator : public Component {
 public:
     Ref<Object> inspPreviewParent;
-    Ref<Object> Eye;  // the camera
+    Ref<Object> Plate;  // turns below the car
+    Ref<Object> Eye;    // the camera
     Vector3 FarPlace, NearPlace;
     float Heading = 130;  // how the car stands
     float Sway = 7;       // degrees to each side
@@ -32,6 +33,7 @@ public:
 
     static void Describe(auto& type) {
         type.Field("inspPreviewParent", &GarageVehicleInstantiator::inspPreviewParent);
+        type.Field("Plate", &GarageVehicleInstantiator::Plate);
         type.Field("Eye", &GarageVehicleInstantiator::Eye);
         type.Field("FarPlace", &GarageVehicleInstantiator::FarPlace);
         type.Field("NearPlace", &GarageVehicleInstantiator::NearPlace);

@@ -17,6 +17,7 @@
 #include "player/UIUpdateManager.h"
 #include "store/StateLootModule.h"
 #include "store/UILootBoxItem.h"
+#include "track/PlacePanel.h"
 
 namespace vexa {
 
@@ -53,8 +54,7 @@ void StateRaceView::Refresh() {
     CarLevel->Value = "LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
     CarLevel->Tint = car.Rarity->ColorLighter;
     UpgradeHint->SetActive(build->Car && CardUpgrade::Of(*build->Car).CanAfford);
-    if (const auto& race = CupManager::Instance().ActiveRace)
-        CupText->Value = race->RaceInfo.TrackData.TranslatedName();
+    if (const auto& race = CupManager::Instance().ActiveRace) NextPlace->Show(race->RaceInfo.TrackData);
     for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>()) item->UpdateUI();
     UIUpdateManager::Instance().CheckForAllUpdates();
     UIUpdateManager::Instance().CheckExperienceUpdates();

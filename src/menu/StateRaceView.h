@@ -11,6 +11,7 @@ class Text;
 namespace vexa {
 
 class CarUpgradeController;
+class PlacePanel;
 
 // The page that the menu opens with: the active car on the road, the crates that wait, and the way to the race.
 class StateRaceView : public StateMainScreenViewBase {
@@ -18,8 +19,8 @@ public:
     Ref<Text> CarName;
     Ref<Text> CarLevel;
     Ref<Button> RaceButton;
-    Ref<Text> CupText;        // where the cup goes on
-    Ref<Object> UpgradeHint;  // while the car's next level can be paid
+    Ref<PlacePanel> NextPlace;  // where the cup goes on
+    Ref<Object> UpgradeHint;    // while the car's next level can be paid
     Ref<StateBase> TrackList;
     Ref<CarUpgradeController> CarPage;
 
@@ -36,7 +37,7 @@ public:
         type.Field("CarName", &StateRaceView::CarName);
         type.Field("CarLevel", &StateRaceView::CarLevel);
         type.Field("RaceButton", &StateRaceView::RaceButton);
-        type.Field("CupText", &StateRaceView::CupText);
+        type.Field("NextPlace", &StateRaceView::NextPlace);
         type.Field("UpgradeHint", &StateRaceView::UpgradeHint);
         type.Field("CarPage", &StateRaceView::CarPage);
         type.Field("TrackList", &StateRaceView::TrackList);
