@@ -25,11 +25,20 @@ static const RegisterComponent<UIStoreProductItem> registeredItem("UIStoreProduc
 // Numbers of the shop's sets and products in its configuration.
 enum { ChestSet = 1, GemToCoinConversionSet = 2, ChestProduct = 2 };
 
-void UIStoreProductItem::Show(const StoreProductDTO& product) {
-    const bool isChest = product.ProductType == ChestProduct;
-    Picture->Sprite =
-        MasterCatalog::GetRewardIcon(product.ProductId, isChest ? RewardType::Chest : RewardType::Currency);
-    Amount->Value = isChest ? "" : ToMoneyFormat(product.StackSize);
+static constexpr const char* CratePanels[] = {"panel-orange", "panel-purple", "panel-red"};
+static constexpr const char* CoinPictures[] = {"coins-small", "coins-medium", "coins-large", "coins-huge"};
+
+void UIStoreProductItem::Show(const StoreProductDTO& product, std::size_t position) {
+    if (product.ProductType == ChestProduct) {
+        const ChestAssetData& chest = MasterCatalog::GetChest(product.ProductId);
+        Owner().Get<Image>()->Sprite = CratePanels[std::min(position, std::size(CratePanels) - 1)];
+        Picture->Sprite = MasterCatalog::GetRewardIcon(product.ProductId, RewardType::Chest);
+        Amount->Value = chest.Name();
+        Content->Value = std::to_string(chest.CardsInTotal) + " " + Localization::Translate("Menu/Shop/Cards");
+    } else {
+        Picture->Sprite = CoinPictures[std::min(position, std::size(CoinPictures) - 1)];
+        Amount->Value = ToMoneyFormat(product.StackSize);
+    }
     Price->Value = ToMoneyFormat(product.Price, product.BuyCurrencyId);
     Tag->Value = product.Tag.empty() ? "" : Localization::Translate(product.Tag);
     Tag->Owner().Parent()->SetActive(!product.Tag.empty());
@@ -50,9 +59,11 @@ void StateShopView::CreateProductSet(int type, Object& row) {
     for (const StoreProductSetDTO& set : GameConfig::Shop.ProductSets) {
         if (set.ProductSetType != type) continue;
         for (const StoreProductDTO& product : set.Products) {
-            auto* item = Instantiate(ProductTemplate, &row)->Get<UIStoreProductItem>();
+            const std::size_t position = row.Children().size();
+            const std::string& look = type == ChestSet ? CrateTemplate : ProductTemplate;
+            auto* item = Instantiate(look, &row)->Get<UIStoreProductItem>();
             item->Owner().Name = product.ProductId + std::to_string(product.StackSize);
-            item->Show(product);
+            item->Show(product, position);
             item->Owner().Get<Button>()->Clicked.Add([this, item, product] { Offer(product, *item); });
         }
     }

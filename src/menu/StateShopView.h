@@ -15,15 +15,18 @@ struct StoreProductDTO;
 class UIStoreProductItem : public Component {
 public:
     Ref<Image> Picture;
-    Ref<Text> Amount;
+    Ref<Text> Amount;   // or the name of a crate
+    Ref<Text> Content;  // what a crate holds
     Ref<Text> Price;
     Ref<Text> Tag;
 
-    void Show(const StoreProductDTO& product);
+    // `position` in its row, which leads from small to great.
+    void Show(const StoreProductDTO& product, std::size_t position);
 
     static void Describe(auto& type) {
         type.Field("Picture", &UIStoreProductItem::Picture);
         type.Field("Amount", &UIStoreProductItem::Amount);
+        type.Field("Content", &UIStoreProductItem::Content);
         type.Field("Price", &UIStoreProductItem::Price);
         type.Field("Tag", &UIStoreProductItem::Tag);
     }
@@ -35,6 +38,7 @@ public:
     Ref<Object> Chests;
     Ref<Object> GemConversion;
     std::string ProductTemplate = "widgets/product";
+    std::string CrateTemplate = "widgets/product-crate";
 
     void Refresh() override;
     void OnStateActivated() override;
@@ -44,6 +48,7 @@ public:
         type.Field("Chests", &StateShopView::Chests);
         type.Field("GemConversion", &StateShopView::GemConversion);
         type.Field("ProductTemplate", &StateShopView::ProductTemplate);
+        type.Field("CrateTemplate", &StateShopView::CrateTemplate);
     }
 
 private:
