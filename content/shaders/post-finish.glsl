@@ -1,4 +1,5 @@
-// Smooths the steps along edges, adds the glow of bright things, deepens the colours and darkens the corners.
+// Smooths the steps along edges, adds the glow of bright things, deepens the colours, darkens the corners and
+// draws the sides of the picture towards the eye when it is fast.
 #include "screen"
 
 #ifdef FRAGMENT
@@ -8,6 +9,7 @@ uniform float Glow;
 uniform float Vignette;
 uniform float Richness;
 uniform float Contrast;
+uniform float Rush;
 out vec4 Picture;
 
 float Bright(vec3 color) { return color.g * 0.7 + color.r * 0.3; }
@@ -32,6 +34,11 @@ void main() {
 
     vec2 side = At * 2.0 - 1.0;
     float corner = dot(side, side) * 0.5;
+    for (float pull = Rush * (corner - 0.3); pull > 0.01; pull = 0.0) {
+        vec2 step = side * (pull * 0.012);
+        color = (own + textureLod(Scene, At - step, 0.0).rgb + textureLod(Scene, At - step * 2.0, 0.0).rgb +
+                 textureLod(Scene, At - step * 3.0, 0.0).rgb) * 0.25;
+    }
     color += texture(GlowPicture, At).rgb * Glow;
     color = mix(vec3(Bright(color)), color, Richness);
     color = mix(color, color * color * (3.0 - 2.0 * color), Contrast);

@@ -7,7 +7,7 @@ namespace vexa {
 static RegisterComponent<CarLights> registered("CarLights");
 
 static constexpr float Braking = 3.5f;    // metres a second squared
-static constexpr float HaloSize = 0.9f;   // metres
+static constexpr float HaloSize = 0.65f;  // metres
 static constexpr float HoldTime = 0.15f;  // seconds that a brake light stays on at least
 
 void CarLights::OnCreated() { _car = Owner().GetInParents<Drv_CarControllerV3>(); }
@@ -42,7 +42,7 @@ void CarLights::OnFrame() {
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;
     for (const Ref<SpriteRenderer>& halo : _halos)
-        if (halo) halo->Tint.A = MapToClamped(_brightness, Resting, 1, 0, 0.8f);
+        if (halo) halo->Tint.A = MapToClamped(_brightness, Resting, 1, 0, 0.6f);
 }
 
 }  // namespace vexa

@@ -5,11 +5,14 @@
 
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/graphics/PostEffects.h"
 #include "engine/physics/Physics.h"
 
 namespace engine {
 
 static RegisterComponent<FollowCamera> registered("FollowCamera");
+
+static constexpr float RushFrom = 20;  // metres a second; at twice that it is full
 
 // The share that a blend at that rate covers in the time, whatever the frame rate.
 static float Share(float rate, float time) { return 1 - std::exp(-rate * time); }
@@ -127,6 +130,7 @@ void FollowCamera::LookAt(Vector3 target, Vector3 shake, float pace) {
     const float missing = MissingHeight(target + _position, target);
     _lift = Lerp(_lift, missing, Share(missing > _lift ? 14.0f : 3.0f, Time::Delta()));
     const float tremble = Rumble * Clamp01(pace / RumbleSpeed) * Clamp01(pace / RumbleSpeed);
+    if (PostEffects* effects = Owner().Get<PostEffects>()) effects->Rush = Clamp01((pace - RushFrom) / RushFrom);
     const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));
     shake += Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
     Object& own = Owner();

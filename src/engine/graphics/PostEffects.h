@@ -12,6 +12,7 @@ public:
     float Vignette = 0.22f;
     float Richness = 1.16f;  // of colours; 1 leaves them
     float Contrast = 0.3f;
+    float Rush = 0;  // 0 standing, 1 so fast that the picture's sides blur
 
     // The player's setting; overrides every camera's.
     static bool AreWanted;
@@ -22,6 +23,7 @@ public:
         type.Field("Vignette", &PostEffects::Vignette);
         type.Field("Richness", &PostEffects::Richness);
         type.Field("Contrast", &PostEffects::Contrast);
+        type.Field("Rush", &PostEffects::Rush);
     }
 };
 

@@ -52,6 +52,7 @@ void PostPicture::Finish(const PostEffects& effects) {
     finish.Set("Vignette", effects.Vignette);
     finish.Set("Richness", effects.Richness);
     finish.Set("Contrast", effects.Contrast);
+    finish.Set("Rush", effects.Rush);
     VertexBuffer::DrawScreen();
 }
 
