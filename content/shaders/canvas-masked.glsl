@@ -16,6 +16,7 @@ void main() {
 }
 #else
 uniform sampler2D Picture;
+uniform float Opacity;
 uniform vec4 Mask;  // middle and half size in pixels
 uniform float Radius;
 uniform float IsStraight;
@@ -29,6 +30,6 @@ void main() {
     texel.rgb *= mix(1.0, texel.a, IsStraight);
     vec2 beyond = abs(pixel - Mask.xy) - Mask.zw + Radius;
     float distance = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - Radius;
-    result = texel * color * clamp(0.5 - distance, 0.0, 1.0);
+    result = texel * color * Opacity * clamp(0.5 - distance, 0.0, 1.0);
 }
 #endif

@@ -14,9 +14,10 @@ void main() {
 }
 #else
 uniform sampler2D Picture;
+uniform float Opacity;
 in vec2 uv;
 in vec4 color;
 out vec4 result;
 
-void main() { result = texture(Picture, uv) * color; }
+void main() { result = texture(Picture, uv) * color * Opacity; }
 #endif

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/Template.h"
+#include "engine/Time.h"
 #include "engine/World.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
@@ -86,18 +87,33 @@ void Canvas::PlaceRoot() {
     Owner().SetPosition({pivot.X, pivot.Y, 0});
 }
 
-// In drawing order.
-static const std::vector<Canvas*>& Active() {
+// Those that count, in drawing order.
+static const std::vector<Canvas*>& Sorted(auto counts) {
     static std::vector<Canvas*> active;
     active.clear();
     for (Canvas* canvas : Common().All) {
-        if (!canvas->Owner().IsActive()) continue;
+        if (!counts(*canvas)) continue;
         const auto above = std::find_if(active.begin(), active.end(), [canvas](const Canvas* other) {
             return other->SortingOrder > canvas->SortingOrder;
         });
         active.insert(above, canvas);
     }
     return active;
+}
+
+static const std::vector<Canvas*>& Active() {
+    return Sorted([](const Canvas& canvas) { return canvas.Owner().IsActive(); });
+}
+
+float Canvas::Presence() {
+    const double now = Time::UnscaledNow();
+    if (Owner().IsActive()) {
+        _seen = now;
+        _atlas = Atlas::Instance().Generation();
+        return 1;
+    }
+    if (FadesFor <= 0 || _seen < 0 || _atlas != Atlas::Instance().Generation()) return 0;
+    return 1 - Clamp01(static_cast<float>(now - _seen) / FadesFor);
 }
 
 void Canvas::LayOutNow() {
@@ -122,8 +138,8 @@ void Canvas::PaintAll() {
 
 void Canvas::DrawAll() {
     if (Atlas::Instance().TakeChanged()) ++Common().Counts.Uploads;
-    for (Canvas* canvas : Active())
-        if (canvas->Enabled()) canvas->_tree->Draw();
+    for (Canvas* canvas : Sorted([](Canvas& canvas) { return canvas.Enabled() && canvas.Presence() > 0; }))
+        canvas->_tree->Draw(canvas->Presence());
 }
 
 const Canvas::Counts& Canvas::LastFrame() { return Common().Counts; }

@@ -21,6 +21,8 @@ public:
     std::optional<float> Match;
     // Keeps the whole tree out of camera notches and rounded corners.
     bool SafeAreaOnly = false;
+    // Seconds for which its last picture still fades once the object is inactive.
+    float FadesFor = 0;
 
     // Pixels for each unit.
     float PixelScale() const;
@@ -59,6 +61,7 @@ public:
         type.Field("ReferenceSize", &Canvas::ReferenceSize);
         type.Field("Match", &Canvas::Match);
         type.Field("SafeAreaOnly", &Canvas::SafeAreaOnly);
+        type.Field("FadesFor", &Canvas::FadesFor);
     }
 
 private:
@@ -68,7 +71,11 @@ private:
     void PlaceRoot();
     // Stands on another canvas, which places and scales it.
     bool IsNested() const;
+    // 1 while it is active, then down to 0.
+    float Presence();
     std::unique_ptr<class CanvasTree> _tree;
+    double _seen = -1;  // when it was last active in a picture
+    int _atlas = 0;     // the generation of the pictures that it was painted with
 };
 
 }  // namespace engine

@@ -297,7 +297,7 @@ void CanvasTree::Upload() {
     _buffer->SetIndices(indices);
 }
 
-void CanvasTree::Draw() {
+void CanvasTree::Draw(float opacity) {
     Upload();
     if (_batches.empty()) return;
     const Vector2 screen = Canvas::ScreenSize();
@@ -312,6 +312,7 @@ void CanvasTree::Draw() {
         shader.Set("Screen", Vector2{2 / screen.X, 2 / screen.Y});
         shader.Set("Texel", Vector2{1 / texels.X, 1 / texels.Y});
         shader.Set("Picture", picture);
+        shader.Set("Opacity", opacity);
         if (isMasked) {
             const Rectangle rounded = clip.Radius > 0 ? clip.Rounded : Rectangle{-9, -9, screen.X + 18, screen.Y + 18};
             const Vector2 center = rounded.Center();

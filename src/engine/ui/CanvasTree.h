@@ -27,7 +27,7 @@ public:
     void LayOut();
     // Makes the triangles of what changed.
     void Paint();
-    void Draw();
+    void Draw(float opacity);
 
     // The front-most element that takes touches there.
     Graphic* Hit(Vector2 pixels) const;
