@@ -47,6 +47,15 @@ TEST_F(CanvasDrawing, AnUnchangedScreenCostsNothing) {
     EXPECT_EQ(counts.LayOuts, 0);
 }
 
+TEST_F(CanvasDrawing, FadesWhenItsObjectIsGone) {
+    _root->Get<Canvas>()->FadesFor = 0.1f;
+    _root->SetActive(false);
+    Frames(3);
+    EXPECT_EQ(Canvas::LastFrame().Batches, 1);
+    Frames(5);
+    EXPECT_EQ(Canvas::LastFrame().Batches, 0);
+}
+
 TEST_F(CanvasDrawing, OnlyWhatChangedIsMadeAgain) {
     _text->Value = "Changed";
     EXPECT_EQ(_text->CharacterCount(), 7) << "being asked for its letters must not hide the change";
