@@ -131,7 +131,9 @@ Routine LootDisplayModule::DealCards() {
     constexpr Vector2 step{196, 262};
     const int count = static_cast<int>(_cards.size());
     const int rows = std::max(1, (count + perRow - 1) / perRow);
-    inspCardsCollection->SetLocalScale(Vector3::One * (rows > 1 ? 0.8f : 1.0f));
+    constexpr float width = 1150, largest = 1.35f;
+    const float fitting = std::min(width / (static_cast<float>(count) * step.X), largest);
+    inspCardsCollection->SetLocalScale(Vector3::One * (rows > 1 ? 0.8f : fitting));
     for (int i = 0; i < count; ++i) {
         const int row = i / perRow;
         const int inRow = std::min(perRow, count - row * perRow);

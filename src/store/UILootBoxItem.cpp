@@ -64,7 +64,6 @@ void UILootBoxItem::UpdateUI() {
     unlockText->Value = text;
     notificationIndicator->Initialize(waiting);
     inspSpriteHalo->SetActive(waiting > 0);
-    inspBox->Greyscale = waiting == 0 && !isFree;
 
     Object& crate = inspBox->Owner();
     if (const bool isReady = waiting > 0; isReady != _wasReady) {
