@@ -26,10 +26,13 @@ struct AIStrategy {
     float WideMaxSteeringInput = 0.5f;  // for something at distance zero
     float TightMaxSteeringInput = 1;
     float SideMaxSteeringInput = 1;
-    // Nobody drives every stretch equally well: how much lower a driver's limit lies at his weakest moment than at
-    // his best, where it lies above what the car can do; and the seconds from one such moment to the next.
-    float Wavering = 0;
-    float WaverSeconds = 20;
+    // Shares of the car's top speed that the driver is willing to drive: in pursuit, in the lead, and in a breather.
+    float PursuitPace = 1;
+    float LeadPace = 0.82f;
+    float BreatherPace = 0.78f;
+    // Seconds for which somebody can fight with a rival, and seconds of the breather after it.
+    float Stamina = 20;
+    float Breather = 4;
 
     // Steering away from what the looks met; also tells the driver when that matters more than the route.
     float CalculateRayInput(Drv_AICarController& car) const;
@@ -61,8 +64,11 @@ struct AIStrategy {
         type.Field("WideMaxSteeringInput", &AIStrategy::WideMaxSteeringInput);
         type.Field("TightMaxSteeringInput", &AIStrategy::TightMaxSteeringInput);
         type.Field("SideMaxSteeringInput", &AIStrategy::SideMaxSteeringInput);
-        type.Field("Wavering", &AIStrategy::Wavering);
-        type.Field("WaverSeconds", &AIStrategy::WaverSeconds);
+        type.Field("PursuitPace", &AIStrategy::PursuitPace);
+        type.Field("LeadPace", &AIStrategy::LeadPace);
+        type.Field("BreatherPace", &AIStrategy::BreatherPace);
+        type.Field("Stamina", &AIStrategy::Stamina);
+        type.Field("Breather", &AIStrategy::Breather);
     }
 };
 

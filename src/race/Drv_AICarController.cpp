@@ -11,8 +11,11 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
-static constexpr float BestMoment = 1.58f;  // of the speed at which the engine gives nothing more: no limit at all
-static constexpr float GoldenShare = 0.618034f;
+static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
+static constexpr float NearRival = 25;
+static constexpr float PassingDistance = 14;
+static constexpr float PassingGap = 2.2f;   // between the middles of two cars side by side
+static constexpr float PullingOut = 4;      // metres a second
 static constexpr float FullGasUpTo = 0.9f;  // of maximumSpeed
 
 std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
@@ -43,8 +46,10 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     navigator = &agent;
     navigatorObject = &agent.Owner();
     agent.Speed = NavigatorSpeed;
-    // Drivers on neighbouring layers are far apart in their moods, so that one gains while another loses.
-    _mood = static_cast<float>(Owner().Layer()) * GoldenShare + Random::Shared().Range(0.0f, 0.2f);
+    _rivals.clear();
+    for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
+        if (&car->Owner() != &Owner()) _rivals.emplace_back(car);
+    _nerve = DriverNerve(Random::Shared().Next());
     UpdateNavigatorTransform();
 }
 
@@ -52,7 +57,7 @@ void Drv_AICarController::OnFixedStep() {
     Navigation();
     if (!Enabled()) return;
     if (navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
-    Waver();
+    ChoosePace();
     FeedDrv();
     UpdateNavigatorTransform();
 }
@@ -95,7 +100,7 @@ void Drv_AICarController::Navigation() {
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
 
     const Vector3 wish = WayTo(target);
-    const float sideways = Dot(wish, car.Right());
+    const float sideways = Dot(wish, car.Right()) + PullOut();
 
     // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
     const bool facesAway = Dot(wish, car.Forward()) < 0;
@@ -111,17 +116,48 @@ void Drv_AICarController::Navigation() {
 
     const Vector3 away = target - car.Position();
     if (std::hypot(away.X, away.Z) < static_cast<float>(nextWaypointPassRadius)) PassWaypoint();
-    const auto whole =
-        static_cast<float>(static_cast<std::size_t>(track->GetTrackData().Laps) * waypointsContainer->waypoints.size());
-    gasInput *= Lerp(1.0f, 1 - Gval::gasInputDecreaseOverTime, static_cast<float>(totalWaypointPassed) / whole);
+    gasInput *= Lerp(1.0f, 1 - Gval::gasInputDecreaseOverTime, Progress());
 }
 
-void Drv_AICarController::Waver() {
-    if (AIStrategy->Wavering <= 0 || carController->engineTorqueCurve.Keys.empty()) return;
-    _mood += Time::Delta() / AIStrategy->WaverSeconds;
-    const float weakness = AIStrategy->Wavering * (0.5f - 0.5f * std::cos(2 * Pi * _mood));
+void Drv_AICarController::ChoosePace() {
+    const std::vector<Curve::Key>& pull = carController->engineTorqueCurve.Keys;
+    if (pull.empty() || !carController->canControl()) return;
+    const bool savesCar = IsLeading() && Progress() < SprintFrom;
+    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), Time::Delta());
     limitSpeed = true;
-    maximumSpeed = carController->engineTorqueCurve.Keys.back().Time * BestMoment * (1 - weakness) / FullGasUpTo;
+    maximumSpeed = pull.back().Time * pace / FullGasUpTo;
+}
+
+float Drv_AICarController::Progress() const {
+    if (!track || !waypointsContainer) return 0;
+    const std::size_t whole =
+        static_cast<std::size_t>(track->GetTrackData().Laps) * waypointsContainer->waypoints.size();
+    return Clamp01(static_cast<float>(totalWaypointPassed) / static_cast<float>(std::max<std::size_t>(whole, 1)));
+}
+
+bool Drv_AICarController::IsLeading() const {
+    const auto* self = Owner().Get<CarBaseData>();
+    return self && self->CurrentPosition == 1;
+}
+
+bool Drv_AICarController::HasRivalNear() const {
+    return std::any_of(_rivals.begin(), _rivals.end(), [this](const Ref<CarBaseData>& car) {
+        return car && Length(car->Owner().Position() - Owner().Position()) < NearRival;
+    });
+}
+
+// The looks ahead see a car right in front on both sides alike, so somebody must choose one.
+float Drv_AICarController::PullOut() {
+    for (const Ref<CarBaseData>& car : _rivals) {
+        if (!car) continue;
+        const Vector3 away = car->Owner().Position() - Owner().Position();
+        const float ahead = Dot(away, Owner().Forward()), aside = Dot(away, Owner().Right());
+        if (ahead < 0 || ahead > PassingDistance || std::abs(aside) > PassingGap) continue;
+        if (_passingSide == 0) _passingSide = aside > 0 ? -1.0f : 1.0f;
+        return _passingSide * PullingOut;
+    }
+    _passingSide = 0;
+    return 0;
 }
 
 void Drv_AICarController::PassWaypoint() {

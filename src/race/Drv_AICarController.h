@@ -2,8 +2,10 @@
 
 #include "engine/shapes/NavMesh.h"
 #include "race/AIStrategy.h"
+#include "race/DriverNerve.h"
 #include "race/Drv_AIWaypointsContainer.h"
 #include "track/Track.h"
+#include "vehicle/CarBaseData.h"
 #include "vehicle/Drv_CarControllerV3.h"
 
 namespace vexa {
@@ -62,11 +64,18 @@ private:
     bool HasTarget();
     // Where the agent would go from here.
     Vector3 WayTo(Vector3 target);
-    void Waver();
+    void ChoosePace();       // by way of maximumSpeed
+    float Progress() const;  // of the race, 0..1
+    bool IsLeading() const;
+    bool HasRivalNear() const;
+    // Sideways, to get past a car that is in the way.
+    float PullOut();
     void PassWaypoint();
 
     bool _isOnNavMesh = true;
-    float _mood = 0;  // 0..1, from one weak moment to the next
+    DriverNerve _nerve;
+    std::vector<Ref<CarBaseData>> _rivals;
+    float _passingSide = 0;  // -1 left, 1 right, 0 while the way is free
 };
 
 }  // namespace vexa

@@ -1,0 +1,59 @@
+#include "race/DriverNerve.h"
+
+#include <gtest/gtest.h>
+
+#include "race/AIStrategy.h"
+
+namespace vexa {
+namespace {
+
+constexpr float Step = 0.02f;
+
+AIStrategy Driver() {
+    AIStrategy driver;
+    driver.PursuitPace = 1;
+    driver.LeadPace = 0.8f;
+    driver.BreatherPace = 0.7f;
+    driver.Stamina = 10;
+    driver.Breather = 4;
+    return driver;
+}
+
+TEST(DriverNerve, PushesInPursuitAndSavesTheCarInTheLead) {
+    DriverNerve nerve;
+    const AIStrategy driver = Driver();
+    float pace = 0;
+    for (float t = 0; t < 60; t += Step) pace = nerve.Update(driver, false, false, Step);
+    EXPECT_FLOAT_EQ(pace, 1);  // chasing alone tires nobody
+    for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, true, Step);
+    EXPECT_FLOAT_EQ(pace, 0.8f);
+}
+
+TEST(DriverNerve, NeedsBreathersInAFightAndNeverJumps) {
+    DriverNerve nerve(3);
+    const AIStrategy driver = Driver();
+    int weak = 0, strong = 0;
+    float before = nerve.Update(driver, false, true, Step);
+    for (float t = 0; t < 300; t += Step) {
+        const float pace = nerve.Update(driver, false, true, Step);
+        ASSERT_LE(std::abs(pace - before), 0.0021f);
+        weak += pace < 0.72f;
+        strong += pace > 0.98f;
+        before = pace;
+    }
+    EXPECT_GT(weak, 500);
+    EXPECT_GT(strong, 2 * weak);
+}
+
+// Equal drivers would ease and push at the same time, and no place would change.
+TEST(DriverNerve, DriversAreOutOfStep) {
+    DriverNerve one(1), other(2);
+    const AIStrategy driver = Driver();
+    int apart = 0;
+    for (float t = 0; t < 100; t += Step)
+        apart += std::abs(one.Update(driver, false, true, Step) - other.Update(driver, false, true, Step)) > 0.1f;
+    EXPECT_GT(apart, 1000);
+}
+
+}  // namespace
+}  // namespace vexa
