@@ -88,10 +88,10 @@ void CarUpgradeController::UpdateUI() {
             Clamp01(static_cast<float>(car.Amount) / static_cast<float>(step.RequiredAmount)), car.Amount,
             step.RequiredAmount);
     upgradeButton->Owner().SetActive(!step.IsMaxed);
-    upgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Default);
+    upgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);
     upgradeButton->SetLocalizedText(Localization::Translate("Garage/Buttons/Upgrade") + "  " +
                                     ToMoneyFormat(step.Price) + " <sprite=0>");
-    selectButton->ChangeColor(IsSelected() ? ButtonColorScheme::Default : ButtonColorScheme::Warning);
+    selectButton->ChangeColor(IsSelected() ? ButtonColorScheme::Disabled : ButtonColorScheme::Warning);
     selectButton->SetLocalizedText(
         Localization::Translate(IsSelected() ? "Garage/Buttons/Selected" : "Garage/Buttons/Select"));
 }
