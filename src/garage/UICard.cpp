@@ -42,10 +42,10 @@ void UICard::OnCreation() {
         });
 }
 
-void UICard::OnCreation(const CardAssetData& asset, CardStatus status) {
+void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::function<void()> onClick) {
     _stackData = nullptr;
-    _onSelect = nullptr;
-    if (_button) _button->Interactable = false;
+    _onSelect = std::move(onClick);
+    if (_button) _button->Interactable = _onSelect != nullptr;
     SetCardInformation(asset);
     SetCardStatus(status);
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);

@@ -47,7 +47,7 @@ public:
 
     void OnCreation() override;
     // A card that isn't owned or only previewed.
-    void OnCreation(const CardAssetData& asset, CardStatus status);
+    void OnCreation(const CardAssetData& asset, CardStatus status, std::function<void()> onClick = {});
     // An owned or gained stack; of a gained one the amount is the gain.
     virtual void OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
                             std::function<void()> onClick = {});

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "core/InGameNotificationPanel.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/Tween.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/CarUpgradeController.h"
@@ -14,6 +16,12 @@
 namespace vexa {
 
 static const RegisterComponent<ViewCollection> registered("ViewCollection");
+
+static void TellWhereToFind(UICard& card) {
+    Tween::KillAll(&card, true);
+    PunchRotation(card.Owner(), {0, 0, 3}, 0.4f, 6, 1).SetTarget(&card);
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification("Menu/Garage/Where");
+}
 
 void ViewCollection::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
@@ -52,7 +60,8 @@ void ViewCollection::Refresh() {
         if (i < owned.size())
             card.OnCreation(owned[i], CardStatus::Owned, [this, car = owned[i]] { Open(car); });
         else if (i < count)
-            card.OnCreation(*missing[i - owned.size()], CardStatus::Unlocked);
+            card.OnCreation(*missing[i - owned.size()], CardStatus::Unlocked,
+                            [card = &card] { TellWhereToFind(*card); });
         if (i < count) card.Owner().Name = card.AssetData()->Name();
     }
     const auto ready = std::ranges::count_if(owned, [](const auto& car) { return car->IsUnlocked(); });
