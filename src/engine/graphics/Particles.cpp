@@ -61,6 +61,7 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
         particle.Life = std::max(Pick(Settings.Life), 0.01f);
         particle.Angle = _random.Range(0.0f, 360.0f);
         particle.Spin = _random.Range(-Settings.Spin, Settings.Spin);
+        if (!Settings.Tints.empty()) particle.Tint = _random.Pick(Settings.Tints);
         _alive.push_back(particle);
     }
 }

@@ -31,9 +31,10 @@ struct ParticleSettings {
     float Spin = 0;                  // degrees a second, either way round
     Curve SizeOverLife{{0, 1}, {1, 1}};
     std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
-    float Softness = 1;  // 1 a soft puff, 0 a disc with a sharp edge
-    float Lit = 1;       // 0 keeps its colour in the dark
-    float Stretch = 0;   // length in seconds of its path: sparks and rain
+    std::vector<Color> Tints;  // each takes one of them on top, as confetti does; none for all alike
+    float Softness = 1;        // 1 a soft puff, 0 a disc with a sharp edge
+    float Lit = 1;             // 0 keeps its colour in the dark
+    float Stretch = 0;         // length in seconds of its path: sparks and rain
     Blend Blending = Blend::Alpha;
     std::string Texture;  // below content/; empty for round ones
 
@@ -55,6 +56,7 @@ struct ParticleSettings {
         type.Field("Spin", &ParticleSettings::Spin);
         type.Field("SizeOverLife", &ParticleSettings::SizeOverLife);
         type.Field("ColorOverLife", &ParticleSettings::ColorOverLife);
+        type.Field("Tints", &ParticleSettings::Tints);
         type.Field("Softness", &ParticleSettings::Softness);
         type.Field("Lit", &ParticleSettings::Lit);
         type.Field("Stretch", &ParticleSettings::Stretch);
@@ -68,6 +70,7 @@ struct Particle {
     float Size = 1;  // at the start
     float Angle = 0, Spin = 0;
     float Age = 0, Life = 1;  // seconds
+    Color Tint;
 };
 
 // Smoke, dust, sparks: many small sprites that live for a moment. They stay in the world when the emitter moves on.

@@ -112,7 +112,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
             sprite.Right = Normalized(aside) * size;
         }
         sprite.Softness = picture ? 0 : std::max(settings.Softness, 0.02f);
-        sprite.Color = PackColor(Lit(emitter.ColorAt(life), light, settings.Lit));
+        sprite.Color = PackColor(Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit));
         sprites.Add(sprite);
         middle += particle.Position;
     }
