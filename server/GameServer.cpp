@@ -36,7 +36,10 @@ static GameServer::Answer Refused(const Refusal& refusal) {
 }
 
 GameServer::GameServer(const std::filesystem::path& folder, std::string loginPassword)
-    : _database(folder / "players.sqlite"), _players(_database), _loginPassword(std::move(loginPassword)) {}
+    : _database(folder / "players.sqlite"),
+      _players(_database),
+      _ghosts(_database),
+      _loginPassword(std::move(loginPassword)) {}
 
 GameServer::Answer GameServer::Test() const {
     const Json versions = Json::Object({{"android", Json::Array({vexa::Constants::CLIENT_VERSION})}});
@@ -91,6 +94,19 @@ struct Endpoint {
         const bool more = server._players.Count(country) > skip + limit;
         return Json::Object({{"TIM", more}, {"P", Json::Array(server._players.Top(limit, skip, country))}});
     }
+    static Json KeepGhost(GameServer& server, const Call& call) {
+        const Json& ghost = call.Data["ghost"];
+        if (!server._ghosts.Keep(call.Player, ghost))
+            throw Refusal(ServerErrorType::VEXAEVENT, StatusCode::BAD_REQUEST, "this lap can't be");
+        const bool wanted = call.Data["sendLeaderboards"].AsBool();
+        return Json::Array(wanted ? server._ghosts.Leaderboard(ghost["ED"]["PID"].AsString()) : Json::List());
+    }
+    static Json GhostBoard(GameServer& server, const Call& call) {
+        return Json::Array(server._ghosts.Leaderboard(call.Data["PID"].AsString()));
+    }
+    static Json GhostsWithIds(GameServer& server, const Call& call) {
+        return Json::Array(server._ghosts.WithIds(call.Data["PID"].AsString(), call.Data["GID"]));
+    }
     static Json NoRivals(GameServer&, const Call&) {
         return Json::Object({{"oldRivals", Json::Array()},
                              {"newRivals", Json::Array()},
@@ -121,10 +137,10 @@ static constexpr Endpoint endpoints[] = {
     {ServerAPI::EVENT_GET_EVENTS, &Endpoint::EmptyList},
     {ServerAPI::EVENT_GET, &Endpoint::Nothing},
     {ServerAPI::EVENT_JOIN, &Endpoint::Nothing},
-    {ServerAPI::EVENT_SEND_GHOST, &Endpoint::EmptyList},
+    {ServerAPI::EVENT_SEND_GHOST, &Endpoint::KeepGhost},
     {ServerAPI::EVENT_GET_OPPONENTS, &Endpoint::EmptyList},
-    {ServerAPI::EVENT_GET_LEADERBOARD, &Endpoint::EmptyList},
-    {ServerAPI::EVENT_GHOSTS_WITH_IDS, &Endpoint::EmptyList},
+    {ServerAPI::EVENT_GET_LEADERBOARD, &Endpoint::GhostBoard},
+    {ServerAPI::EVENT_GHOSTS_WITH_IDS, &Endpoint::GhostsWithIds},
     {ServerAPI::CHAT_GET_CHAT, &Endpoint::EmptyChat},
     {ServerAPI::CHAT_SEND_MESSAGE, &Endpoint::Acknowledge},
     {ServerAPI::CHAT_REQUEST_DONATION, &Endpoint::Acknowledge},

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/Json.h"
+#include "server/Ghosts.h"
 #include "server/Players.h"
 
 namespace server {
@@ -34,6 +35,7 @@ private:
 
     Database _database;
     Players _players;
+    Ghosts _ghosts;
     std::string _loginPassword;
 };
 

@@ -1,5 +1,6 @@
 #include "app/Command.h"
 
+#include "debug/LapRecording.h"
 #include "debug/RaceRun.h"
 #include "progression/EconomyReport.h"
 #include "track/TrackReport.h"
@@ -10,6 +11,7 @@ namespace vexa {
 const std::vector<Command>& Commands() {
     static const std::vector<Command> commands = {
         {"--economy", "what chests and play give over a month; RACES a day, DAYS, SEED", RunEconomyReport},
+        {"--ghosts", "records the ghosts that come with the game; TRACK... for some of them", RecordGhosts},
         {"--handling", "how each car drives, in figures; CAR... for some of them", RunHandlingReport},
         {"--race", "a whole race without a picture; TRACK [--cars N] [--laps N] [--seed N] [--report FILE]",
          RunHeadlessRace},

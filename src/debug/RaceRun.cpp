@@ -54,6 +54,12 @@ private:
 // Goes on when the player is through: the report wants everybody's time.
 class WholeRace : public StateRaceAI {
 public:
+    std::function<void(CarBaseData& car, float seconds)> LapEnded;
+
+    void CompetitorFinishedLap(CarBaseData& car) override {
+        StateRaceAI::CompetitorFinishedLap(car);
+        if (LapEnded) LapEnded(car, _activeRace->Results.LapTimesOf(car)->LastLap());
+    }
     void PlayerFinishedRace(CarBaseData& car) override { OpponentFinishedRace(car); }
 };
 
@@ -110,6 +116,7 @@ private:
         Object& scene = Object::Create("Race");
         auto& stack = scene.Add<StateManager>();
         _state = &scene.Add<WholeRace>();
+        _state->LapEnded = _settings.LapEnded;
         _state->RaceTimer = &scene.Add<RaceTimer>();
         _state->RaceTimer->SetEnabled(false);
         _state->inspPositionTracker = &scene.Add<AIRacePositionTracker>();
@@ -131,6 +138,8 @@ private:
             auto opponent = std::make_shared<OpponentData>();
             opponent->UserId = player->Profile.Id;
             opponent->Name = player->Profile.Name;
+            opponent->CountryCode = player->Profile.CountryCode;
+            opponent->Avatar = player->Profile.Avatar;
             opponent->Build = *player->PlayerBuilds.ActiveBuild();
             opponent->Bot = true;
             _race->BaseData.Opponents.push_back(std::move(opponent));
@@ -232,7 +241,7 @@ private:
     const RaceRunSettings& _settings;
     RaceRunResult _result;
     std::shared_ptr<RaceObject> _race;
-    StateRaceAI* _state = nullptr;
+    WholeRace* _state = nullptr;
     std::map<CarBaseData*, int> _kills;
     std::map<CarBaseData*, Trouble> _trouble;
     std::map<CarBaseData*, Held> _places;

@@ -10,6 +10,7 @@ struct RaceRunSettings {
     int Laps = 2;
     int Seed = 1;
     std::string Report;  // where the JSON goes; printed without one
+    std::function<void(CarBaseData& car, float seconds)> LapEnded;
     bool Player = true;  // the last car on the grid is the player's, with a new player's car and a program at its wheel
 };
 

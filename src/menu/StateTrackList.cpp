@@ -1,6 +1,7 @@
 #include "menu/StateTrackList.h"
 
 #include "career/CupManager.h"
+#include "career/EventRaceManager.h"
 #include "engine/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Tween.h"
@@ -33,8 +34,15 @@ Object& StateTrackList::MakeCard(const TrackAssetData& track) {
     card.Name = track.Id;
     card.SetLocalScale({});
     card.Get<PlacePanel>()->Show(track.Data());
-    card.Get<Button>()->Clicked.Add([id = track.Id] { CupManager::Instance().StartRaceOn(id); });
+    card.Get<Button>()->Clicked.Add([this, id = track.Id] { GoTo(id); });
     return card;
+}
+
+void StateTrackList::GoTo(const std::string& trackId) {
+    if (HotLaps->IsOn)
+        EventRaceManager::Instance().StartHotLaps(trackId);
+    else
+        CupManager::Instance().StartRaceOn(trackId);
 }
 
 }  // namespace vexa

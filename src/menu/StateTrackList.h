@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/StateWithView.h"
+#include "engine/ui/Toggle.h"
 #include "gamedata/TrackAssetData.h"
 
 namespace vexa {
@@ -10,6 +11,7 @@ class StateTrackList : public StateWithView {
 public:
     Ref<Object> List;
     std::string TrackCard;  // a template
+    Ref<Toggle> HotLaps;    // against ghosts instead of rivals
 
     void OnStateActivated() override;
     void Close() { EndState(); }
@@ -18,12 +20,14 @@ public:
         StateWithView::Describe(type);
         type.Field("List", &StateTrackList::List);
         type.Field("TrackCard", &StateTrackList::TrackCard);
+        type.Field("HotLaps", &StateTrackList::HotLaps);
     }
 
 private:
     // One a frame: what the first visit has to read doesn't stop the picture.
     Routine ShowCards();
     Object& MakeCard(const TrackAssetData& track);
+    void GoTo(const std::string& trackId);
 };
 
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #include "race/ChampionshipPreRacePanel.h"
 
 #include "career/CupManager.h"
+#include "career/EventRaceManager.h"
 #include "core/OrvelDebug.h"
 #include "engine/Call.h"
 #include "engine/Random.h"
@@ -9,6 +10,7 @@
 namespace vexa {
 
 static RegisterComponent<ChampionshipPreRacePanel> registered("ChampionshipPreRacePanel");
+static RegisterComponent<HotLapEventPreRacePanel> hotLap("HotLapEventPreRacePanel");
 static void Close(PreRacePanelBase& panel) { panel.ButtonCloseClicked(); }
 static const bool closes = [] {
     AddCall("PreRacePanel.ButtonCloseClicked", [](Object& from) {
@@ -43,11 +45,22 @@ void ChampionshipPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, Race
     _race = std::move(race);
     OnPanelClose = std::move(onPanelClose);
     const CupManager& cups = CupManager::Instance();
-    inspRaceHeader->Value = Localization::Translate("Menu/Race Start Screen/Welcome To") +
-                            "\n<size=175%><color=#F08C3C>" + cups.ActiveRace->RaceInfo.TrackData.TranslatedName();
+    ShowHeader(cups.ActiveRace->RaceInfo.TrackData);
     inspRaceCounter->Value = cups.ActiveCupData->RaceCounter();
     FillList();
     After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
+}
+
+void ChampionshipPreRacePanel::ShowHeader(const TrackData& track) {
+    inspRaceHeader->Value = Localization::Translate("Menu/Race Start Screen/Welcome To") +
+                            "\n<size=175%><color=#F08C3C>" + track.TranslatedName();
+}
+
+UICompetitorItem& ChampionshipPreRacePanel::AddRow() {
+    auto& row = *Instantiate(inspCompetitorItemPrefab, &inspCompetitorItemContainer->Owner())->Get<UICompetitorItem>();
+    row.Hide(0);
+    inspCompetitorItemContainer->AddItem(row);
+    return row;
 }
 
 void ChampionshipPreRacePanel::FillList() {
@@ -63,13 +76,7 @@ void ChampionshipPreRacePanel::FillList() {
         row->CarTrophies = isPlayer(*row) ? own : own + Random::Shared().Range(LeastLead, MostLead);
     SortRows<TotalTrophyComparer>(rows);
     int place = 0;
-    for (const auto& row : rows) {
-        Object* made = Instantiate(inspCompetitorItemPrefab, &inspCompetitorItemContainer->Owner());
-        auto& item = *made->Get<UICompetitorItem>();
-        item.OnCreation(*row, place++, isPlayer(*row));
-        item.Hide(0);
-        inspCompetitorItemContainer->AddItem(item);
-    }
+    for (const auto& row : rows) AddRow().OnCreation(*row, place++, isPlayer(*row));
 }
 
 void ChampionshipPreRacePanel::ShowCompetitors() {
@@ -95,6 +102,20 @@ void ChampionshipPreRacePanel::ButtonCloseClicked() {
 void ChampionshipPreRacePanel::OnButtonAutoPlayClickked() {
     _race->Player.PlayerCar->drv()->SetAIController(true);
     ButtonCloseClicked();
+}
+
+void HotLapEventPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {
+    ResetUI();
+    _race = std::move(race);
+    OnPanelClose = std::move(onPanelClose);
+    ShowHeader(_race->RaceInfo.TrackData);
+    const std::string& player = PlayerData::Self->Profile.Id;
+    RaceInfo::Opponents rows = *_race->RaceInfo.OpponentData;
+    const auto isPlayer = [&](const auto& row) { return row->UserId == player; };
+    if (std::ranges::none_of(rows, isPlayer)) rows.push_back(EventRaceManager::MakePlayer());
+    for (const auto& row : rows)
+        AddRow().OnCreation(*row, RaceResultType::HotlapEvent, row->EventPosition, isPlayer(row));
+    After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
 }
 
 }  // namespace vexa

@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "race/PreRacePanelBase.h"
+#include "race/UICompetitorItem.h"
 
 namespace vexa {
 
@@ -43,8 +44,20 @@ public:
         type.Field("inspRaceCounter", &P::inspRaceCounter);
     }
 
+protected:
+    void ShowHeader(const TrackData& track);
+    UICompetitorItem& AddRow();
+
 private:
     void FillList();
+};
+
+// The same for hot laps: those whose ghosts are on the track, the fastest first.
+class HotLapEventPreRacePanel : public ChampionshipPreRacePanel {
+public:
+    void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
+
+    static void Describe(auto& type) { ChampionshipPreRacePanel::Describe(type); }
 };
 
 }  // namespace vexa

@@ -64,7 +64,7 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     if (!initialized || !carData || !camera) return;
     const Vector3 seen = camera->WorldToScreen(carData->Owner().Position() + Vector3::Up * Height);
     auto& group = *Owner().Get<CanvasGroup>();
-    const bool isVisible = seen.Z > 1 && seen.Z < HiddenFrom;
+    const bool isVisible = carData->Owner().IsActive() && seen.Z > 1 && seen.Z < HiddenFrom;
     group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) : 0;
     if (!isVisible) return;
     Rect& rect = *Owner().Get<Rect>();

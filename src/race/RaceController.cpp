@@ -36,6 +36,9 @@ void RaceController::ChooseStates() {
         default:
             break;
     }
+    // The buttons of the display ask for the race's state: only the one in use stays.
+    for (const Ref<vexa::StateRace>& race : {StateRaceAI, StateRaceGhost})
+        if (race && race != StateRace) race->Owner().Remove(*race);
 }
 
 void RaceController::Initialize(vexa::MainController& mainController) {

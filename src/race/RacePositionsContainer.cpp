@@ -22,7 +22,8 @@ void RacePositionsContainer::Initialize(const std::vector<PositionData>& entries
 
 void RacePositionsContainer::UpdatePosition(int place, const PositionData& entry) {
     if (place < 1 || place > MaxShownPositions || place > static_cast<int>(PositionItems.size())) return;
-    PositionItems[static_cast<std::size_t>(place) - 1]->UpdateItem(entry);
+    UIRacePositionItem& item = *PositionItems[static_cast<std::size_t>(place) - 1];
+    item.AdditionalInfoText ? item.UpdateHotLap(entry) : item.UpdateItem(entry);
 }
 
 }  // namespace vexa

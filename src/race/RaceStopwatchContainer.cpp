@@ -41,8 +41,8 @@ void RaceStopwatchContainer::UpdateCountdownTimer(float seconds, float timeLeftP
     inspCountdownTimerFace->FillAmount = timeLeftPercent;
 }
 
-void RaceStopwatchContainer::DisableCountdownDisplay() {
-    if (inspCountdownTimerContainer) inspCountdownTimerContainer->SetActive(false);
+void RaceStopwatchContainer::ShowCountdownDisplay(bool on) {
+    if (inspCountdownTimerContainer) inspCountdownTimerContainer->SetActive(on);
 }
 
 void RaceStopwatchContainer::UpdateLapTimeDifference(float difference) {

@@ -25,7 +25,7 @@ public:
     void UpdateLapTimes(float pb, float previousLap, float oldBest);
     void UpdateBestLapTimeField(float newBest);
     void UpdateCountdownTimer(float seconds, float timeLeftPercent);
-    void DisableCountdownDisplay();
+    void ShowCountdownDisplay(bool on);
 
     static void Describe(auto& type) {
         using R = RaceStopwatchContainer;

@@ -14,6 +14,7 @@
 #include "race/RaceCameraController.h"
 #include "track/ThemeManager.h"
 #include "vehicle/CameraEnviromentDetection.h"
+#include "vehicle/CarModels.h"
 #include "vehicle/Drv_GroundMaterials.h"
 #include "vehicle/Drv_Settings.h"
 #include "vehicle/PlayableCarBuilder.h"
@@ -22,6 +23,7 @@ namespace vexa {
 
 static RegisterComponent<StatePrepareRace> registered("StatePrepareRace");
 static RegisterComponent<StatePrepareRaceAI> ai("StatePrepareRaceAI");
+static RegisterComponent<StatePrepareRaceHotLap> hotLap("StatePrepareRaceHotLap");
 static RegisterCall<&StatePrepareRace::OnClickContinue> continues("StatePrepareRace.OnClickContinue");
 
 static constexpr float DropHeight = 2;
@@ -118,7 +120,13 @@ void StatePrepareRace::MakeCarPanels() {
     if (!CarPanelParent) return;
     for (CarBaseData* car : GetActiveCars()) {
         Object& panel = *Instantiate(CarPanel, CarPanelParent);
-        panel.Get<InRacePlayerInfoPanel>()->Init(*car, dynamic_cast<PlayerCar*>(car));
+        auto& info = *panel.Get<InRacePlayerInfoPanel>();
+        if (_race->BaseData.RaceType != RaceType::VexaEvent)
+            info.Init(*car, dynamic_cast<PlayerCar*>(car));
+        else if (const auto* ghost = dynamic_cast<OpponentCar*>(car))
+            info.Init(*car, false, ghost->Data.get());
+        else
+            info.Init(*car, true, nullptr);
         panel.SetActive(false);
     }
 }
@@ -152,8 +160,7 @@ void StatePrepareRace::ShowPreRacePanel(const std::string& panel) {
 }
 
 void StatePrepareRace::InitializePreRacePanel() {
-    const RaceType type = _race->BaseData.RaceType;
-    if (type == RaceType::TrackTest || type == RaceType::VexaEvent)
+    if (_race->BaseData.RaceType == RaceType::TrackTest)
         SetViewRootVisible(true);
     else
         ShowPreRacePanel(ChampionshipPreRacePanel);
@@ -191,6 +198,32 @@ void StatePrepareRaceAI::BuildOpponentCars(RaceObject& race) {
     const float difficulty = progression.AiDifficultyCalc.DifficultyMultiplier(league ? league->CurrentStreak : 0);
     OpponentCarBuilder::BuildOpponentCars(race, TrophiesOfActiveCar(), difficulty);
     for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars) car->Owner().SetParent(&Owner());
+}
+
+void StatePrepareRaceHotLap::BuildOpponentCars(RaceObject& race) {
+    race.BaseData.OpponentCars.clear();
+    for (const auto& opponent : race.BaseData.Opponents) {
+        OpponentCar& ghost = OpponentCarBuilder::BuildGhostCar(opponent);
+        ghost.Owner().SetParent(&Owner());
+        race.BaseData.OpponentCars.push_back(&ghost);
+    }
+}
+
+// The player has the middle of the road to himself; the ghosts stand behind him as they would in a race.
+void StatePrepareRaceHotLap::SetStartingPositions(RaceObject& race) {
+    const auto& grid = race.BaseData.TrackInstance->StartPositions;
+    if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
+    const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
+    race.Player.PlayerCar->drv()->rigid().Teleport(spot + Vector3::Up * DropHeight, grid[0]->Rotation());
+    race.Player.PlayerCar->Owner().SetActive(true);
+    std::size_t slot = 2;
+    for (const Ref<OpponentCar>& ghost : race.BaseData.OpponentCars) {
+        const Object& place = *grid[std::min(slot++, grid.size() - 1)];
+        const float height = CarModels::RideHeight(*ghost->Data->Build.Car->BaseCarValues());
+        ghost->Owner().SetPlace(place.Position() + Vector3::Up * height, place.Rotation());
+    }
+    ShowGrid();
+    MakeCarPanels();
 }
 
 }  // namespace vexa

@@ -74,4 +74,19 @@ public:
     static void Describe(auto& type) { StatePrepareRace::Describe(type); }
 };
 
+// Alone, among the ghosts of others.
+class StatePrepareRaceHotLap : public StatePrepareRace {
+public:
+    std::string inspHotLapPreRacePanel;  // a template
+
+    void BuildOpponentCars(RaceObject& race) override;
+    void SetStartingPositions(RaceObject& race) override;
+    void InitializePreRacePanel() override { ShowPreRacePanel(inspHotLapPreRacePanel); }
+
+    static void Describe(auto& type) {
+        StatePrepareRace::Describe(type);
+        type.Field("inspHotLapPreRacePanel", &StatePrepareRaceHotLap::inspHotLapPreRacePanel);
+    }
+};
+
 }  // namespace vexa

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "engine/Json.h"
+#include "server/Database.h"
+
+namespace server {
+
+using engine::Json;
+
+// Everybody's best lap in each pool; a pool is a track. The game brings some of its own, so that no track is empty.
+class Ghosts {
+public:
+    explicit Ghosts(Database& database);
+
+    // False for a lap that can't be: nothing is kept then. A slower one changes nothing.
+    bool Keep(const std::string& player, const Json& ghost);
+    // Fastest first, without the laps themselves.
+    Json::List Leaderboard(const std::string& pool);
+    Json::List WithIds(const std::string& pool, const Json& ids);
+
+private:
+    void Write(const std::string& pool, const std::string& player, Json ghost);
+
+    Database& _database;
+    std::set<std::string> _pools;
+};
+
+}  // namespace server

@@ -1,0 +1,174 @@
+#include "career/EventRaceManager.h"
+
+#include <algorithm>
+
+#include "backend/ServerAPI.h"
+#include "career/CompetitorData.h"
+#include "career/CupManager.h"
+#include "career/EventTierCalculator.h"
+#include "career/GhostData.h"
+#include "core/MainController.h"
+#include "player/PlayerData.h"
+#include "player/PlayerDataParser.h"
+#include "track/LoadTrack.h"
+
+namespace vexa {
+
+using Ghosts = RaceEventData::Ghosts;
+
+static constexpr const char* HotLaps = "hot_laps";
+static constexpr float HotLapSeconds = 120;
+
+static std::string DriverOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
+
+static int PlaceOf(const std::string& playerId, const Ghosts& leaderboard) {
+    const auto found = std::ranges::find(leaderboard, playerId, DriverOf);
+    return found == leaderboard.end() ? -1 : static_cast<int>(found - leaderboard.begin());
+}
+
+void RaceEventData::SetLeaderboard(Ghosts ghosts) {
+    std::ranges::stable_sort(ghosts, {}, &GhostDTO::Time);
+    Leaderboard = std::move(ghosts);
+}
+
+EventRaceManager& EventRaceManager::Instance() {
+    static EventRaceManager& manager = *new EventRaceManager;
+    return manager;
+}
+
+void EventRaceManager::StartHotLaps(const std::string& trackId) {
+    const auto track = ReadShippedTrack(trackId);
+    if (!track) return;
+    auto event = std::make_shared<RaceEventData>();
+    event->EventId = HotLaps;
+    event->PoolId = event->TrackId = trackId;
+    event->TimeLimit = HotLapSeconds;
+    ActiveDailyEvent = event;
+
+    RaceInfo info;
+    info.TrackData = *track;
+    info.RaceType = RaceType::VexaEvent;
+    auto race = std::make_shared<RaceObject>(info);
+    race->BaseData.RaceType = RaceType::VexaEvent;
+    race->BaseData.LeagueId = CupManager::Instance().ActiveLeague->Id;
+    race->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
+    const auto go = [this, event, race] {
+        if (ActiveDailyEvent != event) return;  // the player has chosen another track meanwhile
+        MainController& main = *MainController::Instance();
+        main.ActiveRaceObject = race;
+        main.SwitchToRaceScene(race->BaseData.LeagueId);
+    };
+    GetEventLeaderboard(event, [this, event, race, go] { GetOpponents(go, event, race); });
+}
+
+void EventRaceManager::GetEventLeaderboard(std::shared_ptr<RaceEventData> event, std::function<void()> callback) {
+    event->Leaderboard.reset();
+    const std::string pool = event->PoolId;
+    ServerAPI::VexaEventAPI::GetLeaderboard(
+        [event = std::move(event), callback = std::move(callback)](const auto& result) {
+            event->SetLeaderboard(result.Data);
+            const int own = PlaceOf(PlayerData::Self->Profile.Id, *event->Leaderboard);
+            if (own >= 0) event->PlayerGhost = (*event->Leaderboard)[static_cast<std::size_t>(own)];
+            if (callback) callback();
+        },
+        pool);
+}
+
+std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceEventData& event,
+                                                                     const std::string& playerId) {
+    constexpr int Wanted = 4;
+    std::vector<std::string> picked;
+    if (!event.Leaderboard) return picked;
+    const Ghosts& ghosts = *event.Leaderboard;
+    const int count = static_cast<int>(ghosts.size()), own = PlaceOf(playerId, ghosts);
+    const auto add = [&](int index) {
+        if (index < 0 || index >= count || index == own) return false;
+        const std::string& id = ghosts[static_cast<std::size_t>(index)].Id;
+        if (std::ranges::find(picked, id) != picked.end()) return false;
+        picked.push_back(id);
+        return true;
+    };
+    const auto fill = [&](int from, int step, int until) {
+        for (int i = from; i >= 0 && i < count && static_cast<int>(picked.size()) < until; i += step) add(i);
+    };
+    if (own == 0) {
+        fill(0, 1, Wanted);
+        return picked;
+    }
+    add(0);
+    EventTierCalculator tiers;
+    const int ownTier = tiers.CalculatePlayerEventTier(own < 0 ? count : own + 1, count);
+    const int better = own < 0 ? static_cast<int>(tiers.TierStartingIndexes.size()) - 1 : ownTier - 1;
+    for (int tier = 0; tier < better; ++tier) add(tiers.TierStartingIndexes[static_cast<std::size_t>(tier)]);
+    if (own < 0) {
+        fill(count - 1, -1, Wanted);
+        return picked;
+    }
+    fill(own - 1, -1, Wanted + 1);
+    fill(own + 1, 1, Wanted + 1);
+    return picked;
+}
+
+std::shared_ptr<OpponentData> EventRaceManager::MakeOpponent(const GhostDTO& ghost, const Ghosts& leaderboard) {
+    auto opponent = std::make_shared<OpponentData>();
+    opponent->Time = ghost.Time;
+    opponent->PoolSize = static_cast<int>(leaderboard.size());
+    opponent->EventPosition = PlaceOf(DriverOf(ghost), leaderboard) + 1;
+    if (!ghost.Player) return opponent;
+    const PlayerDTO& driver = *ghost.Player;
+    opponent->UserId = driver.Id;
+    if (driver.Profile) {
+        opponent->Name = driver.Profile->Name;
+        opponent->Avatar = driver.Profile->Avatar;
+        opponent->CountryCode = driver.Profile->CountryCode;
+        opponent->VIP = driver.Profile->IsVIP;
+    }
+    if (driver.TeamInformation) opponent->ClanName = driver.TeamInformation->TeamName;
+    if (driver.Setups) {
+        const auto builds = PlayerDataParser().DecompressCarPartBuildForOpponent(driver.Setups->CarBuilds);
+        if (!builds.empty()) opponent->Build = *builds.front();
+    }
+    if (!ghost.GhostData.empty()) opponent->GhostData = std::make_shared<GhostData>(GhostData::Parse(ghost.GhostData));
+    return opponent;
+}
+
+std::shared_ptr<OpponentData> EventRaceManager::MakePlayer() {
+    const PlayerData& player = *PlayerData::Self;
+    auto made = std::make_shared<OpponentData>();
+    made->UserId = player.Profile.Id;
+    made->Name = CompetitorData::NameOf(player);
+    made->Avatar = player.Profile.Avatar;
+    made->CountryCode = player.Profile.CountryCode;
+    made->VIP = player.Profile.IsVIP;
+    if (const auto build = player.PlayerBuilds.ActiveBuild()) made->Build = *build;
+    return made;
+}
+
+// A lap that can't be read belongs to nobody whom one could race.
+static void AddGhost(RaceInfo::Opponents& opponents, const GhostDTO& ghost, const Ghosts& leaderboard) {
+    try {
+        const auto opponent = EventRaceManager::MakeOpponent(ghost, leaderboard);
+        if (opponent->GhostData && opponent->Build.Car) opponents.push_back(opponent);
+    } catch (const std::exception& failure) {
+        LogError("The ghost " + ghost.Id + " can't be read: " + failure.what());
+    }
+}
+
+void EventRaceManager::GetOpponents(std::function<void()> callback, std::shared_ptr<RaceEventData> event,
+                                    std::shared_ptr<RaceObject> race) {
+    const std::string playerId = PlayerData::Self->Profile.Id, pool = event->PoolId;
+    std::vector<std::string> wanted = PickGhostsFromLeaderboard(*event, playerId);
+    if (event->PlayerGhost) wanted.push_back(event->PlayerGhost->Id);
+    const auto take = [=](const Ghosts& ghosts) {
+        RaceInfo::Opponents opponents;
+        for (const GhostDTO& ghost : ghosts) AddGhost(opponents, ghost, event->Leaderboard.value_or(Ghosts()));
+        std::ranges::stable_sort(opponents, {}, [](const auto& opponent) { return opponent->Time; });
+        race->BaseData.Opponents = opponents;
+        race->RaceInfo.OpponentData = std::make_shared<RaceInfo::Opponents>(std::move(opponents));
+        callback();
+    };
+    if (wanted.empty()) return take({});
+    ServerAPI::VexaEventAPI::GetGhostsWithIds([take](const auto& result) { take(result.Data); }, pool, wanted);
+}
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+#include "career/EventTierCalculator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/GameConfig.h"
+
+namespace vexa {
+
+void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
+    TiersByPosition.clear();
+    TierStartingIndexes.clear();
+    const EventTierCalculatorConfig& shares = GameConfig::EventTierCalculatorConfig;
+    int placed = 0;
+    for (std::size_t tier = 0; tier < shares.TierDistributionPercentages.size(); ++tier) {
+        const bool ofAll = tier < shares.CalculatedFromFullPoolSize.size() && shares.CalculatedFromFullPoolSize[tier];
+        const int size = static_cast<int>(std::ceil(shares.TierDistributionPercentages[tier] *
+                                                    static_cast<float>(ofAll ? poolSize : poolSize - placed)));
+        placed += size;
+        TiersByPosition.insert(TiersByPosition.end(), static_cast<std::size_t>(std::max(size, 0)),
+                               static_cast<int>(tier) + 1);
+        TierStartingIndexes.push_back(static_cast<int>(TiersByPosition.size()) - 1);
+    }
+}
+
+int EventTierCalculator::CalculatePlayerEventTier(int playerPosition, int poolSize) {
+    if (poolSize <= 0) return 0;
+    CalculateEventTierPoolInfo(poolSize);
+    const auto index = static_cast<std::size_t>(playerPosition - 1);
+    return playerPosition > 0 && index < TiersByPosition.size() ? TiersByPosition[index] : 0;
+}
+
+}  // namespace vexa
