@@ -20,9 +20,11 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     for (const std::string& file : Files::List("tracks"))
         _pools.insert(std::filesystem::path(file).filename().string());
     _database.Transaction([this] {
-        for (const std::string& file : Files::List("ghosts"))
-            for (const Json& ghost : Files::ReadJson(Files::Content() / (file + ".json")).Items())
+        for (const std::string& file : Files::List("ghosts")) {
+            const Json ghosts = Files::ReadJson(Files::Content() / (file + ".json"));
+            for (const Json& ghost : ghosts.Items())
                 Write(std::filesystem::path(file).filename().string(), ghost["_id"].AsString(), ghost);
+        }
         return true;
     });
 }

@@ -3,8 +3,8 @@
 
 layout(std140) uniform Values {
     vec4 Color;           // = 0.55 0.8 1 1
-    float Body;           // = 0.3
-    float Edge;           // = 0.75
+    float Body;           // = 0.45
+    float Edge;           // = 0.9
     float _Transparency;  // = 1
 };
 

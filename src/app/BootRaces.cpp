@@ -1,5 +1,6 @@
 #include "app/Boot.h"
 #include "career/CupManager.h"
+#include "career/EventTierCalculator.h"
 #include "core/MainController.h"
 #include "engine/Localization.h"
 #include "engine/ui/Text.h"
@@ -66,6 +67,9 @@ void ConnectRaces() {
     PlayerBuilds::ActiveLeague = ActiveLeague;
     AiDifficultyCalculator::ActiveLeague = ActiveLeague;
     OpponentCar::StandingsRow = StandingsRow;
+    MasterCatalog::EventTierOf = [](int position, int poolSize) {
+        return EventTierCalculator().CalculatePlayerEventTier(position, poolSize);
+    };
     TransitionManager::Hooks.IsCupUnfinished = IsCupUnfinished;
     TransitionManager::Hooks.FindLeague = FindLeague;
     TransitionManager::Hooks.FillPlace = FillPlace;

@@ -31,27 +31,41 @@ void RaceEventData::SetLeaderboard(Ghosts ghosts) {
     Leaderboard = std::move(ghosts);
 }
 
+void RaceEventData::SetPlayerGhost(const GhostDTO& ghost) {
+    PlayerGhost = ghost;
+    Ghosts ghosts = Leaderboard.value_or(Ghosts());
+    std::erase_if(ghosts, [&](const GhostDTO& other) { return DriverOf(other) == DriverOf(ghost); });
+    ghosts.push_back(ghost);
+    ghosts.back().GhostData.clear();  // lists don't show it
+    SetLeaderboard(std::move(ghosts));
+}
+
 EventRaceManager& EventRaceManager::Instance() {
     static EventRaceManager& manager = *new EventRaceManager;
     return manager;
 }
 
-void EventRaceManager::StartHotLaps(const std::string& trackId) {
-    const auto track = ReadShippedTrack(trackId);
-    if (!track) return;
-    auto event = std::make_shared<RaceEventData>();
-    event->EventId = HotLaps;
-    event->PoolId = event->TrackId = trackId;
-    event->TimeLimit = HotLapSeconds;
-    ActiveDailyEvent = event;
+std::shared_ptr<RaceObject> EventRaceManager::OpenHotLaps(const TrackData& track) {
+    ActiveDailyEvent = std::make_shared<RaceEventData>();
+    ActiveDailyEvent->EventId = HotLaps;
+    ActiveDailyEvent->PoolId = ActiveDailyEvent->TrackId = track.Id;
+    ActiveDailyEvent->TimeLimit = HotLapSeconds;
 
     RaceInfo info;
-    info.TrackData = *track;
+    info.TrackData = track;
     info.RaceType = RaceType::VexaEvent;
     auto race = std::make_shared<RaceObject>(info);
     race->BaseData.RaceType = RaceType::VexaEvent;
     race->BaseData.LeagueId = CupManager::Instance().ActiveLeague->Id;
     race->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
+    return race;
+}
+
+void EventRaceManager::StartHotLaps(const std::string& trackId) {
+    const auto track = ReadShippedTrack(trackId);
+    if (!track) return;
+    const auto race = OpenHotLaps(*track);
+    const auto event = ActiveDailyEvent;
     const auto go = [this, event, race] {
         if (ActiveDailyEvent != event) return;  // the player has chosen another track meanwhile
         MainController& main = *MainController::Instance();
@@ -154,21 +168,25 @@ static void AddGhost(RaceInfo::Opponents& opponents, const GhostDTO& ghost, cons
     }
 }
 
+void EventRaceManager::SetOpponents(RaceObject& race, const RaceEventData& event, const Ghosts& ghosts) {
+    RaceInfo::Opponents opponents;
+    for (const GhostDTO& ghost : ghosts) AddGhost(opponents, ghost, event.Leaderboard.value_or(Ghosts()));
+    std::ranges::stable_sort(opponents, {}, [](const auto& opponent) { return opponent->Time; });
+    race.BaseData.Opponents = opponents;
+    race.RaceInfo.OpponentData = std::make_shared<RaceInfo::Opponents>(std::move(opponents));
+}
+
 void EventRaceManager::GetOpponents(std::function<void()> callback, std::shared_ptr<RaceEventData> event,
                                     std::shared_ptr<RaceObject> race) {
-    const std::string playerId = PlayerData::Self->Profile.Id, pool = event->PoolId;
-    std::vector<std::string> wanted = PickGhostsFromLeaderboard(*event, playerId);
+    std::vector<std::string> wanted = PickGhostsFromLeaderboard(*event, PlayerData::Self->Profile.Id);
     if (event->PlayerGhost) wanted.push_back(event->PlayerGhost->Id);
-    const auto take = [=](const Ghosts& ghosts) {
-        RaceInfo::Opponents opponents;
-        for (const GhostDTO& ghost : ghosts) AddGhost(opponents, ghost, event->Leaderboard.value_or(Ghosts()));
-        std::ranges::stable_sort(opponents, {}, [](const auto& opponent) { return opponent->Time; });
-        race->BaseData.Opponents = opponents;
-        race->RaceInfo.OpponentData = std::make_shared<RaceInfo::Opponents>(std::move(opponents));
-        callback();
-    };
-    if (wanted.empty()) return take({});
-    ServerAPI::VexaEventAPI::GetGhostsWithIds([take](const auto& result) { take(result.Data); }, pool, wanted);
+    const std::string pool = event->PoolId;
+    ServerAPI::VexaEventAPI::GetGhostsWithIds(
+        [=](const auto& result) {
+            SetOpponents(*race, *event, result.Data);
+            callback();
+        },
+        pool, wanted);
 }
 
 }  // namespace vexa

@@ -21,6 +21,8 @@ struct RaceEventData {
     std::optional<Ghosts> Leaderboard;    // fastest first; missing while it is on its way
 
     void SetLeaderboard(Ghosts ghosts);
+    // Also takes its place on the leaderboard.
+    void SetPlayerGhost(const GhostDTO& ghost);
 };
 
 // Leads to the races against ghosts.
@@ -30,12 +32,17 @@ public:
 
     std::shared_ptr<RaceEventData> ActiveDailyEvent;
 
+    // Makes the event of a track the active one, and a race for it that has no ghosts yet.
+    std::shared_ptr<RaceObject> OpenHotLaps(const TrackData& track);
     // Goes to the track as soon as the ghosts have come.
     void StartHotLaps(const std::string& trackId);
     void GetEventLeaderboard(std::shared_ptr<RaceEventData> event, std::function<void()> callback = {});
     // Gives the race its ghosts: the best, some of each tier on the way there, and the player's own.
     void GetOpponents(std::function<void()> callback, std::shared_ptr<RaceEventData> event,
                       std::shared_ptr<RaceObject> race);
+
+    // Those whose lap can be read.
+    static void SetOpponents(RaceObject& race, const RaceEventData& event, const RaceEventData::Ghosts& ghosts);
 
     // Their ids. The player's own isn't among them.
     static std::vector<std::string> PickGhostsFromLeaderboard(const RaceEventData& event, const std::string& playerId);

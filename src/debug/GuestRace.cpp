@@ -2,7 +2,9 @@
 
 #include "backend/GameConfig.h"
 #include "career/CupManager.h"
+#include "career/EventRaceManager.h"
 #include "core/MainController.h"
+#include "engine/Files.h"
 #include "engine/Show.h"
 #include "player/PlayerWalletManager.h"
 #include "player/RewardTracks.h"
@@ -30,13 +32,31 @@ void GuestRace::SignIn() {
     PlayerData::OnLoaded(*player, true);
 }
 
-void GuestRace::GoToGrid(const std::string& trackId, int laps) {
+static MainController& GetMainController() {
     if (!MainController::Instance()) {
         Object& root = Object::Create("Main Controller");
         auto& main = root.Add<MainController>();
         main.SetEnabled(false);  // it doesn't start the game up
         main.TransitionManager = Instantiate("widgets/transition", &root)->Get<TransitionManager>();
     }
+    return *MainController::Instance();
+}
+
+void GuestRace::GoToHotLaps(const std::string& trackId) {
+    MainController& main = GetMainController();
+    CupManager& cups = CupManager::Instance();
+    if (!cups.ActiveLeague) cups.SetActiveLeague("street");
+    EventRaceManager& events = EventRaceManager::Instance();
+    main.ActiveRaceObject = events.OpenHotLaps(*ReadShippedTrack(trackId));
+    const Json ghosts = Files::ReadJson(Files::Content() / "ghosts" / (trackId + ".json"));
+    events.ActiveDailyEvent->SetLeaderboard(FromJson<RaceEventData::Ghosts>(ghosts));
+    EventRaceManager::SetOpponents(*main.ActiveRaceObject, *events.ActiveDailyEvent,
+                                   *events.ActiveDailyEvent->Leaderboard);
+    main.SwitchToRaceScene("street");
+}
+
+void GuestRace::GoToGrid(const std::string& trackId, int laps) {
+    GetMainController();
     CupManager& cups = CupManager::Instance();
     if (!cups.ActiveLeague) cups.SetActiveLeague("street");
     cups.SetActiveTrack(trackId);
@@ -78,6 +98,13 @@ static RegisterShow shows("race", [](std::string_view trackId) {
     if (!ReadShippedTrack(std::string(trackId))) return false;
     GuestRace::SignIn();
     GuestRace::GoToGrid(std::string(trackId));
+    return true;
+});
+
+static RegisterShow hotLaps("hot-laps", [](std::string_view trackId) {
+    if (!ReadShippedTrack(std::string(trackId))) return false;
+    GuestRace::SignIn();
+    GuestRace::GoToHotLaps(std::string(trackId));
     return true;
 });
 

@@ -10,6 +10,8 @@ class GuestRace {
 public:
     static void SignIn();
     static void GoToGrid(const std::string& trackId, int laps = 0);  // 0: as many as the cup asks for
+    // The same for hot laps, against the ghosts that come with the game.
+    static void GoToHotLaps(const std::string& trackId);
     // Frames pass until the line-up stands; false when it doesn't come.
     static bool WaitForGrid();
     // Closes the line-up and lets the lights run.

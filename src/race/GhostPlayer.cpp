@@ -43,6 +43,7 @@ void GhostPlayer::StartPlaying(const GhostData& ghostData, Object& target) {
 }
 
 void GhostPlayer::OnFrame() {
+    if (_length == 0) return;  // it waits for the start
     _currentTime += Time::Delta();
     if (_opponentControl.active)
         _opponentControl.UpdateGhost(Time::Delta());

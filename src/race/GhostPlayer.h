@@ -26,7 +26,7 @@ public:
     using Materials = std::vector<std::shared_ptr<Material>>;
 
     // How much of it is seen beside the player's car, and from AlphaFadeDistanceTreshold farther away on.
-    float MinFade = 0.12f, MaxFade = 1;
+    float MinFade = 0.3f, MaxFade = 1;
     float FadeZoneAroundPlayer = 3;        // metres
     float AlphaFadeDistanceTreshold = 12;  // metres
     float EndFadeSpeed = 3;

@@ -44,7 +44,9 @@ void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isPlayer) {
 void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isPlayer, const OpponentData* opponentData) {
     Init(car, isPlayer);
     liveSpriteUpdate = false;
-    inspPositionDisplay->Sprite = Pick(eventTierIcons, opponentData ? opponentData->EventTier() : 0);
+    const int tier = opponentData ? opponentData->EventTier() : 0;
+    inspPositionDisplay->Sprite = Pick(eventTierIcons, tier);
+    inspPositionDisplay->Owner().SetActive(tier > 0);
 }
 
 void InRacePlayerInfoPanel::OnFrame() {

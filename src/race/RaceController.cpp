@@ -37,7 +37,7 @@ void RaceController::ChooseStates() {
             break;
     }
     // The buttons of the display ask for the race's state: only the one in use stays.
-    for (const Ref<vexa::StateRace>& race : {StateRaceAI, StateRaceGhost})
+    for (vexa::StateRace* race : std::initializer_list<vexa::StateRace*>{StateRaceAI, StateRaceGhost})
         if (race && race != StateRace) race->Owner().Remove(*race);
 }
 

@@ -6,7 +6,8 @@
 #include "race/StateAfterRace.h"
 #include "race/StateCountdown.h"
 #include "race/StatePrepareRace.h"
-#include "race/StateRace.h"
+#include "race/StateRaceAI.h"
+#include "race/StateRaceHotLap.h"
 
 namespace vexa {
 
@@ -19,7 +20,8 @@ public:
     Ref<vexa::StatePrepareRace> StatePrepareAIRace, StatePrepareGhostRace, StatePrepareMultiplayerRace;
     Ref<vexa::StateCountdown> StateCountdown;
     Ref<vexa::StateRace> StateRace;  // the one in use
-    Ref<vexa::StateRace> StateRaceAI, StateRaceGhost;
+    Ref<vexa::StateRaceAI> StateRaceAI;
+    Ref<vexa::StateRaceHotLap> StateRaceGhost;
     Ref<vexa::StateAfterRace> StateAfterRace;
     Ref<RaceCameraController> CameraControl;
 

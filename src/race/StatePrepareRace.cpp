@@ -209,20 +209,24 @@ void StatePrepareRaceHotLap::BuildOpponentCars(RaceObject& race) {
     }
 }
 
-// The player has the middle of the road to himself; the ghosts stand behind him as they would in a race.
+// The player has the middle of the road to himself; the ghosts stand before him until they drive.
 void StatePrepareRaceHotLap::SetStartingPositions(RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
     const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
     race.Player.PlayerCar->drv()->rigid().Teleport(spot + Vector3::Up * DropHeight, grid[0]->Rotation());
     race.Player.PlayerCar->Owner().SetActive(true);
-    std::size_t slot = 2;
+    const Vector3 forward = grid[0]->Forward(), right = grid[0]->Right();
+    float ahead = 7, aside = 2.4f;
     for (const Ref<OpponentCar>& ghost : race.BaseData.OpponentCars) {
-        const Object& place = *grid[std::min(slot++, grid.size() - 1)];
         const float height = CarModels::RideHeight(*ghost->Data->Build.Car->BaseCarValues());
-        ghost->Owner().SetPlace(place.Position() + Vector3::Up * height, place.Rotation());
+        ghost->Owner().SetPlace(spot + forward * ahead + right * aside + Vector3::Up * height, grid[0]->Rotation());
+        ahead += 5.5f;
+        aside = -aside;
     }
     ShowGrid();
+    if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(true))
+        cameras->SetCinematicContainerPosition(spot - forward * 6);
     MakeCarPanels();
 }
 

@@ -133,8 +133,7 @@ void StateRaceHotLap::SaveRecording(float time) {
     driver.Setups.emplace().CarBuilds = {PlayerDataParser().CompressCarPartBuild(*player.PlayerBuilds.ActiveBuild())};
 
     if (!_event->PlayerGhost) StatsManager::Instance().Count("DailyRaceEventResultSubmitted");
-    _event->PlayerGhost = ghost;
-    _event->Leaderboard.reset();
+    _event->SetPlayerGhost(ghost);
     ServerAPI::VexaEventAPI::SendGhost([event = _event](const auto& result) { event->SetLeaderboard(result.Data); },
                                        ghost, true);
 }

@@ -125,6 +125,29 @@ TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     EXPECT_GT(Distance(car.Owner().Position(), third.Position()), 30);
 }
 
+TEST_F(RaceScene, HotLapsLeaveAGhost) {
+    GuestRace::GoToHotLaps("desert_2");
+    ASSERT_TRUE(GuestRace::WaitForGrid());
+    Run(1);
+    GuestRace::PressStart();
+    ASSERT_TRUE(RunUntil(GuestRace::IsRacing, 10));
+    const std::shared_ptr<RaceObject> race = Controller().ActiveRaceObject;
+    ASSERT_EQ(race->BaseData.OpponentCars.size(), 3u);
+    const Object& ghost = race->BaseData.OpponentCars.front()->Owner();
+    const Vector3 start = ghost.Position();
+    Object::Create("Driver").Add<KeyDriver>();
+    Run(5);
+    EXPECT_GT(Distance(start, ghost.Position()), 50);
+    ASSERT_TRUE(RunUntil(GuestRace::IsOver, 200));
+    EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, 120) << "the lap under way is driven to its end";
+    EXPECT_TRUE(race->Results.BestLapImproved);
+    ASSERT_TRUE(race->Results.PlayerGhostData);
+    const Data3D lap = race->Results.PlayerGhostData->Unpack();
+    const float best = race->Results.LapTimesOf(*race->Player.PlayerCar)->BestLap();
+    EXPECT_NEAR(lap.Points.back().TimeStamp, best, 0.12f);
+    EXPECT_LT(Distance(lap.Points.front().Position(), lap.Points.back().Position()), 40) << "once round";
+}
+
 TEST_F(RaceScene, StandsStillWhilePaused) {
     GoRacing("desert_1", 1);
     Run(2);

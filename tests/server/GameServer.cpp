@@ -91,4 +91,29 @@ TEST_F(Server, RefusesWhatMakesNoSense) {
     EXPECT_EQ(engine::ParseJson(game.Handle("/api", "", "").Body).Value["errorType"].AsInt(), 1);
 }
 
+TEST_F(Server, KeepsTheBestLapOfEverybody) {
+    const Player ann = Join(), bob = Join();
+    const auto send = [&](const Player& player, const char* pool, const char* time, int status = 200) {
+        return Ask(player, ServerAPI::EVENT_SEND_GHOST,
+                   std::string(R"({"ghost":{"T":)") + time + R"(,"GD":"lap )" + time + R"(","ED":{"PID":")" + pool +
+                       R"("},"PD":{"_id":"somebody else"}},"sendLeaderboards":true})",
+                   status);
+    };
+    const std::size_t shipped = Ask(ann, ServerAPI::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})").Size();
+    EXPECT_GT(shipped, 0u);
+    send(bob, "desert_1", "20.5");
+    send(ann, "desert_1", "20.25");
+    const Json board = send(ann, "desert_1", "21");
+    ASSERT_EQ(board.Size(), shipped + 2);
+    EXPECT_EQ(board[0]["PD"]["_id"].AsString(), ann.Id);
+    EXPECT_EQ(board[0]["T"].AsNumber(), 20.25) << "a slower lap changes nothing";
+    EXPECT_FALSE(board[0].Has("GD"));
+    const Json laps = Ask(bob, ServerAPI::EVENT_GHOSTS_WITH_IDS, R"({"PID":"desert_1","GID":[")" + ann.Id + R"("]})");
+    ASSERT_EQ(laps.Size(), 1u);
+    EXPECT_EQ(laps[0]["GD"].AsString(), "lap 20.25");
+    send(ann, "nowhere", "20", 400);
+    send(ann, "desert_1", "0", 400);
+    send(ann, "desert_1", "1e300", 400);
+}
+
 }  // namespace

@@ -1,0 +1,58 @@
+#include "career/EventRaceManager.h"
+
+#include <gtest/gtest.h>
+
+#include "backend/GameConfig.h"
+#include "career/EventTierCalculator.h"
+
+namespace vexa {
+namespace {
+
+class HotLaps : public testing::Test {
+protected:
+    void SetUp() override {
+        GameConfig::EventTierCalculatorConfig = {{0.01f, 0.05f, 0.1f, 0.4f, 1}, {true, true, false, false, false}};
+    }
+    // Numbered by place; the player has that of `own`.
+    static RaceEventData Pool(int size, int own) {
+        RaceEventData event;
+        RaceEventData::Ghosts ghosts;
+        for (int place = size; place > 0; --place) {
+            GhostDTO& ghost = ghosts.emplace_back();
+            ghost.Id = std::to_string(place);
+            ghost.Time = static_cast<float>(place);
+            ghost.Player.emplace().Id = place == own ? "me" : ghost.Id;
+        }
+        event.SetLeaderboard(std::move(ghosts));
+        return event;
+    }
+};
+
+TEST_F(HotLaps, CutThePoolIntoTiers) {
+    EventTierCalculator tiers;
+    tiers.CalculateEventTierPoolInfo(100);
+    EXPECT_EQ(tiers.TierStartingIndexes, (std::vector{0, 5, 15, 49, 99}));
+    tiers.CalculateEventTierPoolInfo(1);
+    EXPECT_EQ(tiers.TierStartingIndexes, (std::vector{0, 1, 1, 1, 1}));
+    for (const auto& [position, tier] :
+         std::map<int, int>{{1, 1}, {2, 2}, {17, 4}, {100, 5}, {0, 0}, {101, 0}, {-1, 0}})
+        EXPECT_EQ(tiers.CalculatePlayerEventTier(position, 100), tier) << position;
+    EXPECT_EQ(tiers.CalculatePlayerEventTier(1, 0), 0);
+}
+
+TEST_F(HotLaps, BringTheBestAndThoseWithinReach) {
+    using Ids = std::vector<std::string>;
+    const auto picked = [](int size, int own) {
+        return EventRaceManager::PickGhostsFromLeaderboard(Pool(size, own), "me");
+    };
+    EXPECT_EQ(picked(100, 31), (Ids{"1", "6", "16", "30", "29"}));
+    EXPECT_EQ(picked(100, 1), (Ids{"2", "3", "4", "5"}));
+    EXPECT_EQ(picked(100, 0), (Ids{"1", "6", "16", "50"}));
+    EXPECT_EQ(picked(10, 0), (Ids{"1", "2", "3", "6"}));
+    EXPECT_EQ(picked(3, 0), (Ids{"1", "2", "3"}));
+    EXPECT_EQ(picked(1, 1), Ids());
+    EXPECT_EQ(picked(0, 0), Ids());
+}
+
+}  // namespace
+}  // namespace vexa
