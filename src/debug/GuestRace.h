@@ -18,7 +18,7 @@ public:
     static void PressStart();
     static bool IsRacing();
     static int LapsDone();  // by the player
-    static bool IsOver();  // the results are shown
+    static bool IsOver();   // the results are shown
 };
 
 }  // namespace vexa

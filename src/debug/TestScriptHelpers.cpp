@@ -6,6 +6,7 @@
 
 #include "debug/GameData.h"
 #include "engine/Files.h"
+#include "race/GhostRecorder.h"
 
 namespace vexa {
 
@@ -21,6 +22,19 @@ Routine TestScriptHelpers::WaitForControllerState(Ref<StateManager> manager, Ref
 Routine TestScriptHelpers::LoadEmptyScene() {
     World::Instance().LoadScene("EmptyScene");
     for (int frame = 0; frame < 3; ++frame) co_await NextFrame();
+}
+
+Data3D TestScriptHelpers::CreateDriveDataFromTrack(const std::vector<Object*>& blocks, int lapsToRecord) {
+    constexpr float SecondsPerBlock = 0.5f;
+    Data3D drive;
+    for (int lap = 0; lap < lapsToRecord; ++lap)
+        for (const Object* block : blocks) {
+            DataPoint& point = drive.Points.emplace_back();
+            GhostRecorder::SetTransformationData(*block, point);
+            point.Y += 1;
+            point.TimeStamp = SecondsPerBlock * static_cast<float>(drive.Points.size() - 1);
+        }
+    return drive;
 }
 
 void TestScriptHelpers::DumpGameData(const GameData& data, const std::string& filename) {

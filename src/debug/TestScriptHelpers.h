@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 
+#include "career/GhostData.h"
 #include "core/StateManager.h"
 
 namespace vexa {
@@ -15,6 +16,8 @@ struct TestScriptHelpers {
     static Routine WaitForControllerState(Ref<StateManager> manager, Ref<StateBase> state, float timeout);
     // Opens a scene with nothing in it.
     static Routine LoadEmptyScene();
+    // A ghost's drive over the blocks, a metre above each, half a second apart.
+    static Data3D CreateDriveDataFromTrack(const std::vector<Object*>& blocks, int lapsToRecord);
     // Writes the player, the race and each opponent as JSON into the folder "TestFiles", their names beginning alike.
     static void DumpGameData(const GameData& data, const std::string& filename);
     static void WriteTestFile(const std::filesystem::path& folder, const std::string& filename, const Json& content);

@@ -22,6 +22,7 @@ static RegisterComponent<TrackDebugPanelButton> button("TrackDebugPanelButton");
 static RegisterComponent<TrackHackLoader> loader("TrackHackLoader");
 static RegisterCall<&TrackDebugPanelButton::OnButtonPress> presses("TrackDebugPanelButton.OnButtonPress");
 static RegisterCall<&TrackDebugPanel::GetUnfinishedGhostAmounts> asks("TrackDebugPanel.GetUnfinishedGhostAmounts");
+static RegisterCall<&TrackDebugPanel::Close> closes("TrackDebugPanel.Close");
 
 using std::chrono::day, std::chrono::month, std::chrono::year;
 using std::chrono::days, std::chrono::sys_days, std::chrono::year_month_day;

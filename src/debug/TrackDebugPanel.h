@@ -45,6 +45,7 @@ public:
     void Initialize();
     void PlayTrack(int index);
     void GetUnfinishedGhostAmounts();
+    void Close() { Owner().SetActive(false); }
 
     static void Describe(auto& type) {
         using T = TrackDebugPanel;

@@ -226,7 +226,7 @@ void StatePrepareRaceHotLap::SetStartingPositions(RaceObject& race) {
     }
     ShowGrid();
     if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(true))
-        cameras->SetCinematicContainerPosition(spot - forward * 6);
+        cameras->SetCinematicContainerPosition(spot - forward * 2);
     MakeCarPanels();
 }
 

@@ -91,6 +91,15 @@ TEST_F(Tools, ASegmentTellsItsPlace) {
               (std::vector<std::string>{"Here", "From : DownLeft", "To   : None", "Index: 1"}));
 }
 
+TEST_F(Tools, BlocksBecomeADrive) {
+    Object &first = Object::Create("A"), &second = Object::Create("B");
+    second.SetPosition({3, 4, 5});
+    const Data3D drive = TestScriptHelpers::CreateDriveDataFromTrack({&first, &second}, 2);
+    ASSERT_EQ(drive.Points.size(), 4u);
+    EXPECT_EQ(drive.Points[3].TimeStamp, 1.5f);
+    EXPECT_EQ(drive.Points[3].Position(), (Vector3{3, 5, 5}));
+}
+
 TEST_F(Tools, ADumpHoldsTheRaceAndEachOpponent) {
     const std::filesystem::path before = std::filesystem::current_path();
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "skidmoor-dump";

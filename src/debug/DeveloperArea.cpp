@@ -1,0 +1,19 @@
+#include "debug/DeveloperArea.h"
+
+#include "core/EnvironmentSettings.h"
+#include "core/MainController.h"
+#include "engine/Call.h"
+
+namespace vexa {
+
+static RegisterComponent<DeveloperArea> registered("DeveloperArea");
+static RegisterCall<&DeveloperArea::OpenTracks> tracks("DeveloperArea.OpenTracks");
+static RegisterCall<&DeveloperArea::OpenSandbox> sandbox("DeveloperArea.OpenSandbox");
+
+void DeveloperArea::OnEnabled() {
+    if (!EnvironmentSettings::Active().CheatsActive) Owner().SetActive(false);
+}
+
+void DeveloperArea::OpenSandbox() { MainController::Instance()->SwitchToSandboxScene(); }
+
+}  // namespace vexa
