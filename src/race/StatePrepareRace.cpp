@@ -12,6 +12,7 @@
 #include "race/InRacePlayerInfoPanel.h"
 #include "race/OpponentCarBuilder.h"
 #include "race/RaceCameraController.h"
+#include "race/RaceCollectibles.h"
 #include "track/ThemeManager.h"
 #include "vehicle/CameraEnviromentDetection.h"
 #include "vehicle/CarModels.h"
@@ -211,7 +212,10 @@ void StatePrepareRaceHotLap::BuildOpponentCars(RaceObject& race) {
 
 // The player has the middle of the road to himself; the ghosts stand before him until they drive.
 void StatePrepareRaceHotLap::SetStartingPositions(RaceObject& race) {
-    const auto& grid = race.BaseData.TrackInstance->StartPositions;
+    Track& track = *race.BaseData.TrackInstance;
+    // Coins belong to races, where every lap costs a place: here they could be gathered for ever.
+    for (RaceItemStack* coins : track.Owner().GetAllInChildren<RaceItemStack>(true)) coins->Owner().Destroy();
+    const auto& grid = track.StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
     const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
     race.Player.PlayerCar->drv()->rigid().Teleport(spot + Vector3::Up * DropHeight, grid[0]->Rotation());
