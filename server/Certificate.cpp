@@ -7,6 +7,7 @@
 #include <openssl/x509v3.h>
 
 #include <memory>
+#include <optional>
 #include <stdexcept>
 
 #include "engine/Files.h"
@@ -59,9 +60,19 @@ static std::string TextOf(BIO* memory) {
     return {text, static_cast<std::size_t>(size)};
 }
 
+static bool Fit(const std::optional<std::string>& paperText, const std::optional<std::string>& keyText) {
+    if (!paperText || !keyText) return false;
+    const Memory paperSource(BIO_new_mem_buf(paperText->data(), static_cast<int>(paperText->size())));
+    const Memory keySource(BIO_new_mem_buf(keyText->data(), static_cast<int>(keyText->size())));
+    const Paper paper(PEM_read_bio_X509(paperSource.get(), nullptr, nullptr, nullptr));
+    const Key key(PEM_read_bio_PrivateKey(keySource.get(), nullptr, nullptr, nullptr));
+    return paper && key && X509_check_private_key(paper.get(), key.get()) == 1;
+}
+
+// One that is missing or damaged is made anew: nothing else depends on it.
 Certificate Certificate::In(const std::filesystem::path& folder, const std::string& host) {
     const Certificate made{folder / "certificate.pem", folder / "key.pem"};
-    if (engine::Files::Read(made.File) && engine::Files::Read(made.KeyFile)) return made;
+    if (Fit(engine::Files::Read(made.File), engine::Files::Read(made.KeyFile))) return made;
 
     const Key key(EVP_EC_gen("P-256"));
     const Paper paper = Sign(key.get(), host);

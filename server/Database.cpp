@@ -57,6 +57,27 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
     return rows;
 }
 
+void Database::CopyTo(const std::filesystem::path& file) {
+    const std::string beside = file.string() + ".new";
+    std::filesystem::remove(beside);
+    Run("VACUUM INTO ?", {beside});
+    std::filesystem::rename(beside, file);
+}
+
+bool Database::IsDamaged(const std::filesystem::path& file) {
+    if (!std::filesystem::exists(file)) return false;
+    sqlite3* connection = nullptr;
+    std::string found = "ok";
+    int result = sqlite3_open(file.c_str(), &connection);
+    const auto take = [](void* text, int, char** row, char**) {
+        *static_cast<std::string*>(text) = row[0] ? row[0] : "";
+        return 0;
+    };
+    if (result == SQLITE_OK) result = sqlite3_exec(connection, "PRAGMA quick_check(1)", take, &found, nullptr);
+    sqlite3_close(connection);
+    return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || found != "ok";
+}
+
 Database::Turn::Turn(Database& database) : _database(database) {
     ++database._coming;
     _lock = std::unique_lock(database._mutex);
@@ -95,7 +116,7 @@ void Database::WriteWithOthers(std::unique_lock<std::recursive_mutex>& lock) {
         _lostFrom = _onDisk;
         _lostTo = _onDisk = _done;
         _written.notify_all();
-        Run("ROLLBACK");
+        if (!sqlite3_get_autocommit(_connection)) Run("ROLLBACK");  // a full disk has already taken it back
         throw;
     }
     _onDisk = _done;

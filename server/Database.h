@@ -38,6 +38,11 @@ public:
 
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
+    // Replaces that file with a copy of what is written now.
+    void CopyTo(const std::filesystem::path& file);
+    // True when SQLite can make nothing of the file; one that is missing, busy or on a full disk is not damaged.
+    static bool IsDamaged(const std::filesystem::path& file);
+
     // Its statements happen together or not at all: an exception takes them back. Returns when they are on disk.
     template <class Work>
     auto Transaction(Work work) {

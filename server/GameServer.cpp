@@ -35,11 +35,38 @@ static GameServer::Answer Refused(const Refusal& refusal) {
             .Text()};
 }
 
+static constexpr const char* RecordsFile = "players.sqlite";
+static constexpr const char* CopyFile = "players-copy.sqlite";
+
+// Damaged records are kept aside, and the last copy takes their place, as it does when they are gone.
+static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
+    std::filesystem::path file = folder / RecordsFile;
+    const bool hasCopy = std::filesystem::exists(folder / CopyFile), isLost = !std::filesystem::exists(file);
+    if (isLost ? !hasCopy : !Database::IsDamaged(file)) return file;
+    for (const char* part : {"", "-wal", "-shm"})
+        if (std::filesystem::exists(file.string() + part))
+            std::filesystem::rename(file.string() + part, file.string() + ".damaged" + part);
+    if (hasCopy) std::filesystem::copy_file(folder / CopyFile, file);
+    engine::LogWarning("The players' records " +
+                       (isLost ? "are gone; " : "were damaged and are kept in " + file.string() + ".damaged; ") +
+                       (hasCopy ? "the game goes on with their last copy" : "there is no copy of them yet"));
+    return file;
+}
+
 GameServer::GameServer(const std::filesystem::path& folder, std::string loginPassword)
-    : _database(folder / "players.sqlite"),
+    : _folder(folder),
+      _database(WholeRecords(folder)),
       _players(_database),
       _ghosts(_database),
       _loginPassword(std::move(loginPassword)) {}
+
+void GameServer::KeepCopy() {
+    try {
+        _database.CopyTo(_folder / CopyFile);
+    } catch (const std::exception& failure) {
+        engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
+    }
+}
 
 GameServer::Answer GameServer::Test() const {
     const Json versions = Json::Object({{"android", Json::Array({vexa::Constants::CLIENT_VERSION})}});

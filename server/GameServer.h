@@ -14,6 +14,9 @@ class GameServer {
 public:
     GameServer(const std::filesystem::path& folder, std::string loginPassword = "");
 
+    // Lays a copy of the records beside them, to go on from should they get damaged.
+    void KeepCopy();
+
     struct Answer {
         int Status = 200;
         std::string Body;
@@ -33,6 +36,7 @@ private:
     Json LogIn(const Json& data);
     Json SyncPlayer(const Call& call);
 
+    const std::filesystem::path _folder;
     Database _database;
     Players _players;
     Ghosts _ghosts;

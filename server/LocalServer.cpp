@@ -98,8 +98,10 @@ void LocalServer::Serve() {
     const Json ports = Json::Object({{"Game", _gamePort.load()}, {"Backend", _backendPort.load()}});
     engine::Files::Write(_settings.Folder / PortsFile, ports.Text());
     _ready = true;
+    game.KeepCopy();
     while (!_ending) Wait();
     _ready = false;
+    game.KeepCopy();
 }
 
 }  // namespace server

@@ -84,6 +84,10 @@ static bool OpenWindow(const Options& options) {
 
 int RunGame(const Options& options) {
     Prepare(options);
+    if (!TemplateExists("scenes/" + std::string(FirstScene))) {
+        LogError("The game's content isn't in " + std::filesystem::absolute(Files::Content()).string());
+        return 1;
+    }
     ConnectRooms();
     Application::SetHeadless(options.Headless);
     if (!options.Headless && !OpenWindow(options)) return 1;

@@ -221,7 +221,7 @@ void Monkey::Drive() {
     if (World::Instance().SceneName() != Gval::RaceSceneName) return;
     Note("drive");
     Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
-    _next = _driveUntil = Time::UnscaledNow() + static_cast<double>(_random.Range(5.0f, 150.0f));
+    _next = _driveUntil = _wayOnSeen = Time::UnscaledNow() + static_cast<double>(_random.Range(5.0f, 150.0f));
 }
 
 void Monkey::Resize() {

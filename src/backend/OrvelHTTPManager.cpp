@@ -8,6 +8,7 @@
 #include "core/PopupNotification.h"
 #include "core/TimeUtils.h"
 #include "engine/Application.h"
+#include "engine/Files.h"
 #include "engine/Localization.h"
 #include "engine/Preferences.h"
 #include "engine/ui/Text.h"
@@ -26,6 +27,8 @@ static constexpr const char* GenericTitle = "Popup/Backend/Generic Error Title";
 static constexpr const char* GenericDescription = "Popup/Backend/Generic Error Description";
 static constexpr const char* MaintenanceTitle = "Popup/Backend/Server Maintenance Title";
 static constexpr const char* MaintenanceDescription = "Popup/Backend/Server Maintenance Description";
+static constexpr const char* DiskTitle = "Popup/Backend/Disk Title";
+static constexpr const char* DiskDescription = "Popup/Backend/Disk Description";
 static constexpr const char* UpdateTitle = "Popup/Backend/Update Required Title";
 static constexpr const char* UpdateDescription = "Popup/Backend/Update Required Description";
 
@@ -58,15 +61,32 @@ static void SoftReset() {
     if (MainController* controller = MainController::Instance()) controller->SoftReset();
 }
 
-static void ShowErrorPopup(const std::string& title, const std::string& message, ServerErrorType code,
-                           std::function<void()> acknowledge) {
+void OrvelHTTPManager::ShowError(std::string title, std::string message, ServerErrorType code,
+                                 std::function<void()> acknowledge) {
+    if (!Files::CanKeepData()) {
+        title = Localization::Translate(DiskTitle);
+        message = Localization::Translate(DiskDescription);
+    }
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;
     content.Title = title;
     content.Message = message;
-    content.AcknowledgementAction = std::move(acknowledge);
+    content.AcknowledgementAction = [self = Ref<OrvelHTTPManager>(this), acknowledge = std::move(acknowledge)] {
+        if (self) self->_trouble.reset();
+        acknowledge();
+    };
     content.ErrorType = static_cast<int>(code);
-    if (!ShowPopupNotification(std::move(content), PopupPriority::Error)) LogError(title + ": " + message);
+    _trouble = {std::move(content), nullptr};
+    TellTrouble();
+    if (!_trouble->ShownBy) LogError(title + ": " + message);
+}
+
+void OrvelHTTPManager::TellTrouble() {
+    if (ShowPopupNotification(_trouble->Content, PopupPriority::Error)) _trouble->ShownBy = PopUpManager::Instance();
+}
+
+void OrvelHTTPManager::OnFrame() {
+    if (_trouble && !_trouble->ShownBy && PopUpManager::Instance()) TellTrouble();
 }
 
 OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
@@ -116,9 +136,8 @@ void OrvelHTTPManager::OnNotConnected(HttpState state) {
     const std::string title = Localization::Translate(unreachable ? MaintenanceTitle : GenericTitle);
     const std::string message = Localization::Translate(unreachable ? MaintenanceDescription : GenericDescription);
     if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
-    ShowErrorPopup(title, message,
-                   state == HttpState::ConnectionTimedOut ? ServerErrorType::TIMEOUT : ServerErrorType::NONE,
-                   unreachable ? &Application::Quit : &SoftReset);
+    ShowError(title, message, state == HttpState::ConnectionTimedOut ? ServerErrorType::TIMEOUT : ServerErrorType::NONE,
+              unreachable ? &Application::Quit : &SoftReset);
     OnFailedConnection(message);
 }
 
@@ -223,12 +242,12 @@ void OrvelHTTPManager::HandleError(const Error& error) {
     const int code = static_cast<int>(error.ErrorType);
     const std::string title = Localization::Translate(GenericTitle);
     if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE)
-        ShowErrorPopup(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription),
-                       error.ErrorType, [this] { OpenStore(); });
+        ShowError(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription), error.ErrorType,
+                  [this] { OpenStore(); });
     else if ((code > 0 && code < 19) || error.ErrorType == ServerErrorType::TIMEOUT)
-        ShowErrorPopup(title, title, error.ErrorType, &SoftReset);
+        ShowError(title, title, error.ErrorType, &SoftReset);
     else
-        ShowErrorPopup(
+        ShowError(
             title,
             EnvironmentSettings::Active().IsProduction ? Localization::Translate(GenericDescription) : error.Message,
             error.ErrorType, &SoftReset);

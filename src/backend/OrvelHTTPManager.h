@@ -5,8 +5,11 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "backend/Result.h"
+#include "core/PopUpManager.h"
+#include "core/PopupNotification.h"
 #include "engine/Http.h"
 #include "engine/Signal.h"
 
@@ -65,6 +68,7 @@ public:
     static std::string Password();
     static void SetPassword(const std::string& password);
 
+    void OnFrame() override;
     void OnDestroyed() override;
 
     static void Describe(auto&) {}
@@ -98,11 +102,19 @@ private:
     void OnAnswer(Request& request, const HttpAnswer& answer);
     void Fail(const Error& error);
     void AbandonCalls();
+    void ShowError(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
+    void TellTrouble();
     // Filled in a later frame.
     using Pending = std::shared_ptr<std::optional<HttpAnswer>>;
     Pending Start(HttpRequest request);
     using Component::Start;
 
+    // What the player has to acknowledge. A popup goes with its scene: then the next scene shows it again.
+    struct Trouble {
+        PopupNotificationContent Content;
+        Ref<PopUpManager> ShownBy;
+    };
+    std::optional<Trouble> _trouble;
     std::string _server;
     // By path: a call waits for the one before it, so that an earlier save never replaces a later one.
     std::map<std::string, std::deque<std::shared_ptr<Request>>> _lanes;

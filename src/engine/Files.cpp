@@ -67,6 +67,13 @@ bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerRea
     return whole;
 }
 
+bool Files::CanKeepData() {
+    static constexpr std::uintmax_t LeastRoom = 256 << 10;
+    std::error_code error;
+    const fs::space_info disk = fs::space(Data(), error);
+    return !error && disk.available >= LeastRoom && access(Data().c_str(), W_OK) == 0;
+}
+
 Json Files::ReadJson(const fs::path& file) {
     const auto text = Read(file);
     if (!text) {

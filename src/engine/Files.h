@@ -23,6 +23,8 @@ public:
     static std::optional<std::string> Read(const std::filesystem::path& file);
     // Written beside and renamed: the file is the old or the new one, never half of it.
     static bool Write(const std::filesystem::path& file, std::string_view text, bool onlyOwnerReads = false);
+    // False when the player's folder may not be written or its disk is full.
+    static bool CanKeepData();
     // Null, after one clear message with file, line and reason, when the file is missing or damaged.
     static Json ReadJson(const std::filesystem::path& file);
     // True for a plain file name that can't leave its folder.

@@ -5,12 +5,14 @@
 #include "engine/Files.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/Time.h"
 
 namespace engine {
 
 namespace {
 
-// One file of keys and values; a damaged one is put aside, so that nothing in it is lost for good.
+// One file of keys and values, with a copy beside it: the player's account is in there, and a file that got damaged or
+// lost must not cost it.
 class Store {
 public:
     Store(const char* name, bool secret) : _name(name), _secret(secret) {}
@@ -19,17 +21,23 @@ public:
         if (_read) return _values;
         _read = true;
         _values = Json::Object();
-        const std::filesystem::path file = Files::Data() / _name;
-        if (!std::filesystem::exists(file)) return _values;
-        Json stored = Files::ReadJson(file);
-        if (stored.IsObject()) {
-            _values = std::move(stored);
-        } else {
+        const std::filesystem::path file = File(), copy = Copy();
+        if (std::filesystem::exists(file)) {
+            Json stored = Files::ReadJson(file);
+            if (stored.IsObject()) {
+                _dirty = !std::filesystem::exists(copy);
+                return _values = std::move(stored);
+            }
             const std::filesystem::path aside = file.string() + ".damaged";
             std::error_code ignored;
             std::filesystem::rename(file, aside, ignored);
-            LogWarning("The game goes on with fresh settings; the damaged ones are kept in " + aside.string());
+            LogWarning("The game goes on with the last copy of its settings; the damaged ones are kept in " +
+                       aside.string());
         }
+        if (!std::filesystem::exists(copy)) return _values;
+        Json copied = Files::ReadJson(copy);
+        if (copied.IsObject()) _values = std::move(copied);
+        _dirty = true;
         return _values;
     }
 
@@ -51,19 +59,31 @@ public:
     }
 
     void Save() {
-        if (_dirty && Files::Write(Files::Data() / _name, _values.Text(true), _secret)) _dirty = false;
+        if (!_dirty || Time::UnscaledNow() < _nextTry) return;
+        const std::string text = _values.Text(true);
+        if (Files::Write(File(), text, _secret) && Files::Write(Copy(), text, _secret))
+            _dirty = false;
+        else
+            _nextTry = Time::UnscaledNow() + SecondsBetweenTries;
     }
 
     void Reload() {
         _read = false;
         _dirty = false;
+        _nextTry = 0;
     }
 
 private:
+    static constexpr double SecondsBetweenTries = 5;  // while the disk is full
+
+    std::filesystem::path File() const { return Files::Data() / _name; }
+    std::filesystem::path Copy() const { return File().string() + ".copy"; }
+
     const char* _name;
     bool _secret;
     bool _read = false;
     bool _dirty = false;
+    double _nextTry = 0;
     Json _values;
 };
 

@@ -87,6 +87,15 @@ protected:
     std::unique_ptr<server::Listener> _listener;
 };
 
+TEST_F(BadAnswers, TheMessageOutlivesTheSceneThatShowsIt) {
+    Reply = {500, "{}"};
+    ServerAPI::PlayerAPI::GetAIOpponents([](const auto&) {});
+    ASSERT_TRUE(PopupOpens());
+    PopUpManager::Instance()->Owner().DestroyNow();
+    _popup = Object::Create("Next scene").Add<PopUpManager>().GetPopup<PopupNotification>();
+    EXPECT_TRUE(PopupOpens());
+}
+
 TEST_F(BadAnswers, EndInThePopupForThem) {
     ASSERT_TRUE(Connect());
     OrvelHTTPManager::LongestAnswer = 1 << 20;

@@ -35,3 +35,17 @@ TEST(PreferencesTest, ADamagedFileIsNamedAndKept) {
     EXPECT_NE(message.find("preferences.json: line 2"), std::string::npos) << message;
     EXPECT_TRUE(std::filesystem::exists(Files::Data() / "preferences.json.damaged"));
 }
+
+TEST(PreferencesTest, ADamagedOrLostFileCostsNothing) {
+    Preferences::Set("PLAYERID", "ada");
+    Preferences::Save();
+    const std::filesystem::path file = Files::Data() / "preferences.json";
+    std::ofstream(file) << "{\"PLAYER";
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::GetString("PLAYERID"), "ada");
+    Preferences::Save();
+    EXPECT_TRUE(std::filesystem::exists(file)) << "what was rescued is written down again";
+    std::filesystem::remove(file);
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::GetString("PLAYERID"), "ada");
+}

@@ -44,6 +44,20 @@ TEST_F(Server, LetsInWhoKnowsThePassword) {
     Ask(again, ServerAPI::GET_PLAYER, "{}");
 }
 
+TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
+    const std::filesystem::path folder = engine::Files::Data() / "damaged";
+    Player ann;
+    {
+        server::GameServer first(folder, "key");
+        ann = Read(first.Handle(ServerAPI::LOGIN, "", Login("", "")));
+        first.KeepCopy();
+    }
+    engine::Files::Write(folder / "players.sqlite", std::string(20000, 'x'));
+    server::GameServer again(folder, "key");
+    EXPECT_EQ(Read(again.Handle(ServerAPI::LOGIN, "", Login(ann.Id, ann.Password))).Id, ann.Id);
+    EXPECT_TRUE(std::filesystem::exists(folder / "players.sqlite.damaged"));
+}
+
 TEST_F(Server, MergesPartsIntoTheRecord) {
     const Player ann = Join();
     const std::string id = R"({"_id":")" + ann.Id + R"(",)";
