@@ -1,9 +1,11 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "core/BaseController.h"
 #include "core/DebugDraw.h"
 #include "debug/GameData.h"
 #include "debug/ImportedCurve.h"
+#include "debug/InGameTuneCar.h"
 #include "debug/TestScriptHelpers.h"
 #include "engine/Files.h"
 #include "engine/graphics/DebugLines.h"
@@ -89,6 +91,25 @@ TEST_F(Tools, ASegmentTellsItsPlace) {
     second.FromDirection = SegmentDirections::DownLeft;
     EXPECT_EQ(SegmentInfoInfo(track, &second, "Here"),
               (std::vector<std::string>{"Here", "From : DownLeft", "To   : None", "Index: 1"}));
+}
+
+TEST_F(Tools, SlidersWriteWhatTheyTune) {
+    float gravity = -9;
+    Object& list = Object::Create("List");
+    TuningRow::Fill(list, {{"World", -30, 0, [&] { return gravity; }, [&](float value) { gravity = value; },
+                            [](float value) { return fmt::format("Gravity: {:g}", value); }}});
+    const TuningRow& row = *list.GetInChildren<TuningRow>();
+    EXPECT_EQ(row.Number->Value, "Gravity: -9");
+    row.Slider->Set(-20);
+    EXPECT_EQ(gravity, -20);
+    EXPECT_EQ(row.Number->Value, "Gravity: -20");
+
+    auto& part = *Instantiate("widgets/race/tuning-part")->Get<InGameTuneCar>();
+    part.inspCarPartType = CarPartType::Gearbox;
+    part.Manufacturer->Slider->Set(2.7f);
+    EXPECT_EQ(part.GetPartData().PartQuality, PartQuality::Steel);
+    EXPECT_EQ(part.Manufacturer->Number->Value, "Steel");
+    EXPECT_EQ(part.GetPartData().CarPartType, CarPartType::Gearbox);
 }
 
 TEST_F(Tools, BlocksBecomeADrive) {
