@@ -1,11 +1,21 @@
 #include "race/BuildNavMeshes_CombinedGhostPaths.h"
 
+#include <algorithm>
+
 #include "engine/graphics/MeshRenderer.h"
 #include "race/MeshCreator.h"
 
 namespace vexa {
 
 static RegisterComponent<BuildNavMeshes_CombinedGhostPaths> registered("BuildNavMeshes_CombinedGhostPaths");
+
+std::vector<Vector3> BuildNavMeshes_CombinedGhostPaths::GetGhostPoints(const Data3D& data, int step, int skip) {
+    std::vector<Vector3> points;
+    const auto each = static_cast<std::size_t>(std::max(step, 1));
+    for (std::size_t i = each * static_cast<std::size_t>(std::max(skip, 0)); i < data.Points.size(); i += each)
+        points.push_back(data.Points[i].Position());
+    return points;
+}
 
 Mesh BuildNavMeshes_CombinedGhostPaths::CreateMeshFromPathData(const Polygon& path) const {
     std::vector<MeshCreator::Outline> outlines;

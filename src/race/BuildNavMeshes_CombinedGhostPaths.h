@@ -1,5 +1,6 @@
 #pragma once
 
+#include "career/GhostData.h"
 #include "engine/shapes/Polygon.h"
 #include "race/BuildNavMeshesBase.h"
 
@@ -13,6 +14,8 @@ public:
     EndKind EndType = EndKind::ClosedPolygon;
     double MiterLimit = 2;
 
+    // Where the recorded car was: every step-th point, without the first `skip` of those.
+    static std::vector<Vector3> GetGhostPoints(const Data3D& data, int step, int skip);
     // A slab one metre thick, in the plane z = 0.
     Mesh CreateMeshFromPathData(const Polygon& path) const;
     // Shows such a slab on the ground.

@@ -75,6 +75,7 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
         }
         auto& driver = *car->Owner().Get<Drv_AICarController>();
         const bool hasOwnPath = paths.size() > 1;
+        if (hasOwnPath && Debugging) Log("Car " + std::to_string(next) + " using alternative path");
         const auto points = hasOwnPath ? PointsAlong(*paths[next++ % paths.size()], ground) : checkpoints;
         driver.InitializeNavigation(track, &BuildWaypointContainerFromPts(driver, points, 1));
     }

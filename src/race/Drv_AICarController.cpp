@@ -1,6 +1,7 @@
 #include "race/Drv_AICarController.h"
 
 #include "core/Gval.h"
+#include "core/OrvelDebug.h"
 #include "engine/Random.h"
 
 namespace vexa {
@@ -85,7 +86,7 @@ bool Drv_AICarController::HasTarget() {
 Vector3 Drv_AICarController::WayTo(Vector3 target) {
     if (!navigator) return {};
     const bool wasOnNavMesh = std::exchange(_isOnNavMesh, navigator->IsOnNavMesh());
-    if (wasOnNavMesh && !_isOnNavMesh) Log("Not on nav mesh");
+    if (wasOnNavMesh && !_isOnNavMesh) OrvelDebug::Log("Not on nav mesh");
     const Vector3 wish = navigator->DesiredVelocity();
     navigator->Destination = target;
     return wish;

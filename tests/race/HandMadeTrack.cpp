@@ -132,6 +132,15 @@ TEST(NavMeshBounds, SnapToATenthOfTheirSize) {
 }
 
 // A line of 100 metres, 8 to each side, becomes a slab without gaps.
+TEST(GhostPaths, AreThinnedOut) {
+    Data3D lap;
+    for (int i = 0; i < 10; ++i) lap.Points.push_back({static_cast<float>(i)});
+    const auto points = BuildNavMeshes_CombinedGhostPaths::GetGhostPoints(lap, 3, 1);
+    ASSERT_EQ(points.size(), 3u);
+    EXPECT_EQ(points.front().X, 3);
+    EXPECT_EQ(points.back().X, 9);
+}
+
 TEST(GhostPaths, BecomeASolidRoad) {
     BuildNavMeshes_CombinedGhostPaths stage;
     stage.EndType = EndKind::OpenButt;
