@@ -83,6 +83,7 @@ const Script::Command Script::Commands[] = {
     {"press", 1, 1, &Script::UseKey},        {"hold", 2, 2, &Script::UseKey},     {"down", 1, 1, &Script::UseKey},
     {"up", 1, 1, &Script::UseKey},           {"drive", 1, 2, &Script::Drive},     {"type", 1, 99, &Script::Type},
     {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
+    {"away", 1, 1, &Script::GoAway},         {"resize", 2, 2, &Script::Resize},
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
@@ -220,6 +221,20 @@ Routine Script::Type(Line line) {
     event.What = InputEvent::Kind::Text;
     event.Text = Joined(line.Words);
     Input::Add(event);
+    co_await NextFrame();
+}
+
+Routine Script::GoAway(Line line) {
+    World& world = World::Instance();
+    world.SetFocused(false);
+    world.SetPaused(true);
+    co_await Wait(line);
+    world.SetPaused(false);
+    world.SetFocused(true);
+}
+
+Routine Script::Resize(Line line) {
+    Window::Resize(static_cast<int>(Number(line.Words[0])), static_cast<int>(Number(line.Words[1])));
     co_await NextFrame();
 }
 

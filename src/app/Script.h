@@ -24,6 +24,8 @@ namespace vexa {
 //     drive Finish 120         keep the player's car on the road until that object is seen
 //     drive 2                  the same for so many seconds
 //     type Ada                 text
+//     away 3                   minimise the window for so many seconds
+//     resize 800 600           the window, in pixels
 //     picture menu.png
 //     quit
 //
@@ -61,6 +63,8 @@ private:
     Routine UseKey(Line line);
     Routine Drive(Line line);
     Routine Type(Line line);
+    Routine GoAway(Line line);
+    Routine Resize(Line line);
     Routine TakePicture(Line line);
     Routine Quit(Line line);
     Routine Await(Line line, std::function<bool()> condition, float limit);

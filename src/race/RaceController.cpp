@@ -105,6 +105,8 @@ void RaceController::StartRace() {
     StateRace->InitializeState(ActiveRaceObject, then(&RaceController::AfterRace), then(&RaceController::ToMainMenu),
                                then(&RaceController::RestartRace));
     SetActiveState(StateRace);
+    // Who left during the lights finds the race waiting.
+    if (!_isWatched) StateRace->OnFocused(false);
 }
 
 void RaceController::AfterRace() {

@@ -31,6 +31,7 @@ public:
     static inline std::function<SceneTransitions()> CommercialBreak = [] { return SceneTransitions::ToMenu; };
 
     void Initialize(vexa::MainController& mainController) override;
+    void OnFocused(bool focused) override { _isWatched = focused; }
     void PrepareRace();
     void StartCountdown();
     void StartRace();
@@ -64,6 +65,7 @@ private:
     void CountStart() const;
 
     int preRaceLoopID = 0;
+    bool _isWatched = true;
 };
 
 }  // namespace vexa

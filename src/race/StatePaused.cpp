@@ -85,6 +85,11 @@ void StatePaused::EndState() {
     StateBase::EndState();
 }
 
+// The main controller turns the sound on when the window is seen again; the race still stands.
+void StatePaused::OnPaused(bool paused) {
+    if (!paused && State == StateActive && StandsStill()) AudioListener::SetVolume(0);
+}
+
 void StatePaused::OnBackPressed() {
     const PopUpManager* popups = PopUpManager::Instance();
     if (popups && popups->PopupsActive) return;

@@ -42,6 +42,7 @@ public:
     void OnStateActivated() override;
     using StateBase::EndState;
     void EndState() override;
+    void OnPaused(bool paused) override;
 
     static void Describe(auto& type) {
         StateBase::Describe(type);

@@ -57,9 +57,26 @@ void Drv_WheelCollider::SetWheelSmokeParticle(Object& parent, float radius) {
 void Drv_WheelCollider::SetParticleEffects(Object& parent) {
     _hasParticles = true;
     _allWheelParticles.clear();
+    _groundSizes.clear();
     _groundParticles = nullptr;
     _currentHitMaterial = nullptr;
     _particleParent = &parent;
+    if (Application::IsHeadless() || Drv_Settings::Instance().dontUseAnyParticleEffects) return;
+    // All of them now: a wheel meets new ground at the worst moment to load anything.
+    for (const GroundMaterialFrictions& ground : Drv_GroundMaterials::Instance().frictions) AddGroundParticles(ground);
+}
+
+void Drv_WheelCollider::AddGroundParticles(const GroundMaterialFrictions& ground) {
+    _allWheelParticles.emplace_back();
+    _groundSizes.emplace_back();
+    Object* effect = ground.groundParticles.empty() ? nullptr : Instantiate(ground.groundParticles, _particleParent);
+    if (!effect) return;
+    effect->SetLocalPosition(Owner().LocalPosition());
+    Particles* made = effect->GetInChildren<Particles>();
+    if (!made) return;
+    made->IsEmitting = false;
+    _allWheelParticles.back() = made;
+    _groundSizes.back() = {made->Settings.Size[0], made->Settings.Size[1]};
 }
 
 const FrictionPreset& Drv_WheelCollider::ForwardFrictionPreset() const { return _car->ForwardFrictionPreset; }
@@ -181,24 +198,9 @@ void Drv_WheelCollider::Frictions() {
 
 void Drv_WheelCollider::ChangeGround(const GroundMaterialFrictions& entry, std::size_t index) {
     _ground = &entry;
-    _groundParticles = nullptr;
-    if (!Application::IsHeadless() && _particleParent && !entry.groundParticles.empty() &&
-        !Drv_Settings::Instance().dontUseAnyParticleEffects) {
-        _allWheelParticles.resize(Drv_GroundMaterials::Instance().frictions.size());
-        _groundSizes.resize(_allWheelParticles.size());
-        if (!_allWheelParticles[index]) {
-            if (Object* effect = Instantiate(entry.groundParticles, _particleParent)) {
-                effect->SetLocalPosition(Owner().LocalPosition());
-                _allWheelParticles[index] = effect->GetInChildren<Particles>();
-                if (Particles* made = _allWheelParticles[index]) {
-                    made->IsEmitting = false;
-                    _groundSizes[index] = {made->Settings.Size[0], made->Settings.Size[1]};
-                }
-            }
-        }
-        _groundParticles = _allWheelParticles[index];
-        _groundSize = _groundSizes[index];
-    }
+    const bool hasParticles = index < _allWheelParticles.size();
+    _groundParticles = hasParticles ? _allWheelParticles[index] : nullptr;
+    if (hasParticles) _groundSize = _groundSizes[index];
     if (_wheel->activeFrictionPresetEnum != entry.FrictionEnum && entry.HitToSlowDown)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce(), _wheel->wheel.worldPosition);
     SetActiveFrictionPreset(entry.FrictionEnum);

@@ -65,6 +65,7 @@ private:
     Drv_WheelCollider* LockWheel();
     void UpdateSlipValues();
     void Frictions();
+    void AddGroundParticles(const GroundMaterialFrictions& ground);
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
     void SetActiveFrictionPreset(FrictionPresetEnum kind);
     void SetGroundEffects();
@@ -79,7 +80,7 @@ private:
     Ref<Drv_WheelCollider> _lockWheel;
     Ref<SkidStrips> _skidmarks;
     Ref<Object> _particleParent;
-    std::vector<Ref<Particles>> _allWheelParticles;  // by ground entry, made when first needed
+    std::vector<Ref<Particles>> _allWheelParticles;  // by ground entry
     std::vector<Vector2> _groundSizes;               // as authored
     Vector2 _groundSize;
     const GroundMaterialFrictions* _ground = nullptr;

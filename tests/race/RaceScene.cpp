@@ -8,6 +8,7 @@
 #include "debug/KeyDriver.h"
 #include "engine/Application.h"
 #include "engine/Random.h"
+#include "engine/sound/AudioListener.h"
 #include "engine/ui/Canvas.h"
 #include "player/PlayerWalletManager.h"
 #include "race/ChampionshipRaceResultPanelAI.h"
@@ -169,18 +170,43 @@ TEST_F(RaceScene, StandsStillWhilePaused) {
     EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, time + 0.9f);
 }
 
+// Jumps, crashes, changes of place and laps included. What may ask is what comes for the first time: a letter in a new
+// size, a heap that must be larger than ever.
 TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
     GoRacing("desert_1", 3);
     Object::Create("Driver").Add<KeyDriver>();
-    Run(20, true);
-    // Laps, checkpoints and crashes may; plain driving doesn't.
+    while (GuestRace::LapsDone() < 1) Run(1 / 60.0f, true);
+    const std::size_t before = AllocationCount();
     int frames = 0;
-    for (int i = 0; i < 600; ++i) {
-        const std::size_t before = AllocationCount();
-        Run(1 / 60.0f, true);
-        frames += AllocationCount() != before;
-    }
-    EXPECT_LT(frames, 200);
+    for (; GuestRace::LapsDone() < 2; ++frames) Run(1 / 60.0f, true);
+    const double each = static_cast<double>(AllocationCount() - before) / frames;
+    EXPECT_LT(each, 0.1);
+}
+
+// The player minimises the window while the lights count down: the race waits for him, and silently.
+TEST_F(RaceScene, WaitsForWhoLeftDuringTheLights) {
+    GuestRace::GoToGrid("desert_1", 1);
+    ASSERT_TRUE(GuestRace::WaitForGrid());
+    Run(1);
+    GuestRace::PressStart();
+    Run(2);
+    World& world = World::Instance();
+    world.SetFocused(false);
+    world.SetPaused(true);
+    const auto isPaused = [] {
+        return Controller().GetActiveState() == World::Instance().FindFirst<StatePaused>(true);
+    };
+    EXPECT_TRUE(RunUntil(isPaused, 10));
+    EXPECT_EQ(AudioListener::Volume(), 0);
+    world.SetPaused(false);
+    world.SetFocused(true);
+    Run(1);
+    EXPECT_TRUE(isPaused());
+    EXPECT_EQ(AudioListener::Volume(), 0) << "the race still stands";
+    World::Instance().FindFirst<StatePaused>()->OnResumeButtonClick();
+    EXPECT_EQ(AudioListener::Volume(), 1);
+    Run(1);
+    EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, 0.9f);
 }
 
 // The window may lose the focus at any moment, also while the curtain closes.

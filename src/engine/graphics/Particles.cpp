@@ -45,6 +45,7 @@ float Particles::Pick(const std::vector<float>& range) {
 void Particles::Emit(int count) { Emit(count, Owner().Position(), {}); }
 
 void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
+    if (_alive.capacity() == 0) _alive.reserve(static_cast<std::size_t>(std::max(Settings.MaximumCount, 0)));
     const int room = Settings.MaximumCount - static_cast<int>(_alive.size());
     const Quaternion rotation = Owner().Rotation();
     const float lowest = std::cos(std::min(Settings.Spread, 180.0f) * DegreesToRadians);
