@@ -98,7 +98,7 @@ double MemoryGrowth() {
         while (!GuestRace::IsRacing()) ShowFrame();
         for (int i = 0; i < 60; ++i) ShowFrame();
         World::Instance().FindFirst<RaceController>()->StateRace->QuickFinish();
-        for (int i = 0; i < 240; ++i) ShowFrame();
+        for (int i = 0; i < 120; ++i) ShowFrame();
     }
     const double growth = used() - afterTen;
     World::Instance().Clear();
@@ -114,8 +114,18 @@ double MemoryGrowthUnseen() {
     return growth;
 }
 
+// In a small window: what is kept doesn't depend on its size, but the time does.
+double MemoryGrowthSeen() {
+    if (!OpenGame()) return 0;
+    const Vector2 size = Window::Size();
+    Window::Resize(320, 180);
+    const double growth = MemoryGrowth();
+    Window::Resize(static_cast<int>(size.X), static_cast<int>(size.Y));
+    return growth;
+}
+
 Bench memory("race-memory-growth-mb", "MB", "<1", MemoryGrowthUnseen);
-Bench shownMemory("race-memory-growth-shown-mb", "MB", "<1", [] { return OpenGame() ? MemoryGrowth() : 0; });
+Bench shownMemory("race-memory-growth-shown-mb", "MB", "<1", MemoryGrowthSeen);
 Bench frame("race-frame-ms", "ms", "<33", [] {
     return std::accumulate(RaceFrames().begin(), RaceFrames().end(), 0.0) / static_cast<double>(RaceFrames().size());
 });

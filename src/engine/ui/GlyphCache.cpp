@@ -30,7 +30,7 @@ struct HashGlyph {
 
 Glyph DrawGlyph(const GlyphKey& key) {
     const double size = key.Size / 16.0, outline = key.Outline / 16.0;
-    Drawing measure(1, 1);
+    static const Drawing& measure = *new Drawing(1, 1);
     cairo_set_font_face(measure.Pen(), key.Face);
     cairo_set_font_size(measure.Pen(), size);
     const cairo_glyph_t glyph{key.Index, 0, 0};
