@@ -52,7 +52,7 @@ void LocalServer::Run() {
     while (!_ending) {
         const FolderLock lock(_settings.Folder);
         if (!lock.IsHeld()) {
-            FindServer();
+            _ready = ReadPorts();
             Wait();
             continue;
         }
@@ -66,19 +66,19 @@ void LocalServer::Run() {
     }
 }
 
-void LocalServer::FindServer() {
+bool LocalServer::ReadPorts() {
     const auto text = engine::Files::Read(_settings.Folder / PortsFile);
     const Json ports = text ? engine::ParseJson(*text).Value : Json();
-    if (!ports.IsObject()) return;
+    if (!ports.IsObject()) return false;
     _gamePort = static_cast<int>(ports["Game"].AsInt());
     _backendPort = static_cast<int>(ports["Backend"].AsInt());
-    _ready = true;
+    return true;
 }
 
 void LocalServer::Serve() {
     // Whoever already talks to this folder's server expects it at the same ports.
-    FindServer();
     _ready = false;
+    ReadPorts();
     const Certificate certificate = Certificate::In(_settings.Folder, _settings.Host);
     GameServer game(_settings.Folder, _settings.LoginPassword);
     Listener gameListener(

@@ -34,7 +34,7 @@ public:
 private:
     void Run();
     void Serve();
-    void FindServer();
+    bool ReadPorts();
     void Wait();
 
     const Settings _settings;

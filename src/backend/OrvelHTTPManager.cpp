@@ -101,14 +101,20 @@ OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
 void OrvelHTTPManager::Init() { Start(Initialize()); }
 
 Routine OrvelHTTPManager::Initialize() {
-    co_await Until([] { return IsServerUp(); });
-    const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    _server = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort);
-    HttpRequest request;
-    request.Url = _server + TEST_CONNECTION;
-    request.TimeOut = request.ConnectTimeOut = HandshakeTimeOut;
-    const Pending answer = Start(std::move(request));
-    co_await Until([answer] { return answer->has_value(); });
+    Pending answer;
+    for (int attempt = 0; attempt <= Retries; ++attempt) {
+        // A server may end just now, with the game that ran it, and another one take over.
+        co_await Until([] { return IsServerUp(); });
+        const EnvironmentSetting& settings = EnvironmentSettings::Active();
+        _server = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort);
+        HttpRequest request;
+        request.Url = _server + TEST_CONNECTION;
+        request.TimeOut = request.ConnectTimeOut = HandshakeTimeOut;
+        answer = Start(std::move(request));
+        co_await Until([answer] { return answer->has_value(); });
+        if ((*answer)->State != HttpState::Error) break;
+        co_await RealSeconds(GetRetryDelay);
+    }
 
     const ParsedJson json = ParseJson((*answer)->Body);
     if ((*answer)->State != HttpState::Finished)
