@@ -6,8 +6,8 @@ namespace vexa {
 
 static RegisterComponent<GhostPlayer> registered("GhostPlayer");
 
-void InterpolatingOpponentControl::Initialize(Data3D data, Object& target) {
-    _data = std::move(data);
+void InterpolatingOpponentControl::Initialize(const Data3D& data, Object& target) {
+    _data = &data;
     _target = &target;
     _currentTime = 0;
     currentIndex = 0;
@@ -18,7 +18,7 @@ void InterpolatingOpponentControl::Initialize(Data3D data, Object& target) {
 void InterpolatingOpponentControl::UpdateGhost(float timeDelta) {
     if (!active || !_target) return;
     _currentTime += timeDelta;
-    const std::vector<DataPoint>& points = _data.Points;
+    const std::vector<DataPoint>& points = _data->Points;
     while (currentIndex + 1 < points.size() && points[currentIndex + 1].TimeStamp < _currentTime) ++currentIndex;
     active = currentIndex + 1 < points.size();
     const DataPoint& from = points[currentIndex];
@@ -28,18 +28,26 @@ void InterpolatingOpponentControl::UpdateGhost(float timeDelta) {
     _target->SetPlace(Lerp(from.Position(), to.Position(), share), Slerp(from.Rotation(), to.Rotation(), share));
 }
 
-void GhostPlayer::StartPlaying(const GhostData& ghostData, Object& target) {
+void GhostPlayer::Load(const GhostData& ghostData) {
+    if (!_loaded.empty() && ghostData.Data == _loaded) return;
+    _opponentControl.active = false;
+    _path = {};
+    _loaded = ghostData.Data;
     try {
-        Data3D path = ghostData.Unpack();
-        _length = path.Points.back().TimeStamp;
-        _currentTime = 0;
-        fadePros = 1;
-        _opponentControl.Initialize(std::move(path), target);
-        Owner().SetActive(true);
+        _path = ghostData.Unpack();
     } catch (const std::exception& failure) {
         LogError(Owner().Name + " has no lap to show: " + failure.what());
-        Owner().SetActive(false);
     }
+}
+
+void GhostPlayer::StartPlaying(const GhostData& ghostData, Object& target) {
+    Load(ghostData);
+    Owner().SetActive(!_path.Points.empty());
+    if (_path.Points.empty()) return;
+    _length = _path.Points.back().TimeStamp;
+    _currentTime = 0;
+    fadePros = 1;
+    _opponentControl.Initialize(_path, target);
 }
 
 void GhostPlayer::OnFrame() {

@@ -10,11 +10,12 @@ class InterpolatingOpponentControl {
 public:
     bool active = false;  // false at the end of the path
 
-    void Initialize(Data3D data, Object& target);
+    // The path must outlive the drive.
+    void Initialize(const Data3D& data, Object& target);
     void UpdateGhost(float timeDelta);
 
 private:
-    Data3D _data;
+    const Data3D* _data = nullptr;
     Ref<Object> _target;
     float _currentTime = 0;
     std::size_t currentIndex = 0;
@@ -31,6 +32,8 @@ public:
     float AlphaFadeDistanceTreshold = 12;  // metres
     float EndFadeSpeed = 3;
 
+    // Reads the lap before it is wanted, so that no frame waits for it.
+    void Load(const GhostData& ghostData);
     // From the start, on the car's own object. A recording that can't be read leaves it hidden.
     void StartPlaying(const GhostData& ghostData, Object& target);
     // It makes way for the player's car and fades out at the end of its lap.
@@ -51,6 +54,8 @@ public:
 
 private:
     InterpolatingOpponentControl _opponentControl;
+    Data3D _path;
+    std::string _loaded;                  // what the path was read from
     float _length = 0, _currentTime = 0;  // seconds
     float fadePros = 1;
 };

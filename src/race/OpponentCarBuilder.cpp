@@ -102,7 +102,8 @@ OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opp
     ghost.CompetitorData = std::make_shared<CompetitorData>(*opponentInfo);
     ghost.Data = std::move(opponentInfo);
     ghost.SetOpponentCarBody();
-    ghost.Owner().Add<GhostPlayer>();
+    auto& player = ghost.Owner().Add<GhostPlayer>();
+    if (ghost.Data->GhostData) player.Load(*ghost.Data->GhostData);
     return ghost;
 }
 
