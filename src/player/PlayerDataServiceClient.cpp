@@ -138,6 +138,7 @@ PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDT
     StatsManager::Instance().Initialize(Statistics(), nullptr);
     player->RewardTracks->DailyObjectives->ResetTrack();
     player->PlayerStatistics = StatsManager::Instance().Initialize(Statistics(), player->RewardTracks->DailyObjectives);
+    player->PlayerStatistics->CarsUnlocked.Amount = static_cast<float>(player->Inventory.CarDatas.size());
 
     const std::string league(Constants::LEAGUE_STREET);
     player->Progression.LeaguesProgression.push_back(
