@@ -28,6 +28,7 @@ void CarLights::AddHalos() {
         halo.Softness = 1;
         halo.Blending = Blend::Additive;
         halo.Tint = Color::Hex("#FF3A22").WithAlpha(0);
+        halo.SetEnabled(false);
         _halos.push_back(&halo);
     }
 }
@@ -41,8 +42,12 @@ void CarLights::OnFrame() {
     _brightness = MoveTowards(_brightness, _held > 0 ? 1 : Resting, time * 8);
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;
-    for (const Ref<SpriteRenderer>& halo : _halos)
-        if (halo) halo->Tint.A = MapToClamped(_brightness, Resting, 1, 0, 0.6f);
+    const float shine = MapToClamped(_brightness, Resting, 1, 0, 0.6f);
+    for (const Ref<SpriteRenderer>& halo : _halos) {
+        if (!halo) continue;
+        halo->Tint.A = shine;
+        if (halo->Enabled() != (shine > 0)) halo->SetEnabled(shine > 0);
+    }
 }
 
 }  // namespace vexa
