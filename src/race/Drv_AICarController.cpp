@@ -85,8 +85,11 @@ bool Drv_AICarController::HasTarget() {
 
 Vector3 Drv_AICarController::WayTo(Vector3 target) {
     if (!navigator) return {};
-    const bool wasOnNavMesh = std::exchange(_isOnNavMesh, navigator->IsOnNavMesh());
-    if (wasOnNavMesh && !_isOnNavMesh) OrvelDebug::Log("Not on nav mesh");
+    // Once is enough: whoever drives along the edge leaves it many times.
+    if (!_hasLeftNavMesh && !navigator->IsOnNavMesh()) {
+        _hasLeftNavMesh = true;
+        OrvelDebug::Log("Not on nav mesh");
+    }
     const Vector3 wish = navigator->DesiredVelocity();
     navigator->Destination = target;
     return wish;

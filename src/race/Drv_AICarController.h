@@ -72,7 +72,7 @@ private:
     float PullOut();
     void PassWaypoint();
 
-    bool _isOnNavMesh = true;
+    bool _hasLeftNavMesh = false;
     DriverNerve _nerve;
     std::vector<Ref<CarBaseData>> _rivals;
     float _passingSide = 0;  // -1 left, 1 right, 0 while the way is free
