@@ -4,6 +4,7 @@
 #include "app/Boot.h"
 #include "career/CupManager.h"
 #include "core/MainController.h"
+#include "core/OrvelDebug.h"
 #include "debug/GuestRace.h"
 #include "debug/KeyDriver.h"
 #include "engine/Application.h"
@@ -174,6 +175,7 @@ TEST_F(RaceScene, StandsStillWhilePaused) {
 // size, a heap that must be larger than ever. And what drivers log who were pushed off the road.
 TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
     GoRacing("desert_1", 3);
+    OrvelDebug::LogOn = false;  // as players have it
     Object::Create("Driver").Add<KeyDriver>();
     while (GuestRace::LapsDone() < 1) Run(1 / 60.0f, true);
     const std::size_t before = AllocationCount();

@@ -60,9 +60,8 @@ void RenderList::Refresh(std::int64_t frame) {
 
 void RenderList::Rebuild() {
     // Old items keep their meshes alive until the new ones stand.
-    const std::vector<Item> oldItems = std::move(_items), oldCasters = std::move(_casters);
-    _items.clear();
-    _casters.clear();
+    std::swap(_items, _oldItems);
+    std::swap(_casters, _oldCasters);
     for (int i = 0; i < static_cast<int>(_entries.size()); ++i) AddItems(i);
     const auto order = [](const Item& item) {
         return std::tuple(item.Queue, item.Look ? item.Look->_id : 0, item.Mesh->Id(), item.First, item.Entry);
@@ -70,6 +69,8 @@ void RenderList::Rebuild() {
     const auto comesFirst = [&](const Item& a, const Item& b) { return order(a) < order(b); };
     std::sort(_items.begin(), _items.end(), comesFirst);
     std::sort(_casters.begin(), _casters.end(), comesFirst);
+    _oldItems.clear();
+    _oldCasters.clear();
     _isStale = false;
     _materialOrder = Material::_orderVersion;
     ++_stillVersion;
