@@ -99,7 +99,8 @@ static void HangUp(int port) {
         socklen_t size = sizeof address;
         return ask(socket, reinterpret_cast<sockaddr*>(&address), &size) == 0 ? ntohs(address.sin_port) : -1;
     };
-    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+    std::error_code ignored;
+    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {
         const int socket = std::atoi(entry.path().filename().c_str());
         if (portOf(&getsockname, socket) == port && portOf(&getpeername, socket) >= 0) shutdown(socket, SHUT_RDWR);
     }

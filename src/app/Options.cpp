@@ -1,7 +1,7 @@
 #include "app/Options.h"
 
+#include <charconv>
 #include <cstdio>
-#include <cstdlib>
 #include <functional>
 
 #include "app/Command.h"
@@ -18,9 +18,9 @@ struct Option {
 };
 
 bool TakeNumber(const std::string& text, auto& number) {
-    char* end = nullptr;
-    number = static_cast<std::remove_reference_t<decltype(number)>>(std::strtod(text.c_str(), &end));
-    return !text.empty() && !*end;
+    const char* const end = text.data() + text.size();
+    const auto read = std::from_chars(text.data(), end, number);
+    return read.ec == std::errc() && read.ptr == end;
 }
 
 const std::vector<Option>& All() {

@@ -1,6 +1,6 @@
 #include "engine/Component.h"
 
-#include "engine/Log.h"
+#include "engine/Guarded.h"
 #include "engine/Object.h"
 #include "engine/RoutineRunner.h"
 #include "engine/World.h"
@@ -63,11 +63,7 @@ const std::string& Component::Name() const { return _owner->Name; }
 
 void Component::Create() {
     _created = true;
-    try {
-        OnCreated();
-    } catch (const std::exception& failure) {
-        LogError(Name() + ": " + failure.what());
-    }
+    Guarded(*this, [](Component& self) { self.OnCreated(); });
     UpdateRunning();
 }
 
@@ -75,11 +71,7 @@ void Component::UpdateRunning() {
     const bool running = _created && IsActive();
     if (running == _running) return;
     _running = running;
-    try {
-        running ? OnEnabled() : OnDisabled();
-    } catch (const std::exception& failure) {
-        LogError(Name() + ": " + failure.what());
-    }
+    Guarded(*this, [running](Component& self) { running ? self.OnEnabled() : self.OnDisabled(); });
     if (_running && !_started) World::Instance()._new.push_back(this);
 }
 

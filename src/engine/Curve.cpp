@@ -8,12 +8,6 @@ Curve::Curve(std::initializer_list<std::pair<float, float>> points) {
     for (const auto& [time, value] : points) Keys.push_back({time, value, 0, 0});
 }
 
-Curve Curve::Eased(std::initializer_list<std::pair<float, float>> points) {
-    Curve curve(points);
-    curve.SmoothTangents();
-    return curve;
-}
-
 void Curve::Add(float time, float value) {
     const auto at =
         std::upper_bound(Keys.begin(), Keys.end(), time, [](float t, const Key& key) { return t < key.Time; });

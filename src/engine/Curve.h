@@ -26,8 +26,6 @@ public:
     Curve() = default;
     // Straight lines through {time, value} pairs, in order of time.
     Curve(std::initializer_list<std::pair<float, float>> points);
-    // A smooth curve with automatic tangents through the same pairs.
-    static Curve Eased(std::initializer_list<std::pair<float, float>> points);
 
     float At(float time) const;
     void Add(float time, float value);

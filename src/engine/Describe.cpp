@@ -225,8 +225,10 @@ void ReadValue(const ValueInfo& type, void* value, const Json& json, const std::
                 Report(problems, place, json, "expected true or false");
             return;
         case ValueKind::Int:
-            if (!json.IsNumber() || !StoreInt(type, value, json.AsInt()))
-                Report(problems, place, json, json.IsNumber() ? "number out of range" : "expected a whole number");
+            if (!json.IsNumber())
+                Report(problems, place, json, "expected a whole number");
+            else if ((!json.IsInt() && std::abs(json.AsNumber()) > 9e18) || !StoreInt(type, value, json.AsInt()))
+                Report(problems, place, json, "number out of range");
             return;
         case ValueKind::Float:
             if (!json.IsNumber())

@@ -86,9 +86,13 @@ Json Files::ReadJson(const fs::path& file) {
 }
 
 bool Files::IsSafeName(std::string_view name) {
+    constexpr std::string_view others = "-_. #";
     return !name.empty() && name.size() < 200 && name.front() != '.' &&
-           std::all_of(
-               name.begin(), name.end(), [](unsigned char c) { return std::isalnum(c) || std::strchr("-_. #", c); });
+           std::ranges::all_of(
+               name,
+               [&](char c) {
+                   return std::isalnum(static_cast<unsigned char>(c)) || others.find(c) != std::string_view::npos;
+               });
 }
 
 std::vector<std::string> Files::List(std::string_view contentFolder, std::string_view extension) {

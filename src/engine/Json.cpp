@@ -315,14 +315,20 @@ private:
     }
 
     Json Number() {
+        // The library would also take "-inf" and "-nan".
+        const std::size_t digit = _at + (_text[_at] == '-');
+        if (digit >= _text.size() || _text[digit] < '0' || _text[digit] > '9') {
+            Fail("expected a number");
+            return {};
+        }
         const char* const begin = _text.data() + _at;
         const char* const end = _text.data() + _text.size();
         std::int64_t whole = 0;
         const auto asInt = std::from_chars(begin, end, whole);
         double number = 0;
         const auto asDouble = std::from_chars(begin, end, number);
-        if (asDouble.ec == std::errc::invalid_argument) {
-            Fail("expected a number");
+        if (asDouble.ec != std::errc()) {
+            Fail("the number is out of range");
             return {};
         }
         _at += static_cast<std::size_t>(asDouble.ptr - begin);

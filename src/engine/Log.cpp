@@ -29,6 +29,9 @@ LogListener SetLogListener(LogListener next) {
     return std::exchange(listener, std::move(next));
 }
 
-void SetLogLevel(LogLevel level) { lowest = level; }
+void SetLogLevel(LogLevel level) {
+    const std::lock_guard lock(mutex);
+    lowest = level;
+}
 
 }  // namespace engine

@@ -101,17 +101,6 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
     return FromAxes(x, Cross(z, x), z);
 }
 
-Quaternion Quaternion::FromTo(Vector3 from, Vector3 to) {
-    const Vector3 a = Normalized(from), b = Normalized(to);
-    const float cosine = Dot(a, b);
-    if (cosine < -0.99999f) {
-        const Vector3 side = Cross(Vector3::Right, a);
-        return AngleAxis(180, Dot(side, side) > 1e-6f ? side : Cross(Vector3::Up, a));
-    }
-    const Vector3 axis = Cross(a, b);
-    return Normalized(Quaternion{axis.X, axis.Y, axis.Z, 1 + cosine});
-}
-
 Quaternion Normalized(Quaternion q) {
     const float length = std::sqrt(q.X * q.X + q.Y * q.Y + q.Z * q.Z + q.W * q.W);
     if (length < 1e-12f) return {};

@@ -118,7 +118,6 @@ struct Quaternion {
     static Quaternion AngleAxis(float degrees, Vector3 axis);
     // Identity for a zero direction.
     static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3::Up);
-    static Quaternion FromTo(Vector3 from, Vector3 to);
 
     // Each angle in 0..360.
     Vector3 EulerAngles() const;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Log.h"
+#include "engine/Guarded.h"
 #include "engine/ObjectChanges.h"
 #include "engine/RoutineRunner.h"
 #include "engine/World.h"
@@ -64,16 +64,9 @@ void Object::ForgetTree() {
     for (Object* child : _children) child->ForgetTree();
 }
 
-void Object::Destroy() {
-    if (_destroyed) return;
-    engine::World::Instance()._marked.push_back(this);
-    _destroyed = true;
-}
+void Object::Destroy() { engine::World::Instance()._marked.push_back(this); }
 
-void Object::DestroyNow() {
-    _destroyed = true;
-    engine::World::Instance().Bury(*this);
-}
+void Object::DestroyNow() { engine::World::Instance().Bury(*this); }
 
 void Object::Persist() {
     SetParent(nullptr, true);
@@ -160,7 +153,7 @@ void Object::Remove(Component& component) {
     component.StopAllRoutines();
     component._enabled = false;
     component.UpdateRunning();
-    component.OnDestroyed();
+    if (component._created) Guarded(component, [](Component& gone) { gone.OnDestroyed(); });
     engine::World& world = engine::World::Instance();
     world.Unregister(component);
     std::erase(_components, &component);

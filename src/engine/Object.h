@@ -28,8 +28,7 @@ public:
     bool IsActive() const { return _activeInTree; }
     void SetActive(bool active);
 
-    // Acts at the end of the frame. The object stays usable until then, but every Ref to it, and to
-    // anything in its tree, reads as null from this moment.
+    // Acts at the end of the frame. From then on every Ref to it, and to anything in its tree, reads as null.
     void Destroy();
     void DestroyNow();
     // Survives the loading of other scenes.
@@ -119,7 +118,7 @@ private:
     int _layer = 0;
     bool _activeSelf = true;
     bool _activeInTree = true;
-    bool _destroyed = false;
+    bool _destroyed = false;  // or its components are being told so
     bool _persists = false;
 };
 

@@ -46,7 +46,7 @@ Random& Random::Shared() {
 
 std::string NewGuid() {
     // Ids must differ between players even when the game's own numbers are seeded.
-    static std::random_device device;
+    thread_local std::random_device device;
     std::uint32_t words[4];
     for (std::uint32_t& word : words) word = device();
     words[1] = (words[1] & 0xffff0fffu) | 0x4000u;

@@ -59,11 +59,16 @@ void RoutineRunner::Step(Running& running) {
             try {
                 std::rethrow_exception(current.promise().Failure);
             } catch (const std::exception& failure) {
-                LogError(std::string("A routine ended: ") + failure.what());
+                Fail(running, failure);
             }
         }
     }
     running.Busy = false;
+}
+
+void RoutineRunner::Fail(Running& running, const std::exception& failure) {
+    running.Stopped = true;
+    LogError(running.Owner->Name() + ": a routine ended: " + failure.what());
 }
 
 void RoutineRunner::BeginWait(Running& running) {
@@ -95,7 +100,12 @@ void RoutineRunner::Resume(WaitKind kind) {
     const std::size_t count = _all.size();
     for (std::size_t i = 0; i < count; ++i) {
         Running& running = *_all[i];
-        if (!running.Stopped && !running.Busy && IsOver(running, kind)) Step(running);
+        if (running.Stopped || running.Busy) continue;
+        try {
+            if (IsOver(running, kind)) Step(running);
+        } catch (const std::exception& failure) {
+            Fail(running, failure);  // from the condition that it waits for
+        }
     }
     --_depth;
     Sweep();
@@ -112,19 +122,19 @@ void RoutineRunner::Sweep() {
 
 void RoutineRunner::Stop(RoutineHandle handle) {
     for (auto& running : _all)
-        if (running && running->Id == handle.Id) running->Stopped = true;
+        if (running->Id == handle.Id) running->Stopped = true;
     Sweep();
 }
 
 void RoutineRunner::StopAll(const Component& owner) {
     for (auto& running : _all)
-        if (running && running->Owner == &owner) running->Stopped = true;
+        if (running->Owner == &owner) running->Stopped = true;
     Sweep();
 }
 
 bool RoutineRunner::IsRunning(RoutineHandle handle) const {
     return std::any_of(_all.begin(), _all.end(),
-                       [&](const auto& running) { return running && running->Id == handle.Id && !running->Stopped; });
+                       [&](const auto& running) { return running->Id == handle.Id && !running->Stopped; });
 }
 
 }  // namespace engine

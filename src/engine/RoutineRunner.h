@@ -32,6 +32,7 @@ private:
     };
     void Step(Running& running);
     void BeginWait(Running& running);
+    void Fail(Running& running, const std::exception& failure);
     bool IsOver(const Running& running, WaitKind kind) const;
     void Sweep();
 

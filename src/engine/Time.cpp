@@ -21,9 +21,7 @@ float Time::UnscaledDelta() { return state.UnscaledDelta; }
 double Time::Now() { return state.InStep ? state.StepNow : state.Now; }
 double Time::UnscaledNow() { return state.UnscaledNow; }
 std::uint64_t Time::FrameCount() { return state.Frames; }
-float Time::Scale() { return state.Scale; }
 void Time::SetScale(float scale) { state.Scale = scale; }
-bool Time::InFixedStep() { return state.InStep; }
 float Time::StepFraction() { return state.StepFraction; }
 
 double Time::UnixNow() {

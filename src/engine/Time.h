@@ -15,11 +15,9 @@ public:
     static double UnscaledNow();  // seconds since the start, not slowed by Scale
     static std::uint64_t FrameCount();
 
-    static float Scale();
     static void SetScale(float scale);
 
     static constexpr float FixedStep = 0.02f;
-    static bool InFixedStep();
     // How far the drawn moment lies between the last two physics steps, 0..1.
     static float StepFraction();
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Log.h"
+#include "engine/Guarded.h"
 #include "engine/Preferences.h"
 #include "engine/RoutineRunner.h"
 #include "engine/Template.h"
@@ -45,12 +45,7 @@ void World::Call(HookList& list, Hook hook) {
     const std::size_t count = list.Components.size();
     for (std::size_t i = 0; i < count; ++i) {
         Component* component = list.Components[i];
-        if (!component || !component->_running || !component->_started) continue;
-        try {
-            hook(*component);
-        } catch (const std::exception& failure) {
-            LogError(component->Name() + ": " + failure.what());
-        }
+        if (component && component->_running && component->_started) Guarded(*component, hook);
     }
 }
 
@@ -61,11 +56,7 @@ void World::StartNew() {
             Component* component = ref;
             if (!component || component->_started || !component->_running) continue;
             component->_started = true;
-            try {
-                component->OnStart();
-            } catch (const std::exception& failure) {
-                LogError(component->Name() + ": " + failure.what());
-            }
+            Guarded(*component, [](Component& self) { self.OnStart(); });
         }
     }
 }
@@ -144,23 +135,23 @@ void World::DestroyMarked() {
 }
 
 void World::Bury(Object& object) {
+    if (object._destroyed) return;
     // Parents first, so that a manager's OnDestroyed still finds its children.
     const auto end = [&](auto& self, Object& at) -> void {
+        at._destroyed = true;
         for (std::size_t i = 0; i < at._components.size(); ++i) {
             Component& component = *at._components[i];
             component.StopAllRoutines();
             if (component._running) {
                 component._running = false;
-                component.OnDisabled();
+                Guarded(component, [](Component& gone) { gone.OnDisabled(); });
             }
-            if (component._created) component.OnDestroyed();
+            if (component._created) Guarded(component, [](Component& gone) { gone.OnDestroyed(); });
             Unregister(component);
         }
         at._activeInTree = false;
         for (std::size_t i = 0; i < at._children.size(); ++i) self(self, *at._children[i]);
     };
-    if (std::find(_graveyard.begin(), _graveyard.end(), &object) != _graveyard.end()) return;
-    object._destroyed = true;
     end(end, object);
     object.ForgetTree();
     object.Detach();

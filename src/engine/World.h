@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -76,7 +77,7 @@ private:
     std::vector<Object*> _graveyard;  // destroyed in this frame; code on the stack may still stand in them
     HookList _fixedStep, _frame, _lateFrame, _paused, _focused;
     std::vector<Ref<Component>> _new;
-    std::vector<std::pair<Stage, std::function<void()>>> _systems;
+    std::deque<std::pair<Stage, std::function<void()>>> _systems;  // stay in place when one of them adds another
     std::string _sceneName;
     std::string _nextScene;
     int _sceneCount = 0;

@@ -107,9 +107,9 @@ TEST_F(Cups, PayByTheStandings) {
     const int paid = 200 - crates.UnclaimedChestPoints;
     EXPECT_LT(paid, 40);
     EXPECT_GE(paid, 15);
-    EXPECT_EQ(dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(Manager->ActiveLeague->StatId))
-                  .CupsWon,
-              0);
+    EXPECT_EQ(
+        dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(Manager->ActiveLeague->StatId)).CupsWon,
+        0);
 }
 
 TEST_F(Cups, OfOneRaceGoOnAsOneRace) {

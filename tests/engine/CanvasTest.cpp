@@ -319,5 +319,5 @@ TEST_F(CanvasTest, KeysAreSeenForOneFrame) {
     EXPECT_TRUE(Input::IsHeld(Key::Escape));
     Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Escape});
     Frames();
-    EXPECT_TRUE(Input::IsUp(Key::Escape));
+    EXPECT_FALSE(Input::IsHeld(Key::Escape));
 }

@@ -23,6 +23,9 @@ TEST(Json, NamesTheLineOfAMistake) {
                                                          {"\"open", "line 1"},
                                                          {"", "line 1"},
                                                          {"1 2", "line 1"},
+                                                         {"-inf", "expected a number"},
+                                                         {"[1, -nan]", "expected a number"},
+                                                         {"1e999", "out of range"},
                                                          {std::string(100000, '['), "nested"}};
     for (const auto& [text, expected] : cases) {
         const ParsedJson parsed = ParseJson(text);

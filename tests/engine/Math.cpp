@@ -41,5 +41,8 @@ TEST(Curve, IsStraightBetweenKeysAndHeldOutside) {
     const std::pair<float, float> cases[] = {{-5, 1}, {0, 1}, {50, 0.75f}, {100, 0.5f}, {150, 0.25f}, {900, 0}};
     for (const auto& [time, value] : cases) EXPECT_NEAR(curve.At(time), value, 1e-6f) << time;
     EXPECT_EQ(Curve().At(3), 0);
-    EXPECT_NEAR(Curve::Eased({{0, 0}, {1, 1}, {2, 0}}).At(1), 1, 1e-6f);
+    Curve eased{{0, 0}, {1, 1}, {2, 0}};
+    eased.SmoothTangents();
+    EXPECT_NEAR(eased.At(1), 1, 1e-6f);
+    EXPECT_GT(eased.At(0.9f), 0.9f) << "a top is round";
 }

@@ -181,15 +181,6 @@ TEST_F(Physics_, RaysMeetTheFrontOfThings) {
     EXPECT_NEAR(all[1].Distance, 6.5f, 1e-2f);
 }
 
-TEST_F(Physics_, SweepsAndOverlapsFindWhatIsThere) {
-    Object& wall = Box({0, 0, 5}, {10, 10, 1});
-    const RayHit hit = Physics::SweepSphere({0, 0, 0}, 1, {0, 0, 1}, 20);
-    ASSERT_TRUE(hit);
-    EXPECT_NEAR(hit.Distance, 3.5f, 0.06f);
-    EXPECT_EQ(Physics::OverlapSphere({0, 0, 4}, 1), std::vector<Collider*>{wall.Get<BoxCollider>()});
-    EXPECT_TRUE(Physics::OverlapBox({0, 0, 0}, {2, 2, 2}, {}).empty());
-}
-
 // The quick rays of the wheels must see exactly what a plain ray sees.
 TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
     Object::Create("hills").Add<MeshCollider>().SetMesh(Hills());

@@ -154,7 +154,9 @@ TEST_F(Rendering, ScreenAndWorldMatch) {
     for (const bool orthographic : {false, true}) {
         camera.Orthographic = orthographic;
         for (const Vector3 screen : {Vector3{640, 360, 10}, Vector3{10, 700, 3}, Vector3{1200, 50, 80}}) {
-            const Vector3 back = camera.WorldToScreen(camera.ScreenToWorld(screen));
+            const Ray ray = camera.ScreenToRay({screen.X, screen.Y});
+            const float reach = screen.Z / Dot(ray.Direction, camera.Owner().Forward());
+            const Vector3 back = camera.WorldToScreen(ray.Origin + ray.Direction * reach);
             EXPECT_NEAR(Distance(back, screen), 0, 0.05f);
         }
     }

@@ -39,6 +39,9 @@ struct Recorder : Component {
         co_await NextFrame();
         throw std::runtime_error("no");
     }
+    Routine WaitsInVain() {
+        co_await Until([]() -> bool { throw std::runtime_error("no"); });
+    }
     Routine Catches(bool* caught) {
         try {
             co_await Fails();
@@ -92,6 +95,35 @@ TEST_F(WorldTest, ReferencesReadAsNullOnceDestroyed) {
     EXPECT_FALSE(component);
 }
 
+TEST_F(WorldTest, HooksMayDestroyWhatIsBeingDestroyed) {
+    struct Stubborn : Recorder {
+        void OnDisabled() override { Owner().DestroyNow(); }
+        void OnDestroyed() override {
+            Recorder::OnDestroyed();
+            Owner().Parent()->DestroyNow();
+            throw std::runtime_error("no");
+        }
+    };
+    Object& parent = Object::Create("parent");
+    for (const char* mark : {"a", "b"}) Object::Create(mark, &parent).Add<Stubborn>().Mark = mark;
+    events.clear();
+    parent.DestroyNow();
+    EXPECT_EQ(events, "aD bD ");
+    World::Instance().Frame(0.02f);
+    EXPECT_TRUE(World::Instance().Roots().empty());
+}
+
+TEST_F(WorldTest, SystemsMayAddSystems) {
+    static int calls = 0;
+    World::Instance().AddSystem(World::Stage::BeforeFrame, [first = true, kept = std::string(64, 'k')]() mutable {
+        if (!std::exchange(first, false)) return;
+        for (int i = 0; i < 100; ++i) World::Instance().AddSystem(World::Stage::BeforeFrame, [] { ++calls; });
+        EXPECT_EQ(kept, std::string(64, 'k'));
+    });
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(calls, 100);
+}
+
 TEST_F(WorldTest, RoutinesWaitNestAndEndWithTheirObject) {
     Recorder& component = Object::Create("a").Add<Recorder>();
     int counter = 0;
@@ -117,6 +149,10 @@ TEST_F(WorldTest, RoutinesWaitNestAndEndWithTheirObject) {
     component.Start(component.Catches(&caught));
     World::Instance().Frame(0.05f);
     EXPECT_TRUE(caught);
+
+    const RoutineHandle failing = component.Start(component.WaitsInVain());
+    World::Instance().Frame(0.05f);
+    EXPECT_FALSE(failing.IsRunning());
 }
 
 TEST_F(WorldTest, PlacesFollowTheParent) {

@@ -19,7 +19,7 @@ TEST(GhostCar, IsSeenButNotTouched) {
     EXPECT_EQ(ghost.Name(), "Echo");
     EXPECT_EQ(ghost.CompetitorData->Name, "Echo");
     EXPECT_GE(ghost.Owner().GetAllInChildren<MeshRenderer>().size(), 5u);
-    EXPECT_TRUE(Physics::OverlapSphere({}, 5, AllLayers, true).empty());
+    EXPECT_FALSE(Physics::Ray({0, 5, 0}, {0, -1, 0}, 10, AllLayers, true));
     World::Instance().Clear();
 }
 

@@ -36,7 +36,7 @@ TEST(TextureCompine, StampsPicturesInFourDirections) {
     using namespace TextureUtils;
     const auto stamp = Texture::Create(2, 2);
     // Lower left red, lower right green, upper left see-through, upper right blue.
-    stamp->SetPixels({0xff0000ff, 0xff00ff00, 0x00123456, 0xffff0000});
+    stamp->GetPixels() = {0xff0000ff, 0xff00ff00, 0x00123456, 0xffff0000};
     struct Case {
         TextureRotation Rotation;
         Vector2 Position;

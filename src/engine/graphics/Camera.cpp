@@ -10,19 +10,9 @@ namespace engine {
 
 static RegisterComponent<Camera> registered("Camera");
 
-const std::vector<Camera*>& Camera::Active() { return List(); }
-
-std::vector<Camera*>& Camera::List() {
-    static std::vector<Camera*> cameras;
-    return cameras;
-}
-
-void Camera::OnEnabled() { List().push_back(this); }
-void Camera::OnDisabled() { std::erase(List(), this); }
-
 Camera* Camera::Main() {
     Camera* first = nullptr;
-    for (Camera* camera : List())
+    for (Camera* camera : Active())
         if (!camera->Target && (!first || camera->Depth < first->Depth)) first = camera;
     return first;
 }
@@ -74,12 +64,6 @@ Ray Camera::ScreenToRay(Vector2 point) const {
     const Quaternion rotation = Owner().Rotation();
     if (Orthographic) return {Owner().Position() + rotation * side, rotation * Vector3::Forward};
     return {Owner().Position(), Normalized(rotation * (side + Vector3::Forward))};
-}
-
-Vector3 Camera::ScreenToWorld(Vector3 point) const {
-    const Ray ray = ScreenToRay({point.X, point.Y});
-    const float along = Dot(ray.Direction, Owner().Forward());
-    return ray.Origin + ray.Direction * (point.Z / along);
 }
 
 }  // namespace engine

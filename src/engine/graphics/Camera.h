@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Component.h"
+#include "engine/Listed.h"
 #include "engine/Math.h"
 #include "engine/graphics/Texture.h"
 
@@ -18,7 +18,7 @@ struct Ray {
 };
 
 // Draws what stands in front of its object, along z.
-class Camera : public Component {
+class Camera : public Listed<Camera> {
 public:
     enum class Background { Sky, Color, Keep };  // Keep: draws over what cameras before it drew
     friend std::span<const std::string_view> NamesOf(Background) {
@@ -41,7 +41,6 @@ public:
 
     // Screen points are in pixels from the bottom left; z is the distance along the camera's view (negative behind it).
     Vector3 WorldToScreen(Vector3 point) const;
-    Vector3 ScreenToWorld(Vector3 point) const;
     Ray ScreenToRay(Vector2 point) const;
 
     Matrix4 View() const;
@@ -51,10 +50,6 @@ public:
 
     // The first active one that draws into the window, by depth; null when there is none.
     static Camera* Main();
-    static const std::vector<Camera*>& Active();
-
-    void OnEnabled() override;
-    void OnDisabled() override;
 
     static void Describe(auto& type) {
         type.Field("FieldOfView", &Camera::FieldOfView);
@@ -67,9 +62,6 @@ public:
         type.Field("Clear", &Camera::Clear);
         type.Field("ClearColor", &Camera::ClearColor);
     }
-
-private:
-    static std::vector<Camera*>& List();
 };
 
 }  // namespace engine

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Component.h"
+#include "engine/Listed.h"
 #include "engine/Math.h"
 
 namespace engine {
@@ -48,15 +48,12 @@ struct Atmosphere {
 };
 
 // Gives the scene its atmosphere; the one enabled last counts. Values may change at any time.
-class Environment : public Component {
+class Environment : public Listed<Environment> {
 public:
     Atmosphere Air;
 
     // Never fails: the default evening when no scene has one.
     static const Atmosphere& Current();
-
-    void OnEnabled() override;
-    void OnDisabled() override;
 
     static void Describe(auto& type) { type.Field("Air", &Environment::Air); }
 };

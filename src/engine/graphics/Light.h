@@ -1,13 +1,13 @@
 #pragma once
 
-#include "engine/Component.h"
+#include "engine/Listed.h"
 #include "engine/Math.h"
 
 namespace engine {
 
 // The sun: shines along its object's z axis. The one enabled last counts; without any, a plain one without
 // shadows shines over the camera's shoulder.
-class Light : public Component {
+class Light : public Listed<Light> {
 public:
     engine::Color Color{1.0f, 0.86f, 0.66f, 1};
     float Intensity = 2.0f;
@@ -16,9 +16,6 @@ public:
     float ShadowStrength = 1;
 
     static Light* Sun();
-
-    void OnEnabled() override;
-    void OnDisabled() override;
 
     static void Describe(auto& type) {
         type.Field("Color", &Light::Color);

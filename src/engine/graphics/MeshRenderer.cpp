@@ -14,6 +14,7 @@ static RegisterComponent<MeshRenderer> registered("MeshRenderer");
 
 void MeshRenderer::SetMesh(std::shared_ptr<const Mesh> mesh) {
     _levels[0].Shape = std::move(mesh);
+    _sizedMesh = nullptr;  // a new mesh may lie where an old one was
     RenderList::Instance().Invalidate();
 }
 

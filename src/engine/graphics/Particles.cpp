@@ -10,19 +10,14 @@ namespace engine {
 
 static RegisterComponent<Particles> registered("Particles");
 
-std::vector<Particles*>& Particles::Active() {
-    static std::vector<Particles*> emitters;
-    return emitters;
-}
-
 void Particles::OnEnabled() {
-    Active().push_back(this);
+    Listed::OnEnabled();
     _lastPosition = Owner().Position();
     if (PlaysAtStart) Play();
 }
 
 void Particles::OnDisabled() {
-    std::erase(Active(), this);
+    Listed::OnDisabled();
     Stop(true);
 }
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/Component.h"
 #include "engine/Curve.h"
+#include "engine/Listed.h"
 #include "engine/Random.h"
 #include "engine/graphics/Material.h"
 
@@ -74,7 +74,7 @@ struct Particle {
 };
 
 // Smoke, dust, sparks: many small sprites that live for a moment. They stay in the world when the emitter moves on.
-class Particles : public Component {
+class Particles : public Listed<Particles> {
 public:
     ParticleSettings Settings;
     bool PlaysAtStart = true;
@@ -95,7 +95,6 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    static std::vector<Particles*>& Active();
     // How one looks after that share of its life.
     Color ColorAt(float life) const;
 

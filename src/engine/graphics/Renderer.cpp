@@ -7,10 +7,11 @@
 #include <tuple>
 #include <vector>
 
-#include "engine/FrameValues.h"
 #include "engine/Object.h"
 #include "engine/World.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/DrawList.h"
+#include "engine/graphics/FrameValues.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Particles.h"
 #include "engine/graphics/PostEffects.h"
@@ -18,10 +19,9 @@
 #include "engine/graphics/ShadowMap.h"
 #include "engine/graphics/SkidStrips.h"
 #include "engine/graphics/Sky.h"
+#include "engine/graphics/SpriteBatch.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/graphics/Window.h"
-#include "engine/ui/DrawList.h"
-#include "engine/ui/SpriteBatch.h"
 
 namespace engine {
 

@@ -156,10 +156,8 @@ void Shader::Use() {
     current = _program;
 }
 
-void Shader::Set(const char* name, int value) { glUniform1i(Find(name), value); }
 void Shader::Set(const char* name, float value) { glUniform1f(Find(name), value); }
 void Shader::Set(const char* name, Vector2 value) { glUniform2f(Find(name), value.X, value.Y); }
-void Shader::Set(const char* name, Vector3 value) { glUniform3f(Find(name), value.X, value.Y, value.Z); }
 void Shader::Set(const char* name, Vector4 value) { glUniform4f(Find(name), value.X, value.Y, value.Z, value.W); }
 void Shader::Set(const char* name, Color value) { glUniform4f(Find(name), value.R, value.G, value.B, value.A); }
 void Shader::Set(const char* name, const Matrix4& value) { glUniformMatrix4fv(Find(name), 1, GL_FALSE, &value.M[0].X); }

@@ -23,10 +23,8 @@ public:
 
     // Makes it the current program; the Set calls work on the current one.
     void Use();
-    void Set(const char* name, int value);
     void Set(const char* name, float value);
     void Set(const char* name, Vector2 value);
-    void Set(const char* name, Vector3 value);
     void Set(const char* name, Vector4 value);
     void Set(const char* name, Color value);
     void Set(const char* name, const Matrix4& value);

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/Math.h"
-#include "engine/ui/DrawList.h"
+#include "engine/graphics/DrawList.h"
 
 namespace engine {
 

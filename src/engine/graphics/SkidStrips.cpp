@@ -14,20 +14,6 @@ namespace engine {
 
 static RegisterComponent<SkidStrips> registered("SkidStrips");
 
-std::vector<SkidStrips*>& SkidStrips::Active() {
-    static std::vector<SkidStrips*> strips;
-    return strips;
-}
-
-void SkidStrips::OnEnabled() { Active().push_back(this); }
-void SkidStrips::OnDisabled() { std::erase(Active(), this); }
-
-void SkidStrips::Clear() {
-    _points.clear();
-    _count = 0;
-    _uploaded = 0;
-}
-
 int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last) {
     if (intensity <= 0 || MaximumCount <= 0) return -1;
     _points.resize(static_cast<std::size_t>(MaximumCount));

@@ -4,14 +4,14 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Component.h"
+#include "engine/Listed.h"
 #include "engine/Math.h"
 #include "engine/graphics/VertexBuffer.h"
 
 namespace engine {
 
 // Dark marks that tyres leave. One component holds the marks of all wheels, in a ring: the oldest vanish.
-class SkidStrips : public Component {
+class SkidStrips : public Listed<SkidStrips> {
 public:
     int MaximumCount = 1024;
     float Width = 0.28f;            // metres
@@ -21,10 +21,6 @@ public:
     // Continues the strip whose last point had the index `last`; -1 starts one. Gives the index for the next
     // call, which is `last` itself while the wheel has hardly moved, and -1 for an intensity of 0 or less.
     int Add(Vector3 position, Vector3 normal, float intensity, int last);
-    void Clear();
-
-    void OnEnabled() override;
-    void OnDisabled() override;
 
     static void Describe(auto& type) {
         type.Field("MaximumCount", &SkidStrips::MaximumCount);
@@ -34,7 +30,6 @@ public:
     }
 
     // For the renderer.
-    static std::vector<SkidStrips*>& Active();
     void Draw();
 
 private:

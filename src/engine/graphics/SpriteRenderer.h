@@ -3,14 +3,14 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Component.h"
+#include "engine/Listed.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 
 namespace engine {
 
 // A flat picture in the world, standing in its object's x-y plane: markers, signs, blob shadows.
-class SpriteRenderer : public Component {
+class SpriteRenderer : public Listed<SpriteRenderer> {
 public:
     std::shared_ptr<engine::Texture> Texture;  // null for a plain rectangle
     Color Tint;
@@ -22,11 +22,6 @@ public:
     Blend Blending = Blend::Alpha;
     float Softness = 0;  // above it a round spot of light, and 1 is as soft as can be
     int Order = 0;       // among sprites: higher ones lie on top
-
-    void OnEnabled() override;
-    void OnDisabled() override;
-
-    static std::vector<SpriteRenderer*>& Active();
 
     static void Describe(auto& type) {
         type.Field("Tint", &SpriteRenderer::Tint);

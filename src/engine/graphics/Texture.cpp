@@ -119,11 +119,6 @@ const std::shared_ptr<Texture>& Texture::Noise() {
     return noise;
 }
 
-void Texture::SetPixels(std::vector<std::uint32_t> pixels) {
-    pixels.resize(_pixels.size());
-    _pixels = std::move(pixels);
-}
-
 Color Texture::GetPixel(int x, int y) const {
     if (x < 0 || y < 0 || x >= _width || y >= _height || _pixels.empty()) return {0, 0, 0, 0};
     const std::uint32_t pixel = _pixels[static_cast<std::size_t>(y * _width + x)];
@@ -137,16 +132,6 @@ void Texture::SetPixel(int x, int y, Color color) {
 }
 
 void Texture::Fill(Color color) { std::fill(_pixels.begin(), _pixels.end(), PackColor(color)); }
-
-void Texture::Apply() { Apply(0, 0, _width, _height); }
-
-void Texture::Apply(int x, int y, int width, int height) {
-    const bool isClean = _changedRight <= _changedLeft;
-    _changedLeft = std::max(0, isClean ? x : std::min(_changedLeft, x));
-    _changedBottom = std::max(0, isClean ? y : std::min(_changedBottom, y));
-    _changedRight = std::min(_width, isClean ? x + width : std::max(_changedRight, x + width));
-    _changedTop = std::min(_height, isClean ? y + height : std::max(_changedTop, y + height));
-}
 
 void Texture::Write(int x, int y, int width, int height, std::vector<std::uint32_t> pixels) {
     if (Window::IsOpen()) _patches.push_back({x, y, width, height, std::move(pixels)});
@@ -184,24 +169,20 @@ void Texture::Upload() {
         if (!hasMipmaps) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _width, _height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      _pixels.empty() ? nullptr : _pixels.data());
-    } else if (_changedRight > _changedLeft && !_pixels.empty()) {
-        const int width = _changedRight - _changedLeft;
-        glPixelStorei(GL_UNPACK_ROW_LENGTH, _width);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, _changedLeft, _changedBottom, width, _changedTop - _changedBottom, GL_RGBA,
-                        GL_UNSIGNED_BYTE, &_pixels[static_cast<std::size_t>(_changedBottom * _width + _changedLeft)]);
-        glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+    } else if (_isChanged && !_pixels.empty()) {
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, _pixels.data());
     }
     for (const Patch& patch : _patches)
         glTexSubImage2D(GL_TEXTURE_2D, 0, patch.X, patch.Y, patch.Width, patch.Height, GL_RGBA, GL_UNSIGNED_BYTE,
                         patch.Pixels.data());
     _patches.clear();
     if (_options.Sampling == Filter::Mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
-    _changedLeft = _changedRight = 0;
+    _isChanged = false;
 }
 
 void Texture::Bind(int unit) {
     glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
-    if (_name == 0 || _changedRight > _changedLeft || !_patches.empty())
+    if (_name == 0 || _isChanged || !_patches.empty())
         Upload();
     else
         glBindTexture(GL_TEXTURE_2D, _name);

@@ -42,13 +42,10 @@ public:
     // R in the lowest byte, straight alpha, Width * Height of them. What is written shows after Apply.
     std::vector<std::uint32_t>& GetPixels() { return _pixels; }
     const std::vector<std::uint32_t>& GetPixels() const { return _pixels; }
-    void SetPixels(std::vector<std::uint32_t> pixels);
     Color GetPixel(int x, int y) const;
     void SetPixel(int x, int y, Color color);
     void Fill(Color color);
-    void Apply();
-    // Only that rectangle changed: for atlases that grow.
-    void Apply(int x, int y, int width, int height);
+    void Apply() { _isChanged = true; }
     // Puts a picture of that size into the texture, which needs no memory for its pixels; shows from the next Bind on.
     void Write(int x, int y, int width, int height, std::vector<std::uint32_t> pixels);
     // Room to the right and above, for a texture that is only written to; what it holds stays in its place.
@@ -82,7 +79,7 @@ private:
     };
     std::vector<Patch> _patches;  // written and not yet sent
     unsigned _name = 0, _framebuffer = 0, _depth = 0;
-    int _changedLeft = 0, _changedBottom = 0, _changedRight = 0, _changedTop = 0;
+    bool _isChanged = false;
 };
 
 }  // namespace engine

@@ -84,12 +84,6 @@ void Window::Resize(int newWidth, int newHeight) {
     ReadSize();
 }
 
-void Window::SetFullscreen(bool fullscreen) {
-    if (!window) return;
-    SDL_SetWindowFullscreen(window, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    ReadSize();
-}
-
 void Window::AddEventSink(std::function<void(const WindowEvent&)> sink) { sinks.push_back(std::move(sink)); }
 
 static void Send(const WindowEvent& event) {
@@ -212,18 +206,6 @@ void Window::SetTextInput(bool wanted) {
         SDL_StartTextInput();
     else
         SDL_StopTextInput();
-}
-
-std::string Window::Clipboard() {
-    if (!window) return {};
-    char* text = SDL_GetClipboardText();
-    std::string copy = text ? text : "";
-    SDL_free(text);
-    return copy;
-}
-
-void Window::SetClipboard(const std::string& text) {
-    if (window) SDL_SetClipboardText(text.c_str());
 }
 
 }  // namespace engine

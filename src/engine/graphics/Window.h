@@ -53,7 +53,6 @@ public:
     // In pixels; 1280 x 720 while there is no window.
     static Vector2 Size();
     static void Resize(int width, int height);
-    static void SetFullscreen(bool fullscreen);
 
     // Hands everything that happened since the last call to the sinks.
     static void PumpEvents();
@@ -63,8 +62,6 @@ public:
 
     // Text events come only while somebody wants them.
     static void SetTextInput(bool wanted);
-    static std::string Clipboard();
-    static void SetClipboard(const std::string& text);
 };
 
 }  // namespace engine

@@ -92,8 +92,6 @@ void Body::SetAngularVelocity(Vector3 velocity) {
     if (velocity != Vector3::Zero) Wake();
 }
 
-float Body::MaxAngularVelocity() const { return _place->MaxSpin; }
-
 void Body::SetMaxAngularVelocity(float radiansPerSecond) { _place->MaxSpin = radiansPerSecond; }
 
 Vector3 Body::PointVelocity(Vector3 worldPoint) const {
@@ -113,18 +111,6 @@ void Body::PushAt(Vector3 amount, Vector3 worldPoint, Push kind) {
         rigid.applyImpulse(ToBullet(kind == Push::Velocity ? amount * Mass : amount), arm);
 }
 
-void Body::TurnBy(Vector3 torque, Push kind) {
-    if (Kinematic) return;
-    btRigidBody& rigid = *_place->Rigid;
-    rigid.activate();
-    if (kind == Push::Force)
-        rigid.applyTorque(ToBullet(torque));
-    else if (kind == Push::Impulse)
-        rigid.applyTorqueImpulse(ToBullet(torque));
-    else
-        SetAngularVelocity(AngularVelocity() + torque);
-}
-
 Vector3 Body::StepPosition() const { return _place->Position; }
 
 Quaternion Body::StepRotation() const { return _place->Rotation; }
@@ -139,8 +125,6 @@ void Body::Teleport(Vector3 position, Quaternion rotation) {
 Vector3 Body::ContactNormal() const { return Normalized(_place->ContactNormal); }
 
 bool Body::IsSleeping() const { return !_place->Rigid->isActive(); }
-
-void Body::Sleep() { _place->Rigid->forceActivationState(ISLAND_SLEEPING); }
 
 void Body::Wake() { _place->Rigid->activate(); }
 

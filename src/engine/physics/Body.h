@@ -58,14 +58,12 @@ public:
     void SetVelocity(Vector3 velocity);
     Vector3 AngularVelocity() const;  // radians a second, about the world's axes
     void SetAngularVelocity(Vector3 velocity);
-    float MaxAngularVelocity() const;
     void SetMaxAngularVelocity(float radiansPerSecond);
     // How fast the point of the body that is there now moves.
     Vector3 PointVelocity(Vector3 worldPoint) const;
 
     void PushBy(Vector3 amount, Push kind = Push::Force);
     void PushAt(Vector3 amount, Vector3 worldPoint, Push kind = Push::Force);
-    void TurnBy(Vector3 torque, Push kind = Push::Force);
 
     // Where the last physics step left the body, however the object is drawn.
     Vector3 StepPosition() const;
@@ -77,7 +75,6 @@ public:
     Vector3 ContactNormal() const;
 
     bool IsSleeping() const;
-    void Sleep();
     void Wake();
 
     void OnCreated() override;

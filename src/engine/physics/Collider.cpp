@@ -1,9 +1,5 @@
 #include "engine/physics/Collider.h"
 
-#include <BulletCollision/CollisionShapes/btConvexPointCloudShape.h>
-#include <BulletCollision/CollisionShapes/btShapeHull.h>
-#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
-
 #include "engine/Template.h"
 #include "engine/physics/PhysicsWorld.h"
 
@@ -11,7 +7,6 @@ namespace engine {
 
 static RegisterComponent<BoxCollider> registeredBox("BoxCollider");
 static RegisterComponent<SphereCollider> registeredSphere("SphereCollider");
-static RegisterComponent<CapsuleCollider> registeredCapsule("CapsuleCollider");
 static RegisterComponent<MeshCollider> registeredMesh("MeshCollider");
 
 Collider::Collider() : _place(std::make_unique<ColliderPlace>()) {}
@@ -50,32 +45,6 @@ void Collider::Rebuild() {
     if (inWorld) PhysicsWorld::Instance().Add(*this);
 }
 
-Bounds Collider::WorldBounds() const {
-    PhysicsWorld::Instance().Refresh();
-    Bounds bounds;
-    if (!_place->Shape) return bounds;
-    bounds.Add(FromBullet(_place->Min));
-    bounds.Add(FromBullet(_place->Max));
-    return bounds;
-}
-
-Vector3 Collider::ClosestPoint(Vector3 p) const {
-    const Bounds bounds = WorldBounds();
-    const auto clamped = [&] {
-        return Vector3{std::clamp(p.X, bounds.Min.X, bounds.Max.X), std::clamp(p.Y, bounds.Min.Y, bounds.Max.Y),
-                       std::clamp(p.Z, bounds.Min.Z, bounds.Max.Z)};
-    };
-    if (bounds.IsEmpty() || !_place->Shape->isConvex()) return clamped();
-    btTransform transform;
-    PhysicsWorld::Place(const_cast<Collider&>(*this), transform);
-    const btSphereShape point(0.001f);
-    btGjkEpaSolver2::sResults results;
-    const bool apart =
-        btGjkEpaSolver2::Distance(static_cast<const btConvexShape*>(_place->Shape.get()), transform, &point,
-                                  btTransform(btQuaternion::getIdentity(), ToBullet(p)), btVector3(1, 0, 0), results);
-    return apart ? FromBullet(results.witnesses[0]) : p;
-}
-
 std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(Vector3 scale) {
     const Vector3 half = Size * scale * 0.5f;
     return std::make_unique<btBoxShape>(btVector3(std::abs(half.X), std::abs(half.Y), std::abs(half.Z)));
@@ -83,11 +52,6 @@ std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(Vector3 scale) {
 
 std::unique_ptr<btCollisionShape> SphereCollider::MakeShape(Vector3 scale) {
     return std::make_unique<btSphereShape>(Radius * std::max({scale.X, scale.Y, scale.Z}));
-}
-
-std::unique_ptr<btCollisionShape> CapsuleCollider::MakeShape(Vector3 scale) {
-    const float radius = Radius * std::max(scale.X, scale.Z);
-    return std::make_unique<btCapsuleShape>(radius, std::max(0.0f, Height * scale.Y - 2 * radius));
 }
 
 void MeshCollider::SetMesh(std::shared_ptr<const Mesh> mesh, bool convex) {

@@ -32,11 +32,6 @@ public:
     void SetTrigger(bool trigger);
     // The body that moves this collider; null for the fixed world.
     Body* AttachedBody() const { return _body; }
-    // In the world, as of the last physics step or move.
-    Bounds WorldBounds() const;
-    // The point of this collider that is nearest to p; p itself when it lies inside. A concave mesh answers
-    // for its bounds.
-    Vector3 ClosestPoint(Vector3 p) const;
     // Call after changing sizes by hand: the shape is made anew.
     void Rebuild();
 
@@ -88,22 +83,6 @@ public:
     static void Describe(auto& type) {
         Collider::Describe(type);
         type.Field("Radius", &SphereCollider::Radius);
-    }
-
-protected:
-    std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) override;
-};
-
-// Stands along its object's up axis.
-class CapsuleCollider : public Collider {
-public:
-    float Radius = 0.5f;
-    float Height = 2;  // from end to end, both caps included
-
-    static void Describe(auto& type) {
-        Collider::Describe(type);
-        type.Field("Radius", &CapsuleCollider::Radius);
-        type.Field("Height", &CapsuleCollider::Height);
     }
 
 protected:

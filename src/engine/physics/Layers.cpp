@@ -52,12 +52,6 @@ LayerTable& Table() {
 
 int Physics::Layer(std::string_view name) { return Table().Find(name); }
 
-const std::string& Physics::LayerName(int layer) { return Table().Names[static_cast<std::size_t>(layer & 31)]; }
-
-void Physics::SetLayerName(int layer, std::string name) {
-    Table().Names[static_cast<std::size_t>(layer & 31)] = std::move(name);
-}
-
 bool Physics::Collides(int a, int b) { return Table().Collides[static_cast<std::size_t>(a & 31)] >> (b & 31) & 1u; }
 
 LayerMask Physics::CollidingLayers(int layer) { return Table().Collides[static_cast<std::size_t>(layer & 31)]; }

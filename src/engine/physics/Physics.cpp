@@ -1,6 +1,5 @@
 #include "engine/physics/Physics.h"
 
-#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 
 #include <algorithm>
@@ -121,98 +120,6 @@ RayHit Physics::Ray(Collider& collider, Vector3 origin, Vector3 direction, float
     return nearest;
 }
 
-static RayHit Sweep(const btConvexShape& shape, Vector3 center, Quaternion rotation, Vector3 direction, float length,
-                    LayerMask layers) {
-    struct Visitor : btCollisionWorld::ConvexResultCallback {
-        LayerMask Layers;
-        RayHit Nearest;
-
-        bool needsCollision(btBroadphaseProxy* proxy) const override {
-            return (static_cast<LayerMask>(proxy->m_collisionFilterGroup) & Layers) != 0;
-        }
-        btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool normalInWorld) override {
-            Collider* collider =
-                PhysicsWorld::ColliderOf(result.m_hitCollisionObject, ChildOf(result.m_localShapeInfo));
-            if (!collider || !InLayers(collider, Layers)) return m_closestHitFraction;
-            m_closestHitFraction = result.m_hitFraction;
-            const btVector3 normal =
-                normalInWorld ? result.m_hitNormalLocal
-                              : result.m_hitCollisionObject->getWorldTransform().getBasis() * result.m_hitNormalLocal;
-            Nearest = {FromBullet(result.m_hitPointLocal), FromBullet(normal), result.m_hitFraction, collider};
-            return m_closestHitFraction;
-        }
-    };
-    PhysicsWorld& world = PhysicsWorld::Instance();
-    world.Refresh();
-    Visitor visitor;
-    visitor.Layers = layers;
-    const btTransform from(ToBullet(rotation), ToBullet(center));
-    const btTransform to(ToBullet(rotation), ToBullet(center + Normalized(direction) * length));
-    world.World->convexSweepTest(&shape, from, to, visitor);
-    visitor.Nearest.Distance *= length;
-    return visitor.Nearest;
-}
-
-RayHit Physics::SweepSphere(Vector3 origin, float radius, Vector3 direction, float length, LayerMask layers) {
-    return Sweep(btSphereShape(radius), origin, {}, direction, length, layers);
-}
-
-RayHit Physics::SweepBox(Vector3 center, Vector3 size, Quaternion rotation, Vector3 direction, float length,
-                         LayerMask layers) {
-    return Sweep(btBoxShape(ToBullet(size * 0.5f)), center, rotation, direction, length, layers);
-}
-
-static std::vector<Collider*> Overlapping(btConvexShape& shape, const btTransform& place, LayerMask layers,
-                                          bool triggersToo) {
-    struct Found : btCollisionWorld::ContactResultCallback {
-        LayerMask Layers;
-        std::vector<Collider*> Colliders;
-
-        bool needsCollision(btBroadphaseProxy* proxy) const override {
-            return (static_cast<LayerMask>(proxy->m_collisionFilterGroup) & Layers) != 0;
-        }
-        btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper*, int, int,
-                                 const btCollisionObjectWrapper* other, int, int) override {
-            Collider* collider = PhysicsWorld::ColliderOf(other->getCollisionObject(), point.m_index1);
-            if (point.getDistance() <= 0 && collider && InLayers(collider, Layers) &&
-                std::find(Colliders.begin(), Colliders.end(), collider) == Colliders.end())
-                Colliders.push_back(collider);
-            return 0;
-        }
-    };
-    PhysicsWorld& world = PhysicsWorld::Instance();
-    world.Refresh();
-    Found found;
-    found.Layers = layers;
-    btCollisionObject probe;
-    probe.setCollisionShape(&shape);
-    probe.setWorldTransform(place);
-    world.World->contactTest(&probe, found);
-    if (triggersToo) {
-        for (Collider* trigger : world.Triggers) {
-            if (!InLayers(trigger, layers)) continue;
-            const Bounds bounds = trigger->WorldBounds();
-            btVector3 min, max;
-            shape.getAabb(place, min, max);
-            if (bounds.IsEmpty() || !TestAabbAgainstAabb2(min, max, ToBullet(bounds.Min), ToBullet(bounds.Max)))
-                continue;
-            if (PhysicsWorld::Overlaps(*trigger, shape, place)) found.Colliders.push_back(trigger);
-        }
-    }
-    return found.Colliders;
-}
-
-std::vector<Collider*> Physics::OverlapSphere(Vector3 center, float radius, LayerMask layers, bool triggersToo) {
-    btSphereShape shape(radius);
-    return Overlapping(shape, btTransform(btQuaternion::getIdentity(), ToBullet(center)), layers, triggersToo);
-}
-
-std::vector<Collider*> Physics::OverlapBox(Vector3 center, Vector3 size, Quaternion rotation, LayerMask layers,
-                                           bool triggersToo) {
-    btBoxShape shape(ToBullet(size * 0.5f));
-    return Overlapping(shape, btTransform(ToBullet(rotation), ToBullet(center)), layers, triggersToo);
-}
-
 Vector3 Physics::Gravity() { return PhysicsWorld::Instance().Gravity; }
 
 void Physics::SetGravity(Vector3 gravity) {
@@ -222,10 +129,6 @@ void Physics::SetGravity(Vector3 gravity) {
     for (Body* body : world.Bodies) body->_place->ShapeChanged = true;
     world.Changed = true;
 }
-
-void Physics::Step(float deltaTime) { PhysicsWorld::Instance().Step(deltaTime); }
-
-void Physics::PlaceForDrawing(float fraction) { PhysicsWorld::Instance().PlaceForDrawing(fraction); }
 
 void Physics::Reset() { PhysicsWorld::Instance().StartAnew(); }
 

@@ -52,20 +52,9 @@ public:
                       LayerMask layers = RayLayers, bool triggersToo = false);
     // Against one collider only, whatever its layer.
     static RayHit Ray(Collider& collider, Vector3 origin, Vector3 direction, float length);
-    // The first thing that a moving sphere or box meets.
-    static RayHit SweepSphere(Vector3 origin, float radius, Vector3 direction, float length,
-                              LayerMask layers = RayLayers);
-    static RayHit SweepBox(Vector3 center, Vector3 size, Quaternion rotation, Vector3 direction, float length,
-                           LayerMask layers = RayLayers);
-    static std::vector<Collider*> OverlapSphere(Vector3 center, float radius, LayerMask layers = RayLayers,
-                                                bool triggersToo = false);
-    static std::vector<Collider*> OverlapBox(Vector3 center, Vector3 size, Quaternion rotation,
-                                             LayerMask layers = RayLayers, bool triggersToo = false);
 
     // Layers. content/config/layers.json names them and lists the pairs that don't collide.
     static int Layer(std::string_view name);  // 0, with a warning, for an unknown name
-    static const std::string& LayerName(int layer);
-    static void SetLayerName(int layer, std::string name);
     static bool Collides(int a, int b);
     static LayerMask CollidingLayers(int layer);
     static void SetCollides(int a, int b, bool collide);
@@ -73,10 +62,6 @@ public:
     static Vector3 Gravity();
     static void SetGravity(Vector3 gravity);
 
-    // One fixed step: bodies move, then triggers and contacts report.
-    static void Step(float deltaTime);
-    // Places each interpolated body between its last two steps, for drawing; the next step undoes it.
-    static void PlaceForDrawing(float fraction);
     // A fresh world without memory of earlier steps, so that equal scenes run equal. Colliders and bodies
     // that persist are put back in their order. Called when a scene loads.
     static void Reset();

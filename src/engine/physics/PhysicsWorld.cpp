@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-#include "engine/Log.h"
+#include "engine/Guarded.h"
 #include "engine/ObjectChanges.h"
 #include "engine/Time.h"
 #include "engine/World.h"
@@ -82,13 +82,7 @@ void Tell(Object& object, Call call) {
     const std::size_t first = told.size(), end = first + object.Components().size();
     told.insert(told.end(), object.Components().begin(), object.Components().end());
     for (std::size_t i = first; i < end; ++i) {
-        Component* component = told[i];
-        if (!component) continue;
-        try {
-            call(*component);
-        } catch (const std::exception& failure) {
-            LogError(component->Name() + ": " + failure.what());
-        }
+        if (Component* component = told[i]) Guarded(*component, call);
     }
     told.resize(first);
 }

@@ -1,20 +1,17 @@
 #pragma once
 
-#include "engine/Component.h"
+#include "engine/Listed.h"
 
 namespace engine {
 
 // The ears: sounds in space are heard from the active listener that was enabled last, or else from the main camera.
-class AudioListener : public Component {
+class AudioListener : public Listed<AudioListener> {
 public:
     // Factor on all sounds but those that ignore it.
     static float Volume();
     static void SetVolume(float volume);
     // Whose ears these are; null when nobody listens.
     static const Object* Current();
-
-    void OnEnabled() override;
-    void OnDisabled() override;
 };
 
 }  // namespace engine

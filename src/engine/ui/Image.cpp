@@ -28,11 +28,6 @@ Vector2 Image::PreferredSize() {
 
 std::size_t Image::ContentKey() { return std::hash<std::string>{}(Sprite); }
 
-void Image::SetNativeSize() {
-    const Vector2 size = PreferredSize();
-    if (size.X >= 0) GetRect().SetActualSize(size);
-}
-
 bool Image::Changed() {
     Look look{Sprite,     Kind,         FillAmount,
               FillMethod, FillReversed, KeepAspect,

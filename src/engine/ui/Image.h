@@ -37,8 +37,6 @@ public:
     Image() { TouchTarget = true; }
     Vector2 PreferredSize() override;
     std::size_t ContentKey() override;
-    // Takes the sprite's own size.
-    void SetNativeSize();
 
     static void Describe(auto& type) {
         Graphic::Describe(type);

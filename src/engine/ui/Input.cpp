@@ -84,8 +84,6 @@ public:
 
     void Frame() {
         _down.fill(false);
-        _up.fill(false);
-        _text.clear();
         _wheel = {};
         const Vector2 before = _pointer;
         std::erase_if(_fingers, [](const Finger& finger) { return HasEnded(finger.Touch); });
@@ -95,7 +93,7 @@ public:
         }
         // What reacts may add events of its own; those wait for the next frame.
         std::size_t left = Queue.size();
-        while (left-- > 0 && !MustWait(Queue.front())) {
+        while (left-- > 0 && !Queue.empty() && !MustWait(Queue.front())) {
             const InputEvent event = std::move(Queue.front());
             Queue.pop_front();
             Read(event);
@@ -105,10 +103,7 @@ public:
         for (const Finger& finger : _fingers) _touches.push_back(finger.Touch);
     }
 
-    void Clear() {
-        const auto filter = std::move(Filter);
-        *this = InputReader();
-    }
+    void Clear() { *this = InputReader(); }
 
     std::pmr::deque<InputEvent> Queue{RecycledMemory()};
     std::function<bool(Graphic&)> Filter;
@@ -119,9 +114,7 @@ public:
     Vector2 PointerDelta() const { return _pointerDelta; }
     bool IsRightHeld() const { return _isRightHeld; }
     Vector2 Wheel() const { return _wheel; }
-    const std::string& Text() const { return _text; }
     bool IsDown(Key key) const { return _down[static_cast<std::size_t>(key)]; }
-    bool IsUp(Key key) const { return _up[static_cast<std::size_t>(key)]; }
     bool IsHeld(Key key) const { return _held[static_cast<std::size_t>(key)]; }
 
 private:
@@ -193,14 +186,10 @@ private:
             case InputEvent::Kind::KeyDown:
                 return PressKey(event);
             case InputEvent::Kind::KeyUp:
-                _up[static_cast<std::size_t>(event.Key)] = _held[static_cast<std::size_t>(event.Key)];
                 _held[static_cast<std::size_t>(event.Key)] = false;
                 return;
             case InputEvent::Kind::Text:
-                if (InputField* field = InputField::Focused())
-                    field->Type(event.Text);
-                else
-                    _text += event.Text;
+                if (InputField* field = InputField::Focused()) field->Type(event.Text);
                 return;
         }
     }
@@ -315,8 +304,7 @@ private:
 
     std::vector<Finger> _fingers;
     std::vector<engine::Touch> _touches;
-    std::array<bool, KeyCount> _down{}, _held{}, _up{};
-    std::string _text;
+    std::array<bool, KeyCount> _down{}, _held{};
     Vector2 _pointer, _pointerDelta, _wheel;
     bool _isRightHeld = false;
     Ref<Object> _hovered;
@@ -324,19 +312,11 @@ private:
 
 const std::vector<Touch>& Input::Touches() { return InputReader::Instance().Touches(); }
 Vector2 Input::PointerPosition() { return InputReader::Instance().Pointer(); }
-bool Input::IsPointerHeld() {
-    const std::vector<Touch>& touches = Touches();
-    return std::any_of(touches.begin(), touches.end(), [](const Touch& touch) {
-        return touch.Phase != TouchPhase::Ended && touch.Phase != TouchPhase::Cancelled;
-    });
-}
 Vector2 Input::PointerDelta() { return InputReader::Instance().PointerDelta(); }
 bool Input::IsRightHeld() { return InputReader::Instance().IsRightHeld(); }
 Vector2 Input::Wheel() { return InputReader::Instance().Wheel(); }
 bool Input::IsDown(Key key) { return InputReader::Instance().IsDown(key); }
 bool Input::IsHeld(Key key) { return InputReader::Instance().IsHeld(key); }
-bool Input::IsUp(Key key) { return InputReader::Instance().IsUp(key); }
-const std::string& Input::TypedText() { return InputReader::Instance().Text(); }
 
 void Input::Add(InputEvent event) { InputReader::Instance().Queue.push_back(std::move(event)); }
 

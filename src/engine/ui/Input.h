@@ -55,7 +55,6 @@ public:
     // Where the mouse is, or the first finger was last.
     static Vector2 PointerPosition();
     static Vector2 PointerDelta();  // since the last frame
-    static bool IsPointerHeld();
     // The right mouse button is no finger: it belongs to gestures and cameras.
     static bool IsRightHeld();
     // Steps of the mouse wheel in this frame; none while the UI takes them.
@@ -64,10 +63,7 @@ public:
     // While the player writes in an InputField, keys belong to it.
     static bool IsDown(Key key);  // went down in this frame
     static bool IsHeld(Key key);
-    static bool IsUp(Key key);  // was let go in this frame
     static bool IsBackPressed() { return IsDown(Key::Escape); }
-    // Written in this frame, in UTF-8.
-    static const std::string& TypedText();
 
     // Read in the next frame, in order, as if the player had done it.
     static void Add(InputEvent event);
@@ -75,7 +71,6 @@ public:
 
     // The front-most touchable element there; null when there is none.
     static Graphic* HitTest(Vector2 pixels);
-    static bool IsOverUi(Vector2 pixels) { return HitTest(pixels) != nullptr; }
     // While set and answering true, that element may not be touched (a tutorial leaves only one button free).
     static void SetFilter(std::function<bool(Graphic& hit)> isBlocked);
     // No touch reaches the UI while any lock is held; locks count.

@@ -272,9 +272,4 @@ int RecyclingList::IndexOf(const Object& object) const {
     return -1;
 }
 
-void RecyclingList::ForEachVisible(const std::function<void(Object&, int)>& visit) const {
-    for (const Row& row : std::vector(_rows))
-        if (row.View) visit(*row.View, row.Index);
-}
-
 }  // namespace engine

@@ -53,7 +53,6 @@ public:
     Object* RowAt(int index) const;
     // -1 for an object that is no row.
     int IndexOf(const Object& row) const;
-    void ForEachVisible(const std::function<void(Object& row, int index)>& visit) const;
 
     void OnLateFrame() override;
 

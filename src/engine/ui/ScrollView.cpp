@@ -49,12 +49,6 @@ Vector2 ScrollView::NormalizedPosition() const {
     return {hidden.X > 0 ? offset.X / hidden.X : 0, hidden.Y > 0 ? 1 - offset.Y / hidden.Y : 1};
 }
 
-void ScrollView::SetNormalizedPosition(Vector2 position) {
-    if (!Content) return;
-    Velocity = {};
-    SetOffset(HiddenSize() * Vector2{position.X, 1 - position.Y});
-}
-
 void ScrollView::GlideTo(Vector2 offset, float seconds) {
     Tween::KillAll(this);
     Velocity = {};
@@ -101,7 +95,6 @@ void ScrollView::OnTouched(const PointerEvent&) {
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {
     _dragged = true;
-    _atRest = false;
     // From where the finger is now, so that nothing jumps by the way that it took to be a drag.
     const Rect& own = *Owner().Get<Rect>();
     const Vector2 finger = own.FromScreen(event.Position);

@@ -25,14 +25,12 @@ public:
 
     // 0..1: x from the left, y from the bottom (1 is the top).
     Vector2 NormalizedPosition() const;
-    void SetNormalizedPosition(Vector2 position);
     // Units for each second.
     Vector2 Velocity;
     void ScrollToTop(float seconds = 0);
     void ScrollToBottom(float seconds = 0);
     // Brings a rectangle of the content into view.
     void ScrollTo(const Rect& item, float seconds = 0);
-    bool IsDragged() const { return _dragged; }
     // With the normalised position.
     Signal<Vector2> Changed;
     // Came to rest at this multiple of SnapDistance.
@@ -74,7 +72,6 @@ private:
     void ShowBars();
 
     bool _dragged = false;
-    bool _atRest = true;
     Vector2 _dragStart;
     Vector2 _last{-1e9f, -1e9f};
 };

@@ -31,7 +31,7 @@ struct Record {
     std::function<void(const Numbers&)> Set;
     Numbers From{}, To{}, Goal{};
     std::optional<Numbers> GivenStart;
-    bool IsBackwards = false, IsRelative = false, Snaps = false;
+    bool Snaps = false;
 
     double Seconds = 0, Delay = 0;
     int Loops = 1;
@@ -154,9 +154,6 @@ private:
             const Numbers now = record.Get();
             record.From = record.GivenStart.value_or(now);
             record.To = record.Goal;
-            if (record.IsRelative)
-                for (std::size_t i = 0; i < 4; ++i) record.To[i] += record.From[i];
-            if (record.IsBackwards) std::swap(record.From, record.To);
         }
         if (record.OnStart) record.OnStart();
     }
@@ -305,14 +302,6 @@ Tween& Tween::From(float value) { return StartFrom(*this, value), *this; }
 Tween& Tween::From(Vector2 value) { return StartFrom(*this, value), *this; }
 Tween& Tween::From(Vector3 value) { return StartFrom(*this, value), *this; }
 Tween& Tween::From(Color value) { return StartFrom(*this, value), *this; }
-Tween& Tween::Backwards() {
-    if (const auto record = TweenRunner::Find(*this)) record->IsBackwards = true;
-    return *this;
-}
-Tween& Tween::SetRelative() {
-    if (const auto record = TweenRunner::Find(*this)) record->IsRelative = true;
-    return *this;
-}
 Tween& Tween::SetSnapping() {
     if (const auto record = TweenRunner::Find(*this)) record->Snaps = true;
     return *this;
@@ -378,10 +367,6 @@ void Tween::Rewind() {
     if (record->HasBegun) TweenRunner::Instance().Seek(*record, 0, false);
     record->IsReversed = false;
 }
-void Tween::Restart() {
-    Rewind();
-    Play();
-}
 void Tween::PlayForward() {
     if (const auto record = TweenRunner::Find(*this)) record->IsReversed = false;
     Play();
@@ -392,10 +377,6 @@ void Tween::PlayBackwards() {
     record->IsReversed = true;
     record->IsPaused = record->At <= 0;
 }
-void Tween::Goto(float seconds) {
-    const auto record = TweenRunner::Find(*this);
-    if (record) TweenRunner::Instance().Seek(*record, static_cast<double>(seconds), false);
-}
 
 bool Tween::Exists() const { return TweenRunner::Find(*this) != nullptr; }
 bool Tween::IsPlaying() const {
@@ -405,10 +386,6 @@ bool Tween::IsPlaying() const {
 bool Tween::IsComplete() const {
     const auto record = TweenRunner::Find(*this);
     return record && record->IsComplete;
-}
-float Tween::Elapsed() const {
-    const auto record = TweenRunner::Find(*this);
-    return record ? static_cast<float>(record->At) : 0;
 }
 float Tween::Duration() const {
     const auto record = TweenRunner::Find(*this);

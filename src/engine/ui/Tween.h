@@ -59,10 +59,6 @@ public:
     Tween& From(Vector2 value);
     Tween& From(Vector3 value);
     Tween& From(Color value);
-    // Goes from the goal to the present value.
-    Tween& Backwards();
-    // Adds the goal to the value at the start.
-    Tween& SetRelative();
     // Rounds to whole numbers.
     Tween& SetSnapping();
     // Not slowed or stopped by the time scale.
@@ -82,15 +78,12 @@ public:
     void Pause();
     void Play();
     void Rewind();  // to its start, paused
-    void Restart();
     void PlayForward();
     void PlayBackwards();
-    void Goto(float seconds);
 
     bool Exists() const;     // runs, waits or is kept
     bool IsPlaying() const;  // not paused and not at its end
     bool IsComplete() const;
-    float Elapsed() const;
     float Duration() const;  // of one run
     // `co_await tween.Done();`
     engine::Wait Done() const;
@@ -126,16 +119,12 @@ Tween Move(Rect& rect, Vector2 to, float seconds);
 Tween MoveX(Rect& rect, float to, float seconds);
 Tween MoveY(Rect& rect, float to, float seconds);
 Tween Resize(Rect& rect, Vector2 to, float seconds);
-Tween Scroll(ScrollView& view, Vector2 to, float seconds);  // to a normalised position
 // Writes the numbers on the way into the text.
 Tween CountText(Text& text, std::int64_t from, std::int64_t to, float seconds);
-// Lets the text appear character by character.
-Tween TypeText(Text& text, std::string value, float seconds);
 
 Tween Scale(Object& object, Vector3 to, float seconds);
 inline Tween Scale(Object& object, float to, float seconds) { return Scale(object, Vector3{to, to, to}, seconds); }
 Tween MoveLocal(Object& object, Vector3 to, float seconds);
-Tween MoveWorld(Object& object, Vector3 to, float seconds);
 // Turns by Euler angles.
 Tween Rotate(Object& object, Vector3 to, float seconds);
 // Along a smooth curve through the points, in local space.

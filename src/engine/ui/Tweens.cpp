@@ -70,31 +70,12 @@ Tween Resize(Rect& rect, Vector2 to, float seconds) {
     return ToValue<Vector2>(rect, [](Rect& r) { return r.Size; }, [](Rect& r, Vector2 s) { r.Size = s; }, to, seconds);
 }
 
-Tween Scroll(ScrollView& view, Vector2 to, float seconds) {
-    return ToValue<Vector2>(
-        view, [](ScrollView& v) { return v.NormalizedPosition(); },
-        [](ScrollView& v, Vector2 p) { v.SetNormalizedPosition(p); }, to, seconds);
-}
-
 Tween CountText(Text& text, std::int64_t from, std::int64_t to, float seconds) {
     const Ref<Text> ref = &text;
     return Tween::Count(static_cast<double>(from), static_cast<double>(to), seconds,
                         [ref](std::int64_t now) {
                             if (ref) ref->Value = std::to_string(now);
                         })
-        .SetTarget(&text);
-}
-
-Tween TypeText(Text& text, std::string value, float seconds) {
-    text.Value = std::move(value);
-    text.VisibleCharacters = 0;
-    const Ref<Text> ref = &text;
-    const int count = text.CharacterCount();
-    return Tween::Count(0, count, seconds,
-                        [ref, count](std::int64_t now) {
-                            if (ref) ref->VisibleCharacters = now >= count ? -1 : static_cast<int>(now);
-                        })
-        .SetEase(Ease::Linear)
         .SetTarget(&text);
 }
 
@@ -108,11 +89,6 @@ Tween MoveLocal(Object& object, Vector3 to, float seconds) {
     return ToValue<Vector3>(
         object, [](Object& o) { return o.LocalPosition(); }, [](Object& o, Vector3 p) { o.SetLocalPosition(p); }, to,
         seconds);
-}
-
-Tween MoveWorld(Object& object, Vector3 to, float seconds) {
-    return ToValue<Vector3>(
-        object, [](Object& o) { return o.Position(); }, [](Object& o, Vector3 p) { o.SetPosition(p); }, to, seconds);
 }
 
 Tween Rotate(Object& object, Vector3 to, float seconds) {

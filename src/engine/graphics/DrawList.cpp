@@ -1,4 +1,4 @@
-#include "engine/ui/DrawList.h"
+#include "engine/graphics/DrawList.h"
 
 #include <epoxy/gl.h>
 

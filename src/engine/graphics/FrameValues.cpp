@@ -1,4 +1,4 @@
-#include "engine/FrameValues.h"
+#include "engine/graphics/FrameValues.h"
 
 #include <algorithm>
 

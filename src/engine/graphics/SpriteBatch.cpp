@@ -1,4 +1,4 @@
-#include "engine/ui/SpriteBatch.h"
+#include "engine/graphics/SpriteBatch.h"
 
 #include <epoxy/gl.h>
 
