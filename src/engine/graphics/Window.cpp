@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 #include <epoxy/gl.h>
 
+#include <cstdlib>
 #include <string_view>
 #include <vector>
 
@@ -48,6 +49,11 @@ bool Window::Open(const Settings& settings) {
         SDL_GL_LoadLibrary(nullptr);  // the driver stays, so that a second window opens at once
     }
     isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
+    // The library would rather draw where nobody looks than give up.
+    if (isOffscreen && !std::getenv("SDL_VIDEODRIVER")) {
+        LogError("There is no display to play on");
+        return false;
+    }
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
