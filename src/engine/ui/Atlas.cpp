@@ -4,7 +4,7 @@ namespace engine {
 
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
 static constexpr int Gap = 2;
-static constexpr int FirstSide = 2048, LargestSide = 4096;
+static constexpr int FirstWidth = 2048, FirstHeight = 4096, LargestSide = 4096;
 static constexpr float LongestAtFirst = 1000;
 static constexpr Texture::Options Smooth{Texture::Filter::Linear, false, false};
 
@@ -13,7 +13,7 @@ Atlas& Atlas::Instance() {
     return atlas;
 }
 
-Atlas::Atlas() : _texture(Texture::Create(FirstSide, FirstSide, Smooth)), _longestPicture(LongestAtFirst) {
+Atlas::Atlas() : _texture(Texture::Create(FirstWidth, FirstHeight, Smooth)), _longestPicture(LongestAtFirst) {
     StartAnew();
 }
 
@@ -22,9 +22,10 @@ Vector2 Atlas::Size() const { return {static_cast<float>(_texture->Width()), sta
 Atlas::Area Atlas::White() { return _white; }
 
 bool Atlas::Grow() {
-    const int side = _texture->Width() * 2;
-    if (side > LargestSide) return false;
-    _texture->Enlarge(side, side);
+    int width = _texture->Width(), height = _texture->Height();
+    (height > width ? width : height) *= 2;
+    if (height > LargestSide) return false;
+    _texture->Enlarge(width, height);
     return true;
 }
 
@@ -32,7 +33,8 @@ void Atlas::Overflow() { _longestPicture *= 0.7f; }
 
 void Atlas::Tidy() {
     _longestPicture = LongestAtFirst;
-    if (_top > _texture->Height() / 2) StartAnew();
+    // Growing costs a frame that is seen, drawing anew behind the curtain doesn't.
+    if (_top > _texture->Height() / 4) StartAnew();
 }
 
 void Atlas::StartAnew() {
