@@ -17,8 +17,15 @@ inline std::pmr::memory_resource* RecycledMemory() {
 
 // Lets `new` take from there.
 struct Recycled {
-    static void* operator new(std::size_t size) { return RecycledMemory()->allocate(size); }
-    static void operator delete(void* memory, std::size_t size) { RecycledMemory()->deallocate(memory, size); }
+    static void* operator new(std::size_t size) { return RecycledMemory()->allocate(Whole(size)); }
+    static void operator delete(void* memory, std::size_t size) { RecycledMemory()->deallocate(memory, Whole(size)); }
+
+private:
+    // The pool aligns a block only as well as its size allows.
+    static constexpr std::size_t Whole(std::size_t size) {
+        constexpr std::size_t grain = alignof(std::max_align_t);
+        return (size + grain - 1) / grain * grain;
+    }
 };
 
 // Something to call, for a std::function that would take memory for it.

@@ -30,6 +30,9 @@ struct AIStrategy {
     float PursuitPace = 1;
     float LeadPace = 0.82f;
     float BreatherPace = 0.78f;
+    // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
+    float GentleStart = 0;
+    float GentlePace = 1;
     // Seconds for which somebody can fight with a rival, and seconds of the breather after it.
     float Stamina = 20;
     float Breather = 4;
@@ -67,6 +70,8 @@ struct AIStrategy {
         type.Field("PursuitPace", &AIStrategy::PursuitPace);
         type.Field("LeadPace", &AIStrategy::LeadPace);
         type.Field("BreatherPace", &AIStrategy::BreatherPace);
+        type.Field("GentleStart", &AIStrategy::GentleStart);
+        type.Field("GentlePace", &AIStrategy::GentlePace);
         type.Field("Stamina", &AIStrategy::Stamina);
         type.Field("Breather", &AIStrategy::Breather);
     }

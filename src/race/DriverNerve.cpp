@@ -13,6 +13,8 @@ float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, f
 }
 
 float DriverNerve::WantedPace(const AIStrategy& strategy, bool saves, bool fights, float seconds) {
+    _driven += seconds;
+    if (_startsGently && _driven < strategy.GentleStart) return strategy.GentlePace;
     if (_rest > 0) {
         _rest -= seconds;
         return strategy.BreatherPace;

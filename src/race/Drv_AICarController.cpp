@@ -50,7 +50,7 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     _rivals.clear();
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _rivals.emplace_back(car);
-    _nerve = DriverNerve(Random::Shared().Next());
+    _nerve = DriverNerve(Random::Shared().Next(), onTrack.GetTrackData().Laps == 1);
     UpdateNavigatorTransform();
 }
 

@@ -45,6 +45,25 @@ TEST(DriverNerve, NeedsBreathersInAFightAndNeverJumps) {
     EXPECT_GT(strong, 2 * weak);
 }
 
+TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
+    AIStrategy driver = Driver();
+    driver.GentleStart = 6;
+    driver.GentlePace = 0.7f;
+    DriverNerve gentle(1, true), other(1);
+    float gentlePace = 0, otherPace = 0;
+    const auto drive = [&](float seconds) {
+        for (float t = 0; t < seconds; t += Step) {
+            gentlePace = gentle.Update(driver, false, false, Step);
+            otherPace = other.Update(driver, false, false, Step);
+        }
+    };
+    drive(5);
+    EXPECT_FLOAT_EQ(gentlePace, 0.7f);
+    EXPECT_FLOAT_EQ(otherPace, 1);
+    drive(6);
+    EXPECT_FLOAT_EQ(gentlePace, 1);
+}
+
 // Equal drivers would ease and push at the same time, and no place would change.
 TEST(DriverNerve, DriversAreOutOfStep) {
     DriverNerve one(1), other(2);
