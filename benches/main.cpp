@@ -1,4 +1,5 @@
 #include <malloc.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -31,6 +32,20 @@ double SecondsOf(const std::function<void()>& call) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+// In a process of its own: what a figure leaves behind slows none of the others.
+static bool Print(const Bench& bench) {
+    const pid_t child = fork();
+    if (child == 0) {
+        std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
+        std::fflush(stdout);
+        _exit(0);
+    }
+    int status = 0;
+    if (child > 0 && waitpid(child, &status, 0) == child && status == 0) return true;
+    std::fprintf(stderr, "%s could not be measured\n", bench.Name.c_str());
+    return false;
+}
+
 // Prints `name value unit goal` for each figure, or for those named.
 int main(int count, char** arguments) {
     mallopt(M_TRIM_THRESHOLD, 2000000000);
@@ -40,6 +55,7 @@ int main(int count, char** arguments) {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("skidmoor-bench-" + std::to_string(getpid()));
     int found = 0;
+    bool areMeasured = true;
     for (const Bench& bench : Bench::All()) {
         const bool wanted =
             count < 2 ||
@@ -47,11 +63,10 @@ int main(int count, char** arguments) {
         if (!wanted) continue;
         ++found;
         engine::Files::SetData(folder);
-        std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
-        std::fflush(stdout);
+        areMeasured &= Print(bench);
     }
     std::filesystem::remove_all(folder);
-    if (found > 0) return 0;
+    if (found > 0) return areMeasured ? 0 : 1;
     std::fprintf(stderr, "No such figure. Known:");
     for (const Bench& bench : Bench::All()) std::fprintf(stderr, " %s", bench.Name.c_str());
     std::fputs("\n", stderr);
