@@ -1,12 +1,12 @@
 #include "engine/ui/Canvas.h"
 #include "benches/Bench.h"
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 #include "engine/graphics/DriverPause.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "benches/Bench.h"
-#include "core/Engine.h"
-#include "engine/Application.h"
+#include "core/UseEngine.h"
+#include "engine/base/Application.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Renderer.h"
@@ -10,9 +10,9 @@
 #include "engine/ui/Drawing.h"
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
-#include "vehicle/CarMeshes.h"
-#include "vehicle/CarModels.h"
-#include "vehicle/CarPaint.h"
+#include "vehicle/body/CarMeshes.h"
+#include "vehicle/body/CarModels.h"
+#include "vehicle/body/CarPaint.h"
 
 namespace vexa {
 

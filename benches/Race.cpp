@@ -6,15 +6,15 @@
 
 #include "app/Boot.h"
 #include "benches/Bench.h"
-#include "core/Engine.h"
-#include "core/OrvelDebug.h"
-#include "debug/GuestRace.h"
-#include "debug/KeyDriver.h"
-#include "engine/Application.h"
-#include "engine/Random.h"
+#include "core/UseEngine.h"
+#include "core/values/OrvelDebug.h"
+#include "engine/base/Application.h"
+#include "engine/base/Random.h"
 #include "engine/graphics/DriverPause.h"
 #include "engine/graphics/Window.h"
-#include "race/RaceController.h"
+#include "race/flow/RaceController.h"
+#include "reports/GuestRace.h"
+#include "reports/KeyDriver.h"
 #include "tests/race/Allocations.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
-#include "debug/RaceRun.h"
+#include "reports/RaceRun.h"
 #include "benches/Bench.h"
-#include "engine/Application.h"
+#include "engine/base/Application.h"
 
 using namespace vexa;
 

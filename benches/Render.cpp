@@ -1,14 +1,14 @@
 #include "benches/Bench.h"
-#include "core/Engine.h"
-#include "engine/Random.h"
+#include "core/UseEngine.h"
+#include "engine/base/Random.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/DriverPause.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
-#include "engine/graphics/PostEffects.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
+#include "engine/graphics/effects/PostEffects.h"
 #include "engine/shapes/Shapes.h"
 
 namespace vexa {

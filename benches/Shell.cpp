@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "benches/Bench.h"
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 // Runs the game itself to its end; answers the megabytes that it took.
 static double RunGame(std::vector<std::string> options) {

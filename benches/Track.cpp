@@ -2,16 +2,16 @@
 #include <time.h>
 
 #include "benches/Bench.h"
-#include "engine/Application.h"
-#include "engine/Files.h"
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
-#include "track/LoadTrack.h"
-#include "track/ThemeManager.h"
-#include "track/TrackStudy.h"
-#include "vehicle/PlayableCarBuilder.h"
+#include "reports/TrackStudy.h"
+#include "track/build/LoadTrack.h"
+#include "track/land/ThemeManager.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
 
 namespace vexa {
 

@@ -1,9 +1,9 @@
 #include "benches/Bench.h"
-#include "engine/Application.h"
+#include "engine/base/Application.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
-#include "vehicle/Drv_KeyboardInputs.h"
-#include "vehicle/PlayableCarBuilder.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
+#include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {
 

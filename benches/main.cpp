@@ -7,7 +7,7 @@
 #include <cstdio>
 
 #include "benches/Bench.h"
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run)
     : Name(std::move(name)), Unit(std::move(unit)), Goal(std::move(goal)), Run(std::move(run)) {

@@ -10,7 +10,7 @@
 #include <optional>
 #include <stdexcept>
 
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 namespace server {
 

@@ -4,7 +4,7 @@
 
 #include <stdexcept>
 
-#include "engine/Log.h"
+#include "engine/base/Log.h"
 
 namespace server {
 

@@ -5,9 +5,9 @@
 
 #include "backend/Result.h"
 #include "backend/ServerAPI.h"
-#include "core/Constants.h"
-#include "engine/Codec.h"
-#include "engine/Log.h"
+#include "core/values/Constants.h"
+#include "engine/base/Codec.h"
+#include "engine/base/Log.h"
 
 namespace server {
 

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <string>
 
-#include "engine/Json.h"
+#include "engine/base/Json.h"
 #include "server/Ghosts.h"
 #include "server/Players.h"
 

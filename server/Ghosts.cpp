@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 namespace server {
 

@@ -3,7 +3,7 @@
 #include <set>
 #include <string>
 
-#include "engine/Json.h"
+#include "engine/base/Json.h"
 #include "server/Database.h"
 
 namespace server {

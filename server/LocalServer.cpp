@@ -6,8 +6,8 @@
 
 #include <chrono>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "server/GameServer.h"
 #include "server/Listener.h"
 #include "server/SecondBackend.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/Codec.h"
-#include "engine/Random.h"
+#include "engine/base/Codec.h"
+#include "engine/base/Random.h"
 
 namespace server {
 

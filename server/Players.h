@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/Json.h"
+#include "engine/base/Json.h"
 #include "server/Database.h"
 
 namespace server {

@@ -1,6 +1,6 @@
 #include "server/SecondBackend.h"
 
-#include "engine/Json.h"
+#include "engine/base/Json.h"
 
 namespace server {
 

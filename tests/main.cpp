@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include "engine/Files.h"
-#include "engine/Preferences.h"
+#include "engine/base/Files.h"
+#include "engine/base/Preferences.h"
 
 using namespace engine;
 

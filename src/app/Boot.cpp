@@ -1,12 +1,12 @@
 #include "app/Boot.h"
 
 #include "backend/OrvelHTTPManager.h"
-#include "core/BackKey.h"
-#include "core/MainController.h"
+#include "core/flow/BackKey.h"
+#include "core/flow/MainController.h"
 #include "player/PlayerWalletManager.h"
-#include "player/PopupGameUpdateRequired.h"
-#include "player/ServicesController.h"
 #include "player/UIUpdateManager.h"
+#include "player/services/PopupGameUpdateRequired.h"
+#include "player/services/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
 #include "services/PopupTermsOfService.h"
 

@@ -1,15 +1,15 @@
 #include "app/Boot.h"
 #include "career/CupManager.h"
 #include "career/EventTierCalculator.h"
-#include "core/MainController.h"
-#include "engine/Localization.h"
-#include "engine/ui/Text.h"
+#include "core/flow/MainController.h"
+#include "engine/base/Localization.h"
+#include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
 #include "progression/DailyObjectiveManager.h"
 #include "progression/PlayerProgressionManager.h"
-#include "race/OpponentCar.h"
-#include "track/PlacePanel.h"
+#include "race/drivers/OpponentCar.h"
+#include "track/build/PlacePanel.h"
 
 namespace vexa {
 

@@ -1,10 +1,10 @@
 #include "app/Command.h"
 
-#include "debug/LapRecording.h"
-#include "debug/RaceRun.h"
-#include "progression/EconomyReport.h"
-#include "track/TrackReport.h"
-#include "vehicle/HandlingReport.h"
+#include "reports/EconomyReport.h"
+#include "reports/HandlingReport.h"
+#include "reports/LapRecording.h"
+#include "reports/RaceRun.h"
+#include "reports/TrackReport.h"
 
 namespace vexa {
 

@@ -4,16 +4,16 @@
 #include <chrono>
 #include <thread>
 
-#include "core/Gval.h"
-#include "core/PopUpManager.h"
-#include "debug/KeyDriver.h"
-#include "engine/Application.h"
+#include "core/popups/PopUpManager.h"
+#include "core/values/Gval.h"
+#include "engine/base/Application.h"
 #include "engine/graphics/Window.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Input.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/Rect.h"
-#include "player/PlayerData.h"
+#include "engine/ui/text/InputField.h"
+#include "player/record/PlayerData.h"
+#include "reports/KeyDriver.h"
 
 namespace vexa {
 

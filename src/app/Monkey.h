@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "core/Engine.h"
-#include "engine/Random.h"
+#include "core/UseEngine.h"
+#include "engine/base/Random.h"
 #include "engine/ui/Selectable.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #include "app/OwnServer.h"
 
 #include "backend/OrvelHTTPManager.h"
-#include "core/EnvironmentSettings.h"
+#include "core/values/EnvironmentSettings.h"
 #include "server/LocalServer.h"
 
 namespace vexa {

@@ -6,14 +6,14 @@
 #include <iomanip>
 #include <sstream>
 
-#include "debug/KeyDriver.h"
-#include "engine/Application.h"
-#include "engine/Files.h"
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Input.h"
 #include "engine/ui/Rect.h"
+#include "reports/KeyDriver.h"
 
 namespace vexa {
 

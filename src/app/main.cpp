@@ -3,7 +3,7 @@
 #include "app/Command.h"
 #include "app/Game.h"
 #include "app/Options.h"
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 int main(int count, char** arguments) {
     // The software renderer allocates and frees large blocks in each frame: keeping them halves its time.

@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "backend/CompressData.h"
-#include "engine/Codec.h"
+#include "engine/base/Codec.h"
 
 namespace vexa {
 

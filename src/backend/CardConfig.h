@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 
 namespace vexa {
 

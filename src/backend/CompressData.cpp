@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/Codec.h"
+#include "engine/base/Codec.h"
 
 namespace vexa {
 

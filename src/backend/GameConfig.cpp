@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "backend/ContentVersionConstants.h"
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 namespace vexa {
 

@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "core/Constants.h"
-#include "core/EnvironmentSettings.h"
-#include "core/MainController.h"
-#include "core/PopupNotification.h"
-#include "core/TimeUtils.h"
-#include "engine/Application.h"
-#include "engine/Files.h"
-#include "engine/Localization.h"
-#include "engine/Preferences.h"
-#include "engine/ui/Text.h"
+#include "core/flow/MainController.h"
+#include "core/popups/PopupNotification.h"
+#include "core/values/Constants.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
+#include "engine/ui/text/Text.h"
 
 namespace vexa {
 

@@ -8,10 +8,10 @@
 #include <optional>
 
 #include "backend/Result.h"
-#include "core/PopUpManager.h"
-#include "core/PopupNotification.h"
-#include "engine/Http.h"
-#include "engine/Signal.h"
+#include "core/popups/PopUpManager.h"
+#include "core/popups/PopupNotification.h"
+#include "engine/net/Http.h"
+#include "engine/scene/Signal.h"
 
 namespace vexa {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 
 namespace vexa {
 

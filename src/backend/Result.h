@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "backend/ServerAPI.h"
 
 #include "backend/ContentVersionConstants.h"
-#include "core/EnvironmentSettings.h"
+#include "core/values/EnvironmentSettings.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include "career/OpponentData.h"
 #include "career/PlayerLapTimes.h"
-#include "engine/Localization.h"
-#include "player/PlayerData.h"
+#include "engine/base/Localization.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

@@ -5,7 +5,7 @@
 
 #include "career/CupCompetitorData.h"
 #include "career/OpponentData.h"
-#include "core/GameEvent.h"
+#include "core/flow/GameEvent.h"
 #include "gamedata/TrackData.h"
 
 namespace vexa {

@@ -10,7 +10,7 @@
 #include "career/CupData.h"
 #include "career/RaceObject.h"
 #include "gamedata/RacingLeague.h"
-#include "player/PlayerData.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

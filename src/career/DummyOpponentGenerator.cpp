@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "core/Gval.h"
-#include "engine/Random.h"
+#include "core/values/Gval.h"
+#include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SplatMapManager.h"
 #include "player/CatalogOpponents.h"
-#include "player/PlayerDataParser.h"
+#include "player/record/PlayerDataParser.h"
 
 namespace vexa {
 

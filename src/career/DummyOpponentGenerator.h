@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "backend/SocialRecords.h"
-#include "player/PlayerData.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

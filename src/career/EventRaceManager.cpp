@@ -7,10 +7,10 @@
 #include "career/CupManager.h"
 #include "career/EventTierCalculator.h"
 #include "career/GhostData.h"
-#include "core/MainController.h"
-#include "player/PlayerData.h"
-#include "player/PlayerDataParser.h"
-#include "track/LoadTrack.h"
+#include "core/flow/MainController.h"
+#include "player/record/PlayerData.h"
+#include "player/record/PlayerDataParser.h"
+#include "track/build/LoadTrack.h"
 
 namespace vexa {
 

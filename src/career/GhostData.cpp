@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "backend/CompressData.h"
-#include "engine/Json.h"
+#include "engine/base/Json.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "vehicle/CarBaseData.h"
+#include "vehicle/drive/CarBaseData.h"
 
 namespace vexa {
 

@@ -7,7 +7,7 @@
 #include "backend/HighscoreRecords.h"
 #include "career/OpponentData.h"
 #include "career/PlayerLapTimes.h"
-#include "track/Track.h"
+#include "track/build/Track.h"
 
 namespace vexa {
 

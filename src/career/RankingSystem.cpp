@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 
 namespace vexa::RankingSystem {
 

@@ -1,8 +1,8 @@
 #include "debug/DeveloperArea.h"
 
-#include "core/EnvironmentSettings.h"
-#include "core/MainController.h"
-#include "engine/Call.h"
+#include "core/flow/MainController.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/scene/Call.h"
 
 namespace vexa {
 

@@ -1,11 +1,11 @@
 #include <array>
 
-#include "core/Gval.h"
+#include "core/values/Gval.h"
 #include "debug/StateSandbox.h"
-#include "engine/Show.h"
 #include "engine/graphics/FollowCamera.h"
+#include "engine/scene/Show.h"
 #include "gamedata/MasterCatalog.h"
-#include "vehicle/Drv_KeyboardInputs.h"
+#include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {
 

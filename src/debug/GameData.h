@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "career/RaceObject.h"
-#include "player/PlayerData.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

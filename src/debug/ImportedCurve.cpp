@@ -1,6 +1,6 @@
 #include "debug/ImportedCurve.h"
 
-#include "core/NodeDebugHelpers.h"
+#include "core/values/NodeDebugHelpers.h"
 #include "engine/graphics/MeshRenderer.h"
 
 namespace vexa {

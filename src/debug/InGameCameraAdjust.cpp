@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/physics/Physics.h"
-#include "race/StatePaused.h"
+#include "race/flow/StatePaused.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #include "debug/SandboxButton.h"
 
-#include "core/MainController.h"
+#include "core/flow/MainController.h"
 #include "debug/SandboxPrefabHolder.h"
-#include "engine/Call.h"
+#include "engine/scene/Call.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/Engine.h"
-#include "engine/ui/Text.h"
+#include "core/UseEngine.h"
+#include "engine/ui/text/Text.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #include "debug/SandboxController.h"
 
 #include "career/RaceObject.h"
-#include "core/Gval.h"
-#include "core/MainController.h"
+#include "core/flow/MainController.h"
+#include "core/values/Gval.h"
 #include "debug/SandboxPrefabHolder.h"
 
 namespace vexa {

@@ -4,7 +4,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Texture.h"
-#include "engine/ui/Input.h"
+#include "engine/input/Input.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 
 namespace engine {
 class Texture;

@@ -5,11 +5,11 @@
 #include <algorithm>
 
 #include "debug/SandboxController.h"
-#include "engine/Call.h"
 #include "engine/graphics/FollowCamera.h"
-#include "engine/ui/Input.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
-#include "vehicle/CameraZoom.h"
+#include "vehicle/camera/CameraZoom.h"
 
 namespace vexa {
 

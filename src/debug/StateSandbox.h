@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/StateBase.h"
-#include "engine/ui/Text.h"
-#include "race/StatePaused.h"
-#include "vehicle/PlayableCarBuilder.h"
+#include "core/flow/StateBase.h"
+#include "engine/ui/text/Text.h"
+#include "race/flow/StatePaused.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
 
 namespace vexa {
 

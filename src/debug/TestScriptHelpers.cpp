@@ -5,8 +5,8 @@
 #include <stdexcept>
 
 #include "debug/GameData.h"
-#include "engine/Files.h"
-#include "race/GhostRecorder.h"
+#include "engine/base/Files.h"
+#include "race/drivers/GhostRecorder.h"
 
 namespace vexa {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "career/GhostData.h"
-#include "core/StateManager.h"
+#include "core/flow/StateManager.h"
 
 namespace vexa {
 

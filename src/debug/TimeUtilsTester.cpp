@@ -1,7 +1,7 @@
 #include "debug/TimeUtilsTester.h"
 
-#include "core/TimeUtils.h"
-#include "engine/ui/Text.h"
+#include "core/values/TimeUtils.h"
+#include "engine/ui/text/Text.h"
 
 namespace vexa {
 

@@ -5,15 +5,15 @@
 #include <optional>
 
 #include "backend/ServerAPI.h"
-#include "core/MainController.h"
-#include "core/TimeUtils.h"
+#include "core/flow/MainController.h"
+#include "core/values/TimeUtils.h"
 #include "debug/SandboxButton.h"
 #include "debug/SandboxPrefabHolder.h"
-#include "engine/Call.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/PlayerData.h"
-#include "track/LoadTrack.h"
+#include "player/record/PlayerData.h"
+#include "track/build/LoadTrack.h"
 
 namespace vexa {
 

@@ -4,7 +4,7 @@
 
 #include "backend/HighscoreRecords.h"
 #include "career/RaceObject.h"
-#include "engine/ui/InputField.h"
+#include "engine/ui/text/InputField.h"
 
 namespace vexa {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 #include "engine/ui/Slider.h"
-#include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/text/Text.h"
 
 namespace vexa {
 

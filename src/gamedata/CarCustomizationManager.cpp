@@ -1,6 +1,6 @@
 #include "gamedata/CarCustomizationManager.h"
 
-#include "engine/Preferences.h"
+#include "engine/base/Preferences.h"
 
 namespace vexa {
 

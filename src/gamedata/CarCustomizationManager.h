@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Curve.h"
+#include "engine/base/Curve.h"
 #include "gamedata/CardAssetData.h"
 
 namespace vexa {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/Constants.h"
-#include "engine/Localization.h"
+#include "core/values/Constants.h"
+#include "engine/base/Localization.h"
 #include "gamedata/CarValues.h"
 #include "gamedata/CustomizationCatalog.h"
 #include "gamedata/SignedInPlayer.h"

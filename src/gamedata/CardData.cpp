@@ -3,8 +3,8 @@
 #include <charconv>
 #include <stdexcept>
 
-#include "core/ArrayAndListExtensions.h"
-#include "engine/Files.h"
+#include "core/values/ArrayAndListExtensions.h"
+#include "engine/base/Files.h"
 #include "gamedata/RacingLeague.h"
 #include "gamedata/SignedInPlayer.h"
 

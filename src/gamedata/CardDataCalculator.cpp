@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "backend/GameConfig.h"
-#include "core/Gval.h"
+#include "core/values/Gval.h"
 
 namespace vexa {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 
 // The small vocabulary that cards, chests and rewards share.
 namespace vexa {

@@ -1,7 +1,7 @@
 #include "gamedata/ChestAssetData.h"
 
-#include "core/Constants.h"
-#include "engine/Localization.h"
+#include "core/values/Constants.h"
+#include "engine/base/Localization.h"
 
 namespace vexa {
 

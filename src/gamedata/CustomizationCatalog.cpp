@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Random.h"
+#include "engine/base/Random.h"
 #include "gamedata/RacingLeague.h"
 #include "gamedata/SignedInPlayer.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Localization.h"
+#include "engine/base/Localization.h"
 
 namespace vexa {
 

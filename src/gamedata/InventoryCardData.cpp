@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "backend/GameConfig.h"
-#include "core/Gval.h"
+#include "core/values/Gval.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SignedInPlayer.h"

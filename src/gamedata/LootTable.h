@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Random.h"
+#include "engine/base/Random.h"
 
 namespace vexa {
 

@@ -4,8 +4,8 @@
 #include <set>
 #include <stdexcept>
 
-#include "core/Gval.h"
-#include "engine/Files.h"
+#include "core/values/Gval.h"
+#include "engine/base/Files.h"
 #include "gamedata/SplatMapManager.h"
 
 namespace vexa {

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "backend/Rewards.h"
-#include "engine/Random.h"
+#include "engine/base/Random.h"
 #include "gamedata/ChestAssetData.h"
 #include "gamedata/CustomizationCatalog.h"
 #include "gamedata/DailyObjectiveCatalog.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/Localization.h"
+#include "engine/base/Localization.h"
 #include "gamedata/CarPartBuild.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Localization.h"
+#include "engine/base/Localization.h"
 #include "gamedata/CardTypes.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #include "gamedata/SplatMapManager.h"
 
-#include "engine/Random.h"
+#include "engine/base/Random.h"
 
 namespace vexa {
 

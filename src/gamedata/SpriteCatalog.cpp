@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/Gval.h"
-#include "engine/Localization.h"
+#include "core/values/Gval.h"
+#include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SignedInPlayer.h"
 

@@ -1,6 +1,6 @@
 #include "gamedata/TrackAssetData.h"
 
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 namespace vexa {
 

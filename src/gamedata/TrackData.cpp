@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "engine/Json.h"
-#include "engine/Localization.h"
+#include "engine/base/Json.h"
+#include "engine/base/Localization.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/DataProperty.h"
+#include "core/values/DataProperty.h"
 #include "gamedata/TrackSegment.h"
 
 namespace vexa {

@@ -3,9 +3,9 @@
 #include <memory>
 #include <vector>
 
-#include "core/DataProperty.h"
-#include "core/Engine.h"
-#include "engine/Random.h"
+#include "core/UseEngine.h"
+#include "core/values/DataProperty.h"
+#include "engine/base/Random.h"
 #include "engine/shapes/Spline.h"
 #include "gamedata/StoredValues.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/Engine.h"
-#include "engine/ui/Pointer.h"
+#include "core/UseEngine.h"
+#include "engine/input/Pointer.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <array>
 #include <memory>
 
-#include "core/StateWithView.h"
+#include "core/flow/StateWithView.h"
 #include "gamedata/InventoryCardData.h"
 
 namespace engine {

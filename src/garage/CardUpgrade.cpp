@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "core/Gval.h"
+#include "core/values/Gval.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/RacingLeague.h"
-#include "player/PlayerData.h"
 #include "player/PlayerWalletManager.h"
-#include "player/ServicesController.h"
 #include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
 
 namespace vexa {

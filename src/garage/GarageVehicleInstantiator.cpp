@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "engine/ui/Tween.h"
+#include "engine/ui/motion/Tween.h"
 #include "gamedata/InventoryCardData.h"
-#include "vehicle/ParkedCar.h"
+#include "vehicle/assembly/ParkedCar.h"
 
 namespace vexa {
 

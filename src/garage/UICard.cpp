@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "core/FormattingExtensions.h"
-#include "core/OrvelButton.h"
-#include "core/ProgressBar.h"
-#include "engine/Localization.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/widgets/OrvelButton.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
-#include "player/PlayerData.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

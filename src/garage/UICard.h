@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/UICollectionItem.h"
+#include "core/widgets/UICollectionItem.h"
 #include "gamedata/InventoryCardData.h"
 
 namespace engine {

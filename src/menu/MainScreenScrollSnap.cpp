@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/SoundManager.h"
+#include "core/sound/SoundManager.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
 #include "menu/MenuController.h"

@@ -1,13 +1,13 @@
 #include "menu/MenuController.h"
 
-#include "core/Gval.h"
-#include "core/InGameNotificationPanel.h"
-#include "core/MainController.h"
-#include "core/SoundManager.h"
+#include "core/flow/MainController.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/Gval.h"
+#include "core/widgets/InGameNotificationPanel.h"
 #include "menu/StateMainScreen.h"
-#include "player/PlayerData.h"
-#include "player/RewardTracks.h"
 #include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
 #include "store/StateLootModule.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/BaseController.h"
+#include "core/flow/BaseController.h"
 
 namespace vexa {
 

@@ -1,9 +1,9 @@
 #include "menu/MenuLandscape.h"
 
 #include "engine/graphics/MeshRenderer.h"
-#include "track/SceneryModel.h"
-#include "track/SceneryPiece.h"
-#include "track/TrackBuilder.h"
+#include "track/build/TrackBuilder.h"
+#include "track/scenery/SceneryModel.h"
+#include "track/scenery/SceneryPiece.h"
 
 namespace vexa {
 

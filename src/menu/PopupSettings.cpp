@@ -1,13 +1,13 @@
 #include "menu/PopupSettings.h"
 
-#include "core/Constants.h"
-#include "core/PopUpManager.h"
-#include "core/SoundManager.h"
-#include "engine/Application.h"
-#include "engine/Call.h"
-#include "engine/Preferences.h"
-#include "engine/ui/Text.h"
+#include "core/popups/PopUpManager.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/Constants.h"
+#include "engine/base/Application.h"
+#include "engine/base/Preferences.h"
+#include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/text/Text.h"
 
 namespace vexa {
 

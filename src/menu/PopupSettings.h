@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/PopupBase.h"
+#include "core/popups/PopupBase.h"
 
 namespace engine {
 class Toggle;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/NotificationIndicator.h"
+#include "core/widgets/NotificationIndicator.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "garage/CardUpgrade.h"

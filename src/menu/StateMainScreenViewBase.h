@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/UIStateBase.h"
+#include "core/flow/UIStateBase.h"
 
 namespace engine {
 class CanvasGroup;

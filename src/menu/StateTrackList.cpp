@@ -2,11 +2,11 @@
 
 #include "career/CupManager.h"
 #include "career/EventRaceManager.h"
-#include "engine/Call.h"
+#include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Tween.h"
+#include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
-#include "track/PlacePanel.h"
+#include "track/build/PlacePanel.h"
 
 namespace vexa {
 

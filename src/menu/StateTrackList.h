@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/StateWithView.h"
+#include "core/flow/StateWithView.h"
 #include "engine/ui/Toggle.h"
 #include "gamedata/TrackAssetData.h"
 

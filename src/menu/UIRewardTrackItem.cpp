@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "core/FormattingExtensions.h"
-#include "core/ProgressBar.h"
-#include "core/SoundManager.h"
-#include "engine/Localization.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
-#include "engine/ui/Tween.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
 
 namespace vexa {
 

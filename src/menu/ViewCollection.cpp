@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "core/InGameNotificationPanel.h"
-#include "engine/ui/Text.h"
-#include "engine/ui/Tween.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/CarUpgradeController.h"
 #include "garage/UICard.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
-#include "player/PlayerData.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "player/CatalogOpponents.h"
 
-#include "engine/Files.h"
-#include "engine/Random.h"
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {

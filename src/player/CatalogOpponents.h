@@ -1,6 +1,6 @@
 #pragma once
 
-#include "player/PlayerData.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

@@ -5,10 +5,10 @@
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
-#include "core/Gval.h"
+#include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SplatMapManager.h"
-#include "player/PlayerData.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "core/GameEvent.h"
+#include "core/flow/GameEvent.h"
 
 namespace vexa {
 

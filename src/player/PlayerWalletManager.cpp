@@ -6,16 +6,16 @@
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
-#include "core/Constants.h"
-#include "core/Gval.h"
-#include "core/TimeUtils.h"
+#include "core/values/Constants.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
 #include "gamedata/LootTable.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/ItemConversions.h"
-#include "player/Manager.h"
-#include "player/ServicesController.h"
 #include "player/StatsManager.h"
+#include "player/TheOne.h"
 #include "player/UIUpdateManager.h"
+#include "player/record/ItemConversions.h"
+#include "player/services/ServicesController.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/EventManager.h"
+#include "core/flow/EventManager.h"
 #include "gamedata/InventoryCardData.h"
-#include "player/Wallet.h"
+#include "player/record/Wallet.h"
 
 namespace vexa {
 

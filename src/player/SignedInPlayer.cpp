@@ -1,7 +1,7 @@
 #include "gamedata/SignedInPlayer.h"
 
-#include "player/PlayerData.h"
 #include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

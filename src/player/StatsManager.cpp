@@ -1,7 +1,7 @@
 #include "player/StatsManager.h"
 
 #include "backend/CompressData.h"
-#include "player/Manager.h"
+#include "player/TheOne.h"
 
 namespace vexa {
 
@@ -34,7 +34,7 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
     FromJson(ToJson(record), *_statistics);
 #define STATISTIC(Kind, Name, Constant) \
     if (!_statistics->Name.Id.empty()) StatDictionary[_statistics->Name.Id] = &_statistics->Name;
-#include "player/StatisticList.inc"
+#include "player/record/StatisticList.inc"
 
     const auto forwardTo = [this](const char* overall) {
         return [this, overall](Stat& update) {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "player/Statistics.h"
+#include "player/record/Statistics.h"
 
 namespace vexa {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "core/Gval.h"
-#include "player/Manager.h"
-#include "player/PlayerData.h"
+#include "core/values/Gval.h"
 #include "player/PlayerWalletManager.h"
+#include "player/TheOne.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

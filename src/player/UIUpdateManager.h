@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "core/EventManager.h"
-#include "player/Wallet.h"
+#include "core/flow/EventManager.h"
+#include "player/record/Wallet.h"
 
 namespace vexa {
 

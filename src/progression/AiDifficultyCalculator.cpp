@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
-#include "core/Gval.h"
+#include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
 

@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 
 namespace vexa {
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "player/Manager.h"
-#include "player/PlayerData.h"
 #include "player/StatsManager.h"
+#include "player/TheOne.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

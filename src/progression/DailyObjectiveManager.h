@@ -3,8 +3,8 @@
 #include <map>
 #include <memory>
 
-#include "player/RewardTracks.h"
-#include "player/Stat.h"
+#include "player/record/RewardTracks.h"
+#include "player/record/Stat.h"
 
 namespace vexa {
 

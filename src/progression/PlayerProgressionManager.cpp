@@ -4,9 +4,9 @@
 
 #include "backend/GameConfig.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/Manager.h"
-#include "player/ServicesController.h"
 #include "player/StatsManager.h"
+#include "player/TheOne.h"
+#include "player/services/ServicesController.h"
 
 namespace vexa {
 

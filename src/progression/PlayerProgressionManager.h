@@ -2,11 +2,11 @@
 
 #include <optional>
 
-#include "core/EventManager.h"
+#include "core/flow/EventManager.h"
 #include "gamedata/CardTypes.h"
-#include "player/PlayerProgression.h"
-#include "player/RewardTracks.h"
 #include "player/UIUpdateManager.h"
+#include "player/record/PlayerProgression.h"
+#include "player/record/RewardTracks.h"
 #include "progression/AiDifficultyCalculator.h"
 
 namespace vexa {

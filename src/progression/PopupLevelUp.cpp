@@ -1,9 +1,9 @@
 #include "progression/PopupLevelUp.h"
 
-#include "core/SoundManager.h"
-#include "engine/Call.h"
-#include "engine/ui/Text.h"
-#include "engine/ui/Tween.h"
+#include "core/sound/SoundManager.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/PopUpManager.h"
+#include "core/popups/PopUpManager.h"
 
 namespace engine {
 class Image;

@@ -3,10 +3,10 @@
 #include <ctime>
 
 #include "backend/OrvelHTTPManager.h"
-#include "core/EnvironmentSettings.h"
-#include "core/OrvelDebug.h"
-#include "player/ServicesController.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/values/OrvelDebug.h"
 #include "player/StatsManager.h"
+#include "player/services/ServicesController.h"
 
 namespace vexa {
 

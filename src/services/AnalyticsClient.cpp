@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 namespace vexa {
 

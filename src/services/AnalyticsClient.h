@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "services/PopUpUnlockNotification.h"
 
-#include "engine/Call.h"
-#include "engine/Localization.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 
 namespace vexa {

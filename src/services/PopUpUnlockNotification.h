@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "core/PopUpManager.h"
+#include "core/popups/PopUpManager.h"
 #include "gamedata/CardTypes.h"
 
 namespace engine {

@@ -1,8 +1,8 @@
 #include "services/PopupTermsOfService.h"
 
-#include "core/Constants.h"
-#include "engine/Application.h"
-#include "engine/Call.h"
+#include "core/values/Constants.h"
+#include "engine/base/Application.h"
+#include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
 #include "services/Analytics.h"
 

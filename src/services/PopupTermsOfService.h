@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/PopupNotification.h"
+#include "core/popups/PopupNotification.h"
 
 namespace engine {
 class Toggle;

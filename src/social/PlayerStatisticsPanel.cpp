@@ -1,10 +1,10 @@
 #include "social/PlayerStatisticsPanel.h"
 
-#include "core/FormattingExtensions.h"
-#include "core/Gval.h"
-#include "engine/ui/Text.h"
-#include "player/PlayerData.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "engine/ui/text/Text.h"
 #include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/SoundManager.h"
+#include "core/sound/SoundManager.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
-#include "engine/ui/Tween.h"
+#include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/PlayerData.h"
+#include "player/record/PlayerData.h"
 #include "store/UICardFlippable.h"
 
 namespace vexa {

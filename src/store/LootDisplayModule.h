@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Engine.h"
+#include "core/UseEngine.h"
 #include "store/LootGrants.h"
 
 namespace engine {

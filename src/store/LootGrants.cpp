@@ -5,12 +5,12 @@
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
-#include "core/Constants.h"
+#include "core/values/Constants.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/ItemConversions.h"
 #include "player/PlayerWalletManager.h"
-#include "player/ServicesController.h"
 #include "player/StatsManager.h"
+#include "player/record/ItemConversions.h"
+#include "player/services/ServicesController.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/StateManager.h"
+#include "core/flow/StateManager.h"
 #include "gamedata/MasterCatalog.h"
 #include "store/LootDisplayModule.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/StateBase.h"
+#include "core/flow/StateBase.h"
 #include "store/LootGrants.h"
 
 namespace vexa {

@@ -1,8 +1,8 @@
 #include "store/UICardFlippable.h"
 
-#include "core/SoundManager.h"
+#include "core/sound/SoundManager.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Tween.h"
+#include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {

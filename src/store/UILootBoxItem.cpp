@@ -1,15 +1,15 @@
 #include "store/UILootBoxItem.h"
 
-#include "core/Gval.h"
-#include "core/NotificationIndicator.h"
-#include "core/SoundManager.h"
-#include "core/TimeUtils.h"
-#include "engine/Localization.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/NotificationIndicator.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
-#include "engine/ui/Tween.h"
-#include "player/PlayerData.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 

@@ -4,11 +4,11 @@
 #include <thread>
 
 #include "backend/ServerAPI.h"
-#include "core/EnvironmentSettings.h"
-#include "core/PopUpManager.h"
-#include "core/PopupNotification.h"
-#include "engine/Files.h"
-#include "engine/ui/Text.h"
+#include "core/popups/PopUpManager.h"
+#include "core/popups/PopupNotification.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/base/Files.h"
+#include "engine/ui/text/Text.h"
 #include "server/Listener.h"
 
 using namespace vexa;

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Random.h"
+#include "engine/base/Random.h"
 
 using namespace vexa;
 

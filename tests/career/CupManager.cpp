@@ -3,10 +3,10 @@
 #include "app/Boot.h"
 #include "career/DummyOpponentGenerator.h"
 #include "career/RankingSystem.h"
-#include "debug/GuestRace.h"
-#include "engine/Preferences.h"
+#include "engine/base/Preferences.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
+#include "reports/GuestRace.h"
 
 #include <gtest/gtest.h>
 

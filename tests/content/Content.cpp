@@ -5,14 +5,14 @@
 #include <set>
 
 #include "backend/GameConfig.h"
-#include "core/Constants.h"
-#include "core/Gval.h"
-#include "engine/Files.h"
-#include "engine/Localization.h"
+#include "core/values/Constants.h"
+#include "core/values/Gval.h"
+#include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
-#include "player/Statistics.h"
+#include "player/record/Statistics.h"
 
 // Checks what designers write: every id leads somewhere, every text exists, every table is long enough, and
 // nothing can crash or stall the game.

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/ui/Drawing.h"
 
 namespace engine {

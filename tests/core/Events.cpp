@@ -2,9 +2,9 @@
 
 #include <thread>
 
-#include "core/EventManager.h"
-#include "core/OrvelDebug.h"
-#include "core/TavloThreadDispatcher.h"
+#include "core/flow/EventManager.h"
+#include "core/flow/TavloThreadDispatcher.h"
+#include "core/values/OrvelDebug.h"
 
 using namespace vexa;
 

@@ -1,13 +1,13 @@
-#include "core/FormattingExtensions.h"
+#include "core/values/FormattingExtensions.h"
 
 #include <gtest/gtest.h>
 
-#include "core/ArrayAndListExtensions.h"
-#include "core/DataProperty.h"
-#include "core/ExtensionMethods.h"
-#include "core/OrvelUIEffectUtilities.h"
-#include "core/RichTextStringBuilder.h"
-#include "core/StaticString.h"
+#include "core/values/ArrayAndListExtensions.h"
+#include "core/values/DataProperty.h"
+#include "core/values/ExtensionMethods.h"
+#include "core/values/RichTextStringBuilder.h"
+#include "core/values/StaticString.h"
+#include "core/widgets/OrvelUIEffectUtilities.h"
 
 using namespace vexa;
 

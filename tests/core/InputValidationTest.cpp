@@ -1,4 +1,4 @@
-#include "core/InputValidation.h"
+#include "core/values/InputValidation.h"
 
 #include <gtest/gtest.h>
 

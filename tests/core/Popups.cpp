@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "core/BackKey.h"
-#include "core/PopupConfirmation.h"
-#include "core/PopupNotification.h"
-#include "engine/ui/Input.h"
+#include "core/flow/BackKey.h"
+#include "core/popups/PopupConfirmation.h"
+#include "core/popups/PopupNotification.h"
+#include "engine/input/Input.h"
 
 using namespace vexa;
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "core/MainController.h"
-#include "core/PopupNotification.h"
-#include "core/SplashController.h"
+#include "core/flow/MainController.h"
+#include "core/flow/SplashController.h"
+#include "core/popups/PopupNotification.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Input.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/Toggle.h"
 #include "services/PopupTermsOfService.h"

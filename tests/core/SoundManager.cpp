@@ -1,9 +1,9 @@
-#include "core/SoundManager.h"
+#include "core/sound/SoundManager.h"
 
 #include <gtest/gtest.h>
 
-#include "core/SoundBank.h"
-#include "engine/Preferences.h"
+#include "core/sound/SoundBank.h"
+#include "engine/base/Preferences.h"
 #include "engine/sound/AudioListener.h"
 
 namespace vexa {

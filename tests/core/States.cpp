@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "core/BackKey.h"
-#include "core/BaseController.h"
-#include "engine/ui/Input.h"
+#include "core/flow/BackKey.h"
+#include "core/flow/BaseController.h"
+#include "engine/input/Input.h"
 
 using namespace vexa;
 

@@ -1,8 +1,8 @@
-#include "core/TimeUtils.h"
+#include "core/values/TimeUtils.h"
 
 #include <gtest/gtest.h>
 
-#include "core/EnvironmentSettings.h"
+#include "core/values/EnvironmentSettings.h"
 
 using namespace vexa;
 

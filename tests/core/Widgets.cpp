@@ -1,17 +1,17 @@
 #include <gtest/gtest.h>
 
-#include "core/InGameNotificationPanel.h"
-#include "core/LocalizedButton.h"
-#include "core/NotificationIndicator.h"
-#include "core/ProgressBar.h"
-#include "core/SkinnablePanel.h"
-#include "core/TextAnimation.h"
-#include "core/UICollection.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/LocalizedButton.h"
+#include "core/widgets/NotificationIndicator.h"
+#include "core/widgets/ProgressBar.h"
+#include "core/widgets/SkinnablePanel.h"
+#include "core/widgets/TextAnimation.h"
+#include "core/widgets/UICollection.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 using namespace vexa;
 

@@ -1,10 +1,10 @@
-#include "debug/RaceRun.h"
+#include "reports/RaceRun.h"
 
 #include <gtest/gtest.h>
 
 #include <numeric>
 
-#include "engine/Application.h"
+#include "engine/base/Application.h"
 
 using namespace vexa;
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "debug/StateSandbox.h"
-#include "engine/Application.h"
-#include "engine/ui/Input.h"
+#include "engine/base/Application.h"
+#include "engine/input/Input.h"
 
 namespace vexa {
 

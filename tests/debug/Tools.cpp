@@ -1,17 +1,17 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-#include "core/BaseController.h"
-#include "core/DebugDraw.h"
+#include "core/flow/BaseController.h"
+#include "core/values/DebugDraw.h"
 #include "debug/GameData.h"
 #include "debug/ImportedCurve.h"
 #include "debug/InGameTuneCar.h"
 #include "debug/TestScriptHelpers.h"
-#include "engine/Files.h"
-#include "engine/graphics/DebugLines.h"
+#include "engine/base/Files.h"
 #include "engine/graphics/MeshRenderer.h"
-#include "track/SegmentInfo.h"
-#include "track/Track.h"
+#include "engine/graphics/effects/DebugLines.h"
+#include "track/build/SegmentInfo.h"
+#include "track/build/Track.h"
 
 using namespace vexa;
 

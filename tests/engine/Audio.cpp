@@ -4,9 +4,9 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "engine/Object.h"
-#include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/World.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/AudioOutput.h"

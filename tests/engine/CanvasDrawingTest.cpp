@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "engine/World.h"
 #include "engine/graphics/Window.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 using namespace engine;
 

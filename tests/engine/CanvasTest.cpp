@@ -2,19 +2,19 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/World.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Input.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
-#include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/text/InputField.h"
+#include "engine/ui/text/Text.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "engine/ui/Gestures.h"
+#include "engine/input/Gestures.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/World.h"
-#include "engine/ui/Input.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
 
 using namespace engine;
 

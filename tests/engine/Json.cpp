@@ -1,8 +1,8 @@
-#include "engine/Json.h"
+#include "engine/base/Json.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/Describe.h"
+#include "engine/base/Describe.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/Curve.h"
+#include "engine/base/Curve.h"
 
 using namespace engine;
 

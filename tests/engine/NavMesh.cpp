@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Object.h"
-#include "engine/World.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/World.h"
 
 using namespace engine;
 

@@ -4,10 +4,10 @@
 
 #include <bit>
 
-#include "engine/Random.h"
-#include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/base/Random.h"
+#include "engine/base/Time.h"
 #include "engine/physics/GroundPatch.h"
+#include "engine/scene/World.h"
 
 namespace engine {
 

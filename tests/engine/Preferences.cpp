@@ -1,12 +1,12 @@
-#include "engine/Preferences.h"
+#include "engine/base/Preferences.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 
 using namespace engine;
 

@@ -2,18 +2,18 @@
 
 #include <cstdlib>
 
-#include "engine/Object.h"
-#include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
-#include "engine/graphics/Particles.h"
 #include "engine/graphics/Renderer.h"
-#include "engine/graphics/SkidStrips.h"
-#include "engine/graphics/SpriteRenderer.h"
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/Window.h"
+#include "engine/graphics/effects/Particles.h"
+#include "engine/graphics/effects/SkidStrips.h"
+#include "engine/graphics/effects/SpriteRenderer.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/World.h"
 #include "engine/shapes/Shapes.h"
 
 using namespace engine;

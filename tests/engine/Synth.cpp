@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/synth/Score.h"
 #include "engine/sound/synth/Synth.h"

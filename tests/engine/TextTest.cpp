@@ -1,11 +1,11 @@
-#include "engine/ui/Text.h"
+#include "engine/ui/text/Text.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/World.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
-#include "engine/ui/RichText.h"
+#include "engine/ui/text/RichText.h"
 
 using namespace engine;
 

@@ -1,13 +1,13 @@
-#include "engine/ui/Tween.h"
+#include "engine/ui/motion/Tween.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/Call.h"
-#include "engine/Object.h"
-#include "engine/Template.h"
-#include "engine/World.h"
-#include "engine/ui/Animator.h"
+#include "engine/scene/Call.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/World.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/motion/Animator.h"
 
 using namespace engine;
 

@@ -1,9 +1,9 @@
-#include "engine/World.h"
+#include "engine/scene/World.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/Template.h"
-#include "engine/Time.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Template.h"
 
 using namespace engine;
 

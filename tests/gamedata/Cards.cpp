@@ -3,8 +3,8 @@
 #include <set>
 
 #include "backend/GameConfig.h"
-#include "engine/Files.h"
-#include "engine/Preferences.h"
+#include "engine/base/Files.h"
+#include "engine/base/Preferences.h"
 #include "gamedata/CarCustomizationManager.h"
 #include "gamedata/CarPartBuild.h"
 #include "gamedata/CarPartValueCalculator.h"

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "core/PopUpManager.h"
-#include "core/PopupConfirmation.h"
+#include "core/popups/PopUpManager.h"
+#include "core/popups/PopupConfirmation.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Input.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/Rect.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/text/InputField.h"
+#include "engine/ui/text/Text.h"
 #include "garage/CardUpgrade.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"

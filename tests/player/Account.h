@@ -6,11 +6,11 @@
 #include <memory>
 #include <thread>
 
-#include "core/EnvironmentSettings.h"
-#include "engine/Files.h"
-#include "engine/Preferences.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/base/Files.h"
+#include "engine/base/Preferences.h"
 #include "player/PlayerWalletManager.h"
-#include "player/ServiceControllerVexa.h"
+#include "player/services/ServiceControllerVexa.h"
 #include "server/LocalServer.h"
 
 namespace vexa {

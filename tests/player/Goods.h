@@ -3,12 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "backend/GameConfig.h"
-#include "core/TimeUtils.h"
-#include "player/PlayerData.h"
+#include "core/values/TimeUtils.h"
 #include "player/PlayerWalletManager.h"
-#include "player/RewardTracks.h"
 #include "player/StatsManager.h"
 #include "player/UIUpdateManager.h"
+#include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
 
 namespace vexa {
 

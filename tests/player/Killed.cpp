@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "engine/Random.h"
+#include "engine/base/Random.h"
 #include "tests/player/Account.h"
 
 using namespace vexa;

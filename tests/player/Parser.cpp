@@ -1,9 +1,9 @@
 #include "backend/ServerAPI.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/CompactText.h"
-#include "player/PlayerDataMigrationManager.h"
-#include "player/PlayerDataParser.h"
-#include "player/PlayerDataServiceClient.h"
+#include "player/record/CompactText.h"
+#include "player/record/PlayerDataMigrationManager.h"
+#include "player/record/PlayerDataParser.h"
+#include "player/services/PlayerDataServiceClient.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

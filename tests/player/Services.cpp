@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "engine/Files.h"
-#include "player/PlayerDataServiceLocal.h"
-#include "player/RewardTracks.h"
-#include "player/ServicesControllerLocal.h"
-#include "player/VersionSettings.h"
+#include "engine/base/Files.h"
+#include "player/record/RewardTracks.h"
+#include "player/record/VersionSettings.h"
+#include "player/services/PlayerDataServiceLocal.h"
+#include "player/services/ServicesControllerLocal.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

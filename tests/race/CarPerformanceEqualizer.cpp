@@ -1,9 +1,9 @@
-#include "race/CarPerformanceEqualizer.h"
+#include "race/rules/CarPerformanceEqualizer.h"
 
 #include <gtest/gtest.h>
 
 #include "gamedata/MasterCatalog.h"
-#include "vehicle/TestDrive.h"
+#include "vehicle/drive/TestDrive.h"
 
 namespace vexa {
 namespace {

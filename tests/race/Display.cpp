@@ -3,10 +3,10 @@
 #include <limits>
 
 #include "career/OpponentData.h"
-#include "engine/Localization.h"
-#include "race/RaceStopwatchContainer.h"
-#include "race/UICompetitorItem.h"
-#include "race/UIRaceFeedbackContainer.h"
+#include "engine/base/Localization.h"
+#include "race/display/RaceStopwatchContainer.h"
+#include "race/display/UIRaceFeedbackContainer.h"
+#include "race/results/UICompetitorItem.h"
 
 namespace vexa {
 namespace {

@@ -1,8 +1,8 @@
-#include "race/DriverNerve.h"
+#include "race/drivers/DriverNerve.h"
 
 #include <gtest/gtest.h>
 
-#include "race/AIStrategy.h"
+#include "race/drivers/AIStrategy.h"
 
 namespace vexa {
 namespace {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/Time.h"
-#include "race/GhostPlayer.h"
-#include "race/GhostRecorder.h"
+#include "engine/base/Time.h"
+#include "race/drivers/GhostPlayer.h"
+#include "race/drivers/GhostRecorder.h"
 
 namespace vexa {
 namespace {

@@ -1,17 +1,17 @@
 #include <gtest/gtest.h>
 
-#include "engine/Application.h"
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "gamedata/MasterCatalog.h"
-#include "race/BuildNavMeshes_CombinedGhostPaths.h"
-#include "race/BuildNavMeshes_Loft.h"
-#include "race/OpponentCarBuilder.h"
-#include "race/PrebakedNavMesh.h"
-#include "track/PathMeshGenerator.h"
-#include "track/TrackBuilder.h"
-#include "track/TrackPrefabInstantiator.h"
+#include "race/drivers/BuildNavMeshes_CombinedGhostPaths.h"
+#include "race/drivers/BuildNavMeshes_Loft.h"
+#include "race/drivers/OpponentCarBuilder.h"
+#include "race/drivers/PrebakedNavMesh.h"
+#include "track/build/TrackBuilder.h"
+#include "track/build/TrackPrefabInstantiator.h"
+#include "track/road/PathMeshGenerator.h"
 
 namespace vexa {
 namespace {

@@ -1,4 +1,4 @@
-#include "race/NoiseGen.h"
+#include "race/display/NoiseGen.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
-#include "race/OpponentCarBuilder.h"
+#include "race/drivers/OpponentCarBuilder.h"
 
 #include <gtest/gtest.h>
 
 #include "career/CompetitorData.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Physics.h"
-#include "track/KillCarWhenStuck.h"
-#include "vehicle/Drv_KeyboardInputs.h"
+#include "track/rules/KillCarWhenStuck.h"
+#include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {
 namespace {

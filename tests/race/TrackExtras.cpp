@@ -3,9 +3,9 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
-#include "race/TrackCoinItem.h"
-#include "race/TrackHiddenBooster.h"
-#include "vehicle/TestDrive.h"
+#include "race/rules/TrackCoinItem.h"
+#include "race/rules/TrackHiddenBooster.h"
+#include "vehicle/drive/TestDrive.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/ServerAPI.h"
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 
 using engine::Json;
 using vexa::ServerAPI;

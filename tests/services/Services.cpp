@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "backend/OrvelHTTPManager.h"
-#include "player/PlayerData.h"
 #include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
 #include "services/Analytics.h"
 #include "services/PopUpUnlockNotification.h"
 

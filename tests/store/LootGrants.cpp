@@ -1,7 +1,7 @@
 #include "store/LootGrants.h"
 
 #include "gamedata/MasterCatalog.h"
-#include "player/ServicesController.h"
+#include "player/services/ServicesController.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

@@ -1,10 +1,10 @@
-#include "track/GoalCheckPoint.h"
+#include "track/rules/GoalCheckPoint.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/physics/Body.h"
-#include "track/Track.h"
-#include "vehicle/CarBaseData.h"
+#include "track/build/Track.h"
+#include "vehicle/drive/CarBaseData.h"
 
 namespace vexa {
 namespace {

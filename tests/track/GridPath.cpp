@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "track/TrackLoftGenerator.h"
-#include "track/TrackPathGenerator2.h"
+#include "track/build/TrackPathGenerator2.h"
+#include "track/road/TrackLoftGenerator.h"
 
 namespace vexa {
 

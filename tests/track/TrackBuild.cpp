@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 
-#include "engine/Application.h"
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
-#include "track/GoalCheckPoint.h"
-#include "track/LoadTrack.h"
-#include "track/ObjectOnTrack.h"
-#include "track/ThemeManager.h"
-#include "track/TrackCheck.h"
-#include "track/TrackReport.h"
+#include "reports/TrackReport.h"
+#include "track/build/LoadTrack.h"
+#include "track/build/TrackCheck.h"
+#include "track/land/ThemeManager.h"
+#include "track/rules/GoalCheckPoint.h"
+#include "track/scenery/ObjectOnTrack.h"
 
 namespace vexa {
 

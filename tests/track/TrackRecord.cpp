@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 #include "gamedata/TrackData.h"
-#include "track/TrackServiceLocal.h"
+#include "track/build/TrackServiceLocal.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
-#include "vehicle/CarMeshes.h"
-#include "vehicle/TextureCompine.h"
+#include "vehicle/body/CarMeshes.h"
+#include "vehicle/body/TextureCompine.h"
 
 namespace vexa {
 

@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
-#include "engine/Application.h"
-#include "engine/Files.h"
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
+#include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
-#include "engine/ui/Input.h"
-#include "vehicle/CarCheck.h"
-#include "vehicle/CarPartStatsData.h"
-#include "vehicle/TestDrive.h"
-#include "vehicle/TuningCalculator.h"
+#include "vehicle/drive/CarCheck.h"
+#include "vehicle/drive/CarPartStatsData.h"
+#include "vehicle/drive/TestDrive.h"
+#include "vehicle/drive/TuningCalculator.h"
 
 namespace vexa {
 

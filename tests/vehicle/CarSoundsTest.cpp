@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "core/SoundManager.h"
-#include "engine/Files.h"
-#include "vehicle/EngineSoundController.h"
-#include "vehicle/TestDrive.h"
-#include "vehicle/TireSoundController.h"
+#include "core/sound/SoundManager.h"
+#include "engine/base/Files.h"
+#include "vehicle/drive/TestDrive.h"
+#include "vehicle/effects/EngineSoundController.h"
+#include "vehicle/effects/TireSoundController.h"
 
 namespace vexa {
 namespace {

@@ -1,4 +1,4 @@
-#include "vehicle/CarStatisticsTracker.h"
+#include "vehicle/assembly/CarStatisticsTracker.h"
 
 #include "gamedata/MasterCatalog.h"
 #include "tests/player/Goods.h"

@@ -2,11 +2,11 @@
 
 #include <bit>
 
-#include "engine/Application.h"
-#include "engine/Files.h"
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
 #include "engine/physics/Physics.h"
-#include "vehicle/HandlingReport.h"
-#include "vehicle/TestDrive.h"
+#include "reports/HandlingReport.h"
+#include "vehicle/drive/TestDrive.h"
 
 namespace vexa {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/Object.h"
-#include "engine/Template.h"
 #include "engine/graphics/Window.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

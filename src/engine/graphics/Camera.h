@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Listed.h"
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/graphics/Texture.h"
+#include "engine/scene/Listed.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "engine/graphics/Environment.h"
 
-#include "engine/Template.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Template.h"
-#include "engine/Time.h"
-#include "engine/graphics/PostEffects.h"
+#include "engine/base/Time.h"
+#include "engine/graphics/effects/PostEffects.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/Component.h"
-#include "engine/Math.h"
-#include "engine/Ref.h"
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Ref.h"
 
 namespace engine {
 

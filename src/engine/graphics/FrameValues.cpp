@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/Object.h"
-#include "engine/Time.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
+#include "engine/scene/Object.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/graphics/Environment.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Listed.h"
-#include "engine/Math.h"
+#include "engine/base/Math.h"
+#include "engine/scene/Listed.h"
 
 namespace engine {
 

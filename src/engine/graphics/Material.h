@@ -9,8 +9,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Json.h"
-#include "engine/Math.h"
+#include "engine/base/Json.h"
+#include "engine/base/Math.h"
 
 namespace engine {
 

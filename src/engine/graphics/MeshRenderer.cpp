@@ -3,10 +3,10 @@
 #include <filesystem>
 #include <map>
 
-#include "engine/Files.h"
-#include "engine/Object.h"
-#include "engine/Template.h"
+#include "engine/base/Files.h"
 #include "engine/graphics/RenderList.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Component.h"
 #include "engine/graphics/Material.h"
+#include "engine/scene/Component.h"
 #include "engine/shapes/Mesh.h"
 
 namespace engine {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <tuple>
 
-#include "engine/Object.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/scene/Object.h"
 
 namespace engine {
 

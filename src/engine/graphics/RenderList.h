@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/graphics/GpuMesh.h"
 #include "engine/graphics/Material.h"
 

@@ -7,21 +7,21 @@
 #include <tuple>
 #include <vector>
 
-#include "engine/Object.h"
-#include "engine/World.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/DrawList.h"
 #include "engine/graphics/FrameValues.h"
 #include "engine/graphics/Light.h"
-#include "engine/graphics/Particles.h"
-#include "engine/graphics/PostEffects.h"
-#include "engine/graphics/PostPicture.h"
 #include "engine/graphics/ShadowMap.h"
-#include "engine/graphics/SkidStrips.h"
-#include "engine/graphics/Sky.h"
-#include "engine/graphics/SpriteBatch.h"
-#include "engine/graphics/SpriteRenderer.h"
 #include "engine/graphics/Window.h"
+#include "engine/graphics/effects/Particles.h"
+#include "engine/graphics/effects/PostEffects.h"
+#include "engine/graphics/effects/PostPicture.h"
+#include "engine/graphics/effects/SkidStrips.h"
+#include "engine/graphics/effects/Sky.h"
+#include "engine/graphics/effects/SpriteBatch.h"
+#include "engine/graphics/effects/SpriteRenderer.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/World.h"
 
 namespace engine {
 

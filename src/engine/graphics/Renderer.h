@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <functional>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/graphics/Material.h"
 
 namespace engine {

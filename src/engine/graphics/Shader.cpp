@@ -6,8 +6,8 @@
 #include <cstdlib>
 #include <memory>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
 
 namespace engine {

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 
 namespace engine {
 

@@ -5,10 +5,10 @@
 #include <algorithm>
 #include <climits>
 
-#include "engine/Object.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Shader.h"
+#include "engine/scene/Object.h"
 
 namespace engine {
 

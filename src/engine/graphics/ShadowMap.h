@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/graphics/DrawList.h"
 
 namespace engine {

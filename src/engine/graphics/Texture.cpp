@@ -8,8 +8,8 @@
 #include <string>
 #include <utility>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Window.h"
 #include "engine/shapes/Mesh.h"
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Log.h"
+#include "engine/base/Log.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 
 namespace engine {
 

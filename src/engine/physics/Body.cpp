@@ -1,7 +1,7 @@
 #include "engine/physics/Body.h"
 
-#include "engine/Template.h"
 #include "engine/physics/PhysicsWorld.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <memory>
 
-#include "engine/Component.h"
-#include "engine/Math.h"
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
 
 namespace engine {
 

@@ -3,10 +3,10 @@
 #include <memory>
 #include <string>
 
-#include "engine/Component.h"
-#include "engine/Math.h"
-#include "engine/Ref.h"
+#include "engine/base/Math.h"
 #include "engine/physics/Surface.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Ref.h"
 #include "engine/shapes/Mesh.h"
 
 class btCollisionShape;

@@ -1,7 +1,7 @@
 #include <array>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
 
 namespace engine {

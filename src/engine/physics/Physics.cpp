@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "engine/Object.h"
 #include "engine/physics/PhysicsWorld.h"
+#include "engine/scene/Object.h"
 
 namespace engine {
 

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 

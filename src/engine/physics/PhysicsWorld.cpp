@@ -5,10 +5,10 @@
 
 #include <algorithm>
 
-#include "engine/Guarded.h"
-#include "engine/ObjectChanges.h"
-#include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Guarded.h"
+#include "engine/scene/ObjectChanges.h"
+#include "engine/scene/World.h"
 
 namespace engine {
 

@@ -3,8 +3,8 @@
 #include <map>
 #include <memory>
 
-#include "engine/Describe.h"
-#include "engine/Files.h"
+#include "engine/base/Describe.h"
+#include "engine/base/Files.h"
 
 namespace engine {
 

@@ -6,8 +6,8 @@
 #include <map>
 #include <tuple>
 
-#include "engine/Object.h"
-#include "engine/Template.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

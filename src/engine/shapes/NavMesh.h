@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Component.h"
-#include "engine/Math.h"
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
 #include "engine/shapes/Mesh.h"
 
 namespace engine {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/shapes/Mesh.h"
 
 // Outlines on the ground plane: clipping, growing and filling.

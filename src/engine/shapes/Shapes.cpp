@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "engine/Template.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

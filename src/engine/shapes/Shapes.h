@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Component.h"
+#include "engine/scene/Component.h"
 #include "engine/shapes/Mesh.h"
 
 namespace engine {

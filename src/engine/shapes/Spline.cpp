@@ -1,6 +1,6 @@
 #include "engine/shapes/Spline.h"
 
-#include "engine/Template.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

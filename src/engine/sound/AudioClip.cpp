@@ -4,8 +4,8 @@
 #include <map>
 #include <memory>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/sound/synth/Synth.h"
 #include "engine/sound/synth/Wav.h"
 

@@ -1,8 +1,8 @@
 #include "engine/sound/AudioListener.h"
 
-#include "engine/Object.h"
-#include "engine/Template.h"
 #include "engine/graphics/Camera.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Listed.h"
+#include "engine/scene/Listed.h"
 
 namespace engine {
 

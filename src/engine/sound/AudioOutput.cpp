@@ -12,9 +12,9 @@
 #include <map>
 #include <memory>
 
-#include "engine/Application.h"
-#include "engine/Log.h"
-#include "engine/Time.h"
+#include "engine/base/Application.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/AudioStream.h"
 

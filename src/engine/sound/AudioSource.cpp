@@ -5,10 +5,10 @@
 #include <optional>
 #include <vector>
 
-#include "engine/Object.h"
-#include "engine/Template.h"
-#include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/World.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/AudioOutput.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Component.h"
+#include "engine/scene/Component.h"
 
 namespace engine {
 

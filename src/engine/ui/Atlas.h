@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/graphics/Texture.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 #include "engine/ui/Button.h"
 
-#include "engine/Call.h"
-#include "engine/Template.h"
+#include "engine/scene/Call.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

@@ -5,13 +5,13 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Template.h"
-#include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/World.h"
 #include "engine/ui/CanvasTree.h"
-#include "engine/ui/Input.h"
 #include "engine/ui/Rect.h"
 
 namespace engine {

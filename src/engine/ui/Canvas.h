@@ -3,9 +3,9 @@
 #include <memory>
 #include <optional>
 
-#include "engine/Component.h"
-#include "engine/Describe.h"
-#include "engine/Math.h"
+#include "engine/base/Describe.h"
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
 
 namespace engine {
 

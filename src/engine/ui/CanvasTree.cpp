@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Object.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/VertexBuffer.h"
+#include "engine/scene/Object.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LayoutRunner.h"

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Painter.h"
 

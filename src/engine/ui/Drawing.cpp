@@ -7,10 +7,10 @@
 #include <map>
 #include <vector>
 
-#include "engine/Log.h"
-#include "engine/ui/IconFont.h"
+#include "engine/base/Log.h"
 #include "engine/ui/Sprite.h"
-#include "engine/ui/SvgPath.h"
+#include "engine/ui/text/IconFont.h"
+#include "engine/ui/text/SvgPath.h"
 
 namespace engine {
 

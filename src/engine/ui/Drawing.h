@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 
 struct _cairo;
 struct _cairo_surface;

@@ -1,6 +1,6 @@
 #include "engine/ui/Graphic.h"
 
-#include "engine/Object.h"
+#include "engine/scene/Object.h"
 #include "engine/ui/Rect.h"
 
 namespace engine {

@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "engine/Component.h"
-#include "engine/Describe.h"
-#include "engine/Math.h"
+#include "engine/base/Describe.h"
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
 #include "engine/ui/Rect.h"
 
 namespace engine {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Template.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/Rect.h"
 

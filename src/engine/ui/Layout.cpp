@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Template.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LayoutRunner.h"
 

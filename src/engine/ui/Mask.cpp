@@ -1,6 +1,6 @@
 #include "engine/ui/Mask.h"
 
-#include "engine/Template.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/CanvasGroup.h"
 
 namespace engine {

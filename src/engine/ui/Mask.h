@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "engine/Describe.h"
+#include "engine/base/Describe.h"
+#include "engine/scene/Component.h"
 
 namespace engine {
 

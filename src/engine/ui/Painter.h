@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 #include "engine/graphics/Texture.h"
 #include "engine/ui/Sprite.h"
 

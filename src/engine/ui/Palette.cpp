@@ -4,8 +4,8 @@
 #include <map>
 #include <string>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 
 namespace engine {
 

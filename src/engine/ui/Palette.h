@@ -3,7 +3,7 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/Math.h"
+#include "engine/base/Math.h"
 
 namespace engine {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "engine/Template.h"
 #include "engine/graphics/Window.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "engine/ui/RawImage.h"
 
-#include "engine/Template.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/Rect.h"
 

@@ -5,9 +5,9 @@
 #include <span>
 #include <string_view>
 
-#include "engine/Component.h"
-#include "engine/Describe.h"
-#include "engine/Math.h"
+#include "engine/base/Describe.h"
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
 
 namespace engine {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/Log.h"
-#include "engine/Object.h"
-#include "engine/Template.h"
-#include "engine/ui/Tween.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/motion/Tween.h"
 
 namespace engine {
 

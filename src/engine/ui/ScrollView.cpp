@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Object.h"
-#include "engine/Template.h"
-#include "engine/Time.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Tween.h"
+#include "engine/ui/motion/Tween.h"
 
 namespace engine {
 

@@ -1,8 +1,8 @@
 #include "engine/ui/Selectable.h"
 
-#include "engine/Object.h"
+#include "engine/scene/Object.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/Tween.h"
+#include "engine/ui/motion/Tween.h"
 
 namespace engine {
 

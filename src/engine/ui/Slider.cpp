@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Template.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Signal.h"
+#include "engine/scene/Signal.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/Selectable.h"
 

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <map>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/ui/Drawing.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 #include "engine/ui/Toggle.h"
 
-#include "engine/Object.h"
-#include "engine/Template.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 

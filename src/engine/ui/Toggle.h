@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Signal.h"
+#include "engine/scene/Signal.h"
 #include "engine/ui/Selectable.h"
 
 namespace engine {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/Files.h"
-#include "engine/Log.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/sound/synth/Effects.h"
 #include "engine/sound/synth/EngineVoice.h"
 #include "engine/sound/synth/Voice.h"

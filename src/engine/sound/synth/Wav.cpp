@@ -3,7 +3,7 @@
 #include <cstring>
 #include <fstream>
 
-#include "engine/Files.h"
+#include "engine/base/Files.h"
 #include "engine/sound/synth/Samples.h"
 
 namespace engine::synth {

@@ -1,0 +1,37 @@
+#include "core/flow/BaseController.h"
+
+#include "core/flow/BackKey.h"
+#include "core/flow/MainController.h"
+#include "core/popups/PopUpManager.h"
+
+namespace vexa {
+
+static RegisterComponent<BaseController> registered("BaseController");
+
+EventManager& FindOrAddEventManager(Object& object, const std::string& ownerName) {
+    if (auto* known = object.Get<EventManager>()) return *known;
+    LogWarning("No EventManager-component on " + ownerName + ". Created one");
+    return object.Add<EventManager>();
+}
+
+EventManager& BaseController::EventManager() {
+    if (!_eventManager) _eventManager = &FindOrAddEventManager(Owner(), Name());
+    return *_eventManager.Get();
+}
+
+void BaseController::Initialize(vexa::MainController& mainController) { MainController = &mainController; }
+
+void BaseController::OnFrame() {
+    UpdateState();
+    const PopUpManager* popups = PopUpManager::Instance();
+    if (BackKey::WentDown() && !(popups && popups->PopupsActive)) {
+        BackKey::Take();
+        OnBackPressed();
+    }
+}
+
+void BaseController::OnFixedStep() { FixedUpdateState(); }
+
+void BaseController::OnLateFrame() { LateUpdateState(); }
+
+}  // namespace vexa

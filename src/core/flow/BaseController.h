@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/flow/EventManager.h"
+#include "core/flow/StateManager.h"
+
+namespace vexa {
+
+class MainController;
+
+// Root of a scene: owns its stack of states, drives the active one and hands it the back key. Each scene
+// has exactly one, and the main controller initialises it after the load.
+class BaseController : public StateManager {
+public:
+    Ref<vexa::MainController> MainController;
+
+    // The scene's event bus.
+    vexa::EventManager& EventManager();
+
+    // Scene controllers override this to start their scene; call this one first.
+    virtual void Initialize(vexa::MainController& mainController);
+
+    void OnFrame() override;
+    void OnFixedStep() override;
+    void OnLateFrame() override;
+
+private:
+    Ref<vexa::EventManager> _eventManager;
+};
+
+// The bus on that object; one is added, with a warning, when it has none.
+EventManager& FindOrAddEventManager(Object& object, const std::string& ownerName);
+
+}  // namespace vexa

@@ -1,0 +1,115 @@
+#pragma once
+
+#include <cstring>
+#include <functional>
+#include <memory>
+#include <typeindex>
+#include <utility>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "core/flow/GameEvent.h"
+#include "engine/base/Recycled.h"
+
+namespace vexa {
+
+// An event bus. What is queued in one frame is delivered in the next, in order, to the listeners of its
+// exact type; an event that nobody listens to is dropped.
+//
+//     bus.AddListener(this, &CoinPanel::OnCoinsChanged);  // void OnCoinsChanged(const CoinsChanged&)
+//     bus.QueueEvent(CoinsChanged{120});
+//
+// A component stops listening by itself when it is destroyed; any other listener must remove itself.
+class EventManager : public Component {
+public:
+    template <class Event, class Owner>
+    void AddListener(Owner* owner, void (Owner::*method)(const Event&)) {
+        if (HasListener(owner, method)) return;
+        Listener listener{typeid(Event), IdOf(owner, method), LifeOf(owner), {}};
+        listener.Call = [owner, method](const GameEvent& event) { (owner->*method)(static_cast<const Event&>(event)); };
+        Add(std::move(listener));
+    }
+    // For calls that are no method; `owner` names the listener when it is removed.
+    template <class Event>
+    void AddListener(const void* owner, std::function<void(const Event&)> call) {
+        Listener listener{typeid(Event), {owner, {}}, {}, {}};
+        listener.Call = [call = std::move(call)](const GameEvent& event) { call(static_cast<const Event&>(event)); };
+        Add(std::move(listener));
+    }
+
+    template <class Event, class Owner>
+    void RemoveListener(Owner* owner, void (Owner::*method)(const Event&)) {
+        Remove(typeid(Event), IdOf(owner, method));
+    }
+    template <class Event>
+    void RemoveListener(const void* owner) {
+        Remove(typeid(Event), {owner, {}});
+    }
+
+    template <class Event, class Owner>
+    bool HasListener(Owner* owner, void (Owner::*method)(const Event&)) const {
+        return Has(typeid(Event), IdOf(owner, method));
+    }
+    template <class Event>
+    bool HasListeners() const {
+        return HasListeners(typeid(Event));
+    }
+
+    template <class Event>
+    void QueueEvent(Event event) {
+        Queue(MakeRecycled<Event>(std::move(event)));
+    }
+    void Queue(std::shared_ptr<GameEvent> event);
+
+    // Forgets every listener of every type.
+    void RemoveAll();
+
+    void OnFrame() override;
+
+private:
+    struct ListenerId {
+        const void* Owner = nullptr;
+        std::array<std::byte, 2 * sizeof(void*)> Method{};
+        bool operator==(const ListenerId&) const = default;
+    };
+    struct Life {
+        Ref<Component> Of;
+        bool Bound = false;
+        bool IsOver() const { return Bound && !Of.Get(); }
+    };
+    struct Listener {
+        std::type_index Type;
+        ListenerId Id;
+        Life Alive;
+        std::function<void(const GameEvent&)> Call;
+        bool Removed = false;
+    };
+    struct Queued {
+        std::shared_ptr<GameEvent> Event;
+        std::uint64_t Frame;
+    };
+
+    template <class Owner, class Method>
+    static ListenerId IdOf(Owner* owner, Method method) {
+        ListenerId id{owner, {}};
+        static_assert(sizeof method <= sizeof id.Method);
+        std::memcpy(id.Method.data(), &method, sizeof method);
+        return id;
+    }
+    template <class Owner>
+    static Life LifeOf(Owner* owner) {
+        if constexpr (std::is_base_of_v<Component, Owner>) return {Ref<Component>(owner), true};
+        return {};
+    }
+
+    void Add(Listener listener);
+    void Remove(std::type_index type, const ListenerId& id);
+    bool Has(std::type_index type, const ListenerId& id) const;
+    bool HasListeners(std::type_index type) const;
+    void Deliver(const GameEvent& event);
+
+    std::vector<std::shared_ptr<Listener>> _listeners;
+    std::vector<Queued> _queue;
+};
+
+}  // namespace vexa

@@ -1,0 +1,221 @@
+#include "core/flow/MainController.h"
+
+#include <iterator>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/Constants.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/values/Gval.h"
+#include "core/values/OrvelDebug.h"
+#include "engine/base/Application.h"
+#include "engine/base/Preferences.h"
+#include "engine/sound/AudioListener.h"
+
+namespace vexa {
+
+static RegisterComponent<MainController> registered("MainController");
+
+BootHooks MainController::Hooks;
+
+// Calls a hook when the application has set it.
+template <class Result = void, class... Args>
+static Result Ask(const std::function<Result(Args...)>& hook, std::type_identity_t<Args>... args) {
+    if (hook) return hook(args...);
+    return Result();
+}
+
+MainController* MainController::Instance() {
+    if (!_instance) _instance = World::Instance().FindFirst<MainController>();
+    return _instance;
+}
+
+EventManager& MainController::GlobalEventManager() {
+    if (!_globalEventManager) _globalEventManager = &FindOrAddEventManager(Owner(), Name());
+    return *_globalEventManager.Get();
+}
+
+BaseController* MainController::CurrentController() {
+    if (!_currentController) _currentController = World::Instance().FindFirst<BaseController>();
+    return _currentController;
+}
+
+void MainController::OnCreated() {
+    Owner().Persist();
+    const bool isSmooth = Preferences::GetString("HIGHFRAMERATE", Constants::TRUE) == Constants::TRUE;
+    Application::SetTargetFrameRate(isSmooth ? 60 : 30);
+    OrvelDebug::Initialize(!EnvironmentSettings::Active().IsProduction);
+}
+
+void MainController::OnStart() {
+    TransitionManager->ShowInitScreen();
+    TransitionManager->SetProgressBarFill(0.33f);
+    if (Ask(Hooks.IsPlayerKnown)) {
+        InitializeServices();
+        return;
+    }
+    After(0.2f, [this] {
+        TransitionManager->ToggleInteractionLock(false);
+        TransitionManager->HideInitScreen([this] {
+            if (Hooks.ShowTermsOfService)
+                Hooks.ShowTermsOfService([this] { InitializeServices(); });
+            else
+                InitializeServices();
+        });
+    });
+}
+
+void MainController::InitializeServices() {
+    TransitionManager->ShowInitScreen();
+    TransitionManager->ToggleInteractionLock(true);
+    Ref<MainController> self = this;
+    Ask(Hooks.WatchVersion, [self](VersionType version) {
+        if (self) self->UpdateCheck(version);
+    });
+    const auto started = [self] {
+        if (self) self->OnServicesStarted();
+    };
+    Ask(Hooks.StartServices, *this, started, [] {});
+}
+
+void MainController::OnServicesStarted() {
+    Ask(Hooks.SetTutorialFlagsForOldPlayers);
+    TransitionManager->SetProgressBarFill(0.66f);
+    Start(InitLocalCache());
+    Ask(Hooks.InitializeAds);
+}
+
+Routine MainController::InitLocalCache() {
+    Ask(Hooks.InitializeCupManager, std::string(Constants::LEAGUE_STREET));
+    Ask(Hooks.InitializeUIUpdateManager);
+    TransitionManager->SetProgressBarFill(1);
+    if (!Hooks.IsTutorialCupComplete || Hooks.IsTutorialCupComplete()) {
+        SwitchToMenuScene();
+        co_return;
+    }
+    // The first thing that a new player sees is a race.
+    co_await Until([] { return !Hooks.IsCupManagerInitialized || Hooks.IsCupManagerInitialized(); });
+    Ask(Hooks.SelectActiveCar);
+    SwitchToRaceScene(Ask(Hooks.ActiveLeagueId));
+    _initialLoadDone = true;
+}
+
+void MainController::UpdateCheck(VersionType versionType) {
+    Ask(Hooks.WatchVersion, nullptr);
+    if (versionType == VersionType::UP_TO_DATE || updateShown) return;
+    updateShown = true;
+    Ask(Hooks.ShowGameUpdateRequired, versionType, [] { Application::OpenUrl(std::string(Constants::STORE_PAGE)); });
+}
+
+void MainController::SwitchBehindCurtain(const std::string& scene, bool animated, bool withRaceMusic) {
+    Ref<MainController> self = this;
+    const auto covered = [self, scene, withRaceMusic] {
+        if (!self) return;
+        if (withRaceMusic) SoundManager::PlayRaceMusic(SoundManager::MusicVolume, true, true, 2, 1, 1);
+        if (scene == Gval::MenuSceneName) self->TransitionManager->SetProgressBarFill(1);
+        self->Start(self->SwitchToSceneRoutine(scene));
+    };
+    TransitionManager->CloseScene(covered, animated);
+}
+
+void MainController::SwitchToRaceScene(const std::string& raceLeague) {
+    Ask(Hooks.ClearObjectiveListeners);
+    TransitionManager->Initialize(SceneTransitions::ToRace, raceLeague);
+    SwitchBehindCurtain(std::string(Gval::RaceSceneName), true, true);
+}
+
+void MainController::SwitchToQuickRaceScene() {
+    SwitchBehindCurtain(std::string(Gval::QuickRaceSceneName), true, true);
+}
+
+void MainController::SwitchToTrackEditorScene() {
+    SwitchBehindCurtain(std::string(Gval::TrackEditorSceneName), _initialLoadDone, false);
+}
+
+void MainController::SwitchToSandboxScene() {
+    SwitchBehindCurtain(std::string(Gval::SandboxSceneName), _initialLoadDone, false);
+}
+
+void MainController::SwitchToMenuScene(const std::string& raceLeague, SceneTransitions transitionType) {
+    const std::string& active = World::Instance().SceneName();
+    if (active == Gval::MenuSceneName) {
+        LogWarning("Tried to load MenuScene twice (non-fatal, but shouldn't be happening)");
+        return;
+    }
+    if (active == Gval::PreLoaderSceneName) {
+        LogError("Tried to load MenuScene while PreLoader was active (another load in progress?)");
+        return;
+    }
+    TransitionManager->Initialize(transitionType, raceLeague);
+    SwitchBehindCurtain(std::string(Gval::MenuSceneName), _initialLoadDone, false);
+}
+
+static Routine Load(std::string sceneName) {
+    const auto isLoaded = std::make_shared<bool>(false);
+    World::Instance().LoadScene(std::move(sceneName), [isLoaded] { *isLoaded = true; });
+    co_await Until([isLoaded] { return *isLoaded; });
+}
+
+// By way of an empty scene, so that the old one is gone before the new one takes its room.
+Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
+    PreviousScene = World::Instance().SceneName();
+    Ask(Hooks.ClearSceneListeners);
+    co_await Load(std::string(Gval::PreLoaderSceneName));
+    co_await Load(sceneName);
+
+    _currentController = World::Instance().FindFirst<BaseController>();
+    if (_currentController)
+        _currentController->Initialize(*this);
+    else
+        LogError("Unable to find BaseController (make sure scene was not loaded twice)");
+
+    if (!_initialLoadDone)
+        TransitionManager->SetProgressBarFill(1);
+    else if (sceneName == Gval::MenuSceneName && Hooks.ShowInterstitial)
+        co_await Hooks.ShowInterstitial();
+
+    Ref<MainController> self = this;
+    const auto opened = [self, sceneName] {
+        if (self) self->OnSceneOpened(sceneName);
+    };
+    TransitionManager->OpenScene(opened, _initialLoadDone);
+}
+
+void MainController::OnSceneOpened(const std::string& sceneName) {
+    TransitionManager->SetCanvasEnabled(false);
+    if (sceneName == Gval::MenuSceneName) {
+        if (!_initialLoadDone) Log("StartUpTime:Curtains: " + std::to_string(Time::UnscaledNow()));
+        Ask(Hooks.OnMenuOpened, !_initialLoadDone);
+    }
+    _initialLoadDone = true;
+}
+
+void MainController::SoftReset() {
+    Log("soft reset");
+    Time::SetScale(1);
+    Ask(Hooks.UnloadBundles);
+    Ask(Hooks.ClearSceneListeners);
+    SoundManager::StopAll();
+    World::Instance().LoadScene(std::string(Gval::MainSceneName));
+    Owner().Destroy();
+}
+
+void MainController::CloseApplication() { Application::Quit(); }
+
+void MainController::DeletePlayerPrefs() {
+    Preferences::DeleteAll();
+    SoftReset();
+}
+
+void MainController::OnPaused(bool paused) {
+    if (paused) {
+        AudioListener::SetVolume(0);
+        _resetTime = Time::UnixNow() + static_cast<double>(_resetFocusTime) * 60;
+        return;
+    }
+    AudioListener::SetVolume(Preferences::Has("Sounds") ? static_cast<float>(Preferences::GetInt("Sounds"))
+                                                        : SoundManager::globalVolume);
+    if (_resetTime > 0 && Time::UnixNow() > _resetTime) After(0.5f, [this] { SoftReset(); });
+    _resetTime = 0;
+}
+
+}  // namespace vexa

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/flow/BaseController.h"
+#include "core/flow/BootHooks.h"
+#include "core/flow/TransitionManager.h"
+
+namespace vexa {
+
+struct RaceObject;
+
+// The one persistent root of the game: starts it up, switches scenes behind the curtain, restarts it in
+// place, and keeps what scenes share.
+class MainController : public StateManager {
+public:
+    static BootHooks Hooks;
+
+    std::vector<std::string> configs;  // shipped documents in content/, in the order of ProjectEnums::ConfigID
+    std::string PreviousScene = "MainScene";
+    std::shared_ptr<RaceObject> ActiveRaceObject;  // the race that the next race scene runs
+    Ref<vexa::TransitionManager> TransitionManager;
+
+    // Null before the main scene is loaded.
+    static MainController* Instance();
+    // The bus for events that concern the whole game.
+    EventManager& GlobalEventManager();
+    // Controller of the loaded scene; null while there is none.
+    BaseController* CurrentController();
+
+    void SwitchToRaceScene(const std::string& raceLeague);
+    void SwitchToQuickRaceScene();
+    void SwitchToTrackEditorScene();
+    void SwitchToSandboxScene();
+    void SwitchToMenuScene(const std::string& raceLeague = "",
+                           SceneTransitions transitionType = SceneTransitions::ToMenu);
+    // Restarts the game in place, from the first step of start-up.
+    void SoftReset();
+    void CloseApplication();
+    // Forgets all stored settings, then restarts.
+    void DeletePlayerPrefs();
+
+    void OnCreated() override;
+    void OnStart() override;
+    void OnPaused(bool paused) override;
+
+    static void Describe(auto& type) {
+        type.Field("configs", &MainController::configs);
+        type.Field("TransitionManager", &MainController::TransitionManager);
+    }
+
+private:
+    void InitializeServices();
+    void OnServicesStarted();
+    Routine InitLocalCache();
+    void UpdateCheck(VersionType versionType);
+    void SwitchBehindCurtain(const std::string& scene, bool animated, bool withRaceMusic);
+    Routine SwitchToSceneRoutine(std::string sceneName);
+    void OnSceneOpened(const std::string& sceneName);
+
+    static inline Ref<MainController> _instance;
+    Ref<EventManager> _globalEventManager;
+    Ref<BaseController> _currentController;
+    bool _initialLoadDone = false;
+    float _resetFocusTime = 5;  // minutes in the background after which the game starts over
+    double _resetTime = 0;      // the moment from which a return starts over; 0 in the foreground
+    bool updateShown = false;
+};
+
+}  // namespace vexa

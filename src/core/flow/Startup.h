@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Loads the main menu's scene after a while, at a high frame rate.
+class Startup : public Component {
+public:
+    std::string Scene = "MainMenu";
+    float Delay = 1;  // seconds
+
+    void OnStart() override;
+
+    static void Describe(auto& type) {
+        type.Field("Scene", &Startup::Scene);
+        type.Field("Delay", &Startup::Delay);
+    }
+};
+
+// Marks a simple game scene.
+class SimpleGameController : public Component {};
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#include "core/flow/StateBase.h"
+
+#include "core/flow/StateManager.h"
+
+namespace vexa {
+
+void StateBase::OnBackPressed() { EndState(); }
+
+void StateBase::EndState() {
+    if (StateManager) StateManager->EndState(*this);
+}
+
+StateBase* StateBase::OnEvent(std::string_view eventName, const EventParameters& eventParameters) {
+    return ParentState ? ParentState->OnEvent(eventName, eventParameters) : nullptr;
+}
+
+void StateBase::SetViewRootVisible(bool visible) {
+    if (ViewRoot) ViewRoot->SetActive(visible);
+}
+
+bool IsActiveState(const StateBase* state) {
+    const vexa::StateManager* manager = state ? state->StateManager.Get() : nullptr;
+    const StateBase* active = manager ? manager->ActiveState.Get() : nullptr;
+    if (state && active == state) return true;
+    LogWarning((state ? state->Name() : "null") + " should be active. Active state is " +
+               (active ? active->Name() : ""));
+    return false;
+}
+
+void ExecuteIfThisIsActiveState(const StateBase* state, const std::function<void()>& callback) {
+    if (IsActiveState(state) && callback) callback();
+}
+
+}  // namespace vexa

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <any>
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "core/flow/GameEvent.h"
+
+namespace vexa {
+
+class StateManager;
+
+using EventParameters = std::vector<std::any>;
+
+// One screen, overlay or phase of play. A scene's controller keeps its states in a stack, and only the top
+// one is driven.
+class StateBase : public Component {
+public:
+    static constexpr std::string_view StateUndefined = "undefined";
+    static constexpr std::string_view StateActive = "active";
+    static constexpr std::string_view StateParented = "parented";
+    static constexpr std::string_view StateEnded = "ended";
+
+    Ref<vexa::StateManager> StateManager;  // whose stack holds this state
+    Ref<Object> ViewRoot;                  // optional root of the state's view
+    bool CanReturnToPrevious = false;
+    Ref<StateBase> ParentState;  // the one below in the stack
+    std::string_view State = StateUndefined;
+
+    virtual void OnStateActivated() {}
+    virtual void OnStateParented(StateBase& childState) {}
+    virtual void OnChildStateEnded(StateBase& childState) {}
+    virtual void OnBackPressed();
+    virtual void EndState();
+    // Answers the state that handled the event; parents are asked in turn, null when none did.
+    virtual StateBase* OnEvent(std::string_view eventName, const EventParameters& eventParameters = {});
+    virtual void UpdateState() {}
+    virtual void FixedUpdateState() {}
+    virtual void LateUpdateState() {}
+
+    void SetViewRootVisible(bool visible);
+
+    static void Describe(auto& type) {
+        type.Field("ViewRoot", &StateBase::ViewRoot);
+        type.Field("CanReturnToPrevious", &StateBase::CanReturnToPrevious);
+    }
+};
+
+// False, with a warning, when the state is covered by another or belongs to no stack.
+bool IsActiveState(const StateBase* state);
+// For buttons: a tap on a covered screen does nothing.
+void ExecuteIfThisIsActiveState(const StateBase* state, const std::function<void()>& callback);
+
+}  // namespace vexa

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/flow/UIStateBase.h"
+
+namespace engine {
+class CanvasGroup;
+}
+
+namespace vexa {
+
+// A view inside a page of the main menu; its object is active exactly while the state is.
+class StateChildView : public UIStateBase {
+public:
+    Ref<Object> inspLoadingMask;
+
+    virtual void InitializeState(StateBase& mainView);
+    bool IsInitialized() const { return _isInitialized; }
+
+    void OnStateActivated() override;
+    void EndState() override;
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
+
+    static void Describe(auto& type) {
+        UIStateBase::Describe(type);
+        type.Field("inspLoadingMask", &StateChildView::inspLoadingMask);
+    }
+
+protected:
+    Ref<StateBase> _mainState;
+    Ref<CanvasGroup> _myCanvasGroup;
+    bool _isInitialized = false;
+};
+
+}  // namespace vexa

@@ -1,0 +1,83 @@
+#include "core/flow/StateManager.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "core/flow/BackKey.h"
+
+namespace vexa {
+
+static constexpr int DeepestEnd = 8;
+
+void StateManager::SetActiveState(StateBase* nextState) {
+    if (!nextState) {
+        LogError("SetActiveState(null)");
+        return;
+    }
+    if (nextState->State == StateActive)
+        throw std::logic_error("StateManager: SetActiveState called for active state " + nextState->Name());
+    StateBase* current = ActiveState;
+    // Any state further down counts as a parent too: pushing it again would close the stack into a ring.
+    for (const StateBase* below = current; below; below = below->ParentState)
+        if (below == nextState)
+            throw std::logic_error("StateManager: SetActiveState (" + nextState->Name() + ") called for parent state " +
+                                   current->Name());
+
+    nextState->StateManager = this;
+    nextState->ParentState = current;
+    if (current) {
+        current->State = StateParented;
+        current->OnStateParented(*nextState);
+    }
+    nextState->State = StateActive;
+    ActiveState = nextState;
+    nextState->OnStateActivated();
+}
+
+void StateManager::EndState(StateBase& currentState) {
+    if (currentState.State != StateActive)
+        throw std::logic_error("StateManager: EndState called for inactive state " + currentState.Name() +
+                               " (state = " + std::string(currentState.State) + ")");
+    currentState.State = StateEnded;
+    StateBase* parent = currentState.ParentState;
+    currentState.ParentState = nullptr;
+    ActiveState = parent;
+    if (!parent) return;
+    parent->State = StateActive;
+    parent->OnChildStateEnded(currentState);
+}
+
+void StateManager::EndActiveState() {
+    if (!ActiveState) throw std::logic_error("StateManager: EndActiveState() called while ActiveState is not set");
+    ActiveState->EndState();
+}
+
+void StateManager::EndChildStates(std::initializer_list<StateBase*> toState) {
+    for (int pass = 0; pass < DeepestEnd; ++pass) {
+        if (std::ranges::find(toState, ActiveState.Get()) != toState.end()) return;
+        EndActiveState();
+    }
+    throw std::logic_error("Error ending child states in " + Name());
+}
+
+void StateManager::OnBackPressed() {
+    if (ActiveState && BackKey::MayLeave()) ActiveState->OnBackPressed();
+}
+
+StateBase* StateManager::OnEvent(std::string_view eventName, const EventParameters& eventParameters) {
+    return ActiveState ? ActiveState->OnEvent(eventName, eventParameters) : nullptr;
+}
+
+void StateManager::UpdateState() {
+    if (ActiveState) ActiveState->UpdateState();
+}
+
+void StateManager::FixedUpdateState() {
+    if (ActiveState) ActiveState->FixedUpdateState();
+}
+
+void StateManager::LateUpdateState() {
+    if (ActiveState) ActiveState->LateUpdateState();
+}
+
+}  // namespace vexa

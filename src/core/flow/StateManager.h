@@ -1,0 +1,31 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "core/flow/StateBase.h"
+
+namespace vexa {
+
+// A stack of states. Pushing one makes the active state its parent; ending it gives control back.
+// Misuse of the stack throws std::logic_error and leaves the stack as it was.
+class StateManager : public StateBase {
+public:
+    Ref<StateBase> ActiveState;
+    bool Debugging = false;
+
+    void SetActiveState(StateBase* nextState);
+    using StateBase::EndState;
+    void EndState(StateBase& currentState);
+    void EndActiveState();
+    // Ends states until one of these is active, at most seven.
+    void EndChildStates(std::initializer_list<StateBase*> toState);
+    StateBase* GetActiveState() const { return ActiveState; }
+
+    void OnBackPressed() override;
+    StateBase* OnEvent(std::string_view eventName, const EventParameters& eventParameters = {}) override;
+    void UpdateState() override;
+    void FixedUpdateState() override;
+    void LateUpdateState() override;
+};
+
+}  // namespace vexa

@@ -1,0 +1,15 @@
+#include "core/flow/StateWithView.h"
+
+namespace vexa {
+
+void StateWithView::OnStateActivated() {
+    StateBase::OnStateActivated();
+    SetViewRootVisible(true);
+}
+
+void StateWithView::EndState() {
+    SetViewRootVisible(false);
+    StateBase::EndState();
+}
+
+}  // namespace vexa

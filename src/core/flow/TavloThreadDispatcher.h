@@ -1,0 +1,34 @@
+#pragma once
+
+#include <deque>
+#include <exception>
+#include <functional>
+#include <mutex>
+#include <string>
+
+#include "core/flow/MonoSingleton.h"
+
+namespace vexa {
+
+// The only way by which work of other threads reaches the game: as actions that the next frame runs.
+class TavloThreadDispatcher : public MonoSingleton<TavloThreadDispatcher> {
+public:
+    // From any thread.
+    static void RunOnMainThread(std::function<void()> action);
+    static void Log(std::string message);
+    static void LogError(std::string message);
+    static void LogException(std::exception_ptr exception);
+    static void AddAction(std::function<void()> action);
+
+    void OnFrame() override;
+
+private:
+    // Static, so that other threads never touch a component, and nothing is lost while scenes change.
+    static inline std::recursive_mutex _lock;  // held while actions run: one may queue another into the same frame
+    static inline std::deque<std::function<void()>> _actions;
+};
+
+// Calls back after so many seconds of game time; not at all when the owner is gone by then.
+RoutineHandle CallMethodWithDelay(Component& owner, std::function<void()> callback, float waitTime);
+
+}  // namespace vexa

@@ -1,0 +1,196 @@
+#include "core/flow/TransitionManager.h"
+
+#include <algorithm>
+
+#include "core/sound/SoundManager.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Call.h"
+#include "engine/scene/Show.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Animator.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+static RegisterComponent<TransitionManager> registered("TransitionManager");
+static constexpr int LastProTip = 17;
+
+CurtainHooks TransitionManager::Hooks;
+
+TransitionManager* TransitionManager::Instance() {
+    if (!_instance) _instance = World::Instance().FindFirst<TransitionManager>();
+    return _instance;
+}
+
+void TransitionManager::SetCenter(std::string_view icon, const std::string& text) {
+    inspLoadingImage->Sprite = icon;
+    inspLoadingImage->Owner().SetActive(true);
+    inspLeagueBGImage->Sprite = DefaultBackground;
+    inspLeagueBGImage->Owner().SetActive(!DefaultBackground.empty());
+    PrimaryLayer->Tint = DefaultPrimaryColor;
+    SecondaryLayer->Tint = DefaultSecondaryColor;
+    inspTopText->Value.clear();
+    inspCenterText->Value = text;
+    inspBottomText->Value.clear();
+}
+
+void TransitionManager::SetDefaultTransitionGraphics() { SetCenter(inspMenuIcon, "Stay tuned!"); }
+
+void TransitionManager::SetMultiplayerTransitionGraphics() {
+    SetCenter(inspMenuIcon, Localization::Translate("Menu/TransitionScreen/To Multiplayer Race"));
+}
+
+void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
+    inspLoadingImage->Sprite = league.Icon;
+    inspLoadingImage->Owner().SetActive(true);
+    inspLeagueBGImage->Sprite = league.Background;
+    inspLeagueBGImage->Owner().SetActive(!league.Background.empty());
+    PrimaryLayer->Tint = league.Primary;
+    SecondaryLayer->Tint = league.Secondary;
+    inspTopText->Value = league.Name;
+    inspCenterText->Value.clear();
+    inspBottomText->Value = Localization::Translate("General/Terms/League");
+}
+
+// The place says more than the league's badge, and takes its room.
+void TransitionManager::ShowPlace(bool on) {
+    if (Place) Place->SetActive(on);
+    if (!on) return;
+    inspLoadingImage->Owner().SetActive(false);
+    for (const Ref<Text>& text : {inspTopText, inspCenterText, inspBottomText}) text->Value.clear();
+}
+
+static std::string Announce(const char* term) {
+    return Localization::Translate(term) + "\n" + Localization::Translate("Menu/TransitionScreen/Incoming");
+}
+
+void TransitionManager::Initialize(SceneTransitions transition, const std::string& leagueId) {
+    Random& random = Random::Shared();
+    const bool showsProduct = random.Range(0, 101) < 50 && TransitionAdManager && Hooks.FillAdvertisement &&
+                              Hooks.FillAdvertisement(*TransitionAdManager.Get());
+    if (TransitionAdManager) TransitionAdManager->SetActive(showsProduct);
+    if (!showsProduct) {
+        const std::string tip = "Protips/" + std::to_string(random.Range(0, LastProTip + 1));
+        inspProTipLabel->Value = "<sprite=10>" + Localization::Translate(tip);
+    }
+    inspProTipLabel->Owner().SetActive(!showsProduct);
+
+    const bool wantsLeague =
+        transition == SceneTransitions::ToRace ||
+        (transition == SceneTransitions::ToMenu && Hooks.IsCupUnfinished && Hooks.IsCupUnfinished());
+    std::optional<LeagueCurtain> league;
+    if (wantsLeague && !leagueId.empty() && Hooks.FindLeague) league = Hooks.FindLeague(leagueId);
+
+    switch (transition) {
+        case SceneTransitions::ToMultiplayer:
+            SetMultiplayerTransitionGraphics();
+            break;
+        case SceneTransitions::CommercialBreak:
+            SetCenter(inspAdIcon, Announce("Menu/TransitionScreen/Ad Break"));
+            inspProTipLabel->Value = Localization::Translate("Protips/0");
+            break;
+        case SceneTransitions::BonusOffer:
+            SetCenter(inspBonusOfferIcon, Announce("Menu/TransitionScreen/Bonus Offer"));
+            break;
+        case SceneTransitions::BundleOffer:
+            SetCenter(inspAdIcon, Announce("Menu/TransitionScreen/Bundle Offer"));
+            break;
+        default:
+            if (league)
+                SetLeagueGraphics(*league);
+            else
+                SetDefaultTransitionGraphics();
+    }
+    ShowPlace(wantsLeague && Place && Hooks.FillPlace && Hooks.FillPlace(*Place));
+}
+
+void TransitionManager::CloseScene(std::function<void()> animationFinish, bool initLoadDone) {
+    ToggleInteractionLock(true);
+    SetCanvasEnabled(true);
+    _onAnimationFinish = std::move(animationFinish);
+    if (!initLoadDone) {
+        if (_onAnimationFinish) _onAnimationFinish();
+    } else if (inspInitializationScreen->ActiveSelf()) {
+        HideInitScreen([this] { PlayTransitionAnimation(TRANSITION_EXPAND); });
+    } else {
+        PlayTransitionAnimation(TRANSITION_EXPAND);
+    }
+}
+
+void TransitionManager::OpenScene(std::function<void()> animationFinish, bool initLoadDone) {
+    _onAnimationFinish = std::move(animationFinish);
+    ShowLoadingMask(false);
+    if (initLoadDone)
+        PlayTransitionAnimation(TRANSITION_CLOSE);
+    else
+        HideInitScreen(_onAnimationFinish);
+}
+
+void TransitionManager::ShowInitScreen() {
+    ShowLoadingMask(false);
+    if (auto* group = inspInitializationScreen->Get<CanvasGroup>()) {
+        Tween::KillAll(group);
+        group->Alpha = 1;
+    }
+    inspInitializationScreen->SetActive(true);
+}
+
+void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
+    Fade(inspInitializationScreen->GetOrAdd<CanvasGroup>(), 0, InitializationScreenFadeSpeed)
+        .OnComplete([this, onFadeFinish = std::move(onFadeFinish)] {
+            ShowLoadingMask(false);
+            inspInitializationScreen->SetActive(false);
+            if (onFadeFinish)
+                onFadeFinish();
+            else if (_onAnimationFinish)
+                _onAnimationFinish();
+        });
+}
+
+void TransitionManager::SetProgressBarFill(float fill) { inspInitLoadingBar->SetProgressionInstant(fill); }
+
+void TransitionManager::ToggleInteractionLock(bool toggle) { Mask->TouchTarget = toggle; }
+
+void TransitionManager::ShowLoadingMask(bool on) { inspLoadingMask->SetActive(on); }
+
+void TransitionManager::PlayTransitionAnimation(std::string_view key) {
+    if (key != TRANSITION_EMPTY) SoundManager::PlayUISoundWithDuplicates("UI_main_swp_screenswipe");
+    Animator->Play(key);
+}
+
+void TransitionManager::OnTransitionExpandFinished() {
+    ToggleInteractionLock(true);
+    After(0.5f, [this] {
+        if (_onAnimationFinish) _onAnimationFinish();
+    });
+}
+
+void TransitionManager::OnTransitionClosedFinished() {
+    if (_onAnimationFinish) _onAnimationFinish();
+    ToggleInteractionLock(false);
+}
+
+void TransitionManager::SetCanvasEnabled(bool enabled) {
+    if (auto* canvas = Owner().GetInChildren<Canvas>(true)) canvas->SetEnabled(enabled);
+}
+
+// `--show curtain/ToRace` closes that curtain over nothing.
+static constexpr std::string_view Kinds[] = {"Default",         "ToMenu",     "ToRace",     "ToMultiplayer",
+                                             "CommercialBreak", "BonusOffer", "BundleOffer"};
+static RegisterShow curtains("curtain", [](std::string_view name) {
+    const auto kind = std::ranges::find(Kinds, name);
+    const Object* made = kind == std::end(Kinds) ? nullptr : Instantiate("widgets/transition");
+    if (!made) return false;
+    auto* curtain = made->Get<TransitionManager>();
+    curtain->inspInitializationScreen->SetActive(false);
+    curtain->Initialize(static_cast<SceneTransitions>(kind - std::begin(Kinds)));
+    curtain->CloseScene([] {}, true);
+    return true;
+});
+
+}  // namespace vexa

@@ -1,0 +1,139 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Animator;
+class Canvas;
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class ProgressBar;
+
+// Which curtain covers the change of scenes.
+enum class SceneTransitions {
+    Default = 0,
+    ToMenu = 1,
+    ToRace = 2,
+    ToMultiplayer = 3,
+    CommercialBreak = 4,
+    BonusOffer = 5,
+    BundleOffer = 6,
+};
+
+// How a league dresses the curtain.
+struct LeagueCurtain {
+    std::string Name;
+    std::string Icon;        // sprite
+    std::string Background;  // sprite
+    Color Primary, Secondary;
+};
+
+// What the curtain asks of the features above it; set by the application.
+struct CurtainHooks {
+    std::function<std::optional<LeagueCurtain>(const std::string& leagueId)> FindLeague;
+    // On the way to the menu: the running cup has more races (and isn't an event's).
+    std::function<bool()> IsCupUnfinished;
+    // Fills the advertisement panel with a random product; false when there is none to show.
+    std::function<bool(Object& panel)> FillAdvertisement;
+    // Fills the panel with the place of the next race; false when there is none.
+    std::function<bool(Object& panel)> FillPlace;
+};
+
+// Covers the screen while scenes change: the initialisation screen at the start, later the curtain, and a
+// mask that keeps touches from what lies below.
+class TransitionManager : public Component {
+public:
+    static constexpr std::string_view TRANSITION_CLOSE = "Close";
+    static constexpr std::string_view TRANSITION_EXPAND = "Expand";
+    static constexpr std::string_view TRANSITION_EMPTY = "Empty";
+    static CurtainHooks Hooks;
+
+    Ref<Object> inspInitializationScreen;
+    float InitializationScreenFadeSpeed = 0.75f;  // seconds
+    Ref<Object> inspLoadingMask;
+    Ref<Text> inspProTipLabel;
+    Ref<Object> TransitionAdManager;  // panel with a product of the game's store
+    Ref<Object> Place;                // panel with where the next race is driven
+    Ref<ProgressBar> inspInitLoadingBar;
+    Ref<Image> Mask;
+    Ref<engine::Animator> Animator;
+    Ref<Image> inspLoadingImage;
+    Ref<Image> inspLeagueBGImage;
+    Ref<Text> inspTopText;
+    Ref<Text> inspCenterText;
+    Ref<Text> inspBottomText;
+    Ref<Image> PrimaryLayer;
+    Ref<Image> SecondaryLayer;
+    Color DefaultPrimaryColor;
+    Color DefaultSecondaryColor;
+    std::string inspMenuIcon, inspAdIcon, inspBonusOfferIcon;  // sprites
+    std::string DefaultBackground;                             // sprite
+
+    // Null before the main scene is loaded.
+    static TransitionManager* Instance();
+
+    // Prepares the curtain for what comes.
+    void Initialize(SceneTransitions transition, const std::string& leagueId = "");
+    // Covers the screen, then calls back.
+    void CloseScene(std::function<void()> animationFinish, bool initLoadDone);
+    // Uncovers it, then calls back.
+    void OpenScene(std::function<void()> animationFinish, bool initLoadDone);
+
+    void ShowInitScreen();
+    void HideInitScreen(std::function<void()> onFadeFinish = {});
+    void SetProgressBarFill(float fill);
+    // While on, no touch reaches the scene.
+    void ToggleInteractionLock(bool toggle);
+    void ShowLoadingMask(bool on);
+    void PlayTransitionAnimation(std::string_view key);
+    void OnTransitionExpandFinished();
+    void OnTransitionClosedFinished();
+    void SetDefaultTransitionGraphics();
+    void SetMultiplayerTransitionGraphics();
+    void SetCanvasEnabled(bool enabled);
+
+    static void Describe(auto& type) {
+        using T = TransitionManager;
+        type.Field("inspInitializationScreen", &T::inspInitializationScreen);
+        type.Field("InitializationScreenFadeSpeed", &T::InitializationScreenFadeSpeed);
+        type.Field("inspLoadingMask", &T::inspLoadingMask);
+        type.Field("inspProTipLabel", &T::inspProTipLabel);
+        type.Field("TransitionAdManager", &T::TransitionAdManager);
+        type.Field("Place", &T::Place);
+        type.Field("inspInitLoadingBar", &T::inspInitLoadingBar);
+        type.Field("Mask", &T::Mask);
+        type.Field("Animator", &T::Animator);
+        type.Field("inspLoadingImage", &T::inspLoadingImage);
+        type.Field("inspLeagueBGImage", &T::inspLeagueBGImage);
+        type.Field("inspTopText", &T::inspTopText);
+        type.Field("inspCenterText", &T::inspCenterText);
+        type.Field("inspBottomText", &T::inspBottomText);
+        type.Field("PrimaryLayer", &T::PrimaryLayer);
+        type.Field("SecondaryLayer", &T::SecondaryLayer);
+        type.Field("DefaultPrimaryColor", &T::DefaultPrimaryColor);
+        type.Field("DefaultSecondaryColor", &T::DefaultSecondaryColor);
+        type.Field("inspMenuIcon", &T::inspMenuIcon);
+        type.Field("inspAdIcon", &T::inspAdIcon);
+        type.Field("inspBonusOfferIcon", &T::inspBonusOfferIcon);
+        type.Field("DefaultBackground", &T::DefaultBackground);
+    }
+
+private:
+    void SetCenter(std::string_view icon, const std::string& text);
+    void ShowPlace(bool on);
+    void SetLeagueGraphics(const LeagueCurtain& league);
+
+    static inline Ref<TransitionManager> _instance;
+    std::function<void()> _onAnimationFinish;
+};
+
+}  // namespace vexa

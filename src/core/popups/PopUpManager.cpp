@@ -1,0 +1,150 @@
+#include "core/popups/PopUpManager.h"
+
+#include <algorithm>
+#include <map>
+
+#include "core/sound/SoundManager.h"
+#include "engine/ui/Canvas.h"
+
+namespace vexa {
+
+static RegisterComponent<PopUpManager> registered("PopUpManager");
+
+// Lifts error popups over the curtain and its touch mask.
+static constexpr int ErrorLift = 1000;
+
+static std::map<std::type_index, std::string>& Templates() {
+    static std::map<std::type_index, std::string> templates;
+    return templates;
+}
+
+void PopUpManager::AddTemplate(std::type_index type, std::string templateName) {
+    Templates()[type] = std::move(templateName);
+}
+
+PopUpManager* PopUpManager::Instance() {
+    if (!_instance) _instance = World::Instance().FindFirst<PopUpManager>();
+    return _instance;
+}
+
+// All popups are made from one frame: what a template doesn't name is found where the frame has it.
+static void TakeFrameParts(PopupBase& popup) {
+    const auto take = [&](auto& part, const char* path) {
+        const Object* at = popup.Owner().Find(path);
+        if (!part && at) part = at->Get<std::remove_pointer_t<decltype(part.Get())>>();
+    };
+    take(popup.inspPopUpTitle, "Frame/Header/Title");
+    take(popup.MaskButton, "Mask");
+    if (!popup.inspButtonsContainer) popup.inspButtonsContainer = popup.Owner().Find("Frame/Buttons");
+    if (!popup.Canvas) popup.Canvas = popup.Owner().Get<Canvas>();
+    if (popup.Canvas && popup.DefaultOrderInLayer == 0) popup.DefaultOrderInLayer = popup.Canvas->SortingOrder;
+}
+
+PopupBase* PopUpManager::Make(std::type_index type) {
+    const auto known = Templates().find(type);
+    if (known == Templates().end()) return nullptr;
+    Object* made = Instantiate(known->second, &Owner());
+    if (!made) return nullptr;
+    made->SetActive(false);
+    auto* popup = made->Get<PopupBase>();
+    if (!popup) return nullptr;
+    TakeFrameParts(*popup);
+    PopupBases.push_back(popup);
+    return popup;
+}
+
+bool PopUpManager::ProcessPopup(PopupQueueObject popupObj, PopupPriority priority) {
+    if (!popupObj.Popup || !popupObj.DataContent) {
+        LogError(Name() + ": a popup was asked for that this interface doesn't have");
+        return false;
+    }
+    switch (priority) {
+        case PopupPriority::Queue:
+            _popupQueue.push_back(std::move(popupObj));
+            return true;
+        case PopupPriority::Default:
+            if (PopupsActive) {
+                _popupQueue.push_back(std::move(popupObj));
+                return true;
+            }
+            break;
+        case PopupPriority::Next:
+            if (PopupsActive) {
+                _popupQueue.push_front(std::move(popupObj));
+                return true;
+            }
+            break;
+        case PopupPriority::Top:
+        case PopupPriority::Error:
+            if (PopupsActive) LayOver(*popupObj.Popup);
+            if (priority == PopupPriority::Error && popupObj.Popup->Canvas)
+                popupObj.Popup->Canvas->SortingOrder += ErrorLift;
+            break;
+    }
+    OpenPopup(std::move(popupObj));
+    return true;
+}
+
+// The open popup stays visible beneath the new one and comes back when that closes.
+void PopUpManager::LayOver(PopupBase& popup) {
+    const PopupBase* open = _currentActivePopup.Popup;
+    if (open && open != &popup && open->Canvas && popup.Canvas &&
+        open->Canvas->SortingOrder >= popup.Canvas->SortingOrder)
+        popup.Canvas->SortingOrder = open->Canvas->SortingOrder + 1;
+    _popupQueue.push_front(std::exchange(_currentActivePopup, {}));
+}
+
+void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
+    PopupsActive = true;
+    _currentActivePopup = popupObj;
+    try {
+        popupObj.Popup->Initialize(*popupObj.DataContent);
+        popupObj.Popup->RefreshContentDisplay();
+        popupObj.Popup->OnOpenPopup(*this);
+        SoundManager::PlayUISound("UI_main_popup_open");
+    } catch (...) {
+        // A popup that can't open must not keep the others waiting.
+        _currentActivePopup = {};
+        PopupsActive = false;
+        CheckQueue();
+        throw;
+    }
+}
+
+void PopUpManager::DeactivatePopup(PopupBase& popup) {
+    popup.Owner().SetActive(false);
+    popup.OnClosePopup();
+    if (_currentActivePopup.Popup && _currentActivePopup.Popup != &popup) {
+        // It lay covered: its turn to come back is over too.
+        const auto covered =
+            std::ranges::find(_popupQueue, &popup, [](const auto& request) { return request.Popup.Get(); });
+        if (covered != _popupQueue.end()) _popupQueue.erase(covered);
+        return;
+    }
+    _currentActivePopup = {};
+    PopupsActive = false;
+    CheckQueue();
+}
+
+void PopUpManager::CheckQueue() {
+    if (PopupsActive) return;
+    while (!_popupQueue.empty()) {
+        PopupQueueObject next = std::move(_popupQueue.front());
+        _popupQueue.pop_front();
+        if (!next.Popup) continue;
+        OpenPopup(std::move(next));
+        return;
+    }
+    _currentActivePopup = {};
+}
+
+void PopUpManager::ForceCloseAll() {
+    for (const PopupQueueObject& request : _popupQueue)
+        if (request.Popup) request.Popup->Owner().SetActive(false);
+    _popupQueue.clear();
+    if (PopupBase* open = _currentActivePopup.Popup) open->Deactivate();
+    _currentActivePopup = {};
+    PopupsActive = false;
+}
+
+}  // namespace vexa

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+#include "core/popups/PopupBase.h"
+
+namespace vexa {
+
+enum class PopupPriority {
+    Default = 0,  // at once, or after all that wait
+    Top = 1,      // over the open popup
+    Queue = 2,    // when some later popup closes
+    Next = 3,     // at once, or before all that wait
+    Error = 4,    // over the open popup and over everything else on the screen
+};
+
+// One request to show a popup; a displaced one opens again with the same record.
+struct PopupQueueObject {
+    Ref<PopupBase> Popup;
+    std::shared_ptr<PopupBaseContent> DataContent;
+};
+
+// Shows the popups of the loaded user interface one at a time. The function that shows a certain popup
+// stands beside that popup, as in `ShowPopupNotification`.
+class PopUpManager : public Component {
+public:
+    std::vector<Ref<PopupBase>> PopupBases;
+    bool PopupsActive = false;  // screens leave the back key alone meanwhile
+
+    // Null when no loaded scene has one.
+    static PopUpManager* Instance();
+
+    // Made from its registered template when it is asked for the first time; null for a type without one.
+    template <class T>
+    T* GetPopup() {
+        if (T* known = FindPopup<T>()) return known;
+        return dynamic_cast<T*>(Make(typeid(T)));
+    }
+
+    // Takes the popup of type T; false, with an error line, when this interface has none.
+    template <class T>
+    bool Show(std::shared_ptr<PopupBaseContent> content, PopupPriority priority = PopupPriority::Default) {
+        return ProcessPopup({GetPopup<T>(), std::move(content)}, priority);
+    }
+    bool ProcessPopup(PopupQueueObject popupObj, PopupPriority priority = PopupPriority::Default);
+    void OpenPopup(PopupQueueObject popupObj);
+    void DeactivatePopup(PopupBase& popup);
+    // Opens the next request unless a popup is open.
+    void CheckQueue();
+    void ForceCloseAll();
+    // Closes the popup only when it is the open one and nothing waits.
+    template <class T>
+    void TryClosePopup() {
+        PopupBase* popup = FindPopup<T>();
+        if (popup && PopupsActive && popup->Owner().IsActive() && _popupQueue.empty()) popup->Deactivate();
+    }
+
+    // The open one; null when none is.
+    PopupBase* ActivePopup() const { return _currentActivePopup.Popup; }
+    const std::deque<PopupQueueObject>& Waiting() const { return _popupQueue; }
+
+    static void AddTemplate(std::type_index type, std::string templateName);
+
+    static void Describe(auto& type) { type.Field("PopupBases", &PopUpManager::PopupBases); }
+
+private:
+    template <class T>
+    T* FindPopup() const {
+        for (const Ref<PopupBase>& popup : PopupBases)
+            if (T* found = dynamic_cast<T*>(popup.Get())) return found;
+        return nullptr;
+    }
+    PopupBase* Make(std::type_index type);
+    void LayOver(PopupBase& popup);
+
+    static inline Ref<PopUpManager> _instance;
+    std::deque<PopupQueueObject> _popupQueue;
+    PopupQueueObject _currentActivePopup;
+};
+
+// Registers a popup's component and the template in content/ that shows it:
+// `static RegisterPopup<PopupRewards> registered("PopupRewards", "popups/rewards");`
+template <class T>
+struct RegisterPopup {
+    RegisterPopup(const char* name, std::string templateName) : _component(name) {
+        PopUpManager::AddTemplate(typeid(T), std::move(templateName));
+    }
+
+private:
+    RegisterComponent<T> _component;
+};
+
+}  // namespace vexa

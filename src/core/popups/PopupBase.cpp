@@ -1,0 +1,42 @@
+#include "core/popups/PopupBase.h"
+
+#include "core/flow/BackKey.h"
+#include "core/popups/PopUpManager.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+
+namespace vexa {
+
+void PopupBase::OnOpenPopup(PopUpManager& manager) {
+    PopupManager = &manager;
+    if (!Owner().ActiveSelf()) Owner().SetActive(true);
+}
+
+void PopupBase::OnClosePopup() {
+    if (Canvas) Canvas->SortingOrder = DefaultOrderInLayer;
+}
+
+void PopupBase::Deactivate() {
+    if (PopupManager) PopupManager->DeactivatePopup(*this);
+}
+
+void PopupBase::OnBackPressed() {
+    if (BackKey::MayLeave()) Deactivate();
+}
+
+// A popup that lies covered under another is still active; the key belongs to the open one.
+void PopupBase::OnFrame() {
+    if (!BackKey::WentDown() || !PopupManager || PopupManager->ActivePopup() != this) return;
+    BackKey::Take();
+    OnBackPressed();
+}
+
+void PopupBase::WireMask(std::function<void()> close) {
+    if (!MaskButton) return;
+    if (close)
+        MaskButton->Clicked.Replace(std::move(close));
+    else
+        MaskButton->Clicked.Clear();
+}
+
+}  // namespace vexa

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+
+#include "core/popups/PopUpManager.h"
+
+namespace vexa {
+
+enum class PopupConfirmations { Custom = 0, GemToCoinConversion = 1, Quit = 2, UnlinkAccount = 3 };
+
+struct PopupConfirmationContent : PopupBaseContent {
+    PopupConfirmations Type = PopupConfirmations::Custom;
+    std::string Message;
+    std::function<void()> ConfirmationAction;
+    std::function<void()> CancelAction;
+};
+
+// A question with a confirm and a cancel button.
+class PopupConfirmation : public PopupBase {
+public:
+    Ref<Text> inspPopUpMessage;
+    Ref<Object> inspConfirmButton;
+    Ref<Object> inspCancelButton;
+
+    void Initialize(PopupBaseContent& content) override;
+    void RefreshContentDisplay() override;
+    void ClearUI() override;
+    void Deactivate() override;
+
+    void ConfirmationButtonClick();
+    void CancelButtonClick();
+
+    static void Describe(auto& type) {
+        PopupBase::Describe(type);
+        type.Field("inspPopUpMessage", &PopupConfirmation::inspPopUpMessage);
+        type.Field("inspConfirmButton", &PopupConfirmation::inspConfirmButton);
+        type.Field("inspCancelButton", &PopupConfirmation::inspCancelButton);
+    }
+
+private:
+    PopupConfirmationContent _content;
+};
+
+// Asks in the loaded interface; false when that has no such popup.
+bool ShowPopupConfirmation(PopupConfirmationContent content, PopupPriority priority = PopupPriority::Default);
+
+}  // namespace vexa

@@ -1,0 +1,54 @@
+#include "core/popups/PopupNotification.h"
+
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+static RegisterPopup<PopupNotification> registered("PopupNotification", "popups/notification");
+static RegisterCall<&PopupNotification::OnOkClicked> okCall("PopupNotification.Ok");
+static RegisterCall<&PopupNotification::OnExitClicked> exitCall("PopupNotification.Exit");
+
+void PopupNotification::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupNotificationContent>(content);
+    if (_content.MaskClosesPopup) WireMask([this] { OnOkClicked(); });
+    ClearUI();
+}
+
+void PopupNotification::ClearUI() { inspPopUpMessage->Value.clear(); }
+
+void PopupNotification::RefreshContentDisplay() {
+    inspPopUpTitle->Value =
+        _content.Title.empty() ? Localization::Translate("General/Terms/Failed") : Text::Escape(_content.Title);
+    const bool hasCode = _content.ErrorType != PopupNotificationContent::NoErrorCode;
+    inspErrorCode->Owner().SetActive(hasCode);
+    if (hasCode)
+        inspErrorCode->Value =
+            Localization::Translate("Popup/Backend/Generic Error Code") + " " + std::to_string(_content.ErrorType);
+    inspExitButton->SetActive(_content.Type != PopupNotifications::Error);
+    inspPopUpMessage->Value = _content.Message;
+}
+
+// Closed first: what the action does may open this very popup again.
+void PopupNotification::OnOkClicked() {
+    const auto acknowledge = _content.AcknowledgementAction;
+    Deactivate();
+    if (acknowledge) acknowledge();
+}
+
+void PopupNotification::OnExitClicked() { Deactivate(); }
+
+void PopupNotification::Deactivate() {
+    WireMask({});
+    _content = {};
+    PopupBase::Deactivate();
+}
+
+bool ShowPopupNotification(PopupNotificationContent content, PopupPriority priority) {
+    PopUpManager* manager = PopUpManager::Instance();
+    return manager &&
+           manager->Show<PopupNotification>(std::make_shared<PopupNotificationContent>(std::move(content)), priority);
+}
+
+}  // namespace vexa

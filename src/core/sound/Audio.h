@@ -1,0 +1,55 @@
+#pragma once
+
+#include <string>
+
+#include "core/UseEngine.h"
+#include "engine/sound/AudioSource.h"
+
+namespace vexa {
+
+// One playing or fading sound of the sound manager.
+class Audio {
+public:
+    enum class AudioType { Music, Sound, UISound };
+
+    int audioID = 0;
+    AudioType audioType = AudioType::Sound;
+    Ref<AudioSource> audioSource;
+    std::string initClip;
+    Ref<Object> sourceTransform;  // what the sound is attached to
+    bool loop = false;
+    bool persist = false;  // survives scene loads
+    float volume = 0;
+    float targetVolume = 0;
+    float initTargetVolume = 0;
+    float fadeInSeconds = 0;
+    float fadeOutSeconds = 0;
+    float tempFadeSeconds = -1;  // of the fade in progress; -1: the two above
+    float fadeInterpolater = 0;  // seconds into the fade in progress
+    float onFadeStartVolume = 0;
+    bool playing = false;
+    bool paused = false;
+    bool stopping = false;
+    bool activated = false;  // was updated at least once
+
+    const std::string& clip() const;
+    void Play() { Play(initTargetVolume); }
+    void Play(float volume);
+    // Fades out first.
+    void Stop();
+    void Pause();
+    void Resume();
+    void SetVolume(float volume);
+    void SetVolume(float volume, float fadeSeconds);
+    void SetVolume(float volume, float fadeSeconds, float startVolume);
+    void Set3DMinDistance(float min);
+    void Set3DMaxDistance(float max);
+    void Set3DDistances(float min, float max);
+
+    // Fades and notices the end; once in each frame.
+    void Update();
+    // Hands the volume to the source.
+    void ApplyVolume();
+};
+
+}  // namespace vexa

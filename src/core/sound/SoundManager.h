@@ -1,0 +1,116 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "core/UseEngine.h"
+#include "core/sound/Audio.h"
+
+namespace vexa {
+
+// Plays all music, effects and interface sounds by clip name, fades them, and obeys the player's switches.
+// Operations that play return the audio's id.
+class SoundManager : public Component {
+public:
+    using Table = std::map<int, std::unique_ptr<Audio>>;
+
+    static constexpr const char* MIXER_MASTER = "Master";
+    static constexpr const char* MIXER_EFFECTS = "Effects";
+    static constexpr const char* MIXER_MUSIC = "Music";
+    static constexpr const char* MIXER_UI = "UI";
+    static constexpr const char* MIXER_CAR = "Car";
+    static constexpr const char* MIXER_CAR_ENGINE = "Car/Engine";
+    static constexpr const char* MIXER_CAR_BOOST = "Car/Boost";
+    static constexpr const char* MIXER_CAR_CRASH = "Car/Crash";
+    static constexpr const char* MIXER_CAR_TIRES = "Car/Tires";
+    static constexpr const char* MIXER_CAR_TIRES_SKID = "Car/Tires/Skid";
+    static constexpr const char* MIXER_CAR_TIRES_OFFROAD = "Car/Tires/Offroad";
+
+    static inline float globalVolume = 1;          // of effects and interface sounds
+    static inline float globalMusicVolume = 0.5f;  // stored, not applied
+    static inline float globalSoundsVolume = 1;
+    static inline float globalUISoundsVolume = 1;
+    static inline float MusicVolume = 1;
+    static inline float MusicVolumeLow = 0.5f;  // after the player finished a race
+    static inline bool ignoreDuplicateMusic = false;
+    static inline bool ignoreDuplicateSounds = false;
+    static inline bool ignoreDuplicateUISounds = true;
+    static inline bool IsRaceMusicPlaying = false;
+
+    static int PlayMenuMusic(std::string_view clipName, float volume = 1, bool loop = false, bool persist = false,
+                             float fadeInSeconds = 1, float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1);
+    // A random race track; 0, and nothing changes, while race music runs already.
+    static int PlayRaceMusic(float volume = 1, bool loop = false, bool persist = false, float fadeInSeconds = 1,
+                             float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1,
+                             Object* sourceTransform = nullptr);
+    static int PlaySound(std::string_view clipName, float volume = 1, bool loop = false,
+                         Object* sourceTransform = nullptr);
+    static int PlayUISound(std::string_view clipName, float volume = 1, bool loop = false);
+    static int PlayUISound(std::string_view clipName, bool loop) { return PlayUISound(clipName, 1, loop); }
+    // The same clip may play several times at once.
+    static int PlayUISoundWithDuplicates(std::string_view clipName, float volume = 1, bool loop = false);
+
+    static void StopBarFillLoop();
+    static void StopAllBarFillLoop();
+    // Fades the clip to silence over 2 s; it keeps running.
+    static void SetClipVolume(std::string_view clipName);
+    // Brings all music to its normal volume or to the low one.
+    static void TurnVolume(bool up);
+
+    static void ToggleMuteMusic(bool musicOn);
+    static void ToggleMuteSounds(bool soundsOn);
+    static void ToggleMuteGlobalSounds(bool soundsOn);
+    static bool MusicEnabled();
+    static bool SoundsEnabled();
+
+    static void StopAll(float fadeOutSeconds = -1);
+    static void StopAllMusic(float fadeOutSeconds = -1);
+    static void StopAllSounds();
+    static void StopAllUISounds();
+    static void FadeUISound(std::string_view clip, float fadeOutSeconds);
+    static void FadeAllUISounds(float fadeOutSeconds);
+    static void PauseAll();
+    static void PauseAllMusic();
+    static void PauseAllSounds();
+    static void PauseAllUISounds();
+    static void ResumeAll();
+    static void ResumeAllMusic();
+    static void ResumeAllSounds();
+    static void ResumeAllUISounds();
+
+    // The tracked audio with that id, or playing that clip; null when there is none.
+    static Audio* GetAudio(int audioID);
+    static Audio* GetAudio(std::string_view audioClip);
+    static Audio* GetMenuMusicAudio(int audioID);
+    static Audio* GetMusicAudio(std::string_view audioClip);
+    static Audio* GetRaceMusicAudio(int audioID);
+    static Audio* GetRaceMusicAudio(std::string_view audioClip);
+    static Audio* GetSoundAudio(int audioID);
+    static Audio* GetSoundAudio(std::string_view audioClip);
+    static Audio* GetUISoundAudio(int audioID);
+    static Audio* GetUISoundAudio(std::string_view audioClip);
+
+    Ref<AudioSource> inspMusicAudioSource;
+    Ref<AudioSource> inspRaceMusicAudioSource;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+    // The one manager; made from its template when no scene has brought it. Sounds of an earlier scene end here.
+    static SoundManager& Instance();
+
+    static void Describe(auto& type) {
+        type.Field("inspMusicAudioSource", &SoundManager::inspMusicAudioSource);
+        type.Field("inspRaceMusicAudioSource", &SoundManager::inspRaceMusicAudioSource);
+    }
+
+private:
+    static void Init();
+    void OnSceneLoaded();
+
+    int _sceneCount = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,112 @@
+#pragma once
+
+#include <algorithm>
+#include <map>
+#include <sstream>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/base/Random.h"
+
+namespace vexa {
+
+template <class T>
+void Shuffle(std::vector<T>& list, Random& random) {
+    random.Shuffle(list);
+}
+
+// A row of a table whose rows are of one length.
+template <class T>
+std::vector<T> GetRow(const std::vector<std::vector<T>>& table, int row) {
+    return table.at(static_cast<std::size_t>(row));
+}
+
+template <class T, class Provider>
+std::vector<T>& Populate(std::vector<T>& array, Provider provider)
+    requires std::is_invocable_r_v<T, Provider>
+{
+    std::ranges::generate(array, provider);
+    return array;
+}
+template <class T>
+std::vector<T>& Populate(std::vector<T>& array, const T& value = {}) {
+    std::ranges::fill(array, value);
+    return array;
+}
+template <class T>
+std::vector<T>& Populate(std::vector<T>& array, const std::vector<T>& values) {
+    std::copy_n(values.begin(), array.size(), array.begin());
+    return array;
+}
+
+// Element i moves to i + count, around the end.
+template <class T>
+std::vector<T> RotateArrayRight(std::vector<T> array, int count) {
+    if (count < 0) throw std::out_of_range("count");
+    if (!array.empty())
+        std::ranges::rotate(array,
+                            array.end() - static_cast<std::ptrdiff_t>(static_cast<std::size_t>(count) % array.size()));
+    return array;
+}
+
+// The next index of a list that goes round: past the end comes 0, before the start comes max.
+constexpr int IndexRollOver(int currentIndex, int indexChange, int max) {
+    const int next = currentIndex + indexChange;
+    if (indexChange > 0) return next >= max ? 0 : next;
+    return next < 0 ? max : next;
+}
+
+// One line for each entry: "key : value as JSON".
+template <class T>
+std::string DumpToString(const std::map<std::string, T>& dictionary) {
+    std::string text;
+    for (const auto& [key, value] : dictionary) text += key + " : " + ToJson(value).Text(true) + "\n";
+    return text;
+}
+
+// The values of an enumeration that names them and counts from 0.
+template <class T>
+struct Enum {
+    static_assert(std::is_enum_v<T>, "T must be an enumerated type");
+    static std::vector<std::string> GetNames() {
+        const auto names = NamesOf(T{});
+        return {names.begin(), names.end()};
+    }
+    static int Count() { return static_cast<int>(NamesOf(T{}).size()); }
+    static std::vector<T> GetAllValues() {
+        std::vector<T> values;
+        for (int i = 0; i < Count(); ++i) values.push_back(static_cast<T>(i));
+        return values;
+    }
+};
+
+template <class T>
+T GetRandomEnum(Random& random = Random::Shared()) {
+    return static_cast<T>(random.Range(0, Enum<T>::Count()));
+}
+
+// Cut at each of these characters; empty pieces count.
+std::vector<std::string> StringSplitter(std::string_view textToSplit, std::string_view splitters);
+
+template <class T>
+std::vector<T> GetArrayFromCommaSeparatedString(std::string_view text, char separator = ',') {
+    std::vector<T> values;
+    for (const std::string& piece : StringSplitter(text, {&separator, 1})) {
+        std::istringstream stream(piece);
+        stream.imbue(std::locale::classic());
+        T value{};
+        if (!(stream >> value)) throw std::invalid_argument("\"" + piece + "\" is not a value of that kind");
+        values.push_back(value);
+    }
+    return values;
+}
+
+template <class T>
+std::vector<T> GetPreFilledArray(const T& fillItem, int count) {
+    return std::vector<T>(static_cast<std::size_t>(count), fillItem);
+}
+
+}  // namespace vexa

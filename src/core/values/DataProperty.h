@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// An open-ended value beside a record's fixed fields.
+struct DataProperty {
+    std::string Key;
+    std::string Val;
+
+    static void Describe(auto& type) {
+        type.Field("Key", &DataProperty::Key);
+        type.Field("Val", &DataProperty::Val);
+    }
+};
+
+// A record with such a list.
+class IHasDataProperties {
+public:
+    virtual ~IHasDataProperties() = default;
+    virtual std::vector<DataProperty>& Data() = 0;
+};
+
+class DynamicData : public IHasDataProperties {
+public:
+    std::vector<DataProperty> Properties;
+    std::vector<DataProperty>& Data() override { return Properties; }
+};
+
+// The first entry with the key counts; text that is no number throws std::invalid_argument.
+std::string GetProperty(IHasDataProperties& dataObject, std::string_view key, std::string_view defaultVal);
+inline std::string GetProperty(IHasDataProperties& dataObject, std::string_view key, const char* defaultVal) {
+    return GetProperty(dataObject, key, std::string_view(defaultVal));
+}
+int GetProperty(IHasDataProperties& dataObject, std::string_view key, int defaultVal);
+float GetProperty(IHasDataProperties& dataObject, std::string_view key, float defaultVal);
+
+void SetProperty(IHasDataProperties& dataObject, std::string_view key, std::string_view newVal);
+inline void SetProperty(IHasDataProperties& dataObject, std::string_view key, const char* newVal) {
+    SetProperty(dataObject, key, std::string_view(newVal));
+}
+void SetProperty(IHasDataProperties& dataObject, std::string_view key, int newVal);
+void SetProperty(IHasDataProperties& dataObject, std::string_view key, float newVal);
+
+// Removes all entries with the key and answers how many there were.
+int RemoveProperty(IHasDataProperties& dataObject, std::string_view key);
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+#include "core/values/DebugDraw.h"
+
+#include <stdexcept>
+
+#include "engine/graphics/effects/DebugLines.h"
+
+namespace vexa {
+
+void DebugDraw::DrawCross(Vector3 position, Color color, float crossSize, int type) {
+    if (type != 0 && type != 1) throw std::invalid_argument("Illegal cross type " + std::to_string(type));
+    const float s = crossSize;
+    const Vector3 first = type == 0 ? Vector3{s, 0, s} : Vector3{0, 0, s};
+    const Vector3 second = type == 0 ? Vector3{s, 0, -s} : Vector3{s, 0, 0};
+    DebugLines::Add(position - first, position + first, color);
+    DebugLines::Add(position - second, position + second, color);
+}
+
+void DebugDraw::DrawLine(Vector3 startPoint, Vector3 endPoint, Color color) {
+    DebugLines::Add(startPoint, endPoint, color);
+    DrawCross(startPoint, color, 2, 0);
+    DrawCross(endPoint, color, 2, 0);
+}
+
+}  // namespace vexa

@@ -1,0 +1,18 @@
+#include "core/values/EnvironmentSettings.h"
+
+namespace vexa {
+
+static RegisterComponent<EnvironmentSetting> settingRegistered("EnvironmentSetting");
+static RegisterComponent<EnvironmentSettings> settingsRegistered("EnvironmentSettings");
+
+std::string EnvironmentSetting::BackendBaseUrl() const {
+    return (BackendIsHttps ? "https://" : "http://") + BackendHost + ":" + std::to_string(BackendPort);
+}
+
+EnvironmentSetting& EnvironmentSettings::Active() {
+    if (EnvironmentSettings* loaded = Instance(); loaded && loaded->Environment) return *loaded->Environment.Get();
+    static EnvironmentSetting& initial = *new EnvironmentSetting;  // outlives the list of living components
+    return initial;
+}
+
+}  // namespace vexa

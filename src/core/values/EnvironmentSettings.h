@@ -1,0 +1,113 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/flow/MonoSingleton.h"
+
+namespace vexa {
+
+enum class OverlapCheckType { None = 0, DistanceCheck = 1, Overlap = 2, Cast = 3 };
+
+// All that differs between a development and a production build.
+class EnvironmentSetting : public Component {
+public:
+    static inline bool StartsWithCheats = false;  // the developer's tools are wanted
+
+    bool IsProduction = false;
+    bool DisableAdsWhenBuyingWithAds = false;
+    bool DebugTutorial = false;
+    bool CheatsActive = StartsWithCheats;
+    bool UseOverridePlayerDataAsset = false;
+    bool DisableRaceAutoPause = false;
+    bool DisablePermanentGas = false;
+    bool DisableDynamicScale = false;
+    bool DisableCarKilling = false;
+    int CarsPerRace = 6;
+    bool DisableInGameUI = false;
+    bool PlayOffline = false;
+
+    bool AnalyticsLoggingEnabled = false;
+
+    double NetworkPingingInterval = 1;
+    bool EnableNetworkDebugOverlay = false;
+    double NetworkUpdatesPerSecond = 10;
+    double NetworkLatencyUpdateSpeed = 0.05;
+    double PlayerServerAdditionalInputLag = 0;
+    bool EnableNetworkDeviationDebugMessages = false;
+    OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
+    float MaxCarMovementLerp = 10;
+    double ExtraOffsetForTimestamp = 0.2;
+
+    std::vector<std::string> ForceQuickRaceTrackId;  // quick races take one of these
+    float ThresholdForDoingLargePositionCorrection = 0.5f;
+    int SecondsToWaitAloneInLobbyUntilSinglePlayerGame = 20;
+
+    std::string GameServerHost = "127.0.0.1";
+    int GameServerPort = 3000;
+    std::string GameServerLoginPassword;
+
+    std::string ChatHost = "127.0.0.1";
+    int ChatPort = 6002;
+
+    std::string MatchmakingHost = "127.0.0.1";
+    int MatchmakingPort = 6001;
+
+    bool BackendIsHttps = false;
+    std::string BackendHost = "127.0.0.1";
+    int BackendPort = 5000;
+
+    std::string BackendBaseUrl() const;
+
+    static void Describe(auto& type) {
+        using T = EnvironmentSetting;
+        type.Field("IsProduction", &T::IsProduction);
+        type.Field("DisableAdsWhenBuyingWithAds", &T::DisableAdsWhenBuyingWithAds);
+        type.Field("DebugTutorial", &T::DebugTutorial);
+        type.Field("CheatsActive", &T::CheatsActive);
+        type.Field("UseOverridePlayerDataAsset", &T::UseOverridePlayerDataAsset);
+        type.Field("DisableRaceAutoPause", &T::DisableRaceAutoPause);
+        type.Field("DisablePermanentGas", &T::DisablePermanentGas);
+        type.Field("DisableDynamicScale", &T::DisableDynamicScale);
+        type.Field("DisableCarKilling", &T::DisableCarKilling);
+        type.Field("CarsPerRace", &T::CarsPerRace);
+        type.Field("DisableInGameUI", &T::DisableInGameUI);
+        type.Field("PlayOffline", &T::PlayOffline);
+        type.Field("AnalyticsLoggingEnabled", &T::AnalyticsLoggingEnabled);
+        type.Field("NetworkPingingInterval", &T::NetworkPingingInterval);
+        type.Field("EnableNetworkDebugOverlay", &T::EnableNetworkDebugOverlay);
+        type.Field("NetworkUpdatesPerSecond", &T::NetworkUpdatesPerSecond);
+        type.Field("NetworkLatencyUpdateSpeed", &T::NetworkLatencyUpdateSpeed);
+        type.Field("PlayerServerAdditionalInputLag", &T::PlayerServerAdditionalInputLag);
+        type.Field("EnableNetworkDeviationDebugMessages", &T::EnableNetworkDeviationDebugMessages);
+        type.Field("CarOverlapCheckingType", &T::CarOverlapCheckingType);
+        type.Field("MaxCarMovementLerp", &T::MaxCarMovementLerp);
+        type.Field("ExtraOffsetForTimestamp", &T::ExtraOffsetForTimestamp);
+        type.Field("ForceQuickRaceTrackId", &T::ForceQuickRaceTrackId);
+        type.Field("ThresholdForDoingLargePositionCorrection", &T::ThresholdForDoingLargePositionCorrection);
+        type.Field("SecondsToWaitAloneInLobbyUntilSinglePlayerGame",
+                   &T::SecondsToWaitAloneInLobbyUntilSinglePlayerGame);
+        type.Field("GameServerHost", &T::GameServerHost);
+        type.Field("GameServerPort", &T::GameServerPort);
+        type.Field("GameServerLoginPassword", &T::GameServerLoginPassword);
+        type.Field("ChatHost", &T::ChatHost);
+        type.Field("ChatPort", &T::ChatPort);
+        type.Field("MatchmakingHost", &T::MatchmakingHost);
+        type.Field("MatchmakingPort", &T::MatchmakingPort);
+        type.Field("BackendIsHttps", &T::BackendIsHttps);
+        type.Field("BackendHost", &T::BackendHost);
+        type.Field("BackendPort", &T::BackendPort);
+    }
+};
+
+class EnvironmentSettings : public MonoSingleton<EnvironmentSettings> {
+public:
+    Ref<EnvironmentSetting> Environment;
+
+    // The active settings; a component at its initial values while none is loaded.
+    static EnvironmentSetting& Active();
+
+    static void Describe(auto& type) { type.Field("Environment", &EnvironmentSettings::Environment); }
+};
+
+}  // namespace vexa

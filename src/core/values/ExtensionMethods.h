@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "core/UseEngine.h"
+#include "engine/base/Random.h"
+
+// Small arithmetic that features share; MapTo, MapToClamped and Lerp stand in engine/Math.h.
+namespace vexa {
+
+template <class T>
+T Sum(std::span<const T> values) {
+    T sum{};
+    for (const T value : values) sum += value;
+    return sum;
+}
+
+// To the nearest multiple; half-way goes to the even one (25 and 10: 20, 35 and 10: 40).
+int RoundOff(int i, int closestValue);
+// Halves go away from zero.
+int Round(double d);
+// Infinity becomes the largest float.
+float ToFloat(double d);
+template <class T>
+constexpr T Squared(T i) {
+    return i * i;
+}
+std::optional<int> ToNullableInt(std::string_view text);
+
+float bezierPoint(float t, float a, float b, float c, float d);
+float bezierTangent(float t, float a, float b, float c, float d);
+
+double NextGaussian(double mean, double stdDev, Random& random = Random::Shared());
+// No spread: answers the mean.
+inline double NextGaussian2(double mean, double, double, double) { return mean; }
+
+template <class T>
+constexpr T Clamp(T val, T min) {
+    return val < min ? min : val;
+}
+template <class T>
+constexpr T Clamp(T val, T min, T max) {
+    return val < min ? min : max < val ? max : val;
+}
+
+// Carries a value from one range to another, without clamping.
+constexpr float Remap(float value, float from1, float to1, float from2, float to2) {
+    return (value - from1) / (to1 - from1) * (to2 - from2) + from2;
+}
+
+// The car's name in the player's language; ids write "#" for a blank. None when no language has one.
+std::optional<std::string> GetCarNameFromId(std::string_view id);
+
+}  // namespace vexa

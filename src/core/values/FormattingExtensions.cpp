@@ -1,0 +1,71 @@
+#include "core/values/FormattingExtensions.h"
+
+#include <charconv>
+#include <cmath>
+#include <cstdio>
+#include <map>
+
+#include "core/UseEngine.h"
+#include "core/values/Gval.h"
+#include "engine/base/Localization.h"
+
+namespace vexa {
+
+static constexpr const char* FreeTerm = "General/Buttons/Free";
+
+static std::string Sprite(int number) { return "<sprite=" + std::to_string(number) + ">"; }
+
+static std::string Grouped(long long number) {
+    std::string text = std::to_string(number < 0 ? -number : number);
+    for (int at = static_cast<int>(text.size()) - 3; at > 0; at -= 3) text.insert(static_cast<std::size_t>(at), ",");
+    return number < 0 ? "-" + text : text;
+}
+
+std::string ToLapTimeFormat(float seconds) {
+    const auto whole = static_cast<int>(std::floor(seconds));
+    const auto milliseconds = static_cast<int>(std::fmod(static_cast<double>(seconds) * 1000, 1000));
+    char text[48];
+    std::snprintf(text, sizeof text, "%d:%02d.%03d", whole / 60, whole % 60, milliseconds);
+    return text;
+}
+
+static std::string Money(long long amount, std::string_view currencyId) {
+    static const std::map<std::string_view, int> icons{
+        {Gval::CURRENCY_SOFT, 0}, {Gval::CURRENCY_HARD, 1}, {Gval::CURRENCY_TICKET, 6}};
+    if (currencyId == Gval::CURRENCY_AD) return Localization::Translate(FreeTerm) + Sprite(5);
+    const auto icon = icons.find(currencyId);
+    return Grouped(amount) + (icon == icons.end() ? "" : Sprite(icon->second));
+}
+
+std::string ToMoneyFormat(int amount, std::string_view currencyId) { return Money(amount, currencyId); }
+
+std::string ToMoneyFormat(float amount, std::string_view currencyId) { return Money(std::llround(amount), currencyId); }
+
+std::string ToMoneyFormatOrFree(int amount) {
+    return amount == 0 ? Localization::Translate(FreeTerm) : Grouped(amount);
+}
+
+std::string ToTrophiesFormat(int amount) { return Grouped(amount) + Sprite(2); }
+
+std::string ToChestPointsFormat(int amount) { return Grouped(amount) + Sprite(33); }
+
+std::string ToUnitAmountFormat(int amount) { return "x" + Grouped(amount); }
+
+std::string ToPerkFormat(float value) {
+    char text[64];
+    const auto end = std::to_chars(text, text + sizeof text, value).ptr;
+    return (value > 0 ? "+" : "") + std::string(text, end);
+}
+
+std::string ToEventTierIcon(int tier) { return tier >= 1 && tier <= 5 ? Sprite(21 + tier) : "-"; }
+
+static const char* Suffix(int pos) { return pos == 1 ? "st" : pos == 2 ? "nd" : pos == 3 ? "rd" : "th"; }
+
+std::string ToPositionFormat(int pos) { return std::to_string(pos) + Suffix(pos); }
+
+std::string ToPositionFormat(int pos, int numberSize, int suffixSize) {
+    return "<size=" + std::to_string(numberSize) + ">" + std::to_string(pos) + "<size=" + std::to_string(suffixSize) +
+           ">" + Suffix(pos);
+}
+
+}  // namespace vexa

@@ -1,0 +1,57 @@
+#include "core/values/InputValidation.h"
+
+#include <algorithm>
+#include <sstream>
+#include <vector>
+
+#include "engine/base/Files.h"
+#include "engine/ui/text/Unicode.h"
+
+namespace vexa {
+
+using engine::Characters;
+
+static std::string Trim(const std::string& text) {
+    const std::size_t start = text.find_first_not_of(" \t\r\n");
+    return start == text.npos ? "" : text.substr(start, text.find_last_not_of(" \t\r\n") - start + 1);
+}
+
+InputValidation::ValidatedInput InputValidation::ValidateInput(const std::string& input, int charLimit) {
+    if (engine::Utf16Length(input) > static_cast<std::size_t>(charLimit)) return {SanitizationResult::TOOLONG, {}};
+    if (containsSpecialCharacters(input)) return {SanitizationResult::SPECIALCHARACTERS, {}};
+    const std::string cleaned = sanitizedInput(input);
+    if (containsBadWords(cleaned)) return {SanitizationResult::BADWORD, {}};
+    return {SanitizationResult::OK, cleaned};
+}
+
+std::string InputValidation::sanitizedInput(const std::string& original) {
+    std::u32string kept;
+    for (const char32_t c : Characters(original)) {
+        const bool isSecondSpace = c == U' ' && kept.ends_with(U' ');
+        if ((engine::IsWordCharacter(c) || c == U'.' || c == U' ') && !isSecondSpace) kept += c;
+    }
+    return Trim(engine::Utf8(kept));
+}
+
+bool InputValidation::containsSpecialCharacters(const std::string& input) {
+    return std::ranges::any_of(
+        Characters(input), [](char32_t c) { return c != U' ' && !engine::IsLetter(c) && !engine::IsDecimalDigit(c); });
+}
+
+static const std::vector<std::string>& BadWords() {
+    static const std::vector<std::string> words = [] {
+        std::vector<std::string> read;
+        std::istringstream lines(engine::Files::Read(engine::Files::Content() / InputValidation::path).value_or(""));
+        for (std::string line; std::getline(lines, line);)
+            if (const std::string word = Trim(line); !word.empty()) read.push_back(word);
+        return read;
+    }();
+    return words;
+}
+
+bool InputValidation::containsBadWords(const std::string& input) {
+    const std::string text = engine::LowerCase(Trim(input));
+    return std::ranges::any_of(BadWords(), [&](const std::string& word) { return text.find(word) != text.npos; });
+}
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Graphic;
+class Rect;
+class SpriteRenderer;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+// Every object of the tree for which the test holds, parents before children.
+void FindObjectsRecursively(Object& root, const std::function<bool(Object&)>& test, std::vector<Object*>& found);
+
+// Null for an object that is no part of the interface.
+Rect* rectTransform(Component& component);
+
+// Fades the sprite out over the duration, then calls back.
+void FadeSprite(SpriteRenderer& sprite, Component& host, float duration,
+                std::function<void(SpriteRenderer&)> callback = {});
+// Switches between two colours every `interval` seconds; ends in the first.
+void FlashSprite(SpriteRenderer& sprite, Component& host, Color origColor, Color toColor, float duration,
+                 float interval, std::function<void(SpriteRenderer&)> callback = {});
+void FlashTextColor(Text& text, Component& host, Color origColor, Color toColor, float duration, float interval,
+                    std::function<void()> callback = {});
+
+}  // namespace vexa

@@ -1,0 +1,27 @@
+#include "core/widgets/LocalizedButton.h"
+
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+static RegisterComponent<LocalizedButton> registered("LocalizedButton");
+
+void LocalizedButton::OnCreated() {
+    SkinnableButton::OnCreated();
+    StateChanged = [this](ControlState state) { DoStateTransition(state, false); };
+    ForceNormalSelectionState(true);
+}
+
+void LocalizedButton::SetLocalizedText(std::string_view text) {
+    if (inspTextField) inspTextField->Value = text;
+}
+
+void LocalizedButton::DoStateTransition(ControlState state, bool) {
+    if (!inspTextField || state == ControlState::Highlighted) return;
+    const UIButtonSkin& skin = Skin();
+    inspTextField->Tint = state == ControlState::Pressed    ? skin.TextColorPressed
+                          : state == ControlState::Disabled ? skin.TextColorDisabled
+                                                            : skin.TextColorNormal;
+}
+
+}  // namespace vexa

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/widgets/SkinnableButton.h"
+
+namespace engine {
+class Text;
+}
+
+namespace vexa {
+
+// A skinned button with a caption, coloured by the button's state.
+class LocalizedButton : public SkinnableButton {
+public:
+    Ref<Text> inspTextField;
+
+    void OnCreated() override;
+    // Already translated.
+    void SetLocalizedText(std::string_view text);
+    virtual void DoStateTransition(ControlState state, bool instant);
+    void ForceNormalSelectionState(bool instant = false) { DoStateTransition(ControlState::Normal, instant); }
+
+    static void Describe(auto& type) {
+        SkinnableButton::Describe(type);
+        type.Field("inspTextField", &LocalizedButton::inspTextField);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string_view>
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Graphic;
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+// A badge on a button: hidden while there is nothing to tell.
+class NotificationIndicator : public Component {
+public:
+    Ref<Text> inspNotificationAmount;
+
+    void Initialize(int amount);
+    void Initialize(std::string_view text);
+
+    static void Describe(auto& type) {
+        type.Field("inspNotificationAmount", &NotificationIndicator::inspNotificationAmount);
+    }
+};
+
+class INotificationsCount {
+public:
+    virtual ~INotificationsCount() = default;
+    virtual int NotificationsCount() const = 0;
+};
+
+// A badge that follows a living count.
+class NotificationCountIndicator : public Component {
+public:
+    // The source must outlive the badge, or be unbound with null.
+    void Initialize(const INotificationsCount* source) { _source = source; }
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    const INotificationsCount* _source = nullptr;
+    Ref<Text> _textCount;
+    Ref<Image> _background;
+};
+
+}  // namespace vexa

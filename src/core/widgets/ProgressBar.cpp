@@ -1,0 +1,251 @@
+#include "core/widgets/ProgressBar.h"
+
+#include "core/sound/SoundManager.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/widgets/UISkinData.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+static RegisterComponent<ProgressBar> registered("ProgressBar");
+static constexpr const char* FillSound = "UI_main_fill_barfill_loop";
+
+const UIProgressBarSkin& ProgressBar::Skin() const { return LoadAsset<UIProgressBarSkin>(SkinData); }
+
+static void Write(Text* label, std::string text) {
+    if (label) label->Value = std::move(text);
+}
+
+void ProgressBar::StopFills() {
+    if (inspBarFill) Tween::KillAll(inspBarFill.Get(), true);
+    Tween::KillAll(this, true);
+}
+
+void ProgressBar::SetFill(float fill) {
+    if (inspBarFill) inspBarFill->FillAmount = fill;
+    if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
+}
+
+void ProgressBar::FillTo(float fill, float seconds) {
+    if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
+    if (inspBarFill) Fill(*inspBarFill.Get(), fill, seconds);
+}
+
+void ProgressBar::CountTo(int value, float seconds, std::function<void(int)> show) {
+    Tween::Count(_currentProgressValue, value, seconds, [this, show = std::move(show)](std::int64_t step) {
+        _currentProgressValue = static_cast<int>(step);
+        show(_currentProgressValue);
+    }).SetTarget(this);
+}
+
+void ProgressBar::SetProgressionInstant(float fill, int curValue, int maxVal) {
+    SetFill(fill);
+    _currentProgressValue = curValue;
+    _currentMaxValue = maxVal;
+    ShowCount(curValue, maxVal);
+}
+
+void ProgressBar::SetProgressionInstant(float fill) { SetFill(fill); }
+
+void ProgressBar::SetProgressionInstantWithBarTextOnly(float fill, std::string_view barText) {
+    SetFill(fill);
+    Write(inspBarValueText, std::string(barText));
+    Write(inspEffectValueText, "");
+}
+
+void ProgressBar::SetMaxedProgression(std::string_view barText) { SetProgressionInstantWithBarTextOnly(1, barText); }
+
+void ProgressBar::ResetProgression() {
+    SetProgressionInstantWithBarTextOnly(0, "");
+    _currentProgressValue = 0;
+}
+
+void ProgressBar::ShowCount(int value, int max) { SetProgressionTextValues(value, max, "/"); }
+
+void ProgressBar::SetProgressionTextValues(int current, int max, std::string_view separator) {
+    Write(inspBarValueText, ToMoneyFormat(current) + std::string(separator) + ToMoneyFormat(max));
+    Write(inspEffectValueText, "");
+}
+
+void ProgressBar::SetProgressionTextValues(int val, int effectVal) {
+    Write(inspBarValueText, ToMoneyFormat(val));
+    if (effectVal == 0 || !EnableEffectValue) {
+        Write(inspEffectValueText, "");
+        return;
+    }
+    Write(inspEffectValueText, (effectVal > 0 ? "+" : "") + std::to_string(effectVal));
+    if (inspEffectValueText)
+        inspEffectValueText->Tint = effectVal > 0 ? Skin().EffectValuePositive : Skin().EffectValueNegative;
+}
+
+void ProgressBar::SetBarFill(float fillAmount, float updateTime) {
+    StopFills();
+    FillTo(fillAmount, updateTime);
+}
+
+void ProgressBar::SetProgression(float fillAmount, int progressValue, float valueUpdateTime) {
+    SetProgressionWithEffect(fillAmount, progressValue, 0, valueUpdateTime);
+}
+
+void ProgressBar::SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime) {
+    StopFills();
+    if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
+    if (inspBarFill) Fill(*inspBarFill.Get(), fillAmount, valueUpdateTime).SetEase(Ease::OutExpo);
+    CountTo(curVal, valueUpdateTime, [this, maxVal](int value) { ShowCount(value, maxVal); });
+}
+
+void ProgressBar::SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue,
+                                           float valueUpdateTime) {
+    StopFills();
+    if (valueUpdateTime == 0) {
+        SetFill(fillAmount);
+        _currentProgressValue = progressValue;
+        SetProgressionTextValues(progressValue, effectValue);
+        return;
+    }
+    FillTo(fillAmount, valueUpdateTime);
+    CountTo(progressValue, valueUpdateTime,
+            [this, effectValue](int value) { SetProgressionTextValues(value, effectValue); });
+}
+
+void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
+                                     int shownProgressValue, int shownEffectValue) {
+    if (inspBarFill) inspBarFill->FillAmount = fillAmount;
+    if (inspAdditionalBarFill) {
+        Tween::KillAll(inspAdditionalBarFill.Get(), true);
+        Fill(*inspAdditionalBarFill.Get(), additionalFillAmount, 0.4f);
+    }
+    const bool hasShown = shownProgressValue >= 0 && shownEffectValue >= 0;
+    _currentProgressValue = hasShown ? shownProgressValue : progressValue;
+    SetProgressionTextValues(_currentProgressValue, hasShown ? shownEffectValue : effectValue);
+}
+
+void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
+    StopFills();
+    if (inspBarValueText) Tween::KillAll(&inspBarValueText->Owner(), true);
+    barValueTweener.Kill(true);
+
+    const int start = _currentProgressValue;
+    const int end = start + newAddition;
+    const float duration = updateTime > 0 ? std::clamp(static_cast<float>(newAddition) * 0.15f, 0.45f, 2.25f) : 0.1f;
+    const float target =
+        _currentMaxValue == 0 ? 0 : Clamp01(static_cast<float>(end) / static_cast<float>(_currentMaxValue));
+    if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
+    if (inspBarFill) Fill(*inspBarFill.Get(), target, std::max(duration * (1 - target), 0.45f)).SetEase(Ease::OutExpo);
+
+    if (inspBarValueText)
+        PunchScale(inspBarValueText->Owner(), {0.18f, 0.18f, 0.18f}, 0.15f, 0, 0.2f)
+            .SetLoops(std::clamp(newAddition, 1, 15))
+            .OnComplete([] { SoundManager::StopBarFillLoop(); });
+    SoundManager::PlayUISoundWithDuplicates(FillSound, 1, true);
+
+    barValueTweener = Tween::Count(start, end, duration, [this](std::int64_t value) {
+                          ShowMaxedCount(static_cast<int>(value));
+                      }).SetEase(Ease::Linear);
+    barValueTweener.SetTarget(&Owner());
+}
+
+void ProgressBar::ShowMaxedCount(int value) {
+    _currentProgressValue = value;
+    ShowCount(value, _currentMaxValue);
+    if (value < _currentMaxValue || MaxedEffectsPlaying()) return;
+    ChangeToMaxedBarGraphics();
+    ToggleMaxBarEffect(true);
+}
+
+void ProgressBar::ChangeToMaxedBarGraphics() {
+    ChangeBarColor(MaxedFillColor);
+    if (EnableIcon && inspBarIcon) inspBarIcon->Sprite = Skin().FillReadyIcon;
+}
+
+void ProgressBar::ChangeToDefaultBarGraphics() {
+    ChangeBarColor(BarFillColor);
+    if (EnableIcon && inspBarIcon) inspBarIcon->Sprite = Skin().FillingUpIcon;
+}
+
+void ProgressBar::CheckAndSetMaxedBarEffects() { CheckAndSetMaxedBarEffectsWithPrice(true); }
+
+void ProgressBar::CheckAndSetMaxedBarEffectsWithPrice(bool canAfford) {
+    const bool isMaxed = canAfford && inspBarFill && inspBarFill->FillAmount >= 1;
+    if (isMaxed)
+        ChangeToMaxedBarGraphics();
+    else
+        ChangeToDefaultBarGraphics();
+    ToggleMaxBarEffect(isMaxed);
+}
+
+void ProgressBar::BuildShine() {
+    Rect& shine = *inspBarEffect->Get<Rect>();
+    auto& picture = *inspBarEffect->Get<Image>();
+    const float home = shine.Position.X;
+    picture.Tint = {};
+    _effectSequence = Sequence();
+    _effectSequence.Append(MoveX(shine, home, 1).From(home - inspBarFill->GetRect().Width()).SetSnapping());
+    _effectSequence.Insert(0.2f, Fade(picture, 0, 0.7f).From(1));
+    if (EnableIcon && inspBarIcon) {
+        Object& icon = inspBarIcon->Owner();
+        _effectSequence.Insert(0, PunchScale(icon, {-0.3f, 0.15f, 1}, 0.2f, 0, 0.8f));
+        _effectSequence.Insert(0, PunchPosition(icon, {0, 13, 0}, 0.2f, 0, 1));
+    }
+    _effectSequence.SetLoops(-1).Keep().SetTarget(this);
+    _hasEffectSequence = true;
+}
+
+void ProgressBar::ToggleMaxBarEffect(bool toggle) {
+    if (!inspBarEffect || !inspBarFill) return;
+    inspBarEffect->SetActive(toggle);
+    if (toggle) {
+        if (!_hasEffectSequence) BuildShine();
+        if (!_effectSequence.IsPlaying()) _effectSequence.Play();
+    } else if (MaxedEffectsPlaying()) {
+        _effectSequence.Rewind();
+    }
+}
+
+bool ProgressBar::MaxedEffectsPlaying() const { return _hasEffectSequence && _effectSequence.IsPlaying(); }
+
+void ProgressBar::ChangeBarColor(UIColorScheme scheme) {
+    if (inspBarFill) SetBarColor(scheme, *inspBarFill.Get());
+}
+
+void ProgressBar::SetBarColor(UIColorScheme scheme, Image& bar) {
+    const UIProgressBarSkin& skin = Skin();
+    switch (scheme) {
+        case UIColorScheme::White:
+            bar.Sprite = skin.White;
+            break;
+        case UIColorScheme::Blue:
+            bar.Sprite = skin.Blue;
+            break;
+        case UIColorScheme::Red:
+            bar.Sprite = skin.Red;
+            break;
+        case UIColorScheme::Green:
+            bar.Sprite = skin.Green;
+            break;
+        case UIColorScheme::Orange:
+            bar.Sprite = skin.Orange;
+            break;
+        case UIColorScheme::Purple:
+            bar.Sprite = skin.Purple;
+            break;
+        case UIColorScheme::Yellow:
+            bar.Sprite = skin.Yellow;
+            break;
+        default:
+            break;
+    }
+}
+
+void ProgressBar::OnSkinUpdate() {
+    if (inspBarIcon) inspBarIcon->Owner().SetActive(EnableIcon);
+    if (inspEffectValueText) inspEffectValueText->Owner().SetActive(EnableEffectValue);
+    ChangeBarColor(BarFillColor);
+    if (inspAdditionalBarFill) SetBarColor(AdditionalFillColor, *inspAdditionalBarFill.Get());
+}
+
+void ProgressBar::OnDestroyed() { _effectSequence.Kill(); }
+
+}  // namespace vexa

@@ -1,0 +1,126 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "core/UseEngine.h"
+#include "core/widgets/UIColorScheme.h"
+#include "engine/ui/motion/Tween.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+// The look of progress bars; stands in content/skins. All but the colours are sprites.
+struct UIProgressBarSkin {
+    std::string White, Blue, Red, Green, Orange, Purple, Yellow;
+    std::string BarMaxed;
+    std::string FillingUpIcon, FillReadyIcon;
+    Color EffectValuePositive, EffectValueNegative;
+
+    static void Describe(auto& type) {
+        using T = UIProgressBarSkin;
+        type.Field("White", &T::White);
+        type.Field("Blue", &T::Blue);
+        type.Field("Red", &T::Red);
+        type.Field("Green", &T::Green);
+        type.Field("Orange", &T::Orange);
+        type.Field("Purple", &T::Purple);
+        type.Field("Yellow", &T::Yellow);
+        type.Field("BarMaxed", &T::BarMaxed);
+        type.Field("FillingUpIcon", &T::FillingUpIcon);
+        type.Field("FillReadyIcon", &T::FillReadyIcon);
+        type.Field("EffectValuePositive", &T::EffectValuePositive);
+        type.Field("EffectValueNegative", &T::EffectValueNegative);
+    }
+};
+
+// The game's one progress bar: a fill, a second fill that previews a gain, a value, a gain and an icon.
+class ProgressBar : public Component, public ISkinnable {
+public:
+    std::string SkinData = "skins/progress-bar";
+    UIColorScheme BarFillColor = UIColorScheme::Blue;
+    UIColorScheme AdditionalFillColor = UIColorScheme::White;
+    UIColorScheme MaxedFillColor = UIColorScheme::Green;
+    bool EnableIcon = false;
+    bool EnableEffectValue = false;
+
+    Ref<Image> inspBarFill;
+    Ref<Image> inspAdditionalBarFill;
+    Ref<Image> inspBarIcon;
+    Ref<Object> inspBarEffect;  // the shine of a full bar
+    Ref<Text> inspBarValueText;
+    Ref<Text> inspEffectValueText;
+
+    // At once.
+    void SetProgressionInstant(float fill, int curValue, int maxVal);
+    void SetProgressionInstant(float fill);
+    void SetProgressionInstantWithBarTextOnly(float fill, std::string_view barText);
+    void SetMaxedProgression(std::string_view barText);
+    void ResetProgression();
+
+    // Labels only.
+    void SetProgressionTextValues(int current, int max, std::string_view separator);
+    void SetProgressionTextValues(int val, int effectVal);
+
+    // Over time; each completes what it replaces.
+    void SetBarFill(float fillAmount, float updateTime);
+    void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
+    void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
+    void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
+    void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
+                            int shownProgressValue, int shownEffectValue);
+    // Adds to the bar with pulse, sound and, once it is full, shine.
+    void UpdateProgression(int newAddition, float updateTime);
+
+    // The look of a full bar.
+    void ChangeToMaxedBarGraphics();
+    void ChangeToDefaultBarGraphics();
+    void CheckAndSetMaxedBarEffects();
+    void CheckAndSetMaxedBarEffectsWithPrice(bool canAfford);
+    void ToggleMaxBarEffect(bool toggle);
+    bool MaxedEffectsPlaying() const;
+    void ChangeBarColor(UIColorScheme scheme);
+    void SetBarColor(UIColorScheme scheme, Image& bar);
+    void OnSkinUpdate() override;
+
+    void OnDestroyed() override;
+
+    static void Describe(auto& type) {
+        using T = ProgressBar;
+        type.Field("SkinData", &T::SkinData);
+        type.Field("BarFillColor", &T::BarFillColor);
+        type.Field("AdditionalFillColor", &T::AdditionalFillColor);
+        type.Field("MaxedFillColor", &T::MaxedFillColor);
+        type.Field("EnableIcon", &T::EnableIcon);
+        type.Field("EnableEffectValue", &T::EnableEffectValue);
+        type.Field("inspBarFill", &T::inspBarFill);
+        type.Field("inspAdditionalBarFill", &T::inspAdditionalBarFill);
+        type.Field("inspBarIcon", &T::inspBarIcon);
+        type.Field("inspBarEffect", &T::inspBarEffect);
+        type.Field("inspBarValueText", &T::inspBarValueText);
+        type.Field("inspEffectValueText", &T::inspEffectValueText);
+    }
+
+private:
+    const UIProgressBarSkin& Skin() const;
+    void StopFills();
+    void SetFill(float fill);
+    void FillTo(float fill, float seconds);
+    void CountTo(int value, float seconds, std::function<void(int)> show);
+    void ShowCount(int value, int max);
+    void ShowMaxedCount(int value);
+    void BuildShine();
+
+    Tween barValueTweener;     // the count that UpdateProgression started last
+    Sequence _effectSequence;  // the shine; built on first use
+    bool _hasEffectSequence = false;
+    int _currentProgressValue = 0;
+    int _currentMaxValue = 0;
+};
+
+}  // namespace vexa

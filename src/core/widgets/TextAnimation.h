@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/base/Curve.h"
+
+namespace engine {
+class Text;
+}
+
+namespace vexa {
+
+// Lets the letters of a label ride a wave, one after another.
+class TextAnimation : public Component {
+public:
+    Curve CharacterCurve{{-0.5f, 0}, {-0.2f, 2}, {0.5f, 0}};
+    float CurveScale = 1;       // tens of units
+    float AnimationLenght = 2;  // seconds from the first letter's lift to the last one's
+    float Timer = 0;
+
+    void StopAnimation();
+    // One frame of the wave.
+    void PlayAnimation();
+
+    void OnStart() override;
+    void OnEnabled() override { _animating = true; }
+    void OnDisabled() override { StopAnimation(); }
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("CharacterCurve", &TextAnimation::CharacterCurve);
+        type.Field("CurveScale", &TextAnimation::CurveScale);
+        type.Field("AnimationLenght", &TextAnimation::AnimationLenght);
+    }
+
+private:
+    Ref<Text> m_TextComponent;
+    bool Initialized = false;
+    bool _animating = false;
+};
+
+}  // namespace vexa

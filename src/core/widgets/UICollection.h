@@ -1,0 +1,53 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "core/widgets/UICollectionItem.h"
+
+namespace vexa {
+
+// Keeps list items in order under itself and shows them one after another.
+class UICollection : public Component {
+public:
+    std::vector<Ref<UICollectionItem>> Items;
+
+    void AddItem(UICollectionItem& item);
+    void AddItem(UICollectionItem& item, int index);
+    template <class T>
+    void ReplaceList(const std::vector<T*>& newList) {
+        Items.clear();
+        for (T* item : newList) {
+            Items.push_back(item);
+            TakeIn(*item);
+        }
+    }
+    // Also destroys the item's object.
+    void RemoveItem(UICollectionItem& item);
+    // Leaves it where it is.
+    void Detach(UICollectionItem& item);
+    int FindIndex(const UICollectionItem& item) const;
+    void ClearItems() { Items.clear(); }
+    // Drawing and layout follow the order of the list.
+    void SynchronizeSiblingIndex();
+
+    virtual void Initialize() {}
+    // Destroys all children, listed or not.
+    virtual void ClearAndDestroyCollectionItems();
+    void ClearAndDestroyCollectionItems(UICollectionItem& item);
+    template <class T>
+    void ClearAndDestroyCollectionItems() {
+        const auto items = Items;
+        for (const auto& item : items)
+            if (dynamic_cast<T*>(item.Get())) RemoveItem(*item.Get());
+    }
+    virtual void HideAll();
+    virtual void Display(float startingDelay, float delayBetweenItems);
+    virtual Routine DelayedDisplay(float delay, float delayBetweenItems);
+    virtual void ShowItems(float delayBetweenItems);
+
+private:
+    void TakeIn(UICollectionItem& item);
+};
+
+}  // namespace vexa

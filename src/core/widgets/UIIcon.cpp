@@ -1,0 +1,20 @@
+#include "core/widgets/UIIcon.h"
+
+#include "engine/ui/Image.h"
+
+namespace vexa {
+
+static RegisterComponent<UIIcon> iconRegistered("UIIcon");
+static RegisterComponent<UIIconCarPart> partRegistered("UIIconCarPart");
+
+void UIIcon::SetIcon(std::string_view sprite) {
+    if (!dynamicOn) return;
+    if (!inspIconImage) inspIconImage = Owner().Get<Image>();
+    if (inspIconImage) inspIconImage->Sprite = sprite;
+}
+
+void SetGreyscale(Object& tree, bool greyscale) {
+    for (Image* image : tree.GetAllInChildren<Image>(true)) image->Greyscale = greyscale;
+}
+
+}  // namespace vexa

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Json.h"
+
+namespace engine {
+
+// Where the game keeps what it reads and writes.
+class Files {
+public:
+    // The shipped content/ folder.
+    static const std::filesystem::path& Content();
+    // This player's folder (preferences, tracks, records); made when it is missing.
+    static const std::filesystem::path& Data();
+    static void SetContent(std::filesystem::path folder);
+    static void SetData(std::filesystem::path folder);
+
+    static std::optional<std::string> Read(const std::filesystem::path& file);
+    // Written beside and renamed: the file is the old or the new one, never half of it.
+    static bool Write(const std::filesystem::path& file, std::string_view text, bool onlyOwnerReads = false);
+    // False when the player's folder may not be written or its disk is full.
+    static bool CanKeepData();
+    // Null, after one clear message with file, line and reason, when the file is missing or damaged.
+    static Json ReadJson(const std::filesystem::path& file);
+    // True for a plain file name that can't leave its folder.
+    static bool IsSafeName(std::string_view name);
+    // Files of a content folder with that extension, by name, in order: content/cars/*.json -> "cars/hornet".
+    static std::vector<std::string> List(std::string_view contentFolder, std::string_view extension = ".json");
+};
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#include "engine/base/Log.h"
+
+#include <cstdio>
+#include <mutex>
+#include <string>
+#include <utility>
+
+namespace engine {
+
+static std::recursive_mutex mutex;
+static LogListener listener;
+static LogLevel lowest = LogLevel::Info;
+
+static void Write(LogLevel level, std::string_view text) {
+    const std::lock_guard lock(mutex);
+    if (level >= lowest) {
+        static constexpr const char* Marks[] = {"", "warning: ", "error: "};
+        std::fprintf(stderr, "%s%.*s\n", Marks[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
+    }
+    if (listener) listener(level, text);
+}
+
+void Log(std::string_view text) { Write(LogLevel::Info, text); }
+void LogWarning(std::string_view text) { Write(LogLevel::Warning, text); }
+void LogError(std::string_view text) { Write(LogLevel::Error, text); }
+
+LogListener SetLogListener(LogListener next) {
+    const std::lock_guard lock(mutex);
+    return std::exchange(listener, std::move(next));
+}
+
+void SetLogLevel(LogLevel level) {
+    const std::lock_guard lock(mutex);
+    lowest = level;
+}
+
+}  // namespace engine

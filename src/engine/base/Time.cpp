@@ -1,0 +1,39 @@
+#include "engine/base/Time.h"
+
+#include <chrono>
+
+#include "engine/base/TimeState.h"
+
+namespace engine {
+
+Time::State Time::state;
+
+void Time::State::BeginFrame(float deltaTime) {
+    UnscaledDelta = deltaTime;
+    Delta = deltaTime * Scale;
+    UnscaledNow += static_cast<double>(UnscaledDelta);
+    Now += static_cast<double>(Delta);
+    ++Frames;
+}
+
+float Time::Delta() { return state.InStep ? FixedStep : state.Delta; }
+float Time::UnscaledDelta() { return state.UnscaledDelta; }
+double Time::Now() { return state.InStep ? state.StepNow : state.Now; }
+double Time::UnscaledNow() { return state.UnscaledNow; }
+std::uint64_t Time::FrameCount() { return state.Frames; }
+void Time::SetScale(float scale) { state.Scale = scale; }
+float Time::StepFraction() { return state.StepFraction; }
+
+double Time::UnixNow() {
+    if (state.ByHand) return state.UnixStart + state.UnscaledNow;
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+bool Time::IsDrivenByHand() { return state.ByHand; }
+
+void Time::DriveByHand(double unixStart) {
+    state.ByHand = true;
+    state.UnixStart = unixStart - state.UnscaledNow;
+}
+
+}  // namespace engine

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/base/Time.h"
+
+namespace engine {
+
+struct Time::State {
+    double Now = 0, UnscaledNow = 0;
+    double StepNow = 0;  // of the physics step that runs
+    float Delta = 0, UnscaledDelta = 0;
+    float Scale = 1;
+    float StepFraction = 0;
+    std::uint64_t Frames = 0;
+    bool InStep = false;
+    bool ByHand = false;
+    double UnixStart = 0;
+
+    void BeginFrame(float deltaTime);
+};
+
+}  // namespace engine

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+// Lines in the world for developers, each drawn for one frame and over everything else.
+class DebugLines {
+public:
+    // Off: lines cost nothing. The player never sees them.
+    static inline bool AreShown = false;
+
+    static void Add(Vector3 from, Vector3 to, Color color);
+    // Since the last frame.
+    static int Count();
+};
+
+}  // namespace engine

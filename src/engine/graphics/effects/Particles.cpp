@@ -1,0 +1,116 @@
+#include "engine/graphics/effects/Particles.h"
+
+#include <algorithm>
+
+#include "engine/base/Time.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+
+static RegisterComponent<Particles> registered("Particles");
+
+void Particles::OnEnabled() {
+    Listed::OnEnabled();
+    _lastPosition = Owner().Position();
+    if (PlaysAtStart) Play();
+}
+
+void Particles::OnDisabled() {
+    Listed::OnDisabled();
+    Stop(true);
+}
+
+void Particles::Play() {
+    _plays = true;
+    _played = _due = 0;
+    _lastPosition = Owner().Position();
+    Emit(Settings.Burst);
+}
+
+void Particles::Stop(bool clear) {
+    _plays = false;
+    if (clear) _alive.clear();
+}
+
+float Particles::Pick(const std::vector<float>& range) {
+    return range.empty() ? 1 : _random.Range(range.front(), range.back());
+}
+
+void Particles::Emit(int count) { Emit(count, Owner().Position(), {}); }
+
+void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
+    if (_alive.capacity() == 0) _alive.reserve(static_cast<std::size_t>(std::max(Settings.MaximumCount, 0)));
+    const int room = Settings.MaximumCount - static_cast<int>(_alive.size());
+    const Quaternion rotation = Owner().Rotation();
+    const float lowest = std::cos(std::min(Settings.Spread, 180.0f) * DegreesToRadians);
+    for (int i = 0; i < std::min(count, room); ++i) {
+        // Even over the cap of the ball that the spread leaves open.
+        const float along = _random.Range(lowest, 1.0f), turn = _random.Range(0.0f, 2 * Pi);
+        const float aside = std::sqrt(std::max(0.0f, 1 - along * along));
+        const Vector3 direction{aside * std::cos(turn), aside * std::sin(turn), along};
+        const Vector3 offset{_random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f)};
+        Particle particle;
+        particle.Position = position + rotation * offset * Settings.Radius;
+        particle.Velocity = rotation * direction * Pick(Settings.Speed) + velocity * Settings.InheritsVelocity;
+        particle.Size = Pick(Settings.Size);
+        particle.Life = std::max(Pick(Settings.Life), 0.01f);
+        particle.Angle = _random.Range(0.0f, 360.0f);
+        particle.Spin = _random.Range(-Settings.Spin, Settings.Spin);
+        if (!Settings.Tints.empty()) particle.Tint = _random.Pick(Settings.Tints);
+        _alive.push_back(particle);
+    }
+}
+
+void Particles::OnLateFrame() {
+    const float seconds = Time::Delta();
+    if (seconds <= 0) return;
+    Advance(seconds);
+    const Vector3 position = Owner().Position();
+    if (_plays) {
+        _played += seconds;
+        if (!Settings.Loops && _played > Settings.Duration) _plays = false;
+        if (IsEmitting) EmitAlong(position, seconds);
+    }
+    _lastPosition = position;
+}
+
+// A fast car leaves an even trail, not one cloud for each frame.
+void Particles::EmitAlong(Vector3 position, float seconds) {
+    _due += Settings.Rate * seconds;
+    const int count = static_cast<int>(_due);
+    _due -= static_cast<float>(count);
+    const Vector3 velocity = (position - _lastPosition) / seconds;
+    for (int i = 0; i < count; ++i)
+        Emit(1, Lerp(_lastPosition, position, (static_cast<float>(i) + _random.Value()) / static_cast<float>(count)),
+             velocity);
+}
+
+void Particles::Advance(float seconds) {
+    const float keeps = std::max(0.0f, 1 - Settings.Drag * seconds);
+    for (std::size_t i = 0; i < _alive.size();) {
+        Particle& particle = _alive[i];
+        particle.Age += seconds;
+        if (particle.Age >= particle.Life) {
+            particle = _alive.back();
+            _alive.pop_back();
+            continue;
+        }
+        particle.Velocity = Settings.Wind + (particle.Velocity - Settings.Wind) * keeps;
+        particle.Velocity.Y -= Settings.Gravity * seconds;
+        particle.Position += particle.Velocity * seconds;
+        particle.Angle += particle.Spin * seconds;
+        ++i;
+    }
+}
+
+Color Particles::ColorAt(float life) const {
+    const std::vector<Color>& colors = Settings.ColorOverLife;
+    if (colors.empty()) return {};
+    const float at = Clamp01(life) * static_cast<float>(colors.size() - 1);
+    const std::size_t before = std::min(static_cast<std::size_t>(at), colors.size() - 1);
+    const std::size_t after = std::min(before + 1, colors.size() - 1);
+    return Lerp(colors[before], colors[after], at - static_cast<float>(before));
+}
+
+}  // namespace engine

@@ -1,0 +1,120 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/Curve.h"
+#include "engine/base/Random.h"
+#include "engine/graphics/Material.h"
+#include "engine/scene/Listed.h"
+
+namespace engine {
+
+// What an effect looks like, as its file in content/ says it.
+struct ParticleSettings {
+    float Rate = 20;  // new ones each second while emitting
+    int Burst = 0;    // at once with each Play
+    int MaximumCount = 1000;
+    bool Loops = true;  // else emission ends after Duration
+    float Duration = 1;
+    std::vector<float> Life{1, 1};   // seconds, from and to
+    std::vector<float> Size{1, 1};   // metres at the start, from and to
+    std::vector<float> Speed{1, 1};  // along the emitter's z axis, from and to
+    float Spread = 20;               // degrees around that axis; 180 is all round
+    float Radius = 0;                // they start inside a ball of that size
+    float InheritsVelocity = 0;      // share of the emitter's own movement
+    Vector3 Wind;                    // metres a second, taken on as Drag lets them
+    float Gravity = 0;               // metres a second squared, downwards
+    float Drag = 0;                  // share of the speed that is lost each second
+    float Spin = 0;                  // degrees a second, either way round
+    Curve SizeOverLife{{0, 1}, {1, 1}};
+    std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
+    std::vector<Color> Tints;  // each takes one of them on top, as confetti does; none for all alike
+    float Softness = 1;        // 1 a soft puff, 0 a disc with a sharp edge
+    float Lit = 1;             // 0 keeps its colour in the dark
+    float Stretch = 0;         // length in seconds of its path: sparks and rain
+    Blend Blending = Blend::Alpha;
+    std::string Texture;  // below content/; empty for round ones
+
+    static void Describe(auto& type) {
+        type.Field("Rate", &ParticleSettings::Rate);
+        type.Field("Burst", &ParticleSettings::Burst);
+        type.Field("MaximumCount", &ParticleSettings::MaximumCount);
+        type.Field("Loops", &ParticleSettings::Loops);
+        type.Field("Duration", &ParticleSettings::Duration);
+        type.Field("Life", &ParticleSettings::Life);
+        type.Field("Size", &ParticleSettings::Size);
+        type.Field("Speed", &ParticleSettings::Speed);
+        type.Field("Spread", &ParticleSettings::Spread);
+        type.Field("Radius", &ParticleSettings::Radius);
+        type.Field("InheritsVelocity", &ParticleSettings::InheritsVelocity);
+        type.Field("Wind", &ParticleSettings::Wind);
+        type.Field("Gravity", &ParticleSettings::Gravity);
+        type.Field("Drag", &ParticleSettings::Drag);
+        type.Field("Spin", &ParticleSettings::Spin);
+        type.Field("SizeOverLife", &ParticleSettings::SizeOverLife);
+        type.Field("ColorOverLife", &ParticleSettings::ColorOverLife);
+        type.Field("Tints", &ParticleSettings::Tints);
+        type.Field("Softness", &ParticleSettings::Softness);
+        type.Field("Lit", &ParticleSettings::Lit);
+        type.Field("Stretch", &ParticleSettings::Stretch);
+        type.Field("Blending", &ParticleSettings::Blending);
+        type.Field("Texture", &ParticleSettings::Texture);
+    }
+};
+
+struct Particle {
+    Vector3 Position, Velocity;
+    float Size = 1;  // at the start
+    float Angle = 0, Spin = 0;
+    float Age = 0, Life = 1;  // seconds
+    Color Tint;
+};
+
+// Smoke, dust, sparks: many small sprites that live for a moment. They stay in the world when the emitter moves on.
+class Particles : public Listed<Particles> {
+public:
+    ParticleSettings Settings;
+    bool PlaysAtStart = true;
+    bool IsEmitting = true;  // off: what lives goes on, nothing new comes
+
+    void Play();
+    // Lets what lives die out, or clears it at once.
+    void Stop(bool clear = false);
+    void Emit(int count);
+    // Playing, or something still lives.
+    bool IsPlaying() const { return _plays || !_alive.empty(); }
+    void SetStartSize(float from, float to) { Settings.Size = {from, to}; }
+
+    const std::vector<Particle>& Alive() const { return _alive; }
+    std::vector<Particle>& Alive() { return _alive; }
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnLateFrame() override;
+
+    // How one looks after that share of its life.
+    Color ColorAt(float life) const;
+
+    static void Describe(auto& type) {
+        type.Field("Settings", &Particles::Settings);
+        type.Field("PlaysAtStart", &Particles::PlaysAtStart);
+        type.Field("IsEmitting", &Particles::IsEmitting);
+    }
+
+private:
+    void Emit(int count, Vector3 position, Vector3 velocity);
+    void EmitAlong(Vector3 position, float seconds);
+    void Advance(float seconds);
+    float Pick(const std::vector<float>& range);
+
+    std::vector<Particle> _alive;
+    Random _random{7};
+    Vector3 _lastPosition;
+    float _played = 0, _due = 0;
+    bool _plays = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+// Beside a camera: bright things glow, and the corners darken a little. Disable it to switch the effects off.
+class PostEffects : public Component {
+public:
+    float Glow = 0.4f;
+    float GlowFrom = 0.94f;  // brightness, 0..1, from which things glow
+    float Vignette = 0.22f;
+    float Richness = 1.16f;  // of colours; 1 leaves them
+    float Contrast = 0.3f;
+    float Rush = 0;  // 0 standing, 1 so fast that the picture's sides blur
+
+    // The player's setting; overrides every camera's.
+    static bool AreWanted;
+
+    static void Describe(auto& type) {
+        type.Field("Glow", &PostEffects::Glow);
+        type.Field("GlowFrom", &PostEffects::GlowFrom);
+        type.Field("Vignette", &PostEffects::Vignette);
+        type.Field("Richness", &PostEffects::Richness);
+        type.Field("Contrast", &PostEffects::Contrast);
+        type.Field("Rush", &PostEffects::Rush);
+    }
+};
+
+}  // namespace engine

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/base/Math.h"
+#include "engine/graphics/Texture.h"
+#include "engine/graphics/effects/PostEffects.h"
+
+namespace engine {
+
+// What a camera with PostEffects draws into, before the window gets it with smooth edges, glow and vignette.
+class PostPicture {
+public:
+    // The framebuffer to draw into.
+    unsigned Open(Vector2 size);
+    void Finish(const PostEffects& effects);
+
+private:
+    std::shared_ptr<Texture> _scene, _bright, _blurred, _glow;
+};
+
+}  // namespace engine

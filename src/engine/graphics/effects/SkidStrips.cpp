@@ -1,0 +1,80 @@
+#include "engine/graphics/effects/SkidStrips.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Window.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
+#include "engine/shapes/Mesh.h"
+
+namespace engine {
+
+static RegisterComponent<SkidStrips> registered("SkidStrips");
+
+int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last) {
+    if (intensity <= 0 || MaximumCount <= 0) return -1;
+    _points.resize(static_cast<std::size_t>(MaximumCount));
+    if (last >= MaximumCount) last = -1;
+    Point point{position + normal * GroundOffset, normal, {}, {}, Clamp01(intensity), last};
+    if (last >= 0) {
+        Point& before = _points[static_cast<std::size_t>(last)];
+        const Vector3 path = point.Position - before.Position;
+        if (Length(path) < MinimumDistance) return last;
+        const Vector3 side = Normalized(Cross(normal, path)) * (Width / 2);
+        point.Left = point.Position - side;
+        point.Right = point.Position + side;
+        // The first point of a strip learns its direction only now.
+        if (before.Last < 0) {
+            before.Left = before.Position - side;
+            before.Right = before.Position + side;
+        }
+    }
+    const int index = static_cast<int>(_count++ % MaximumCount);
+    _points[static_cast<std::size_t>(index)] = point;
+    return index;
+}
+
+struct SkidCorner {
+    Vector3 Position;
+    std::uint32_t Color;
+};
+
+// Each point owns the four corners of the piece that ends at it.
+void SkidStrips::Upload() {
+    if (!_corners) {
+        _corners =
+            std::make_unique<VertexBuffer>(static_cast<int>(sizeof(SkidCorner)),
+                                           std::vector<VertexBuffer::Attribute>{{0, 3}, {12, 4, VertexBuffer::Bytes}});
+        _corners->SetVertices(std::vector<SkidCorner>(_points.size() * 4));
+        std::vector<std::uint32_t> indices;
+        for (std::uint32_t i = 0; i < _points.size() * 4; i += 4)
+            indices.insert(indices.end(), {i, i + 1, i + 2, i, i + 2, i + 3});
+        _corners->SetIndices(indices);
+    }
+    const auto shade = [](float intensity) { return PackColor(Color{0.03f, 0.03f, 0.035f, 0.75f * intensity}); };
+    for (_uploaded = std::max(_uploaded, _count - MaximumCount); _uploaded < _count; ++_uploaded) {
+        const std::size_t index = static_cast<std::size_t>(_uploaded % MaximumCount);
+        const Point& point = _points[index];
+        SkidCorner corners[4]{};
+        if (point.Last >= 0) {
+            const Point& before = _points[static_cast<std::size_t>(point.Last)];
+            corners[0] = {before.Left, shade(before.Intensity)};
+            corners[1] = {point.Left, shade(point.Intensity)};
+            corners[2] = {point.Right, shade(point.Intensity)};
+            corners[3] = {before.Right, shade(before.Intensity)};
+        }
+        _corners->ChangeVertexBytes(index * sizeof corners, std::as_bytes(std::span(corners)));
+    }
+}
+
+void SkidStrips::Draw() {
+    if (_count == 0) return;
+    if (_uploaded < _count) Upload();
+    Shader::Named("skid").Use();
+    _corners->Draw(0, static_cast<int>(std::min<std::int64_t>(_count, MaximumCount)) * 6);
+}
+
+}  // namespace engine

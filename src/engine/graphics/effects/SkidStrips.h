@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/graphics/VertexBuffer.h"
+#include "engine/scene/Listed.h"
+
+namespace engine {
+
+// Dark marks that tyres leave. One component holds the marks of all wheels, in a ring: the oldest vanish.
+class SkidStrips : public Listed<SkidStrips> {
+public:
+    int MaximumCount = 1024;
+    float Width = 0.28f;            // metres
+    float GroundOffset = 0.02f;     // above the road, against flicker
+    float MinimumDistance = 0.25f;  // metres between two points of a strip
+
+    // Continues the strip whose last point had the index `last`; -1 starts one. Gives the index for the next
+    // call, which is `last` itself while the wheel has hardly moved, and -1 for an intensity of 0 or less.
+    int Add(Vector3 position, Vector3 normal, float intensity, int last);
+
+    static void Describe(auto& type) {
+        type.Field("MaximumCount", &SkidStrips::MaximumCount);
+        type.Field("Width", &SkidStrips::Width);
+        type.Field("GroundOffset", &SkidStrips::GroundOffset);
+        type.Field("MinimumDistance", &SkidStrips::MinimumDistance);
+    }
+
+    // For the renderer.
+    void Draw();
+
+private:
+    struct Point {
+        Vector3 Position, Normal, Left, Right;
+        float Intensity = 0;
+        int Last = -1;
+    };
+    void Upload();
+
+    std::vector<Point> _points;
+    std::int64_t _count = 0;     // ever added
+    std::int64_t _uploaded = 0;  // of those
+    std::unique_ptr<VertexBuffer> _corners;
+};
+
+}  // namespace engine

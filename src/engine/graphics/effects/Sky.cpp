@@ -1,0 +1,96 @@
+#include "engine/graphics/effects/Sky.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/base/Describe.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Shader.h"
+
+namespace engine {
+
+static constexpr int pictureWidth = 2048, pictureHeight = 384;
+static constexpr int strips = 16;
+
+// By more than one frame of a slow blend.
+static bool Differs(Color a, Color b) {
+    return std::abs(a.R - b.R) + std::abs(a.G - b.G) + std::abs(a.B - b.B) > 0.08f;
+}
+
+void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
+    const bool isNew = !_picture || !(toSun == _paintedSun);
+    const bool isOther = isNew || !(air == _painted);
+    if (!isOther && _stripsLeft == 0) return;
+    const bool paintsAll = isNew || Differs(air.Horizon, _painted.Horizon) || Differs(air.SkyTop, _painted.SkyTop);
+    if (isOther) _stripsLeft = strips;
+    if (!_picture) _picture = Texture::CreateTarget(pictureWidth, pictureHeight);
+    _painted = air;
+    _paintedSun = toSun;
+    glBindFramebuffer(GL_FRAMEBUFFER, _picture->Framebuffer());
+    glViewport(0, 0, pictureWidth, pictureHeight);
+    Renderer::SetBlend(Blend::Opaque);
+    Renderer::SetDepthTest(false);
+    Shader& shader = Shader::Named("sky-paint");
+    shader.Use();
+    shader.Set("Top", air.SkyTop);
+    shader.Set("Middle", air.SkyMiddle);
+    shader.Set("Horizon", air.Horizon);
+    shader.Set("SunGlow", air.SunGlow);
+    shader.Set("CloudColor", air.CloudColor.WithAlpha(air.Clouds));
+    shader.Set("Noise", *Texture::Noise());
+    constexpr float width = static_cast<float>(pictureWidth) / strips;
+    _stripsLeft = paintsAll ? 0 : _stripsLeft - 1;
+    _strip = (_strip + 1) % strips;
+    const Rectangle strip{static_cast<float>(_strip) * width, 0, width, pictureHeight};
+    Renderer::SetClip(paintsAll ? nullptr : &strip);
+    VertexBuffer::DrawScreen();
+    Renderer::SetClip(nullptr);
+}
+
+struct DomeCorner {
+    Vector3 Direction;
+    Vector2 Uv;
+};
+
+static std::vector<DomeCorner> MakeDome(int columns, int rows) {
+    std::vector<DomeCorner> corners;
+    for (int row = 0; row <= rows; ++row) {
+        for (int column = 0; column <= columns; ++column) {
+            const float turn = 2 * Pi * static_cast<float>(column) / static_cast<float>(columns);
+            // Row 0 hangs below the horizon, in the horizon's colour.
+            const float v = static_cast<float>(std::max(row - 1, 0)) / static_cast<float>(rows - 1);
+            const float height = row == 0 ? -Pi / 2 * 0.98f : v * v * Pi / 2;
+            corners.push_back({{std::sin(turn) * std::cos(height), std::sin(height), std::cos(turn) * std::cos(height)},
+                               {turn / (2 * Pi), v}});
+        }
+    }
+    return corners;
+}
+
+void Sky::Draw() {
+    constexpr int columns = 48, rows = 17;
+    if (!_dome) {
+        _dome = std::make_unique<VertexBuffer>(static_cast<int>(sizeof(DomeCorner)),
+                                               std::vector<VertexBuffer::Attribute>{{0, 3}, {12, 2}});
+        _dome->SetVertices(MakeDome(columns, rows));
+        std::vector<std::uint32_t> indices;
+        for (std::uint32_t row = 0; row < rows; ++row) {
+            for (std::uint32_t column = 0; column < columns; ++column) {
+                const std::uint32_t a = row * (columns + 1) + column, b = a + columns + 1;
+                indices.insert(indices.end(), {a, b, b + 1, a, b + 1, a + 1});
+            }
+        }
+        _dome->SetIndices(indices);
+        _indexCount = static_cast<int>(indices.size());
+    }
+    Shader& shader = Shader::Named("sky");
+    shader.Use();
+    shader.Set("Sky", *_picture);
+    Renderer::SetBlend(Blend::Opaque);
+    glDepthMask(GL_FALSE);
+    glDisable(GL_CULL_FACE);
+    _dome->Draw(0, _indexCount);
+    glEnable(GL_CULL_FACE);
+    glDepthMask(GL_TRUE);
+}
+
+}  // namespace engine

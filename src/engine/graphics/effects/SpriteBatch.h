@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
+
+namespace engine {
+
+// Gathers flat pictures of a frame, sends them up at once and draws them in runs.
+class SpriteBatch {
+public:
+    struct Sprite {
+        Vector3 Center;
+        float Softness = 0;  // 0 a whole picture; above it round, and 1 is as soft as can be
+        Vector3 Right, Up;   // from the middle to the sides
+        std::uint32_t Color = 0xffffffff;
+        Rectangle Area{0, 0, 1, 1};
+    };
+    struct Run {
+        int First = 0, Count = 0;
+        Blend Blending = Blend::Alpha;
+        Texture* Picture = nullptr;
+    };
+
+    void Clear() { _sprites.clear(); }
+    void Add(const Sprite& sprite) { _sprites.push_back(sprite); }
+    int Count() const { return static_cast<int>(_sprites.size()); }
+    // Gives the bytes that went up.
+    std::size_t Upload();
+    void Draw(const Run& run);
+
+private:
+    std::vector<Sprite> _sprites, _uploaded;
+    unsigned _array = 0, _buffer = 0;
+    std::size_t _room = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,152 @@
+#include "engine/input/Gestures.h"
+
+#include <cmath>
+#include <deque>
+#include <optional>
+#include <vector>
+
+#include "engine/base/Time.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
+
+namespace engine {
+
+static constexpr double LongTapSeconds = 0.5;
+static constexpr double DoubleTapSeconds = 0.3;
+static constexpr float DragThreshold = 0.014f;  // of the screen's height
+static constexpr float WheelPinch = 30;         // pixels for each step
+static constexpr float MouseTwist = 0.4f;       // degrees for each pixel
+
+namespace {
+
+struct Reader {
+    Gesture Current;
+    std::deque<Gesture> Waiting;  // several things can happen in one frame
+
+    enum class State { Idle, Pressed, LongPressed, Dragging, TwoFingers } Now = State::Idle;
+    double PressedAt = 0, TappedAt = -10;
+    Vector2 TapPosition;
+    float Apart = 0, Angle = 0;
+    bool IsPinching = false, IsTwisting = false, IsMouseTwisting = false, IsWheeling = false;
+
+    void Tell(GestureKind kind, Vector2 position, Vector2 delta = {}, float pinch = 0, float twist = 0) {
+        Waiting.push_back({kind, position, delta, pinch, twist});
+    }
+
+    void Frame() {
+        std::vector<Touch> touches;
+        for (const Touch& touch : Input::Touches())
+            if (!touch.OverUi) touches.push_back(touch);
+        if (touches.size() >= 2)
+            ReadTwo(touches[0], touches[1]);
+        else
+            ReadOne(touches.empty() ? std::nullopt : std::optional(touches[0]));
+        ReadMouse();
+        Current = {};
+        if (Waiting.empty()) return;
+        Current = Waiting.front();
+        Waiting.pop_front();
+    }
+
+    void EndTwo(Vector2 position) {
+        if (IsPinching) Tell(GestureKind::PinchEnd, position);
+        if (IsTwisting) Tell(GestureKind::TwistEnd, position);
+        IsPinching = IsTwisting = false;
+        Now = State::Idle;
+    }
+
+    void ReadOne(const std::optional<Touch>& touch) {
+        if (!touch) {
+            if (Now == State::TwoFingers) EndTwo(Input::PointerPosition());
+            Now = State::Idle;
+            return;
+        }
+        const bool hasEnded = touch->Phase == TouchPhase::Ended, isCancelled = touch->Phase == TouchPhase::Cancelled;
+        // The finger that stays after two were down starts nothing new.
+        if (Now == State::TwoFingers) return EndTwo(touch->Position);
+        if (touch->Phase == TouchPhase::Began) {
+            Now = State::Pressed;
+            PressedAt = Time::UnscaledNow();
+            return Tell(GestureKind::TouchDown, touch->Position);
+        }
+        if (isCancelled) {
+            if (Now != State::Idle) Tell(GestureKind::Cancel, touch->Position);
+            Now = State::Idle;
+            return;
+        }
+        const float way = Distance(touch->Position, touch->Start);
+        if ((Now == State::Pressed || Now == State::LongPressed) && way >= DragThreshold * Canvas::ScreenSize().Y) {
+            Now = State::Dragging;
+            Tell(GestureKind::DragStart, touch->Start);
+        }
+        if (Now == State::Pressed && !hasEnded && Time::UnscaledNow() - PressedAt >= LongTapSeconds) {
+            Now = State::LongPressed;
+            Tell(GestureKind::LongTap, touch->Position);
+        }
+        if (Now == State::Dragging && !(touch->Delta == Vector2{}))
+            Tell(GestureKind::Drag, touch->Position, touch->Delta);
+        if (!hasEnded) return;
+        if (Now == State::Dragging) Tell(GestureKind::DragEnd, touch->Position);
+        if (Now == State::Pressed) TellTap(touch->Position);
+        Now = State::Idle;
+    }
+
+    void TellTap(Vector2 position) {
+        const double now = Time::UnscaledNow();
+        const bool isSecond =
+            now - TappedAt < DoubleTapSeconds && Distance(position, TapPosition) < 0.05f * Canvas::ScreenSize().Y;
+        Tell(isSecond ? GestureKind::DoubleTap : GestureKind::Tap, position);
+        TappedAt = isSecond ? -10 : now;
+        TapPosition = position;
+    }
+
+    void ReadTwo(const Touch& a, const Touch& b) {
+        const Vector2 between = b.Position - a.Position, middle = (a.Position + b.Position) * 0.5f;
+        const float apart = Length(between), angle = std::atan2(between.Y, between.X) * RadiansToDegrees;
+        if (Now != State::TwoFingers) {
+            if (Now == State::Dragging) Tell(GestureKind::DragEnd, a.Position);
+            Now = State::TwoFingers;
+        } else {
+            const float pinch = apart - Apart, twist = DeltaAngle(Angle, angle);
+            if (std::abs(pinch) > 0.5f) {
+                IsPinching = true;
+                Tell(GestureKind::Pinch, middle, {}, pinch);
+            }
+            if (std::abs(twist) > 0.1f) {
+                IsTwisting = true;
+                Tell(GestureKind::Twist, middle, {}, 0, twist);
+            }
+        }
+        Apart = apart;
+        Angle = angle;
+    }
+
+    void ReadMouse() {
+        const Vector2 at = Input::PointerPosition();
+        const float steps = Input::Wheel().Y;
+        if (steps != 0) Tell(GestureKind::Pinch, at, {}, steps * WheelPinch);
+        if (steps == 0 && IsWheeling) Tell(GestureKind::PinchEnd, at);
+        IsWheeling = steps != 0;
+        const float way = Input::IsRightHeld() ? Input::PointerDelta().X : 0;
+        if (way != 0) {
+            IsMouseTwisting = true;
+            Tell(GestureKind::Twist, at, {}, 0, way * MouseTwist);
+        }
+        if (!IsMouseTwisting || Input::IsRightHeld()) return;
+        IsMouseTwisting = false;
+        Tell(GestureKind::TwistEnd, at);
+    }
+};
+
+Reader& Shared() {
+    static auto& reader = *new Reader;
+    return reader;
+}
+
+}  // namespace
+
+const Gesture& Gestures::Current() { return Shared().Current; }
+void Gestures::Frame() { Shared().Frame(); }
+void Gestures::Clear() { Shared() = {}; }
+
+}  // namespace engine

@@ -1,0 +1,367 @@
+#include "engine/input/Input.h"
+
+#include <algorithm>
+#include <array>
+#include <deque>
+
+#include "engine/base/Recycled.h"
+#include "engine/graphics/Window.h"
+#include "engine/input/Gestures.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/text/InputField.h"
+
+namespace engine {
+
+// How far a finger may tremble before it drags, in parts of the screen's height.
+static constexpr float DragThreshold = 0.014f;
+static constexpr int RightButton = -1;
+
+static constexpr std::string_view KeyNames[] = {
+    // clang-format off
+    "None", "A", "B", "C", "D", "E", "F", "G", "H", "I", "J", "K", "L", "M", "N", "O", "P", "Q", "R", "S", "T", "U",
+    "V", "W", "X", "Y", "Z", "0", "1", "2", "3", "4", "5", "6", "7", "8", "9", "F1", "F2", "F3", "F4", "F5", "F6",
+    "F7", "F8", "F9", "F10", "F11", "F12", "Escape", "Return", "Space", "Backspace", "Delete", "Tab", "Left",
+    "Right", "Up", "Down", "Home", "End", "PageUp", "PageDown", "LeftShift", "RightShift", "LeftControl",
+    "RightControl", "LeftAlt", "RightAlt", "Minus", "Equals", "Comma", "Period", "Slash", "Semicolon", "Quote",
+    "LeftBracket", "RightBracket", "Backslash", "Backquote"
+    // clang-format on
+};
+static constexpr std::size_t KeyCount = static_cast<std::size_t>(Key::Count);
+static_assert(std::size(KeyNames) == KeyCount);
+
+Key KeyByName(std::string_view name) {
+    const auto found = std::find(std::begin(KeyNames), std::end(KeyNames), name);
+    return found == std::end(KeyNames) ? Key::None : static_cast<Key>(found - std::begin(KeyNames));
+}
+
+// Windows name keys by their USB usage numbers.
+static Key KeyByUsage(int usage) {
+    static constexpr struct {
+        int Usage;
+        engine::Key Key;
+    } keys[] = {{39, Key::Num0},         {40, Key::Return},    {41, Key::Escape},
+                {42, Key::Backspace},    {43, Key::Tab},       {44, Key::Space},
+                {45, Key::Minus},        {46, Key::Equals},    {47, Key::LeftBracket},
+                {48, Key::RightBracket}, {49, Key::Backslash}, {51, Key::Semicolon},
+                {52, Key::Quote},        {53, Key::Backquote}, {54, Key::Comma},
+                {55, Key::Period},       {56, Key::Slash},     {74, Key::Home},
+                {75, Key::PageUp},       {76, Key::Delete},    {77, Key::End},
+                {78, Key::PageDown},     {79, Key::Right},     {80, Key::Left},
+                {81, Key::Down},         {82, Key::Up},        {224, Key::LeftControl},
+                {225, Key::LeftShift},   {226, Key::LeftAlt},  {228, Key::RightControl},
+                {229, Key::RightShift},  {230, Key::RightAlt}, {270, Key::Escape}};
+    const auto from = [usage](int first, engine::Key key) {
+        return static_cast<engine::Key>(static_cast<int>(key) + usage - first);
+    };
+    if (usage >= 4 && usage <= 29) return from(4, Key::A);
+    if (usage >= 30 && usage <= 38) return from(30, Key::Num1);
+    if (usage >= 58 && usage <= 69) return from(58, Key::F1);
+    for (const auto& entry : keys)
+        if (entry.Usage == usage) return entry.Key;
+    return Key::None;
+}
+
+namespace {
+
+struct Finger {
+    engine::Touch Touch;
+    Ref<Graphic> Hit;
+    Ref<Object> Pressed, Dragged;
+    bool HasMoved = false;  // too far for a click
+};
+
+}  // namespace
+
+class InputReader {
+public:
+    static InputReader& Instance() {
+        static auto& reader = *new InputReader;
+        return reader;
+    }
+
+    void Frame() {
+        _down.fill(false);
+        _wheel = {};
+        const Vector2 before = _pointer;
+        std::erase_if(_fingers, [](const Finger& finger) { return HasEnded(finger.Touch); });
+        for (Finger& finger : _fingers) {
+            finger.Touch.Phase = TouchPhase::Held;
+            finger.Touch.Delta = {};
+        }
+        // What reacts may add events of its own; those wait for the next frame.
+        std::size_t left = Queue.size();
+        while (left-- > 0 && !Queue.empty() && !MustWait(Queue.front())) {
+            const InputEvent event = std::move(Queue.front());
+            Queue.pop_front();
+            Read(event);
+        }
+        _pointerDelta = _pointer - before;
+        _touches.clear();
+        for (const Finger& finger : _fingers) _touches.push_back(finger.Touch);
+    }
+
+    void Clear() { *this = InputReader(); }
+
+    std::pmr::deque<InputEvent> Queue{RecycledMemory()};
+    std::function<bool(Graphic&)> Filter;
+    int Locks = 0;
+
+    const std::vector<engine::Touch>& Touches() const { return _touches; }
+    Vector2 Pointer() const { return _pointer; }
+    Vector2 PointerDelta() const { return _pointerDelta; }
+    bool IsRightHeld() const { return _isRightHeld; }
+    Vector2 Wheel() const { return _wheel; }
+    bool IsDown(Key key) const { return _down[static_cast<std::size_t>(key)]; }
+    bool IsHeld(Key key) const { return _held[static_cast<std::size_t>(key)]; }
+
+private:
+    static bool HasEnded(const engine::Touch& touch) {
+        return touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Cancelled;
+    }
+
+    Finger* Find(int number) {
+        for (Finger& finger : _fingers)
+            if (finger.Touch.Finger == number && !HasEnded(finger.Touch)) return &finger;
+        return nullptr;
+    }
+
+    // A finger that goes down and up at once is still seen for one frame.
+    bool MustWait(const InputEvent& event) {
+        if (event.What != InputEvent::Kind::Up && event.What != InputEvent::Kind::Cancel) return false;
+        const Finger* finger = Find(event.Finger);
+        return finger && finger->Touch.Phase == TouchPhase::Began;
+    }
+
+    static PointerEvent Describe(const Finger& finger) {
+        return {finger.Touch.Finger, finger.Touch.Position, finger.Touch.Delta, finger.Touch.Start, finger.Hit};
+    }
+
+    // The object itself or the nearest one above with a component that answers.
+    template <class Wants>
+    static Object* Nearest(Object* from, Wants wants) {
+        for (Object* at = from; at; at = at->Parent())
+            for (Component* component : at->Components()) {
+                const auto* target = dynamic_cast<const PointerTarget*>(component);
+                if (target && component->Enabled() && wants(*target)) return at;
+            }
+        return nullptr;
+    }
+
+    template <class Call>
+    static void Tell(Object* object, Call call) {
+        if (!object) return;
+        std::vector<Ref<Component>> components;
+        for (Component* component : object->Components())
+            if (component->Enabled() && dynamic_cast<PointerTarget*>(component)) components.emplace_back(component);
+        for (const Ref<Component>& component : components)
+            if (component) call(*dynamic_cast<PointerTarget*>(component.Get()));
+    }
+
+    Graphic* HitTest(Vector2 pixels) const {
+        if (Locks > 0) return nullptr;
+        Graphic* hit = Input::HitTest(pixels);
+        return hit && Filter && Filter(*hit) ? nullptr : hit;
+    }
+
+    void Read(const InputEvent& event) {
+        const bool isButton = event.What <= InputEvent::Kind::Cancel && event.What != InputEvent::Kind::Move;
+        if (isButton && event.Finger == RightButton) {
+            _pointer = event.Position;
+            _isRightHeld = event.What == InputEvent::Kind::Down;
+            return;
+        }
+        switch (event.What) {
+            case InputEvent::Kind::Down:
+                return Press(event);
+            case InputEvent::Kind::Move:
+                return Move(event);
+            case InputEvent::Kind::Up:
+            case InputEvent::Kind::Cancel:
+                return Release(event);
+            case InputEvent::Kind::Wheel:
+                return Turn(event.Position);
+            case InputEvent::Kind::KeyDown:
+                return PressKey(event);
+            case InputEvent::Kind::KeyUp:
+                _held[static_cast<std::size_t>(event.Key)] = false;
+                return;
+            case InputEvent::Kind::Text:
+                if (InputField* field = InputField::Focused()) field->Type(event.Text);
+                return;
+        }
+    }
+
+    void Press(const InputEvent& event) {
+        if (Find(event.Finger)) return;
+        _pointer = event.Position;
+        Finger finger;
+        finger.Touch = {event.Finger, TouchPhase::Began, event.Position, {}, event.Position, false};
+        finger.Hit = HitTest(event.Position);
+        finger.Touch.OverUi = finger.Hit || Locks > 0;
+        Object* object = finger.Hit ? &finger.Hit->Owner() : nullptr;
+        finger.Pressed = Nearest(object, [](const PointerTarget& target) { return target.WantsPresses(); });
+        _fingers.push_back(finger);
+
+        InputField* writing = InputField::Focused();
+        if (writing && finger.Pressed != &writing->Owner()) writing->Unfocus();
+        const PointerEvent told = Describe(finger);
+        std::vector<Ref<Object>> above;
+        for (Object* at = object; at; at = at->Parent()) above.emplace_back(at);
+        for (const Ref<Object>& at : above) Tell(at, [&](PointerTarget& target) { target.OnTouched(told); });
+        Tell(finger.Pressed, [&](PointerTarget& target) {
+            if (target.WantsPresses()) target.OnPointerDown(told);
+        });
+    }
+
+    void Move(const InputEvent& event) {
+        if (event.Finger == 0) _pointer = event.Position;
+        Finger* finger = Find(event.Finger);
+        if (!finger) return Hover();
+        engine::Touch& touch = finger->Touch;
+        const Vector2 step = event.Position - touch.Position;
+        touch.Delta += step;
+        touch.Position = event.Position;
+        if (touch.Phase != TouchPhase::Began) touch.Phase = TouchPhase::Moved;
+
+        PointerEvent told = Describe(*finger);
+        told.Delta = step;
+        const Vector2 way = touch.Position - touch.Start;
+        if (!finger->Dragged && Length(way) >= DragThreshold * Canvas::ScreenSize().Y) {
+            finger->HasMoved = true;
+            Object* object = finger->Hit ? &finger->Hit->Owner() : nullptr;
+            const Ref<Object> dragged =
+                Nearest(object, [way](const PointerTarget& target) { return target.WantsDrag(way); });
+            if (!dragged) return;
+            // The finger scrolls: what it pressed is let go without a click.
+            const Ref<Object> released = dragged == finger->Pressed ? nullptr : finger->Pressed;
+            if (released) finger->Pressed = nullptr;
+            finger->Dragged = dragged;
+            Tell(released, [&](PointerTarget& target) { target.OnPointerUp(told); });
+            Tell(dragged, [&](PointerTarget& target) {
+                if (target.WantsDrag(way)) target.OnDragBegin(told);
+            });
+            return;
+        }
+        Tell(finger->Dragged, [&](PointerTarget& target) { target.OnDrag(told); });
+    }
+
+    void Release(const InputEvent& event) {
+        Finger* finger = Find(event.Finger);
+        if (!finger) return;
+        const bool isCancelled = event.What == InputEvent::Kind::Cancel;
+        if (!isCancelled) finger->Touch.Position = event.Position;
+        finger->Touch.Phase = isCancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
+        const PointerEvent told = Describe(*finger);
+        const Ref<Object> pressed = finger->Pressed, dragged = finger->Dragged;
+        const bool mayClick = !isCancelled && !dragged && Locks == 0;
+        Graphic* under = mayClick ? HitTest(told.Position) : nullptr;
+        const bool clicks = under && pressed && Nearest(&under->Owner(), [](const PointerTarget& target) {
+                                                    return target.WantsPresses();
+                                                }) == pressed.Get();
+        Tell(dragged, [&](PointerTarget& target) { target.OnDragEnd(told); });
+        Tell(pressed, [&](PointerTarget& target) {
+            if (target.WantsPresses()) target.OnPointerUp(told);
+        });
+        if (clicks)
+            Tell(pressed, [&](PointerTarget& target) {
+                if (target.WantsPresses()) target.OnPointerClick(told);
+            });
+    }
+
+    void Hover() {
+        Graphic* hit = HitTest(_pointer);
+        Object* over =
+            hit ? Nearest(&hit->Owner(), [](const PointerTarget& target) { return target.WantsPresses(); }) : nullptr;
+        if (over == _hovered) return;
+        Tell(_hovered, [](PointerTarget& target) { target.OnHover(false); });
+        _hovered = over;
+        Tell(_hovered, [](PointerTarget& target) { target.OnHover(true); });
+    }
+
+    void Turn(Vector2 steps) {
+        Graphic* hit = HitTest(_pointer);
+        Object* object =
+            hit ? Nearest(&hit->Owner(), [](const PointerTarget& target) { return target.WantsWheel(); }) : nullptr;
+        if (!object) {
+            _wheel += steps;
+            return;
+        }
+        const PointerEvent told{0, _pointer, {}, _pointer, hit};
+        Tell(object, [&](PointerTarget& target) {
+            if (target.WantsWheel()) target.OnWheel(told, steps);
+        });
+    }
+
+    void PressKey(const InputEvent& event) {
+        if (InputField* field = InputField::Focused()) return field->Press(event.Key);
+        if (event.IsRepeat) return;
+        _down[static_cast<std::size_t>(event.Key)] = event.Key != Key::None;
+        _held[static_cast<std::size_t>(event.Key)] = event.Key != Key::None;
+    }
+
+    std::vector<Finger> _fingers;
+    std::vector<engine::Touch> _touches;
+    std::array<bool, KeyCount> _down{}, _held{};
+    Vector2 _pointer, _pointerDelta, _wheel;
+    bool _isRightHeld = false;
+    Ref<Object> _hovered;
+};
+
+const std::vector<Touch>& Input::Touches() { return InputReader::Instance().Touches(); }
+Vector2 Input::PointerPosition() { return InputReader::Instance().Pointer(); }
+Vector2 Input::PointerDelta() { return InputReader::Instance().PointerDelta(); }
+bool Input::IsRightHeld() { return InputReader::Instance().IsRightHeld(); }
+Vector2 Input::Wheel() { return InputReader::Instance().Wheel(); }
+bool Input::IsDown(Key key) { return InputReader::Instance().IsDown(key); }
+bool Input::IsHeld(Key key) { return InputReader::Instance().IsHeld(key); }
+
+void Input::Add(InputEvent event) { InputReader::Instance().Queue.push_back(std::move(event)); }
+
+void Input::AddTap(Vector2 pixels) {
+    Add({.What = InputEvent::Kind::Down, .Position = pixels});
+    Add({.What = InputEvent::Kind::Up, .Position = pixels});
+}
+
+void Input::SetFilter(std::function<bool(Graphic&)> isBlocked) {
+    InputReader::Instance().Filter = std::move(isBlocked);
+}
+void Input::Lock() { ++InputReader::Instance().Locks; }
+void Input::Unlock() { InputReader::Instance().Locks = std::max(0, InputReader::Instance().Locks - 1); }
+void Input::Clear() {
+    InputReader::Instance().Clear();
+    Gestures::Clear();
+}
+void Input::Frame() {
+    InputReader::Instance().Frame();
+    Gestures::Frame();
+}
+
+static void TakeWindowEvent(const WindowEvent& event) {
+    using From = WindowEvent::Kind;
+    using To = InputEvent::Kind;
+    static constexpr struct {
+        From Window;
+        To Input;
+    } kinds[] = {{From::PointerDown, To::Down}, {From::PointerMove, To::Move}, {From::PointerUp, To::Up},
+                 {From::Wheel, To::Wheel},      {From::KeyDown, To::KeyDown},  {From::KeyUp, To::KeyUp},
+                 {From::Text, To::Text}};
+    const bool isButton = event.What == From::PointerDown || event.What == From::PointerUp;
+    if (isButton && event.Pointer == 0 && event.Button == 1) return;
+    const int finger = isButton && event.Pointer == 0 && event.Button == 2 ? RightButton : event.Pointer;
+    for (const auto& [window, input] : kinds) {
+        if (window != event.What) continue;
+        const Vector2 position = event.What == From::Wheel ? event.Movement : event.Position;
+        Input::Add({input, finger, position, KeyByUsage(event.Key), event.Text, event.IsRepeat});
+    }
+}
+
+static const bool systems = [] {
+    World::Instance().AddSystem(World::Stage::BeforeFrame, Input::Frame);
+    Window::AddEventSink(TakeWindowEvent);
+    return true;
+}();
+
+}  // namespace engine

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/input/Pointer.h"
+
+namespace engine {
+
+// Named after what stands on a US keyboard. The platform's back key reads as Escape.
+enum class Key : std::uint8_t {
+    // clang-format off
+    None, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    Num0, Num1, Num2, Num3, Num4, Num5, Num6, Num7, Num8, Num9,
+    F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+    Escape, Return, Space, Backspace, Delete, Tab, Left, Right, Up, Down, Home, End, PageUp, PageDown,
+    LeftShift, RightShift, LeftControl, RightControl, LeftAlt, RightAlt, Minus, Equals, Comma, Period, Slash,
+    Semicolon, Quote, LeftBracket, RightBracket, Backslash, Backquote, Count
+    // clang-format on
+};
+// "Escape", "A"; None for an unknown name.
+Key KeyByName(std::string_view name);
+
+enum class TouchPhase : std::uint8_t { Began, Moved, Held, Ended, Cancelled };
+
+struct Touch {
+    int Finger = 0;
+    TouchPhase Phase = TouchPhase::Began;
+    Vector2 Position;  // pixels from the lower left
+    Vector2 Delta;     // since the last frame
+    Vector2 Start;
+    bool OverUi = false;  // it went down on a UI element
+};
+
+// One thing that the player did. The window makes these; scripts and tests may too.
+struct InputEvent {
+    enum class Kind : std::uint8_t { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text };
+    Kind What = Kind::Down;
+    int Finger = 0;    // 0 is the first finger and the left mouse button, -1 the right one
+    Vector2 Position;  // pixels from the lower left; steps for Wheel
+    engine::Key Key = engine::Key::None;
+    std::string Text = {};  // UTF-8
+    bool IsRepeat = false;  // of a key that is held down
+};
+
+// What the player touches and types. Asked for in frames, or told to UI components (see Pointer.h).
+class Input {
+public:
+    // Fingers on the screen, and those that left it in this frame. The left mouse button is a finger.
+    static const std::vector<Touch>& Touches();
+    // Where the mouse is, or the first finger was last.
+    static Vector2 PointerPosition();
+    static Vector2 PointerDelta();  // since the last frame
+    // The right mouse button is no finger: it belongs to gestures and cameras.
+    static bool IsRightHeld();
+    // Steps of the mouse wheel in this frame; none while the UI takes them.
+    static Vector2 Wheel();
+
+    // While the player writes in an InputField, keys belong to it.
+    static bool IsDown(Key key);  // went down in this frame
+    static bool IsHeld(Key key);
+    static bool IsBackPressed() { return IsDown(Key::Escape); }
+
+    // Read in the next frame, in order, as if the player had done it.
+    static void Add(InputEvent event);
+    static void AddTap(Vector2 pixels);
+
+    // The front-most touchable element there; null when there is none.
+    static Graphic* HitTest(Vector2 pixels);
+    // While set and answering true, that element may not be touched (a tutorial leaves only one button free).
+    static void SetFilter(std::function<bool(Graphic& hit)> isBlocked);
+    // No touch reaches the UI while any lock is held; locks count.
+    static void Lock();
+    static void Unlock();
+    // Forgets all fingers, keys and locks; between tests.
+    static void Clear();
+
+    // Reads what came in since the last frame; the world calls it.
+    static void Frame();
+};
+
+}  // namespace engine

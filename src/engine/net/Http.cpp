@@ -1,0 +1,205 @@
+#include "engine/net/Http.h"
+
+#include <curl/curl.h>
+
+#include <chrono>
+#include <cstring>
+#include <mutex>
+#include <thread>
+#include <unordered_map>
+
+#include "engine/base/Log.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+struct Transfer {
+    HttpRequest Request;
+    std::function<void(const HttpAnswer&)> Done;
+    std::shared_ptr<HttpCall> Call;
+    HttpAnswer Answer;
+    curl_slist* Headers = nullptr;
+    char Failure[CURL_ERROR_SIZE] = {};
+};
+
+// One thread that drives every transfer; connections stay open for the next request.
+class HttpWorker {
+public:
+    static HttpWorker& Instance() {
+        static HttpWorker worker;
+        return worker;
+    }
+
+    void Add(std::unique_ptr<Transfer> transfer) {
+        const std::lock_guard lock(_mutex);
+        _new.push_back(std::move(transfer));
+        curl_multi_wakeup(_multi);
+    }
+
+    std::vector<std::unique_ptr<Transfer>> TakeFinished() {
+        const std::lock_guard lock(_mutex);
+        return std::exchange(_finished, {});
+    }
+
+private:
+    HttpWorker() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        _multi = curl_multi_init();
+        curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, 300L);
+        _cookies = curl_share_init();
+        curl_share_setopt(_cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+        World::Instance().AddSystem(World::Stage::BeforeFrame, &Http::Deliver);
+        _thread = std::thread([this] { Run(); });
+    }
+    ~HttpWorker() {
+        _stopping = true;
+        curl_multi_wakeup(_multi);
+        _thread.join();
+        for (auto& [easy, transfer] : _running) {
+            curl_multi_remove_handle(_multi, easy);
+            curl_easy_cleanup(easy);
+            curl_slist_free_all(transfer->Headers);
+        }
+        curl_multi_cleanup(_multi);
+        curl_share_cleanup(_cookies);
+    }
+
+    void Run() {
+        while (!_stopping) {
+            std::vector<std::unique_ptr<Transfer>> fresh;
+            {
+                const std::lock_guard lock(_mutex);
+                fresh.swap(_new);
+            }
+            for (std::unique_ptr<Transfer>& transfer : fresh) Start(std::move(transfer));
+            int running = 0;
+            curl_multi_perform(_multi, &running);
+            int left = 0;
+            while (const CURLMsg* message = curl_multi_info_read(_multi, &left))
+                if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
+            curl_multi_poll(_multi, nullptr, 0, _running.empty() ? 60000 : 50, nullptr);
+        }
+    }
+
+    void Start(std::unique_ptr<Transfer> transfer) {
+        CURL* easy = curl_easy_init();
+        const HttpRequest& request = transfer->Request;
+        for (const auto& [name, value] : request.Headers)
+            transfer->Headers = curl_slist_append(transfer->Headers, (name + ": " + value).c_str());
+        // Without this a larger body would wait for the server's word first.
+        transfer->Headers = curl_slist_append(transfer->Headers, "Expect:");
+
+        curl_easy_setopt(easy, CURLOPT_URL, request.Url.c_str());
+        curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
+        curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(easy, CURLOPT_HTTPHEADER, transfer->Headers);
+        curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "gzip, deflate");
+        curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, 50L);  // servers hang up after a minute
+        curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->Failure);
+        curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(request.ConnectTimeOut * 1000));
+        curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.TimeOut * 1000));
+        curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, request.FollowRedirects ? 1L : 0L);
+        curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
+        if (request.Method != "GET") {
+            curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.Body.size()));
+            curl_easy_setopt(easy, CURLOPT_POSTFIELDS, request.Body.c_str());
+            if (request.Method != "POST") curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, request.Method.c_str());
+        }
+        if (request.Cookies) {
+            curl_easy_setopt(easy, CURLOPT_SHARE, _cookies);
+            curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");
+        }
+        if (!request.TrustedCertificate.empty()) {
+            curl_easy_setopt(easy, CURLOPT_CAINFO, request.TrustedCertificate.c_str());
+            curl_easy_setopt(easy, CURLOPT_CAPATH, nullptr);
+            curl_easy_setopt(easy, CURLOPT_CA_CACHE_TIMEOUT, 0L);  // the file may be a new one
+        }
+        curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &OnBytes);
+        curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());
+        curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, &OnProgress);
+        curl_easy_setopt(easy, CURLOPT_XFERINFODATA, transfer.get());
+        curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
+        curl_multi_add_handle(_multi, easy);
+        _running[easy] = std::move(transfer);
+    }
+
+    static std::size_t OnBytes(char* bytes, std::size_t size, std::size_t count, void* context) {
+        Transfer& transfer = *static_cast<Transfer*>(context);
+        if (transfer.Answer.Body.size() + size * count > transfer.Request.LongestAnswer) return 0;
+        transfer.Answer.Body.append(bytes, size * count);
+        return size * count;
+    }
+
+    static int OnProgress(void* context, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+        return static_cast<Transfer*>(context)->Call->_aborted ? 1 : 0;
+    }
+
+    void Finish(CURL* easy, CURLcode result) {
+        std::unique_ptr<Transfer> transfer = std::move(_running[easy]);
+        _running.erase(easy);
+        HttpAnswer& answer = transfer->Answer;
+        answer.State = StateOf(easy, result);
+        if (answer.State == HttpState::Finished) {
+            long status = 0;
+            curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+            answer.Status = static_cast<int>(status);
+        } else {
+            answer.Body.clear();
+            answer.Message = transfer->Failure[0] ? transfer->Failure : curl_easy_strerror(result);
+        }
+        curl_multi_remove_handle(_multi, easy);
+        curl_easy_cleanup(easy);
+        curl_slist_free_all(std::exchange(transfer->Headers, nullptr));
+        transfer->Call->_over = true;
+        const std::lock_guard lock(_mutex);
+        _finished.push_back(std::move(transfer));
+    }
+
+    static HttpState StateOf(CURL* easy, CURLcode result) {
+        if (result == CURLE_OK) return HttpState::Finished;
+        if (result == CURLE_ABORTED_BY_CALLBACK) return HttpState::Aborted;
+        if (result != CURLE_OPERATION_TIMEDOUT) return HttpState::Error;
+        curl_off_t readyToSend = 0;
+        curl_easy_getinfo(easy, CURLINFO_PRETRANSFER_TIME_T, &readyToSend);
+        return readyToSend == 0 ? HttpState::ConnectionTimedOut : HttpState::TimedOut;
+    }
+
+    CURLM* _multi = nullptr;
+    CURLSH* _cookies = nullptr;
+    std::unordered_map<CURL*, std::unique_ptr<Transfer>> _running;  // of the thread alone
+    std::mutex _mutex;
+    std::vector<std::unique_ptr<Transfer>> _new, _finished;
+    std::atomic<bool> _stopping = false;
+    std::thread _thread;
+};
+
+void HttpCall::Wait(double seconds) const {
+    using namespace std::chrono;
+    const auto latest = steady_clock::now() + duration<double>(seconds);
+    while (!_over && steady_clock::now() < latest) std::this_thread::sleep_for(milliseconds(1));
+}
+
+std::shared_ptr<HttpCall> Http::Send(HttpRequest request, std::function<void(const HttpAnswer&)> done) {
+    auto transfer = std::make_unique<Transfer>();
+    transfer->Request = std::move(request);
+    transfer->Done = std::move(done);
+    transfer->Call = std::make_shared<HttpCall>();
+    std::shared_ptr<HttpCall> call = transfer->Call;
+    HttpWorker::Instance().Add(std::move(transfer));
+    return call;
+}
+
+void Http::Deliver() {
+    for (const std::unique_ptr<Transfer>& transfer : HttpWorker::Instance().TakeFinished()) {
+        try {
+            if (transfer->Done) transfer->Done(transfer->Answer);
+        } catch (const std::exception& failure) {
+            LogError("Answer of " + transfer->Request.Url + ": " + failure.what());
+        }
+        transfer->Call->_done = true;
+    }
+}
+
+}  // namespace engine

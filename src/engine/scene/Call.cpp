@@ -1,0 +1,25 @@
+#include "engine/scene/Call.h"
+
+#include <map>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+
+static std::map<std::string, CallFunction, std::less<>>& Calls() {
+    static auto& calls = *new std::map<std::string, CallFunction, std::less<>>;
+    return calls;
+}
+
+void AddCall(std::string name, CallFunction call) { Calls()[std::move(name)] = std::move(call); }
+
+bool Call(Object& from, std::string_view name) {
+    const auto found = Calls().find(name);
+    const bool done = found != Calls().end() && found->second(from);
+    if (!done)
+        LogError(from.Name + ": \"" + std::string(name) + "\" " +
+                 (found == Calls().end() ? "is no registered function" : "finds no such component above it"));
+    return done;
+}
+
+}  // namespace engine

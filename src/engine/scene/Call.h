@@ -1,0 +1,38 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/scene/Object.h"
+
+// Functions of components that content may name, in buttons and animation events. Registered beside the code:
+// `static RegisterCall<&Popup::Close> closes("Popup.Close");`
+namespace engine {
+
+using CallFunction = std::function<bool(Object& from)>;  // false when no such component is in reach
+void AddCall(std::string name, CallFunction call);
+// On the object's own component or the nearest one above; false, with a message, when there is none.
+bool Call(Object& from, std::string_view name);
+
+namespace detail {
+template <class T>
+struct MethodOf;
+template <class T>
+struct MethodOf<void (T::*)()> {
+    using Owner = T;
+};
+}  // namespace detail
+
+template <auto Method>
+struct RegisterCall {
+    explicit RegisterCall(const char* name) {
+        AddCall(name, [](Object& from) {
+            auto* target = from.GetInParents<typename detail::MethodOf<decltype(Method)>::Owner>();
+            if (target) (target->*Method)();
+            return target != nullptr;
+        });
+    }
+};
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+#include "engine/scene/Component.h"
+
+#include "engine/scene/Guarded.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/RoutineRunner.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+namespace {
+
+struct Slot {
+    Entity* Target = nullptr;
+    std::uint32_t Generation = 1;
+};
+std::vector<Slot>& Slots() {
+    static auto& slots = *new std::vector<Slot>(1);  // slot 0 is what an empty Ref names
+    return slots;
+}
+std::vector<std::uint32_t>& FreeSlots() {
+    static auto& free = *new std::vector<std::uint32_t>;
+    return free;
+}
+
+}  // namespace
+
+Entity::Entity() {
+    if (FreeSlots().empty()) {
+        Slots().emplace_back();
+        FreeSlots().push_back(static_cast<std::uint32_t>(Slots().size() - 1));
+    }
+    _slot = FreeSlots().back();
+    FreeSlots().pop_back();
+    Slots()[_slot].Target = this;
+    _generation = Slots()[_slot].Generation;
+}
+
+Entity::~Entity() {
+    Forget();
+    FreeSlots().push_back(_slot);
+}
+
+void Entity::Forget() {
+    Slot& slot = Slots()[_slot];
+    if (slot.Target != this) return;
+    slot.Target = nullptr;
+    ++slot.Generation;
+}
+
+Entity* Entity::Find(std::uint32_t slot, std::uint32_t generation) {
+    const Slot& found = Slots()[slot];
+    return found.Generation == generation ? found.Target : nullptr;
+}
+
+void Component::SetEnabled(bool enabled) {
+    _enabled = enabled;
+    UpdateRunning();
+}
+
+bool Component::IsActive() const { return _enabled && _owner && _owner->IsActive(); }
+
+const std::string& Component::Name() const { return _owner->Name; }
+
+void Component::Create() {
+    _created = true;
+    Guarded(*this, [](Component& self) { self.OnCreated(); });
+    UpdateRunning();
+}
+
+void Component::UpdateRunning() {
+    const bool running = _created && IsActive();
+    if (running == _running) return;
+    _running = running;
+    Guarded(*this, [running](Component& self) { running ? self.OnEnabled() : self.OnDisabled(); });
+    if (_running && !_started) World::Instance()._new.push_back(this);
+}
+
+RoutineHandle Component::Start(Routine routine) {
+    if (!_owner->IsActive()) {
+        LogWarning(Name() + ": a routine can't start on an inactive object");
+        return {};
+    }
+    return RoutineRunner::Instance().Start(*this, std::move(routine));
+}
+
+void Component::Stop(RoutineHandle routine) { RoutineRunner::Instance().Stop(routine); }
+
+void Component::StopAllRoutines() { RoutineRunner::Instance().StopAll(*this); }
+
+static Routine CallAfter(float seconds, std::function<void()> call) {
+    co_await Seconds(seconds);
+    call();
+}
+
+RoutineHandle Component::After(float seconds, std::function<void()> call) {
+    return Start(CallAfter(seconds, std::move(call)));
+}
+
+}  // namespace engine

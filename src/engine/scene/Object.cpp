@@ -1,0 +1,227 @@
+#include "engine/scene/Object.h"
+
+#include <algorithm>
+
+#include "engine/scene/Guarded.h"
+#include "engine/scene/ObjectChanges.h"
+#include "engine/scene/RoutineRunner.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+std::uint64_t ObjectChanges = 0;
+
+Object::Object(std::string name) : Name(std::move(name)) {}
+
+Object::~Object() {
+    for (Object* child : _children) delete child;
+    for (Component* component : _components) delete component;
+}
+
+Object& Object::Create(std::string name, Object* parent) {
+    Object& object = *new Object(std::move(name));
+    ++_treeVersion;
+    if (parent) {
+        object._parent = parent;
+        parent->_children.push_back(&object);
+        object._layer = parent->_layer;
+        object._activeInTree = parent->_activeInTree;
+    } else {
+        engine::World::Instance()._roots.push_back(&object);
+    }
+    return object;
+}
+
+void Object::SetLayer(int layer, bool withChildren) {
+    _layer = layer;
+    ++ObjectChanges;
+    if (!withChildren) return;
+    for (Object* child : _children) child->SetLayer(layer, true);
+}
+
+void Object::SetActive(bool active) {
+    if (_activeSelf == active) return;
+    _activeSelf = active;
+    UpdateActive();
+}
+
+void Object::UpdateActive() {
+    const bool active = _activeSelf && (!_parent || _parent->_activeInTree);
+    if (active == _activeInTree) return;
+    _activeInTree = active;
+    ++_treeVersion;
+    // A hook may add components or children, or switch this object back.
+    for (std::size_t i = 0; i < _components.size() && _activeInTree == active; ++i) {
+        if (!active) _components[i]->StopAllRoutines();
+        _components[i]->UpdateRunning();
+    }
+    for (std::size_t i = 0; i < _children.size() && _activeInTree == active; ++i) _children[i]->UpdateActive();
+}
+
+void Object::ForgetTree() {
+    Forget();
+    for (Component* component : _components) component->Forget();
+    for (Object* child : _children) child->ForgetTree();
+}
+
+void Object::Destroy() { engine::World::Instance()._marked.push_back(this); }
+
+void Object::DestroyNow() { engine::World::Instance().Bury(*this); }
+
+void Object::Persist() {
+    SetParent(nullptr, true);
+    _persists = true;
+}
+
+void Object::Detach() {
+    std::vector<Object*>& siblings = _parent ? _parent->_children : engine::World::Instance()._roots;
+    std::erase(siblings, this);
+    ++_treeVersion;
+}
+
+void Object::SetParent(Object* parent, bool keepWorldPlace) {
+    if (parent == _parent) return;
+    for (const Object* at = parent; at; at = at->_parent) {
+        if (at == this) {
+            LogError(Name + " can't become a child of itself");
+            return;
+        }
+    }
+    const Vector3 position = Position();
+    const Quaternion rotation = Rotation();
+    Detach();
+    _parent = parent;
+    (parent ? parent->_children : engine::World::Instance()._roots).push_back(this);
+    MovedBelow();
+    if (keepWorldPlace) SetPlace(position, rotation);
+    UpdateActive();
+}
+
+int Object::SiblingIndex() const {
+    const std::vector<Object*>& siblings = _parent ? _parent->_children : engine::World::Instance()._roots;
+    return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+}
+
+void Object::SetSiblingIndex(int index) {
+    std::vector<Object*>& siblings = _parent ? _parent->_children : engine::World::Instance()._roots;
+    std::erase(siblings, this);
+    ++_treeVersion;
+    siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
+}
+
+Object* Object::Find(std::string_view path) const {
+    const Object* at = this;
+    while (at && !path.empty()) {
+        const std::size_t end = std::min(path.find('/'), path.size());
+        const std::string_view name = path.substr(0, end);
+        path.remove_prefix(std::min(end + 1, path.size()));
+        if (name == "." || name.empty()) continue;
+        if (name == "..") {
+            at = at->_parent;
+            continue;
+        }
+        const auto child = std::find_if(at->_children.begin(), at->_children.end(),
+                                        [&](const Object* candidate) { return candidate->Name == name; });
+        at = child == at->_children.end() ? nullptr : *child;
+    }
+    return const_cast<Object*>(at);
+}
+
+Object* Object::FindDeep(std::string_view name) const {
+    for (Object* child : _children) {
+        if (child->Name == name) return child;
+        if (Object* found = child->FindDeep(name)) return found;
+    }
+    return nullptr;
+}
+
+void Object::Attach(std::unique_ptr<Component> component, std::uint32_t hooks) {
+    Component& added = *component.release();
+    added._owner = this;
+    added._hooks = hooks;
+    _components.push_back(&added);
+    ++_treeVersion;
+    engine::World& world = engine::World::Instance();
+    world.Register(added);
+    if (world._batches > 0)
+        world._waitingForCreation.push_back(&added);
+    else
+        added.Create();
+}
+
+void Object::Remove(Component& component) {
+    component.StopAllRoutines();
+    component._enabled = false;
+    component.UpdateRunning();
+    if (component._created) Guarded(component, [](Component& gone) { gone.OnDestroyed(); });
+    engine::World& world = engine::World::Instance();
+    world.Unregister(component);
+    std::erase(_components, &component);
+    ++_treeVersion;
+    component.Forget();
+    // Its own code may be running: it goes with the frame's other dead.
+    Object* grave = new Object("removed");
+    grave->_components.push_back(&component);
+    world._graveyard.push_back(grave);
+}
+
+void Object::MovedBelow() {
+    if (!_worldKnown) return;
+    _worldKnown = false;
+    ++_placeVersion;
+    ++ObjectChanges;
+    for (Object* child : _children) child->MovedBelow();
+}
+
+std::uint32_t Object::PlaceVersion() const {
+    World();
+    return _placeVersion;
+}
+
+const Matrix4& Object::World() const {
+    if (_worldKnown) return _world;
+    _world = Matrix4::Transform(_position, _rotation, _scale);
+    _worldRotation = _rotation;
+    if (_parent) {
+        _world = _parent->World() * _world;
+        _worldRotation = _parent->_worldRotation * _rotation;
+    }
+    _worldKnown = true;
+    return _world;
+}
+
+Quaternion Object::Rotation() const {
+    World();
+    return _worldRotation;
+}
+
+void Object::SetLocalPosition(Vector3 position) {
+    if (_position == position) return;
+    _position = position;
+    MovedBelow();
+}
+
+void Object::SetLocalRotation(Quaternion rotation) {
+    if (_rotation == rotation) return;
+    _rotation = rotation;
+    MovedBelow();
+}
+
+void Object::SetLocalScale(Vector3 scale) {
+    if (_scale == scale) return;
+    _scale = scale;
+    MovedBelow();
+}
+
+void Object::SetPosition(Vector3 position) { SetLocalPosition(_parent ? _parent->ToLocal(position) : position); }
+
+void Object::SetRotation(Quaternion rotation) {
+    SetLocalRotation(_parent ? _parent->Rotation().Inverse() * rotation : rotation);
+}
+
+void Object::SetPlace(Vector3 position, Quaternion rotation) {
+    SetPosition(position);
+    SetRotation(rotation);
+}
+
+}  // namespace engine

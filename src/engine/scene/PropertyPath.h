@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Describe.h"
+#include "engine/scene/Object.h"
+
+namespace engine {
+
+// One or more numbers of an object or of its components, named by text: "Scale", "Rotation.Z", "Position",
+// "Active", "CanvasGroup.Alpha", "Image.Tint.A", "Rect.Position.Y".
+class PropertyPath {
+public:
+    // False, after one message, when the object has no such property.
+    bool Find(Object& object, std::string_view name);
+    void Set(float value) const;
+    // Of several numbers, the first.
+    float Get() const;
+
+private:
+    enum class Kind { Position, Rotation, Scale, Active, Field };
+    bool FindField(Object& object, std::string_view name);
+    void AddNumbers(const ValueInfo& type, std::ptrdiff_t offset, std::string_view rest);
+
+    Ref<Object> _object;
+    Ref<Component> _component;
+    Kind _kind = Kind::Field;
+    int _axis = -1;  // all when negative
+    struct Number {
+        std::ptrdiff_t Offset;
+        const ValueInfo* Type;
+    };
+    void* _data = nullptr;
+    std::vector<Number> _numbers;
+};
+
+}  // namespace engine

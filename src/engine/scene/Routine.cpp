@@ -1,0 +1,140 @@
+#include "engine/scene/Routine.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/scene/RoutineRunner.h"
+
+namespace engine {
+
+void Routine::Nested::await_suspend(Handle parent) noexcept {
+    parent.promise().Child = Child._handle;
+    Child._handle.promise().Parent = parent;
+}
+
+void Routine::Nested::await_resume() {
+    if (Child._handle && Child._handle.promise().Failure) std::rethrow_exception(Child._handle.promise().Failure);
+}
+
+bool RoutineHandle::IsRunning() const { return RoutineRunner::Instance().IsRunning(*this); }
+
+RoutineRunner& RoutineRunner::Instance() {
+    static auto& runner = *new RoutineRunner;
+    return runner;
+}
+
+RoutineHandle RoutineRunner::Start(Component& owner, Routine routine) {
+    if (!routine._handle) return {};
+    auto made = std::make_unique<Running>();
+    Running& running = *made;
+    running.Id = ++_lastId;
+    running.Owner = &owner;
+    running.Current = routine._handle;
+    running.Root = std::move(routine);
+    _all.push_back(std::move(made));
+    const RoutineHandle handle{running.Id};
+    ++_depth;
+    Step(running);
+    --_depth;
+    Sweep();
+    return handle;
+}
+
+void RoutineRunner::Step(Running& running) {
+    running.Busy = true;
+    while (!running.Stopped) {
+        Routine::Handle current = running.Current;
+        current.resume();
+        if (Routine::Handle child = std::exchange(current.promise().Child, {})) {
+            running.Current = child;
+        } else if (!current.done()) {
+            BeginWait(running);
+            break;
+        } else if (current.promise().Parent) {
+            running.Current = current.promise().Parent;
+        } else {
+            running.Stopped = true;
+            if (!current.promise().Failure) break;
+            try {
+                std::rethrow_exception(current.promise().Failure);
+            } catch (const std::exception& failure) {
+                Fail(running, failure);
+            }
+        }
+    }
+    running.Busy = false;
+}
+
+void RoutineRunner::Fail(Running& running, const std::exception& failure) {
+    running.Stopped = true;
+    LogError(running.Owner->Name() + ": a routine ended: " + failure.what());
+}
+
+void RoutineRunner::BeginWait(Running& running) {
+    Wait& wait = running.Current.promise().Waiting;
+    running.Since = Time::FrameCount();
+    if (wait.Kind == WaitKind::GameTime) wait.Time += Time::Now();
+    if (wait.Kind == WaitKind::RealTime) wait.Time += Time::UnscaledNow();
+}
+
+bool RoutineRunner::IsOver(const Running& running, WaitKind kind) const {
+    const Wait& wait = running.Current.promise().Waiting;
+    if (kind != WaitKind::Frame) return wait.Kind == kind;
+    switch (wait.Kind) {
+        case WaitKind::Frame:
+            return Time::FrameCount() > running.Since;
+        case WaitKind::GameTime:
+            return Time::Now() >= wait.Time;
+        case WaitKind::RealTime:
+            return Time::UnscaledNow() >= wait.Time;
+        case WaitKind::Condition:
+            return wait.Condition();
+        default:
+            return false;
+    }
+}
+
+void RoutineRunner::Resume(WaitKind kind) {
+    ++_depth;
+    const std::size_t count = _all.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        Running& running = *_all[i];
+        if (running.Stopped || running.Busy) continue;
+        try {
+            if (IsOver(running, kind)) Step(running);
+        } catch (const std::exception& failure) {
+            Fail(running, failure);  // from the condition that it waits for
+        }
+    }
+    --_depth;
+    Sweep();
+}
+
+void RoutineRunner::Sweep() {
+    if (_depth > 0) return;
+    // A routine that ends can stop others from its destructors, so they are taken out first.
+    std::vector<std::unique_ptr<Running>> ended;
+    for (auto& running : _all)
+        if (running->Stopped && !running->Busy) ended.push_back(std::move(running));
+    if (!ended.empty()) std::erase(_all, nullptr);
+}
+
+void RoutineRunner::Stop(RoutineHandle handle) {
+    for (auto& running : _all)
+        if (running->Id == handle.Id) running->Stopped = true;
+    Sweep();
+}
+
+void RoutineRunner::StopAll(const Component& owner) {
+    for (auto& running : _all)
+        if (running->Owner == &owner) running->Stopped = true;
+    Sweep();
+}
+
+bool RoutineRunner::IsRunning(RoutineHandle handle) const {
+    return std::any_of(_all.begin(), _all.end(),
+                       [&](const auto& running) { return running->Id == handle.Id && !running->Stopped; });
+}
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+// Keeps all running routines and resumes each when its wait is over.
+class RoutineRunner {
+public:
+    static RoutineRunner& Instance();
+
+    RoutineHandle Start(Component& owner, Routine routine);
+    void Stop(RoutineHandle handle);
+    void StopAll(const Component& owner);
+    bool IsRunning(RoutineHandle handle) const;
+
+    // Resumes the routines whose wait is of the given kind and over; Frame stands for all timed waits too.
+    void Resume(WaitKind kind);
+
+private:
+    struct Running : Recycled {
+        std::uint64_t Id = 0;
+        const Component* Owner = nullptr;
+        Routine Root;
+        Routine::Handle Current;
+        std::uint64_t Since = 0;  // the frame in which the wait began
+        bool Busy = false;        // its code is on the stack
+        bool Stopped = false;
+    };
+    void Step(Running& running);
+    void BeginWait(Running& running);
+    void Fail(Running& running, const std::exception& failure);
+    bool IsOver(const Running& running, WaitKind kind) const;
+    void Sweep();
+
+    std::vector<std::unique_ptr<Running>> _all;
+    std::uint64_t _lastId = 0;
+    int _depth = 0;
+};
+
+}  // namespace engine

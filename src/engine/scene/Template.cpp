@@ -1,0 +1,336 @@
+#include "engine/scene/Template.h"
+
+#include <map>
+#include <unordered_map>
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+namespace {
+
+std::map<std::string, ComponentType, std::less<>>& Types() {
+    static std::map<std::string, ComponentType, std::less<>> types;
+    return types;
+}
+
+constexpr int DeepestInclude = 16;
+
+void MergeObject(Json& into, const Json& changes);
+
+// Fields of a component replace those of the same name; a null takes the whole component away.
+void MergeComponents(Json& into, const Json& changes) {
+    for (const auto& [name, fields] : changes.Fields()) {
+        if (fields.IsNull()) {
+            into.Remove(name);
+        } else if (into.Has(name)) {
+            Json merged = into[name];
+            for (const auto& [field, value] : fields.Fields()) merged.Set(field, value);
+            into.Set(name, std::move(merged));
+        } else {
+            into.Set(name, fields);
+        }
+    }
+}
+
+void MergeChildren(Json& into, const Json& changes) {
+    for (const Json& change : changes.Items()) {
+        Json* same = nullptr;
+        for (Json& child : into.Items())
+            if (!change["name"].AsString().empty() && child["name"] == change["name"]) same = &child;
+        if (same)
+            MergeObject(*same, change);
+        else
+            into.Add(change);
+    }
+}
+
+void MergeObject(Json& into, const Json& changes) {
+    for (const auto& [key, value] : changes.Fields()) {
+        if (key == "components" || key == "children" || key == "override") {
+            Json merged = into[key];
+            if (key == "children") {
+                merged.Items();
+                MergeChildren(merged, value);
+            } else {
+                merged.Fields();
+                if (key == "components")
+                    MergeComponents(merged, value);
+                else
+                    for (const auto& [path, change] : value.Fields()) merged.Set(path, change);
+            }
+            into.Set(key, std::move(merged));
+        } else if (key != "include") {
+            into.Set(key, value);
+        }
+    }
+}
+
+Json* FindChild(Json& object, std::string_view path) {
+    Json* at = &object;
+    while (at && !path.empty()) {
+        const std::size_t end = std::min(path.find('/'), path.size());
+        Json* next = nullptr;
+        if (!at->Has("children")) return nullptr;
+        for (auto& [key, value] : at->Fields()) {
+            if (key != "children") continue;
+            for (Json& child : value.Items())
+                if (!next && child["name"].AsString() == path.substr(0, end)) next = &child;
+        }
+        at = next;
+        path.remove_prefix(std::min(end + 1, path.size()));
+    }
+    return at;
+}
+
+const Json& File(std::string_view name);
+
+// Puts included templates in place of their names, all the way down.
+Json Expand(const Json& object, const std::string& place, int depth) {
+    Json whole = object;
+    const std::string& include = object["include"].AsString();
+    if (!include.empty()) {
+        if (depth > DeepestInclude) {
+            LogError(place + ": templates include each other in a circle");
+            return whole;
+        }
+        whole = Expand(File(include), include, depth + 1);
+        MergeObject(whole, object);
+        whole.Set("include", include);
+    }
+    if (whole.Has("children")) {
+        Json children = Json::Array();
+        for (const Json& child : whole["children"].Items()) children.Add(Expand(child, place, depth));
+        whole.Set("children", std::move(children));
+    }
+    const Json overrides = whole["override"];
+    for (const auto& [path, change] : overrides.Fields()) {
+        if (Json* target = FindChild(whole, path))
+            MergeObject(*target, Expand(change, place, depth));
+        else
+            LogError(place + ": line " + std::to_string(change.Line) + ": nothing to override at \"" + path + "\"");
+    }
+    whole.Remove("override");
+    return whole;
+}
+
+const Json& File(std::string_view name) {
+    static std::unordered_map<std::string, Json> files;
+    const auto [entry, isNew] = files.try_emplace(std::string(name));
+    if (isNew) entry->second = Files::ReadJson(Files::Content() / (std::string(name) + ".json"));
+    return entry->second;
+}
+
+const Json& Whole(std::string_view name) {
+    static std::unordered_map<std::string, Json> expanded;
+    const auto found = expanded.find(std::string(name));
+    if (found != expanded.end()) return found->second;
+    const Json& file = File(name);
+    return expanded[std::string(name)] = file.IsObject() ? Expand(file, std::string(name), 0) : Json();
+}
+
+// Builds the objects first; references are looked up when all of them stand.
+class Builder {
+public:
+    Builder(std::string place, Object* top) : _place(std::move(place)), _top(top) {}
+
+    Object& Make(const Json& json, Object* parent, Object* root) {
+        Object& object = Object::Create(json["name"].IsString() ? json["name"].AsString() : "Object", parent);
+        if (!_top) _top = &object;
+        if (!root || json.Has("include")) root = &object;
+        if (json.Has("active")) object.SetActive(json["active"].AsBool(true));
+        object.Tag = json["tag"].AsString();
+        const Json& layer = json["layer"];
+        if (!layer.IsNull())
+            object.SetLayer(layer.IsString() ? Physics::Layer(layer.AsString()) : static_cast<int>(layer.AsInt()));
+        Place(json, object);
+        for (const auto& [name, fields] : json["components"].Fields()) AddComponent(object, name, fields, root);
+        for (const Json& child : json["children"].Items()) Make(child, &object, root);
+        return object;
+    }
+
+    void ResolveAll() {
+        for (const Pending& pending : _pending)
+            for (const auto& [name, value] : pending.Fields->Fields())
+                if (const FieldInfo* field = pending.Type->Find(name))
+                    Resolve(*field->Value, static_cast<char*>(pending.Data) + field->Offset, value, pending, name);
+    }
+
+private:
+    struct Pending {
+        const TypeInfo* Type;
+        void* Data;
+        const Json* Fields;
+        Object* Owner;
+        Object* Root;
+    };
+
+    void Problem(const Json& json, const std::string& text) {
+        LogError(_place + ".json: " + (json.Line ? "line " + std::to_string(json.Line) + ": " : "") + text);
+    }
+
+    void Place(const Json& json, Object& object) {
+        Problems problems;
+        const auto read = [&](const char* name, auto value) {
+            if (json.Has(name)) ReadValue(ValueOf<decltype(value)>(), &value, json[name], name, &problems);
+            return value;
+        };
+        object.SetLocalPosition(read("position", Vector3{}));
+        object.SetLocalRotation(read("rotation", Quaternion{}));
+        object.SetLocalScale(read("scale", Vector3{1, 1, 1}));
+        for (const std::string& problem : problems) LogError(_place + ".json: " + problem);
+    }
+
+    void AddComponent(Object& object, const std::string& name, const Json& fields, Object* root) {
+        const ComponentType* type = FindComponentType(name);
+        if (!type) return Problem(fields, "unknown component \"" + name + "\"");
+        Component& component = type->AddTo(object);
+        if (fields.Has("enabled")) component.SetEnabled(fields["enabled"].AsBool(true));
+        const TypeInfo& info = type->Fields();
+        void* data = type->Data(component);
+        Problems problems;
+        for (const auto& [key, value] : fields.Fields()) {
+            const FieldInfo* field = info.Find(key);
+            if (field)
+                ReadValue(*field->Value, static_cast<char*>(data) + field->Offset, value, name + "." + key, &problems);
+            else if (key != "enabled")
+                Problem(value, name + " has no field \"" + key + "\"");
+        }
+        for (const std::string& problem : problems) LogError(_place + ".json: " + problem);
+        _pending.push_back({&info, data, &fields, &object, root});
+    }
+
+    Object* Target(const std::string& path, const Pending& from) {
+        if (path.starts_with("//")) return _top->Find(path.substr(2));
+        if (path.starts_with("/")) return from.Root->Find(path.substr(1));
+        if (path.starts_with("#")) return from.Root->FindDeep(path.substr(1));
+        return from.Owner->Find(path);
+    }
+
+    void Resolve(const ValueInfo& type, void* value, const Json& json, const Pending& from, const std::string& place) {
+        if (type.Kind == ValueKind::Reference) {
+            if (json.IsNull() || json.AsString().empty()) return;
+            Object* target = Target(json.AsString(), from);
+            if (!target) return Problem(json, place + ": nothing stands at \"" + json.AsString() + "\"");
+            bool found = type.Assign(value, target);
+            for (Component* component : target->Components()) found = found || type.Assign(value, component);
+            if (!found) Problem(json, place + ": \"" + json.AsString() + "\" has no component of the wanted type");
+        } else if (type.Kind == ValueKind::List) {
+            for (std::size_t i = 0; i < std::min(json.Size(), type.Count(value)); ++i)
+                Resolve(*type.Element, type.At(value, i), json[i], from, place);
+        } else if (type.Kind == ValueKind::Record && json.IsObject()) {
+            for (const auto& [name, member] : json.Fields())
+                if (const FieldInfo* field = type.Record().Find(name))
+                    Resolve(*field->Value, static_cast<char*>(value) + field->Offset, member, from, place + "." + name);
+        } else if (type.Kind == ValueKind::Optional && type.Count(value)) {
+            Resolve(*type.Element, type.At(value, 0), json, from, place);
+        }
+    }
+
+    std::string _place;
+    Object* _top;
+    std::vector<Pending> _pending;
+};
+
+class Copier {
+public:
+    Object& Copy(const Object& original, Object* parent) {
+        Object& copy = Object::Create(original.Name, parent);
+        _copies[&original] = &copy;
+        copy.Tag = original.Tag;
+        copy.SetLayer(original.Layer());
+        copy.SetActive(original.ActiveSelf());
+        copy.SetLocalPosition(original.LocalPosition());
+        copy.SetLocalRotation(original.LocalRotation());
+        copy.SetLocalScale(original.LocalScale());
+        for (Component* component : original.Components()) CopyComponent(*component, copy);
+        for (Object* child : original.Children()) Copy(*child, &copy);
+        return copy;
+    }
+
+    void FollowReferences() {
+        for (const auto& [type, from, to] : _described)
+            for (const FieldInfo& field : type->Fields)
+                Follow(*field.Value, static_cast<char*>(from) + field.Offset, static_cast<char*>(to) + field.Offset);
+    }
+
+private:
+    void CopyComponent(Component& component, Object& copy) {
+        for (const auto& [name, type] : Types()) {
+            if (!type.Is(component)) continue;
+            Component& made = type.AddTo(copy);
+            made.SetEnabled(component.Enabled());
+            _copies[&component] = &made;
+            const TypeInfo& info = type.Fields();
+            void *from = type.Data(component), *to = type.Data(made);
+            for (const FieldInfo& field : info.Fields)
+                ReadValue(*field.Value, static_cast<char*>(to) + field.Offset,
+                          WriteValue(*field.Value, static_cast<char*>(from) + field.Offset, JsonStyle::Wire), name,
+                          nullptr);
+            _described.push_back({&info, from, to});
+            return;
+        }
+        LogWarning(component.Name() + ": a component without a registered type isn't copied");
+    }
+
+    void Follow(const ValueInfo& type, void* from, void* to) {
+        if (type.Kind == ValueKind::Reference) {
+            Entity* target = type.Target(from);
+            const auto copy = _copies.find(target);
+            if (target) type.Assign(to, copy == _copies.end() ? target : copy->second);
+        } else if (type.Kind == ValueKind::List) {
+            for (std::size_t i = 0; i < std::min(type.Count(from), type.Count(to)); ++i)
+                Follow(*type.Element, type.At(from, i), type.At(to, i));
+        } else if (type.Kind == ValueKind::Record) {
+            for (const FieldInfo& field : type.Record().Fields)
+                Follow(*field.Value, static_cast<char*>(from) + field.Offset, static_cast<char*>(to) + field.Offset);
+        }
+    }
+
+    struct Pair {
+        const TypeInfo* Type;
+        void *From, *To;
+    };
+    std::unordered_map<const Entity*, Entity*> _copies;
+    std::vector<Pair> _described;
+};
+
+}  // namespace
+
+Object* Instantiate(std::string_view templateName, Object* parent) {
+    const Json& whole = Whole(templateName);
+    return whole.IsObject() ? Build(whole, parent, std::string(templateName)) : nullptr;
+}
+
+Object* Build(const Json& json, Object* parent, const std::string& place) {
+    const CreationBatch batch;
+    Builder builder(place, nullptr);
+    Object& object = builder.Make(json, parent, nullptr);
+    builder.ResolveAll();
+    return &object;
+}
+
+Object* Clone(const Object& original, Object* parent) {
+    const CreationBatch batch;
+    Copier copier;
+    Object& copy = copier.Copy(original, parent);
+    copier.FollowReferences();
+    return &copy;
+}
+
+bool TemplateExists(std::string_view templateName) {
+    std::error_code ignored;
+    return std::filesystem::exists(Files::Content() / (std::string(templateName) + ".json"), ignored);
+}
+
+void Register(const ComponentType& type) { Types()[type.Name] = type; }
+
+const ComponentType* FindComponentType(std::string_view name) {
+    const auto found = Types().find(name);
+    return found == Types().end() ? nullptr : &found->second;
+}
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+
+#include "engine/base/Describe.h"
+#include "engine/scene/Object.h"
+
+// Templates are trees of objects and components in content/, made by name:
+//
+//     {
+//         "name": "PopupNotification", "include": "popups/frame", "active": false,
+//         "components": {
+//             "PopupNotification": { "inspPopUpTitle": "Frame/Title", "inspButton": "Frame/Accept" }
+//         },
+//         "children": [ { "name": "Frame", ... } ],
+//         "override": { "Frame/Title": { "components": { "Text": { "Value": "..." } } } }
+//     }
+//
+// `include` starts from another template; children with the name of an included one change that one, new
+// ones are added. `position`, `rotation` and `scale` place an object, `layer` and `tag` mark it.
+// A Ref field takes a path: from the component's own object ("Title", "../Mask", "."); with a leading "/" from
+// the root of the template file that holds it; with "//" from the outermost root; "#Title" is the first object of
+// that name below the template's root.
+namespace engine {
+
+// "popups/notification" is content/popups/notification.json. Null, after one clear message, when it can't be made.
+Object* Instantiate(std::string_view templateName, Object* parent = nullptr);
+// A copy of a living object: its tree, components and described fields; references inside the tree follow.
+Object* Clone(const Object& original, Object* parent = nullptr);
+bool TemplateExists(std::string_view templateName);
+// Makes the tree that a JSON value describes; `place` opens its messages.
+Object* Build(const Json& json, Object* parent, const std::string& place);
+
+struct ComponentType {
+    const char* Name;
+    const TypeInfo& (*Fields)();
+    Component& (*AddTo)(Object&);
+    void* (*Data)(Component&);  // where the described fields start
+    bool (*Is)(const Component&);
+};
+void Register(const ComponentType& type);
+const ComponentType* FindComponentType(std::string_view name);
+
+template <class T>
+struct RegisterComponent {
+    explicit RegisterComponent(const char* name) {
+        Register({name, &TypeOf<T>, [](Object& object) -> Component& { return object.Add<T>(); },
+                  [](Component& component) -> void* { return static_cast<T*>(&component); },
+                  [](const Component& component) { return typeid(component) == typeid(T); }});
+    }
+};
+
+}  // namespace engine

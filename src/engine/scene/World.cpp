@@ -1,0 +1,203 @@
+#include "engine/scene/World.h"
+
+#include <algorithm>
+
+#include "engine/base/Preferences.h"
+#include "engine/base/Time.h"
+#include "engine/base/TimeState.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Guarded.h"
+#include "engine/scene/RoutineRunner.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+
+// A frame that took longer than this slows the game down instead of owing ever more physics steps.
+static constexpr double LongestDebt = 0.2;
+
+World& World::Instance() {
+    static auto& world = *new World;
+    return world;
+}
+
+void World::Register(Component& component) {
+    const std::pair<std::uint32_t, HookList*> lists[] = {{detail::HookFixedStep, &_fixedStep},
+                                                         {detail::HookFrame, &_frame},
+                                                         {detail::HookLateFrame, &_lateFrame},
+                                                         {detail::HookPaused, &_paused},
+                                                         {detail::HookFocused, &_focused}};
+    for (const auto& [hook, list] : lists)
+        if (component._hooks & hook) list->Components.push_back(&component);
+}
+
+void World::Unregister(Component& component) {
+    for (HookList* list : {&_fixedStep, &_frame, &_lateFrame, &_paused, &_focused}) {
+        const auto found = std::find(list->Components.begin(), list->Components.end(), &component);
+        if (found == list->Components.end()) continue;
+        *found = nullptr;
+        list->HasHoles = true;
+    }
+    std::replace(_waitingForCreation.begin(), _waitingForCreation.end(), &component, static_cast<Component*>(nullptr));
+}
+
+template <class Hook>
+void World::Call(HookList& list, Hook hook) {
+    const std::size_t count = list.Components.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        Component* component = list.Components[i];
+        if (component && component->_running && component->_started) Guarded(*component, hook);
+    }
+}
+
+void World::StartNew() {
+    while (!_new.empty()) {
+        const std::vector<Ref<Component>> fresh = std::exchange(_new, {});
+        for (const Ref<Component>& ref : fresh) {
+            Component* component = ref;
+            if (!component || component->_started || !component->_running) continue;
+            component->_started = true;
+            Guarded(*component, [](Component& self) { self.OnStart(); });
+        }
+    }
+}
+
+void World::AddSystem(Stage stage, std::function<void()> run) { _systems.emplace_back(stage, std::move(run)); }
+
+void World::RunSystems(Stage stage) {
+    for (std::size_t i = 0; i < _systems.size(); ++i)
+        if (_systems[i].first == stage) _systems[i].second();
+}
+
+void World::FixedStep() {
+    StartNew();
+    RunSystems(Stage::BeforeFixedStep);
+    Call(_fixedStep, [](Component& component) { component.OnFixedStep(); });
+    RunSystems(Stage::Physics);
+    RunSystems(Stage::AfterFixedStep);
+    RoutineRunner::Instance().Resume(WaitKind::FixedStep);
+}
+
+void World::Frame(float deltaTime) {
+    Time::State& time = Time::state;
+    time.BeginFrame(deltaTime);
+
+    StartNew();
+    _fixedDebt = std::min(_fixedDebt + static_cast<double>(Time::Delta()), LongestDebt);
+    while (_fixedDebt >= static_cast<double>(Time::FixedStep) * 0.9999) {
+        _fixedDebt -= static_cast<double>(Time::FixedStep);
+        time.StepNow = time.Now - _fixedDebt;
+        time.InStep = true;
+        FixedStep();
+        time.InStep = false;
+    }
+    time.StepFraction = static_cast<float>(std::max(0.0, _fixedDebt) / static_cast<double>(Time::FixedStep));
+
+    RunSystems(Stage::BeforeFrame);
+    StartNew();
+    Call(_frame, [](Component& component) { component.OnFrame(); });
+    RoutineRunner::Instance().Resume(WaitKind::Frame);
+    RunSystems(Stage::Tweens);
+    StartNew();
+    Call(_lateFrame, [](Component& component) { component.OnLateFrame(); });
+    RunSystems(Stage::BeforeDraw);
+    RunSystems(Stage::Draw);
+    RoutineRunner::Instance().Resume(WaitKind::EndOfFrame);
+    RunSystems(Stage::AfterFrame);
+
+    DestroyMarked();
+    if (!_nextScene.empty()) OpenNextScene();
+    EmptyGraveyard();
+    Preferences::Save();
+}
+
+void World::LoadScene(std::string name, std::function<void()> loaded) {
+    _nextScene = std::move(name);
+    _loaded = std::move(loaded);
+}
+
+void World::OpenNextScene() {
+    for (Object* root : std::vector<Object*>(_roots))
+        if (!root->_persists) root->DestroyNow();
+    _sceneName = std::exchange(_nextScene, {});
+    const auto loaded = std::exchange(_loaded, {});
+    _fixedDebt = 0;
+    Physics::Reset();
+    ++_sceneCount;
+    Instantiate("scenes/" + _sceneName);
+    if (loaded) loaded();
+}
+
+void World::DestroyMarked() {
+    while (!_marked.empty()) {
+        for (const Ref<Object>& marked : std::exchange(_marked, {}))
+            if (Object* object = marked) Bury(*object);
+    }
+}
+
+void World::Bury(Object& object) {
+    if (object._destroyed) return;
+    // Parents first, so that a manager's OnDestroyed still finds its children.
+    const auto end = [&](auto& self, Object& at) -> void {
+        at._destroyed = true;
+        for (std::size_t i = 0; i < at._components.size(); ++i) {
+            Component& component = *at._components[i];
+            component.StopAllRoutines();
+            if (component._running) {
+                component._running = false;
+                Guarded(component, [](Component& gone) { gone.OnDisabled(); });
+            }
+            if (component._created) Guarded(component, [](Component& gone) { gone.OnDestroyed(); });
+            Unregister(component);
+        }
+        at._activeInTree = false;
+        for (std::size_t i = 0; i < at._children.size(); ++i) self(self, *at._children[i]);
+    };
+    end(end, object);
+    object.ForgetTree();
+    object.Detach();
+    object._parent = nullptr;
+    _graveyard.push_back(&object);
+}
+
+void World::EmptyGraveyard() {
+    for (Object* object : std::exchange(_graveyard, {})) delete object;
+    for (HookList* list : {&_fixedStep, &_frame, &_lateFrame, &_paused, &_focused}) {
+        if (list->HasHoles) std::erase(list->Components, nullptr);
+        list->HasHoles = false;
+    }
+}
+
+void World::SetPaused(bool paused) {
+    Call(_paused, [paused](Component& component) { component.OnPaused(paused); });
+}
+
+void World::SetFocused(bool focused) {
+    Call(_focused, [focused](Component& component) { component.OnFocused(focused); });
+}
+
+void World::Clear() {
+    while (!_roots.empty()) _roots.back()->DestroyNow();
+    _marked.clear();
+    _new.clear();
+    _nextScene.clear();
+    _loaded = {};
+    _sceneName.clear();
+    _fixedDebt = 0;
+    EmptyGraveyard();
+    Physics::Reset();
+}
+
+CreationBatch::CreationBatch() { ++World::Instance()._batches; }
+
+CreationBatch::~CreationBatch() {
+    World& world = World::Instance();
+    if (--world._batches > 0) return;
+    // Components destroyed by an earlier one's OnCreated have left a null here.
+    std::vector<Ref<Component>> created;
+    for (Component* component : std::exchange(world._waitingForCreation, {}))
+        if (component) created.push_back(component);
+    for (const Ref<Component>& component : created)
+        if (component) component->Create();
+}
+
+}  // namespace engine

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/Object.h"
+
+namespace engine {
+
+// All loaded objects, and the order in which a frame happens. One process has one world.
+class World {
+public:
+    static World& Instance();
+
+    // One frame: physics steps that are due (each: OnFixedStep, physics, triggers and contacts, FixedStep
+    // routines), OnFrame, routines, tweens, OnLateFrame, drawing, EndOfFrame routines, destroyed objects.
+    void Frame(float deltaTime);
+    // What happens inside a frame beside the components: physics, tweens, sound, drawing.
+    enum class Stage { BeforeFixedStep, Physics, AfterFixedStep, BeforeFrame, Tweens, BeforeDraw, Draw, AfterFrame };
+    void AddSystem(Stage stage, std::function<void()> run);
+
+    // Scenes. A scene is a template in content/scenes; loading one destroys all objects that don't persist.
+    // The load happens at the end of the frame; `loaded` runs once the new objects stand.
+    void LoadScene(std::string name, std::function<void()> loaded = {});
+    bool IsLoading() const { return !_nextScene.empty(); }
+    const std::string& SceneName() const { return _sceneName; }
+    // How many scenes were loaded so far: managers that outlive scenes notice the next one by it.
+    int SceneCount() const { return _sceneCount; }
+
+    const std::vector<Object*>& Roots() const { return _roots; }
+    // The first active one in tree order; null when there is none.
+    template <class T>
+    T* FindFirst(bool inactiveToo = false) const {
+        for (Object* root : _roots)
+            if (T* found = root->GetInChildren<T>(inactiveToo)) return found;
+        return nullptr;
+    }
+    template <class T>
+    std::vector<T*> FindAll(bool inactiveToo = false) const {
+        std::vector<T*> all;
+        for (Object* root : _roots)
+            for (T* found : root->GetAllInChildren<T>(inactiveToo)) all.push_back(found);
+        return all;
+    }
+
+    void SetPaused(bool paused);  // the application went to the background or came back
+    void SetFocused(bool focused);
+    // Destroys everything, persistent objects too; for the end of the program and between tests.
+    void Clear();
+
+private:
+    friend class Object;
+    friend class Component;
+    friend class CreationBatch;
+
+    struct HookList {
+        std::vector<Component*> Components;  // null where one was destroyed
+        bool HasHoles = false;
+    };
+    void Register(Component& component);
+    void Unregister(Component& component);
+    template <class Hook>
+    void Call(HookList& list, Hook hook);
+    void StartNew();
+    void FixedStep();
+    void RunSystems(Stage stage);
+    void OpenNextScene();
+    void DestroyMarked();
+    void Bury(Object& object);
+    void EmptyGraveyard();
+
+    std::vector<Object*> _roots;
+    std::vector<Ref<Object>> _marked;
+    std::vector<Object*> _graveyard;  // destroyed in this frame; code on the stack may still stand in them
+    HookList _fixedStep, _frame, _lateFrame, _paused, _focused;
+    std::vector<Ref<Component>> _new;
+    std::deque<std::pair<Stage, std::function<void()>>> _systems;  // stay in place when one of them adds another
+    std::string _sceneName;
+    std::string _nextScene;
+    int _sceneCount = 0;
+    std::function<void()> _loaded;
+    double _fixedDebt = 0;
+    std::vector<Component*> _waitingForCreation;
+    int _batches = 0;
+};
+
+// While one lives, new components don't get OnCreated yet: it comes when the whole tree stands.
+class CreationBatch {
+public:
+    CreationBatch();
+    ~CreationBatch();
+};
+
+}  // namespace engine

@@ -1,0 +1,104 @@
+#include "engine/ui/motion/Animator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Call.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+
+static RegisterComponent<Animator> registered("Animator");
+
+void Animator::OnEnabled() {
+    if (_state.empty() && !First.empty()) Play(First);
+}
+
+void Animator::SetTrigger(std::string_view name) {
+    if (std::find(_triggers.begin(), _triggers.end(), name) == _triggers.end()) _triggers.emplace_back(name);
+}
+
+void Animator::ResetTrigger(std::string_view name) { std::erase(_triggers, name); }
+
+bool Animator::IsPlaying() const { return !_state.empty() && !_isEnded; }
+
+void Animator::Play(std::string_view name, float fromSeconds) {
+    const auto state = States.find(std::string(name));
+    if (state == States.end()) {
+        LogError(Name() + ": no animation is called \"" + std::string(name) + "\"");
+        return;
+    }
+    _state = state->first;
+    _time = fromSeconds;
+    _isEnded = false;
+    Bind(state->second);
+    Show(state->second);
+    // What lies at the very start counts too.
+    TellEvents(state->second, fromSeconds - 0.0001f, fromSeconds);
+}
+
+void Animator::Bind(const AnimationState& state) {
+    _bound.clear();
+    for (const AnimationTrack& track : state.Tracks) {
+        PropertyPath path;
+        if (Object* target = Owner().Find(track.Path))
+            path.Find(*target, track.Property);
+        else
+            LogError(Name() + ": nothing to animate stands at \"" + track.Path + "\"");
+        _bound.push_back(std::move(path));
+    }
+}
+
+void Animator::FollowTriggers() {
+    for (const std::string& trigger : std::vector(_triggers)) {
+        const auto state = States.find(_state);
+        const std::map<std::string, std::string>* sources[] = {state == States.end() ? nullptr : &state->second.On,
+                                                               &On};
+        for (const auto* source : sources) {
+            if (!source) continue;
+            const auto next = source->find(trigger);
+            if (next == source->end()) continue;
+            ResetTrigger(trigger);
+            Play(std::string(next->second));
+            break;
+        }
+    }
+}
+
+void Animator::Show(const AnimationState& state) {
+    for (std::size_t i = 0; i < std::min(_bound.size(), state.Tracks.size()); ++i)
+        if (!state.Tracks[i].Values.Keys.empty()) _bound[i].Set(state.Tracks[i].Values.At(_time));
+}
+
+void Animator::TellEvents(const AnimationState& state, float from, float to) {
+    const std::vector<AnimationEvent> events = state.Events;
+    const Ref<Object> owner = &Owner();
+    for (const AnimationEvent& event : events)
+        if (owner && event.Time > from && event.Time <= to) Call(*owner, event.Call);
+}
+
+void Animator::OnFrame() {
+    FollowTriggers();
+    const auto found = States.find(_state);
+    if (found == States.end() || _isEnded) return;
+    const AnimationState& state = found->second;
+    const float before = _time;
+    _time += (Unscaled ? Time::UnscaledDelta() : Time::Delta()) * Speed * state.Speed;
+    const bool isAtEnd = _time >= state.Seconds;
+    const float reached = _time;
+    if (isAtEnd && !state.Loop) _time = state.Seconds;
+    if (isAtEnd && state.Loop) _time = state.Seconds > 0 ? std::fmod(_time, state.Seconds) : 0;
+    _isEnded = isAtEnd && !state.Loop;
+    Show(state);
+
+    const std::string name = _state, next = state.Next;
+    const Ref<Animator> self = this;
+    TellEvents(state, before, std::min(reached, state.Seconds));
+    if (self && isAtEnd && state.Loop && _state == name) TellEvents(state, -0.0001f, _time);
+    // A call may have destroyed this animator or sent it elsewhere.
+    if (self && _isEnded && _state == name && !next.empty()) Play(next);
+}
+
+}  // namespace engine

@@ -1,0 +1,59 @@
+#include <cmath>
+
+#include "engine/ui/motion/Tween.h"
+
+namespace engine {
+
+std::span<const std::string_view> NamesOf(Ease) {
+    static constexpr std::string_view names[] = {
+        "Linear",    "InSine",     "OutSine",    "InOutSine",    "InQuad",     "OutQuad",   "InOutQuad",  "InCubic",
+        "OutCubic",  "InOutCubic", "InQuart",    "OutQuart",     "InOutQuart", "InQuint",   "OutQuint",   "InOutQuint",
+        "InExpo",    "OutExpo",    "InOutExpo",  "InCirc",       "OutCirc",    "InOutCirc", "InBack",     "OutBack",
+        "InOutBack", "InElastic",  "OutElastic", "InOutElastic", "InBounce",   "OutBounce", "InOutBounce"};
+    return names;
+}
+
+namespace {
+
+constexpr float Overshoot = 1.70158f;
+
+// Each family by the curve that starts slowly; the others are its mirror images.
+float Sine(float t) { return 1 - std::cos(t * Pi / 2); }
+float Quad(float t) { return t * t; }
+float Cubic(float t) { return t * t * t; }
+float Quart(float t) { return t * t * t * t; }
+float Quint(float t) { return t * t * t * t * t; }
+float Expo(float t) { return t <= 0 ? 0 : std::exp2(10 * (t - 1)); }
+float Circ(float t) { return 1 - std::sqrt(std::max(0.0f, 1 - t * t)); }
+float Back(float t) { return t * t * ((Overshoot + 1) * t - Overshoot); }
+float Elastic(float t) {
+    if (t <= 0 || t >= 1) return t;
+    return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / 0.3f);
+}
+float Bounce(float t) {
+    t = 1 - t;
+    const float jumps[] = {0, 1.5f, 2.25f, 2.625f}, heights[] = {0, 0.75f, 0.9375f, 0.984375f};
+    const int jump = t < 1 / 2.75f ? 0 : t < 2 / 2.75f ? 1 : t < 2.5f / 2.75f ? 2 : 3;
+    t -= jumps[jump] / 2.75f;
+    return 1 - (7.5625f * t * t + heights[jump]);
+}
+
+constexpr float (*Families[])(float) = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce};
+
+}  // namespace
+
+float Apply(Ease ease, float t) {
+    if (ease == Ease::Linear) return t;
+    const int index = static_cast<int>(ease) - 1;
+    const auto in = Families[index / 3];
+    switch (index % 3) {
+        case 0:
+            return in(t);
+        case 1:
+            return 1 - in(1 - t);
+        default:
+            return t < 0.5f ? in(2 * t) / 2 : 1 - in(2 - 2 * t) / 2;
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,465 @@
+#include "engine/ui/motion/Tween.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <memory>
+#include <optional>
+#include <unordered_map>
+
+#include "engine/base/Recycled.h"
+#include "engine/base/Time.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+namespace {
+
+// Whatever is changed, it is up to four numbers.
+using Numbers = std::array<double, 4>;
+
+struct Step {
+    double At = 0;
+    std::uint64_t Tween = 0;  // 0 for a call
+    std::function<void()> Call;
+};
+
+struct Record {
+    std::uint64_t Id = 0;
+    std::function<Numbers()> Get;
+    std::function<void(const Numbers&)> Set;
+    Numbers From{}, To{}, Goal{};
+    std::optional<Numbers> GivenStart;
+    bool Snaps = false;
+
+    double Seconds = 0, Delay = 0;
+    int Loops = 1;
+    bool Yoyo = false;
+    std::function<float(float)> Ease = [](float t) { return Apply(Ease::OutQuad, t); };
+    bool IsUnscaled = false, IsKept = false;
+
+    bool HasTarget = false;
+    const Entity* Target = nullptr;
+    Ref<Entity> Alive;
+    std::function<void()> OnStart, OnStep, OnComplete, OnKill;
+
+    double At = 0;  // since the start, delay included
+    bool IsPaused = false, IsReversed = false, HasBegun = false, IsComplete = false, IsOwned = false, IsDead = false;
+
+    std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence
+    double LastStep = 0;                             // where the one appended last starts
+
+    double Length() const {
+        return Loops < 0 ? std::numeric_limits<double>::infinity() : Delay + Seconds * std::max(1, Loops);
+    }
+};
+
+Numbers Pack(float v) { return {static_cast<double>(v)}; }
+Numbers Pack(Vector2 v) { return {static_cast<double>(v.X), static_cast<double>(v.Y)}; }
+Numbers Pack(Vector3 v) { return {static_cast<double>(v.X), static_cast<double>(v.Y), static_cast<double>(v.Z)}; }
+Numbers Pack(Color v) {
+    return {static_cast<double>(v.R), static_cast<double>(v.G), static_cast<double>(v.B), static_cast<double>(v.A)};
+}
+void Unpack(const Numbers& n, float& v) { v = static_cast<float>(n[0]); }
+void Unpack(const Numbers& n, Vector2& v) { v = {static_cast<float>(n[0]), static_cast<float>(n[1])}; }
+void Unpack(const Numbers& n, Vector3& v) {
+    v = {static_cast<float>(n[0]), static_cast<float>(n[1]), static_cast<float>(n[2])};
+}
+void Unpack(const Numbers& n, Color& v) {
+    v = {static_cast<float>(n[0]), static_cast<float>(n[1]), static_cast<float>(n[2]), static_cast<float>(n[3])};
+}
+
+}  // namespace
+
+class TweenRunner {
+public:
+    using Shared = std::shared_ptr<Record>;
+
+    static TweenRunner& Instance() {
+        static auto& runner = *new TweenRunner;
+        return runner;
+    }
+
+    Shared Find(std::uint64_t id) const {
+        const auto found = _records.find(id);
+        return found == _records.end() ? nullptr : found->second;
+    }
+    static Shared Find(const Tween& tween) { return Instance().Find(tween._id); }
+    static Tween Handle(const Record& record) { return Tween(record.Id); }
+
+    Shared Add() {
+        auto record = MakeRecycled<Record>();
+        record->Id = ++_last;
+        _records[record->Id] = record;
+        _order.push_back(record);
+        return record;
+    }
+
+    void Frame() {
+        // Tweens that these make start in the next frame.
+        const std::size_t count = _order.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            const Shared record = _order[i];
+            if (record->IsDead || record->IsOwned) continue;
+            if (record->HasTarget && !record->Alive) {
+                Kill(*record);
+                continue;
+            }
+            if (record->IsPaused) continue;
+            const double delta = static_cast<double>(record->IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
+            Seek(*record, record->At + (record->IsReversed ? -delta : delta), true);
+        }
+        std::erase_if(_order, [](const Shared& record) { return record->IsDead; });
+    }
+
+    template <class Visit>
+    void ForEach(Visit visit) const {
+        for (const Shared& record : _order)
+            if (!record->IsDead) visit(*record);
+    }
+
+    void Kill(Record& record) {
+        if (record.IsDead) return;
+        record.IsDead = true;
+        _records.erase(record.Id);
+        for (const Step& step : record.Steps)
+            if (const Shared child = Find(step.Tween)) Kill(*child);
+        if (record.OnKill) record.OnKill();
+    }
+
+    // Moves to a time, calls what lies on the way, and ends the tween when it has arrived.
+    void Seek(Record& record, double at, bool tells) {
+        const double length = record.Length();
+        const double from = record.At;
+        record.At = std::clamp(at, 0.0, length);
+        if (record.At >= record.Delay && !record.HasBegun) Begin(record);
+        if (record.HasBegun) Show(record, from);
+        if (record.HasBegun && record.OnStep && !record.IsDead) record.OnStep();
+        if (record.IsDead) return;
+        if (record.At < length) record.IsComplete = false;
+        if (!record.IsReversed && at >= length && !record.IsComplete) {
+            record.IsComplete = true;
+            if (tells && record.OnComplete) record.OnComplete();
+            if (!record.IsDead && !record.IsKept && !record.IsOwned) Kill(record);
+        } else if (record.IsReversed && at <= 0) {
+            record.IsPaused = true;
+        }
+    }
+
+private:
+    static void Begin(Record& record) {
+        record.HasBegun = true;
+        if (record.Get) {
+            const Numbers now = record.Get();
+            record.From = record.GivenStart.value_or(now);
+            record.To = record.Goal;
+        }
+        if (record.OnStart) record.OnStart();
+    }
+
+    void Show(Record& record, double from) {
+        const double runs = static_cast<double>(std::max(1, record.Loops));
+        const double at = std::max(0.0, record.At - record.Delay);
+        double run = record.Seconds > 0 ? std::floor(at / record.Seconds) : runs - 1;
+        if (record.Loops >= 0) run = std::min(run, runs - 1);
+        double part = record.Seconds > 0 ? std::min(1.0, at / record.Seconds - run) : 1;
+        if (record.Yoyo && std::fmod(run, 2) == 1) part = 1 - part;
+        if (!record.Steps.empty()) {
+            ShowSteps(record, std::max(0.0, from - record.Delay), part * record.Seconds, run);
+            return;
+        }
+        if (!record.Set) return;
+        const double eased = part >= 1   ? 1
+                             : part <= 0 ? static_cast<double>(record.Ease(0))
+                                         : static_cast<double>(record.Ease(static_cast<float>(part)));
+        // At the very end a function of one's own may have come back to the start.
+        const double last = part >= 1 ? static_cast<double>(record.Ease(1)) : eased;
+        Numbers now;
+        for (std::size_t i = 0; i < 4; ++i) {
+            now[i] = last == 1 ? record.To[i] : record.From[i] + (record.To[i] - record.From[i]) * last;
+            if (record.Snaps) now[i] = std::nearbyint(now[i]);
+        }
+        record.Set(now);
+    }
+
+    // `from` counts over all runs, `to` within the present one.
+    void ShowSteps(Record& record, double from, double to, double run) {
+        double before = from - run * record.Seconds;
+        const bool isBackwards = record.IsReversed || (record.Yoyo && std::fmod(run, 2) == 1);
+        if (record.Yoyo && std::fmod(run, 2) == 1) before = record.Seconds - before;
+        const bool isFirst = from == 0 || before < 0;
+        if (before < 0 && !isBackwards) {
+            // A new run: everything starts over.
+            for (const Step& step : record.Steps)
+                if (const Shared child = Find(step.Tween)) Seek(*child, 0, false);
+            before = 0;
+        }
+        const auto show = [&](const Step& step) {
+            if (record.IsDead) return;
+            if (step.Tween == 0) {
+                const bool isPassed = isBackwards
+                                          ? step.At >= to && step.At < before
+                                          : step.At <= to && (step.At > before || (isFirst && step.At == before));
+                if (isPassed) std::function(step.Call)();  // it may add steps
+                return;
+            }
+            const Shared child = Find(step.Tween);
+            if (!child) return;
+            const double end = step.At + std::min(child->Length(), record.Seconds);
+            const bool isTouched = std::max(before, to) >= step.At && std::min(before, to) <= end;
+            if (!isTouched || (child->IsComplete && !isBackwards)) return;
+            Seek(*child, to - step.At, true);
+        };
+        const std::size_t count = record.Steps.size();
+        for (std::size_t i = 0; i < count; ++i) show(record.Steps[isBackwards ? count - 1 - i : i]);
+    }
+
+    std::pmr::unordered_map<std::uint64_t, Shared> _records{RecycledMemory()};
+    std::vector<Shared> _order;
+    std::uint64_t _last = 0;
+};
+
+static const bool system = [] {
+    World::Instance().AddSystem(World::Stage::Tweens, [] { TweenRunner::Instance().Frame(); });
+    return true;
+}();
+
+namespace {
+
+template <class T>
+std::shared_ptr<Record> Make(std::function<T()> get, std::function<void(T)> set, T to, float seconds) {
+    const auto record = TweenRunner::Instance().Add();
+    record->Get = RecycledCall([get = std::move(get)] { return Pack(get()); });
+    record->Set = RecycledCall([set = std::move(set)](const Numbers& now) {
+        T value{};
+        Unpack(now, value);
+        set(value);
+    });
+    record->Goal = Pack(to);
+    record->Seconds = static_cast<double>(std::max(0.0f, seconds));
+    return record;
+}
+
+template <class T>
+void StartFrom(const Tween& tween, T value) {
+    const auto record = TweenRunner::Find(tween);
+    if (!record || !record->Set) return;
+    record->GivenStart = Pack(value);
+    record->Set(*record->GivenStart);
+}
+
+}  // namespace
+
+Tween Tween::To(std::function<float()> get, std::function<void(float)> set, float to, float seconds) {
+    return TweenRunner::Handle(*Make<float>(std::move(get), std::move(set), to, seconds));
+}
+Tween Tween::To(std::function<Vector2()> get, std::function<void(Vector2)> set, Vector2 to, float seconds) {
+    return TweenRunner::Handle(*Make<Vector2>(std::move(get), std::move(set), to, seconds));
+}
+Tween Tween::To(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 to, float seconds) {
+    return TweenRunner::Handle(*Make<Vector3>(std::move(get), std::move(set), to, seconds));
+}
+Tween Tween::To(std::function<Color()> get, std::function<void(Color)> set, Color to, float seconds) {
+    return TweenRunner::Handle(*Make<Color>(std::move(get), std::move(set), to, seconds));
+}
+
+Tween Tween::Count(double from, double to, float seconds, std::function<void(std::int64_t)> step) {
+    const auto record = TweenRunner::Instance().Add();
+    record->Get = [from] { return Numbers{from}; };
+    record->Set = [step = std::move(step)](const Numbers& now) { step(std::llround(now[0])); };
+    record->Goal = {to};
+    record->Seconds = static_cast<double>(std::max(0.0f, seconds));
+    return Tween(record->Id);
+}
+
+Tween Tween::Wait(float seconds) {
+    const auto record = TweenRunner::Instance().Add();
+    record->Seconds = static_cast<double>(std::max(0.0f, seconds));
+    return Tween(record->Id);
+}
+
+Tween& Tween::SetEase(engine::Ease ease) {
+    return SetEase([ease](float t) { return Apply(ease, t); });
+}
+Tween& Tween::SetEase(std::function<float(float)> ease) {
+    if (const auto record = TweenRunner::Find(*this)) record->Ease = std::move(ease);
+    return *this;
+}
+Tween& Tween::SetDelay(float seconds) {
+    if (const auto record = TweenRunner::Find(*this)) record->Delay = static_cast<double>(std::max(0.0f, seconds));
+    return *this;
+}
+Tween& Tween::SetLoops(int count, bool yoyo) {
+    const auto record = TweenRunner::Find(*this);
+    if (!record) return *this;
+    // An endless run without length would never let go of the frame.
+    record->Loops = record->Seconds > 0 ? count : 1;
+    record->Yoyo = yoyo;
+    return *this;
+}
+Tween& Tween::From(float value) { return StartFrom(*this, value), *this; }
+Tween& Tween::From(Vector2 value) { return StartFrom(*this, value), *this; }
+Tween& Tween::From(Vector3 value) { return StartFrom(*this, value), *this; }
+Tween& Tween::From(Color value) { return StartFrom(*this, value), *this; }
+Tween& Tween::SetSnapping() {
+    if (const auto record = TweenRunner::Find(*this)) record->Snaps = true;
+    return *this;
+}
+Tween& Tween::SetUnscaled() {
+    if (const auto record = TweenRunner::Find(*this)) record->IsUnscaled = true;
+    return *this;
+}
+Tween& Tween::SetTarget(Entity* target) {
+    const auto record = TweenRunner::Find(*this);
+    if (!record) return *this;
+    record->HasTarget = target != nullptr;
+    record->Target = target;
+    record->Alive = target;
+    return *this;
+}
+Tween& Tween::Keep() {
+    if (const auto record = TweenRunner::Find(*this)) record->IsKept = true;
+    return *this;
+}
+Tween& Tween::OnStart(std::function<void()> call) {
+    if (const auto record = TweenRunner::Find(*this)) record->OnStart = std::move(call);
+    return *this;
+}
+Tween& Tween::OnStep(std::function<void()> call) {
+    if (const auto record = TweenRunner::Find(*this)) record->OnStep = std::move(call);
+    return *this;
+}
+Tween& Tween::OnComplete(std::function<void()> call) {
+    if (const auto record = TweenRunner::Find(*this)) record->OnComplete = std::move(call);
+    return *this;
+}
+Tween& Tween::OnKill(std::function<void()> call) {
+    if (const auto record = TweenRunner::Find(*this)) record->OnKill = std::move(call);
+    return *this;
+}
+
+void Tween::Kill(bool complete) {
+    if (complete) Complete();
+    if (const auto record = TweenRunner::Find(*this)) TweenRunner::Instance().Kill(*record);
+}
+
+void Tween::Complete() {
+    const auto record = TweenRunner::Find(*this);
+    if (!record) return;
+    if (record->Loops < 0) record->Loops = record->Yoyo ? 2 : 1;
+    record->IsReversed = false;
+    TweenRunner::Instance().Seek(*record, record->Length(), true);
+}
+
+void Tween::Pause() {
+    if (const auto record = TweenRunner::Find(*this)) record->IsPaused = true;
+}
+void Tween::Play() {
+    if (const auto record = TweenRunner::Find(*this)) record->IsPaused = false;
+}
+void Tween::Rewind() {
+    const auto record = TweenRunner::Find(*this);
+    if (!record) return;
+    record->IsPaused = true;
+    record->IsComplete = false;
+    record->IsReversed = true;
+    if (record->HasBegun) TweenRunner::Instance().Seek(*record, 0, false);
+    record->IsReversed = false;
+}
+void Tween::PlayForward() {
+    if (const auto record = TweenRunner::Find(*this)) record->IsReversed = false;
+    Play();
+}
+void Tween::PlayBackwards() {
+    const auto record = TweenRunner::Find(*this);
+    if (!record) return;
+    record->IsReversed = true;
+    record->IsPaused = record->At <= 0;
+}
+
+bool Tween::Exists() const { return TweenRunner::Find(*this) != nullptr; }
+bool Tween::IsPlaying() const {
+    const auto record = TweenRunner::Find(*this);
+    return record && !record->IsPaused && !record->IsComplete;
+}
+bool Tween::IsComplete() const {
+    const auto record = TweenRunner::Find(*this);
+    return record && record->IsComplete;
+}
+float Tween::Duration() const {
+    const auto record = TweenRunner::Find(*this);
+    return record ? static_cast<float>(record->Seconds) : 0;
+}
+engine::Wait Tween::Done() const {
+    return Until([tween = *this] { return !tween.IsPlaying(); });
+}
+
+std::vector<Tween> Tween::Of(const Entity* target) {
+    std::vector<Tween> found;
+    TweenRunner::Instance().ForEach([&](const Record& record) {
+        if (target && record.Target == target && record.Alive) found.push_back(TweenRunner::Handle(record));
+    });
+    return found;
+}
+
+int Tween::KillAll(const Entity* target, bool complete) {
+    std::vector<Tween> all = Of(target);
+    for (Tween& tween : all) tween.Kill(complete);
+    return static_cast<int>(all.size());
+}
+
+void Tween::KillEverything() {
+    std::vector<Tween> all;
+    TweenRunner::Instance().ForEach([&](const Record& record) { all.push_back(TweenRunner::Handle(record)); });
+    for (Tween& tween : all) tween.Kill();
+}
+
+Sequence::Sequence() {
+    const auto record = TweenRunner::Instance().Add();
+    record->Ease = [](float t) { return t; };
+    _id = record->Id;
+}
+
+static void InsertStep(const Tween& sequence, double at, Step step, double length) {
+    const auto record = TweenRunner::Find(sequence);
+    if (!record) return;
+    step.At = at;
+    const auto after = std::upper_bound(record->Steps.begin(), record->Steps.end(), at,
+                                        [](double time, const Step& other) { return time < other.At; });
+    record->Steps.insert(after, std::move(step));
+    record->Seconds = std::max(record->Seconds, at + length);
+    record->LastStep = at;
+}
+
+static double TakeOver(const Tween& tween, std::uint64_t& id) {
+    const auto record = TweenRunner::Find(tween);
+    if (!record) return 0;
+    id = record->Id;
+    record->IsOwned = true;
+    if (record->Loops < 0) record->Loops = 1;  // a sequence has an end
+    return record->Length();
+}
+
+Sequence& Sequence::Insert(float seconds, Tween tween) {
+    Step step;
+    const double length = TakeOver(tween, step.Tween);
+    if (step.Tween) InsertStep(*this, static_cast<double>(seconds), std::move(step), length);
+    return *this;
+}
+Sequence& Sequence::Insert(float seconds, std::function<void()> call) {
+    InsertStep(*this, static_cast<double>(seconds), {0, 0, std::move(call)}, 0);
+    return *this;
+}
+Sequence& Sequence::Append(Tween tween) { return Insert(Duration(), tween); }
+Sequence& Sequence::Append(std::function<void()> call) { return Insert(Duration(), std::move(call)); }
+Sequence& Sequence::Join(Tween tween) {
+    const auto record = TweenRunner::Find(*this);
+    return Insert(record ? static_cast<float>(record->LastStep) : 0, tween);
+}
+Sequence& Sequence::AppendInterval(float seconds) {
+    if (const auto record = TweenRunner::Find(*this)) record->Seconds += static_cast<double>(seconds);
+    return *this;
+}
+
+}  // namespace engine

@@ -1,0 +1,138 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+class CanvasGroup;
+class Graphic;
+class Image;
+class Rect;
+class ScrollView;
+class Text;
+
+// How a change runs between its start and its end.
+enum class Ease : std::uint8_t {
+    // clang-format off
+    Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic,
+    InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo,
+    InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic,
+    InBounce, OutBounce, InOutBounce
+    // clang-format on
+};
+std::span<const std::string_view> NamesOf(Ease);
+float Apply(Ease ease, float t);
+
+// A value that changes by itself from frame to frame. This is a handle: copies name the same tween, and once it
+// has ended or was killed, calls do nothing. It starts running in the frame in which it is made.
+//
+//     Fade(group, 0, 0.2f).SetEase(Ease::OutQuad).SetDelay(0.1f).OnComplete([this] { Owner().Destroy(); });
+class Tween {
+public:
+    Tween() = default;
+
+    // Any value, by its getter and setter; the getter is asked when the tween starts, after its delay.
+    static Tween To(std::function<float()> get, std::function<void(float)> set, float to, float seconds);
+    static Tween To(std::function<Vector2()> get, std::function<void(Vector2)> set, Vector2 to, float seconds);
+    static Tween To(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 to, float seconds);
+    static Tween To(std::function<Color()> get, std::function<void(Color)> set, Color to, float seconds);
+    // Calls `step` with whole numbers on the way; the last call always has the value `to`.
+    static Tween Count(double from, double to, float seconds, std::function<void(std::int64_t)> step);
+    // Only waits, then completes.
+    static Tween Wait(float seconds);
+
+    Tween& SetEase(engine::Ease ease);  // OutQuad unless set
+    Tween& SetEase(std::function<float(float)> ease);
+    Tween& SetDelay(float seconds);
+    // How often it runs in all, -1 for ever; with yoyo every other run goes back.
+    Tween& SetLoops(int count, bool yoyo = false);
+    // Starts from this value instead of the present one, and shows it at once.
+    Tween& From(float value);
+    Tween& From(Vector2 value);
+    Tween& From(Vector3 value);
+    Tween& From(Color value);
+    // Rounds to whole numbers.
+    Tween& SetSnapping();
+    // Not slowed or stopped by the time scale.
+    Tween& SetUnscaled();
+    // By which KillAll and the like find it; it ends with its target. Tweens made for a component have it.
+    Tween& SetTarget(Entity* target);
+    // Stays usable after its end, for Restart and PlayBackwards, until it is killed or its target is destroyed.
+    Tween& Keep();
+    Tween& OnStart(std::function<void()> call);
+    Tween& OnStep(std::function<void()> call);  // after each change
+    Tween& OnComplete(std::function<void()> call);
+    Tween& OnKill(std::function<void()> call);  // ended in any way
+
+    void Kill(bool complete = false);
+    // Jumps to the end value and tells OnComplete. An endless one ends where a run ends.
+    void Complete();
+    void Pause();
+    void Play();
+    void Rewind();  // to its start, paused
+    void PlayForward();
+    void PlayBackwards();
+
+    bool Exists() const;     // runs, waits or is kept
+    bool IsPlaying() const;  // not paused and not at its end
+    bool IsComplete() const;
+    float Duration() const;  // of one run
+    // `co_await tween.Done();`
+    engine::Wait Done() const;
+
+    static int KillAll(const Entity* target, bool complete = false);
+    static void KillEverything();
+    static std::vector<Tween> Of(const Entity* target);
+
+protected:
+    friend class TweenRunner;
+    explicit Tween(std::uint64_t id) : _id(id) {}
+    std::uint64_t _id = 0;
+};
+
+// Tweens one after another or side by side; itself a tween.
+class Sequence : public Tween {
+public:
+    Sequence();
+    Sequence& Append(Tween tween);
+    // Together with the one appended last.
+    Sequence& Join(Tween tween);
+    Sequence& Insert(float seconds, Tween tween);
+    Sequence& Append(std::function<void()> call);
+    Sequence& Insert(float seconds, std::function<void()> call);
+    Sequence& AppendInterval(float seconds);
+};
+
+Tween Fade(CanvasGroup& group, float to, float seconds);
+Tween Fade(Graphic& graphic, float to, float seconds);
+Tween Colour(Graphic& graphic, Color to, float seconds);
+Tween Fill(Image& image, float to, float seconds);
+Tween Move(Rect& rect, Vector2 to, float seconds);
+Tween MoveX(Rect& rect, float to, float seconds);
+Tween MoveY(Rect& rect, float to, float seconds);
+Tween Resize(Rect& rect, Vector2 to, float seconds);
+// Writes the numbers on the way into the text.
+Tween CountText(Text& text, std::int64_t from, std::int64_t to, float seconds);
+
+Tween Scale(Object& object, Vector3 to, float seconds);
+inline Tween Scale(Object& object, float to, float seconds) { return Scale(object, Vector3{to, to, to}, seconds); }
+Tween MoveLocal(Object& object, Vector3 to, float seconds);
+// Turns by Euler angles.
+Tween Rotate(Object& object, Vector3 to, float seconds);
+// Along a smooth curve through the points, in local space.
+Tween Path(Object& object, std::vector<Vector3> points, float seconds);
+// Knocks the value off its place; it swings back to where it was. `vibrato` swings in all; elasticity 0 never
+// swings to the other side, 1 swings as far.
+Tween PunchScale(Object& object, Vector3 by, float seconds, int vibrato = 10, float elasticity = 1);
+Tween PunchPosition(Object& object, Vector3 by, float seconds, int vibrato = 10, float elasticity = 1);
+Tween PunchRotation(Object& object, Vector3 by, float seconds, int vibrato = 10, float elasticity = 1);
+
+}  // namespace engine

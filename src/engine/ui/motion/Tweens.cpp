@@ -1,0 +1,189 @@
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Recycled.h"
+#include "engine/scene/Object.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+
+namespace engine {
+
+namespace {
+
+// The value stays out of reach once its owner is destroyed; the tween ends then too.
+template <class T, class Owner, class Get, class Set>
+Tween ToValue(Owner& owner, Get get, Set set, T to, float seconds) {
+    const Ref<Owner> ref = &owner;
+    return Tween::To(RecycledCall([ref, get]() -> T { return ref ? get(*ref) : T{}; }),
+                     RecycledCall([ref, set](T value) {
+                         if (ref) set(*ref, value);
+                     }),
+                     to, seconds)
+        .SetTarget(&owner);
+}
+
+}  // namespace
+
+Tween Fade(CanvasGroup& group, float to, float seconds) {
+    return ToValue<float>(
+        group, [](CanvasGroup& g) { return g.Alpha; }, [](CanvasGroup& g, float a) { g.Alpha = a; }, to, seconds);
+}
+
+Tween Fade(Graphic& graphic, float to, float seconds) {
+    return ToValue<float>(
+        graphic, [](Graphic& g) { return g.Tint.A; }, [](Graphic& g, float a) { g.Tint.A = a; }, to, seconds);
+}
+
+Tween Colour(Graphic& graphic, Color to, float seconds) {
+    return ToValue<Color>(
+        graphic, [](Graphic& g) { return g.Tint; }, [](Graphic& g, Color c) { g.Tint = c; }, to, seconds);
+}
+
+Tween Fill(Image& image, float to, float seconds) {
+    return ToValue<float>(
+        image, [](Image& i) { return i.FillAmount; }, [](Image& i, float f) { i.FillAmount = f; }, to, seconds);
+}
+
+Tween Move(Rect& rect, Vector2 to, float seconds) {
+    return ToValue<Vector2>(
+        rect, [](Rect& r) { return r.Settle(), r.Position; }, [](Rect& r, Vector2 p) { r.Settle(), r.Position = p; },
+        to, seconds);
+}
+
+Tween MoveX(Rect& rect, float to, float seconds) {
+    return ToValue<float>(
+        rect, [](Rect& r) { return r.Settle(), r.Position.X; }, [](Rect& r, float x) { r.Settle(), r.Position.X = x; },
+        to, seconds);
+}
+
+Tween MoveY(Rect& rect, float to, float seconds) {
+    return ToValue<float>(
+        rect, [](Rect& r) { return r.Settle(), r.Position.Y; }, [](Rect& r, float y) { r.Settle(), r.Position.Y = y; },
+        to, seconds);
+}
+
+Tween Resize(Rect& rect, Vector2 to, float seconds) {
+    return ToValue<Vector2>(rect, [](Rect& r) { return r.Size; }, [](Rect& r, Vector2 s) { r.Size = s; }, to, seconds);
+}
+
+Tween CountText(Text& text, std::int64_t from, std::int64_t to, float seconds) {
+    const Ref<Text> ref = &text;
+    return Tween::Count(static_cast<double>(from), static_cast<double>(to), seconds,
+                        [ref](std::int64_t now) {
+                            if (ref) ref->Value = std::to_string(now);
+                        })
+        .SetTarget(&text);
+}
+
+Tween Scale(Object& object, Vector3 to, float seconds) {
+    return ToValue<Vector3>(
+        object, [](Object& o) { return o.LocalScale(); }, [](Object& o, Vector3 s) { o.SetLocalScale(s); }, to,
+        seconds);
+}
+
+Tween MoveLocal(Object& object, Vector3 to, float seconds) {
+    return ToValue<Vector3>(
+        object, [](Object& o) { return o.LocalPosition(); }, [](Object& o, Vector3 p) { o.SetLocalPosition(p); }, to,
+        seconds);
+}
+
+Tween Rotate(Object& object, Vector3 to, float seconds) {
+    const auto angles = [to](Object& o) {
+        // The short way round, wherever the angles happen to be written.
+        Vector3 now = o.LocalRotation().EulerAngles();
+        for (float Vector3::* axis : {&Vector3::X, &Vector3::Y, &Vector3::Z})
+            if (std::abs(to.*axis) <= 180) now.*axis = to.*axis - DeltaAngle(now.*axis, to.*axis);
+        return now;
+    };
+    return ToValue<Vector3>(
+        object, angles, [](Object& o, Vector3 a) { o.SetLocalRotation(Quaternion::Euler(a)); }, to, seconds);
+}
+
+static Vector3 Between(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t) {
+    return 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * (t * t) +
+                   (3.0f * b - a - 3.0f * c + d) * (t * t * t));
+}
+
+Tween Path(Object& object, std::vector<Vector3> points, float seconds) {
+    constexpr int steps = 16;  // between two points
+    points.insert(points.begin(), object.LocalPosition());
+    const int last = static_cast<int>(points.size()) - 1;
+    const auto point = [&](int i) { return points[static_cast<std::size_t>(std::clamp(i, 0, last))]; };
+    // Sampled by distance, so that it runs at an even speed.
+    std::vector<Vector3> way{points[0]};
+    std::vector<float> lengths{0};
+    for (int i = 0; i < last; ++i)
+        for (int step = 1; step <= steps; ++step) {
+            way.push_back(
+                Between(point(i - 1), point(i), point(i + 1), point(i + 2), static_cast<float>(step) / steps));
+            lengths.push_back(lengths.back() + Distance(way.back(), way[way.size() - 2]));
+        }
+    const auto at = [way, lengths](float part) {
+        const float distance = part * lengths.back();
+        const auto next = std::upper_bound(lengths.begin() + 1, lengths.end() - 1, distance);
+        const std::size_t i = static_cast<std::size_t>(next - lengths.begin());
+        return Lerp(way[i - 1], way[i], InverseLerp(lengths[i - 1], lengths[i], distance));
+    };
+    if (last == 0) return Tween::Wait(seconds).SetTarget(&object);
+    return ToValue<float>(
+        object, [](Object&) { return 0.0f; }, [at](Object& o, float part) { o.SetLocalPosition(at(part)); }, 1,
+        seconds);
+}
+
+namespace {
+
+enum class PunchKind { Scale, Position, Rotation };
+
+// Swings about the place where it stood. One punch of a kind at a time: a second one would start from a place that
+// the first has knocked off.
+Tween Punch(Object& object, PunchKind kind, Vector3 by, float seconds, int vibrato, float elasticity) {
+    struct Running {
+        Ref<Object> Target;
+        PunchKind Kind;
+        Tween Swing;
+    };
+    static auto& running = *new std::vector<Running>;
+    std::erase_if(running, [](const Running& punch) { return !punch.Target || !punch.Swing.Exists(); });
+    for (std::size_t i = 0; i < running.size(); ++i)
+        if (running[i].Target.Get() == &object && running[i].Kind == kind) Tween(running[i].Swing).Kill();
+
+    const Vector3 rest = kind == PunchKind::Scale      ? object.LocalScale()
+                         : kind == PunchKind::Position ? object.LocalPosition()
+                                                       : object.LocalRotation().EulerAngles();
+    const auto place = [kind](Object& o, Vector3 value) {
+        if (kind == PunchKind::Scale) o.SetLocalScale(value);
+        if (kind == PunchKind::Position) o.SetLocalPosition(value);
+        if (kind == PunchKind::Rotation) o.SetLocalRotation(Quaternion::Euler(value));
+    };
+    const auto swing = [=](Object& o, float t) {
+        const float left = (1 - t) * (1 - t);
+        float offset = std::sin(t * Pi * static_cast<float>(std::max(1, vibrato))) * left;
+        if (offset < 0) offset *= elasticity;
+        place(o, t >= 1 ? rest : rest + by * offset);
+    };
+    const Ref<Object> ref = &object;
+    Tween tween = ToValue<float>(object, [](Object&) { return 0.0f; }, swing, 1, seconds);
+    tween.SetEase(Ease::Linear).OnKill(RecycledCall([=] {
+        if (ref) place(*ref, rest);
+    }));
+    running.push_back({ref, kind, tween});
+    return tween;
+}
+
+}  // namespace
+
+Tween PunchScale(Object& object, Vector3 by, float seconds, int vibrato, float elasticity) {
+    return Punch(object, PunchKind::Scale, by, seconds, vibrato, elasticity);
+}
+Tween PunchPosition(Object& object, Vector3 by, float seconds, int vibrato, float elasticity) {
+    return Punch(object, PunchKind::Position, by, seconds, vibrato, elasticity);
+}
+Tween PunchRotation(Object& object, Vector3 by, float seconds, int vibrato, float elasticity) {
+    return Punch(object, PunchKind::Rotation, by, seconds, vibrato, elasticity);
+}
+
+}  // namespace engine

@@ -1,0 +1,203 @@
+#include "engine/ui/text/InputField.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Time.h"
+#include "engine/graphics/Window.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+static RegisterComponent<InputField> registered("InputField");
+
+std::span<const std::string_view> NamesOf(InputKind) {
+    static constexpr std::string_view names[] = {"Any", "Letters", "Digits", "Email", "Password"};
+    return names;
+}
+
+static Ref<InputField> focused;
+
+InputField* InputField::Focused() { return focused; }
+
+static bool Continues(char byte) { return (byte & 0xC0) == 0x80; }
+
+static int CountCharacters(std::string_view text) {
+    return static_cast<int>(std::count_if(text.begin(), text.end(), [](char byte) { return !Continues(byte); }));
+}
+
+static bool Allows(InputKind kind, std::string_view character) {
+    const unsigned char first = static_cast<unsigned char>(character.front());
+    if (first < 32 || first == 127) return false;
+    switch (kind) {
+        case InputKind::Letters:
+            return first >= 128 || std::isalnum(first) || first == ' ' || first == '-' || first == '_';
+        case InputKind::Digits:
+            return std::isdigit(first);
+        case InputKind::Email:
+            return first > 32 && first < 128;
+        default:
+            return true;
+    }
+}
+
+std::size_t InputField::Next(std::size_t at) const {
+    if (at < Value.size()) ++at;
+    while (at < Value.size() && Continues(Value[at])) ++at;
+    return at;
+}
+
+std::size_t InputField::Previous(std::size_t at) const {
+    if (at > 0) --at;
+    while (at > 0 && Continues(Value[at])) --at;
+    return at;
+}
+
+void InputField::OnStart() { ShowValue(); }
+
+void InputField::Set(std::string value, bool tell) {
+    const bool changed = value != Value;
+    Value = std::move(value);
+    _caret = Value.size();
+    ShowValue();
+    if (changed && tell) Changed(Value);
+}
+
+void InputField::Focus() {
+    if (IsFocused() || !IsActive() || !IsInteractable()) return;
+    if (focused) focused->Unfocus();
+    focused = this;
+    _caret = Value.size();
+    Window::SetTextInput(true);
+    ShowValue();
+}
+
+void InputField::Unfocus() { Leave(false); }
+
+void InputField::Leave(bool submitted) {
+    if (!IsFocused()) return;
+    focused = nullptr;
+    Window::SetTextInput(false);
+    ShowValue();
+    const Ref<InputField> self = this;
+    if (submitted) Submitted(Value);
+    if (self) EndEdit(Value);
+}
+
+void InputField::OnPointerClick(const PointerEvent&) { Focus(); }
+
+void InputField::OnDisabled() {
+    Selectable::OnDisabled();
+    Leave(false);
+}
+
+void InputField::Type(std::string_view text) {
+    std::string taken;
+    const int room = CharacterLimit > 0 ? CharacterLimit - CountCharacters(Value) : 1 << 30;
+    for (std::size_t at = 0; at < text.size() && CountCharacters(taken) < room;) {
+        std::size_t end = at + 1;
+        while (end < text.size() && Continues(text[end])) ++end;
+        const std::string_view character = text.substr(at, end - at);
+        if (!Continues(character.front()) && Allows(Kind, character)) taken += character;
+        at = end;
+    }
+    if (taken.empty()) return;
+    _caret = std::min(_caret, Value.size());
+    Value.insert(_caret, taken);
+    _caret += taken.size();
+    ShowValue();
+    Changed(Value);
+}
+
+void InputField::Press(Key key) {
+    _caret = std::min(_caret, Value.size());
+    const std::size_t before = Value.size();
+    switch (key) {
+        case Key::Return:
+            return Leave(true);
+        case Key::Escape:
+            return Leave(false);
+        case Key::Left:
+            _caret = Previous(_caret);
+            break;
+        case Key::Right:
+            _caret = Next(_caret);
+            break;
+        case Key::Home:
+            _caret = 0;
+            break;
+        case Key::End:
+            _caret = Value.size();
+            break;
+        case Key::Backspace: {
+            const std::size_t from = Previous(_caret);
+            Value.erase(from, _caret - from);
+            _caret = from;
+            break;
+        }
+        case Key::Delete:
+            Value.erase(_caret, Next(_caret) - _caret);
+            break;
+        default:
+            return;
+    }
+    ShowValue();
+    if (Value.size() != before) Changed(Value);
+}
+
+void InputField::ShowValue() {
+    _caretMoved = Time::UnscaledNow();
+    if (Placeholder) Placeholder->SetEnabled(Value.empty() && !IsFocused());
+    if (!Label) return;
+    Label->Plain = true;
+    Label->Wrap = false;
+    if (Kind == InputKind::Password) {
+        std::string dots;
+        for (int i = 0; i < CountCharacters(Value); ++i) dots += "\u2022";
+        Label->Value = dots;
+    } else {
+        Label->Value = Value;
+    }
+}
+
+void InputField::OnFrame() {
+    Selectable::OnFrame();
+    PlaceCaret();
+}
+
+void InputField::PlaceCaret() {
+    if (!Label || (!IsFocused() && !_caretMark)) return;
+    if (!_caretMark) {
+        Object& made = Object::Create("Caret", &Label->Owner());
+        made.Add<Rect>();
+        made.Add<Image>().TouchTarget = false;
+        _caretMark = &made;
+    }
+    const double seconds = Time::UnscaledNow() - _caretMoved;
+    auto* image = _caretMark->Get<Image>();
+    image->Tint = Label->Tint;
+    image->SetEnabled(IsFocused() && std::fmod(seconds, 1.0) < 0.55);
+    if (!IsFocused()) return;
+
+    // While writing, the end of a long text stays in sight.
+    const Rectangle area = Label->GetRect().LocalRectangle();
+    Label->Overflow = TextOverflow::Clip;
+    Label->Align = Label->PreferredSize().X > area.Width ? TextAlign::Right : TextAlign::Left;
+    const std::vector<TextCharacter>& characters = Label->Characters();
+    const std::size_t index =
+        static_cast<std::size_t>(CountCharacters(std::string_view(Value).substr(0, std::min(_caret, Value.size()))));
+    float x = Label->Align == TextAlign::Left ? area.X : area.X + area.Width;
+    if (index < characters.size())
+        x = characters[index].Box.X;
+    else if (!characters.empty())
+        x = characters.back().Box.X + characters.back().Box.Width;
+    auto& rect = *_caretMark->Get<Rect>();
+    const Vector2 pivot = Label->GetRect().PivotPoint();
+    rect.SetAnchors(pivot, pivot);
+    rect.Size = {2, Label->FontSize * 1.2f};
+    rect.Position = {std::clamp(x, area.X, area.X + area.Width), area.Center().Y};
+}
+
+}  // namespace engine

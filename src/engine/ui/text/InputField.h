@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string>
+
+#include "engine/input/Input.h"
+#include "engine/scene/Signal.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/text/Text.h"
+
+namespace engine {
+
+enum class InputKind : std::uint8_t { Any, Letters, Digits, Email, Password };
+std::span<const std::string_view> NamesOf(InputKind);
+
+// A line that the player can write in.
+class InputField : public Selectable {
+public:
+    // UTF-8. Read it at any time; change it through Set.
+    std::string Value;
+    // In characters; 0 for no limit.
+    int CharacterLimit = 0;
+    InputKind Kind = InputKind::Any;
+    // Shows what was written, and what to write while it is empty.
+    Ref<Text> Label, Placeholder;
+    Signal<const std::string&> Changed;
+    // The player left the field or pressed Return.
+    Signal<const std::string&> EndEdit;
+    // The player pressed Return.
+    Signal<const std::string&> Submitted;
+
+    void Set(std::string value, bool tell = true);
+    void Focus();
+    void Unfocus();
+    bool IsFocused() const { return Focused() == this; }
+    static InputField* Focused();
+
+    void OnPointerClick(const PointerEvent&) override;
+    void OnStart() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+    static void Describe(auto& type) {
+        Selectable::Describe(type);
+        type.Field("Value", &InputField::Value);
+        type.Field("CharacterLimit", &InputField::CharacterLimit);
+        type.Field("Kind", &InputField::Kind);
+        type.Field("Label", &InputField::Label);
+        type.Field("Placeholder", &InputField::Placeholder);
+    }
+
+private:
+    friend class InputReader;
+    void Type(std::string_view text);
+    void Press(Key key);
+    void Leave(bool submitted);
+    void ShowValue();
+    void PlaceCaret();
+    std::size_t Next(std::size_t at) const;
+    std::size_t Previous(std::size_t at) const;
+
+    std::size_t _caret = 0;  // byte in Value
+    double _caretMoved = 0;
+    Ref<Object> _caretMark;
+};
+
+}  // namespace engine

@@ -1,0 +1,168 @@
+#include "engine/ui/text/RichText.h"
+
+#include <charconv>
+
+#include "engine/base/Recycled.h"
+#include "engine/ui/Palette.h"
+
+namespace engine {
+
+static constexpr std::string_view SpriteStandIn = "\xEF\xBF\xBC";  // the character for "an object stands here"
+
+namespace {
+
+std::optional<float> ReadNumber(std::string_view text) {
+    if (text.starts_with('+')) text.remove_prefix(1);
+    float value = 0;
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (result.ec != std::errc() || result.ptr != text.data() + text.size()) return std::nullopt;
+    return value;
+}
+
+class TagReader {
+public:
+    TagReader(std::string_view text, float fontSize, bool bold, RichText& result)
+        : _text(text), _fontSize(fontSize), _result(result) {
+        _result.Plain.clear();
+        _result.Spans.clear();
+        _result.Align.clear();
+        _styles.push_back({0, 0, 1, bold, std::nullopt, -1});
+    }
+
+    void Read() {
+        while (!_text.empty()) {
+            const char next = _text.front();
+            const std::size_t end = next == '<' ? _text.find('>') : std::string_view::npos;
+            if (end != std::string_view::npos && ReadTag(_text.substr(1, end - 1))) {
+                _text.remove_prefix(end + 1);
+            } else if (_text.starts_with("&lt;")) {
+                Take('<', 4);
+            } else if (_text.starts_with("&amp;")) {
+                Take('&', 5);
+            } else {
+                Take(next, 1);
+            }
+        }
+        CloseSpan();
+    }
+
+private:
+    enum class Kind { Size, Color, Bold };
+
+    void Take(char letter, std::size_t length) {
+        _result.Plain += letter;
+        _text.remove_prefix(length);
+    }
+
+    void CloseSpan() {
+        const std::size_t end = _result.Plain.size();
+        if (end == _start) return;
+        TextSpan span = _styles.back();
+        span.Start = _start;
+        span.End = end;
+        _result.Spans.push_back(span);
+        _start = end;
+    }
+
+    void Open(Kind kind, const TextSpan& style) {
+        CloseSpan();
+        _styles.push_back(style);
+        _open.push_back(kind);
+    }
+
+    // Closes the last opened tag of that kind, wherever it stands among the others.
+    bool Close(Kind kind) {
+        CloseSpan();
+        std::size_t i = _open.size();
+        while (i > 0 && _open[i - 1] != kind) --i;
+        if (i == 0) return true;
+        const TextSpan before = _styles[i - 1];
+        for (std::size_t later = i; later < _styles.size(); ++later) {
+            if (kind == Kind::Size) _styles[later].Size = before.Size;
+            if (kind == Kind::Color) _styles[later].Color = before.Color;
+            if (kind == Kind::Bold) _styles[later].Bold = before.Bold;
+        }
+        _open.erase(_open.begin() + static_cast<std::ptrdiff_t>(i) - 1);
+        _styles.erase(_styles.begin() + static_cast<std::ptrdiff_t>(i));
+        return true;
+    }
+
+    bool OpenSize(std::string_view value) {
+        const bool isRelative = value.starts_with('+') || value.starts_with('-');
+        const bool isPart = value.ends_with('%');
+        if (isPart) value.remove_suffix(1);
+        const std::optional<float> number = ReadNumber(value);
+        if (!number) return false;
+        TextSpan style = _styles.back();
+        style.Size = isPart ? *number / 100 : isRelative ? 1 + *number / _fontSize : *number / _fontSize;
+        if (style.Size <= 0.01f || style.Size > 50) return false;
+        Open(Kind::Size, style);
+        return true;
+    }
+
+    bool OpenColor(std::string_view value) {
+        const std::optional<Color> color = Palette::Find(value);
+        if (!color) return false;
+        TextSpan style = _styles.back();
+        style.Color = color;
+        Open(Kind::Color, style);
+        return true;
+    }
+
+    bool AddSprite(std::string_view value) {
+        const std::optional<float> number = ReadNumber(value);
+        if (!number) return false;
+        CloseSpan();
+        _result.Plain += SpriteStandIn;
+        CloseSpan();
+        _result.Spans.back().Sprite = static_cast<int>(*number);
+        return true;
+    }
+
+    // False for what is no tag: it is shown as it stands.
+    bool ReadTag(std::string_view tag) {
+        if (tag == "br") {
+            _result.Plain += '\n';
+            return true;
+        }
+        if (tag == "b") {
+            TextSpan style = _styles.back();
+            style.Bold = true;
+            Open(Kind::Bold, style);
+            return true;
+        }
+        if (tag == "/b") return Close(Kind::Bold);
+        if (tag == "/size") return Close(Kind::Size);
+        if (tag == "/color") return Close(Kind::Color);
+        if (tag == "/align") return true;
+        if (tag.starts_with("align=")) {
+            _result.Align = tag.substr(6);
+            return true;
+        }
+        if (tag.starts_with("size=")) return OpenSize(tag.substr(5));
+        if (tag.starts_with("color=")) return OpenColor(tag.substr(6));
+        if (tag.starts_with("sprite=")) return AddSprite(tag.substr(7));
+        return false;
+    }
+
+    std::string_view _text;
+    float _fontSize;
+    std::size_t _start = 0;
+    std::pmr::vector<TextSpan> _styles{RecycledMemory()};  // one more than open tags
+    std::pmr::vector<Kind> _open{RecycledMemory()};
+    RichText& _result;
+};
+
+}  // namespace
+
+void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result) {
+    TagReader(text, fontSize, bold, result).Read();
+}
+
+RichText ReadTags(std::string_view text, float fontSize, bool bold) {
+    RichText result;
+    ReadTags(text, fontSize, bold, result);
+    return result;
+}
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+// A stretch of text in one style.
+struct TextSpan {
+    std::size_t Start = 0, End = 0;  // bytes of RichText::Plain
+    float Size = 1;                  // relative to the text's own
+    bool Bold = false;
+    std::optional<engine::Color> Color;
+    int Sprite = -1;  // the span is the stand-in of an inline sprite
+};
+
+// A text with its tags taken out.
+struct RichText {
+    std::string Plain;
+    std::vector<TextSpan> Spans;  // cover Plain in order
+    std::string Align;            // "left", "center" or "right" for the whole text, when a tag asks for it
+};
+
+RichText ReadTags(std::string_view text, float fontSize, bool bold);
+// Into that text, whose memory is used again.
+void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
+
+}  // namespace engine

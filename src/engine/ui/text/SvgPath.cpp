@@ -1,0 +1,187 @@
+#include "engine/ui/text/SvgPath.h"
+
+#include <cairo.h>
+
+#include <algorithm>
+#include <cctype>
+#include <charconv>
+#include <cmath>
+
+namespace engine {
+
+namespace {
+
+struct Point {
+    double X = 0, Y = 0;
+};
+
+class PathReader {
+public:
+    PathReader(cairo_t* pen, std::string_view text) : _pen(pen), _text(text) {}
+
+    bool Read() {
+        while (SkipGaps()) {
+            if (std::isalpha(static_cast<unsigned char>(_text.front()))) {
+                _command = _text.front();
+                _text.remove_prefix(1);
+            } else if (_command == 0) {
+                return false;
+            }
+            if (!Step()) return false;
+            if (_command == 'M') _command = 'L';
+            if (_command == 'm') _command = 'l';
+        }
+        return true;
+    }
+
+private:
+    bool SkipGaps() {
+        const std::size_t next = _text.find_first_not_of(" ,\t\r\n");
+        _text.remove_prefix(std::min(next, _text.size()));
+        return !_text.empty();
+    }
+
+    bool Number(double& value) {
+        if (!SkipGaps()) return false;
+        if (_text.front() == '+') _text.remove_prefix(1);
+        const auto result = std::from_chars(_text.data(), _text.data() + _text.size(), value);
+        if (result.ec != std::errc()) return false;
+        _text.remove_prefix(static_cast<std::size_t>(result.ptr - _text.data()));
+        return true;
+    }
+
+    // Flags of arcs may stand without a gap.
+    bool Flag(bool& value) {
+        if (!SkipGaps() || (_text.front() != '0' && _text.front() != '1')) return false;
+        value = _text.front() == '1';
+        _text.remove_prefix(1);
+        return true;
+    }
+
+    bool ReadPoint(Point& point) {
+        if (!Number(point.X) || !Number(point.Y)) return false;
+        if (IsRelative()) point = {point.X + _at.X, point.Y + _at.Y};
+        return true;
+    }
+
+    bool IsRelative() const { return _command >= 'a'; }
+
+    void Curve(Point a, Point b, Point end) {
+        cairo_curve_to(_pen, a.X, a.Y, b.X, b.Y, end.X, end.Y);
+        _handle = b;
+        _at = end;
+    }
+
+    void Quadratic(Point middle, Point end) {
+        const Point from = _at;
+        Curve({from.X + (middle.X - from.X) * 2 / 3, from.Y + (middle.Y - from.Y) * 2 / 3},
+              {end.X + (middle.X - end.X) * 2 / 3, end.Y + (middle.Y - end.Y) * 2 / 3}, end);
+        _handle = middle;
+    }
+
+    Point Mirrored(const char* commands) const {
+        const bool continues = std::string_view(commands).find(_previous) != std::string_view::npos;
+        return continues ? Point{2 * _at.X - _handle.X, 2 * _at.Y - _handle.Y} : _at;
+    }
+
+    bool Arc() {
+        double rx = 0, ry = 0, turn = 0;
+        bool large = false, sweep = false;
+        Point end;
+        if (!Number(rx) || !Number(ry) || !Number(turn) || !Flag(large) || !Flag(sweep) || !ReadPoint(end))
+            return false;
+        rx = std::abs(rx);
+        ry = std::abs(ry);
+        if (rx == 0 || ry == 0) {
+            cairo_line_to(_pen, end.X, end.Y);
+            _at = end;
+            return true;
+        }
+        turn *= M_PI / 180;
+        // From the two ends to the ellipse's centre, in its own turned axes.
+        const double c = std::cos(turn), s = std::sin(turn);
+        const double dx = (_at.X - end.X) / 2, dy = (_at.Y - end.Y) / 2;
+        const double x = c * dx + s * dy, y = -s * dx + c * dy;
+        const double stretch = std::max(1.0, std::sqrt(x * x / (rx * rx) + y * y / (ry * ry)));
+        rx *= stretch;
+        ry *= stretch;
+        const double across = rx * rx * y * y + ry * ry * x * x;
+        double factor = across == 0 ? 0 : std::sqrt(std::max(0.0, rx * rx * ry * ry / across - 1));
+        if (large == sweep) factor = -factor;
+        const double cx = factor * rx * y / ry, cy = -factor * ry * x / rx;
+        const double from = std::atan2((y - cy) / ry, (x - cx) / rx), to = std::atan2((-y - cy) / ry, (-x - cx) / rx);
+        cairo_save(_pen);
+        cairo_translate(_pen, c * cx - s * cy + (_at.X + end.X) / 2, s * cx + c * cy + (_at.Y + end.Y) / 2);
+        cairo_rotate(_pen, turn);
+        cairo_scale(_pen, rx, ry);
+        (sweep ? cairo_arc : cairo_arc_negative)(_pen, 0, 0, 1, from, to);
+        cairo_restore(_pen);
+        _at = end;
+        return true;
+    }
+
+    bool Step() {
+        Point a, b, end;
+        const char command = static_cast<char>(std::toupper(_command));
+        bool whole = true;
+        switch (command) {
+            case 'M':
+                if ((whole = ReadPoint(end))) {
+                    cairo_move_to(_pen, end.X, end.Y);
+                    _at = _start = end;
+                }
+                break;
+            case 'L':
+                if ((whole = ReadPoint(end))) LineTo(end);
+                break;
+            case 'H':
+                if ((whole = Number(end.X))) LineTo({IsRelative() ? end.X + _at.X : end.X, _at.Y});
+                break;
+            case 'V':
+                if ((whole = Number(end.Y))) LineTo({_at.X, IsRelative() ? end.Y + _at.Y : end.Y});
+                break;
+            case 'C':
+                if ((whole = ReadPoint(a) && ReadPoint(b) && ReadPoint(end))) Curve(a, b, end);
+                break;
+            case 'S':
+                a = Mirrored("CS");
+                if ((whole = ReadPoint(b) && ReadPoint(end))) Curve(a, b, end);
+                break;
+            case 'Q':
+                if ((whole = ReadPoint(a) && ReadPoint(end))) Quadratic(a, end);
+                break;
+            case 'T':
+                a = Mirrored("QT");
+                if ((whole = ReadPoint(end))) Quadratic(a, end);
+                break;
+            case 'A':
+                whole = Arc();
+                break;
+            case 'Z':
+                cairo_close_path(_pen);
+                _at = _start;
+                _command = 0;  // numbers must not follow
+                break;
+            default:
+                return false;
+        }
+        _previous = command;
+        return whole;
+    }
+
+    void LineTo(Point end) {
+        cairo_line_to(_pen, end.X, end.Y);
+        _at = end;
+    }
+
+    cairo_t* _pen;
+    std::string_view _text;
+    Point _at, _start, _handle;
+    char _command = 0, _previous = 0;
+};
+
+}  // namespace
+
+bool AddSvgPath(_cairo* pen, std::string_view path) { return PathReader(pen, path).Read(); }
+
+}  // namespace engine

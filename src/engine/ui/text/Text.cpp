@@ -1,0 +1,343 @@
+#include "engine/ui/text/Text.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Localization.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Painter.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/text/GlyphCache.h"
+#include "engine/ui/text/TextShaper.h"
+
+namespace engine {
+
+static RegisterComponent<Text> registered("Text");
+
+std::span<const std::string_view> NamesOf(TextAlign) {
+    static constexpr std::string_view names[] = {"Left", "Center", "Right"};
+    return names;
+}
+
+std::span<const std::string_view> NamesOf(TextVertical) {
+    static constexpr std::string_view names[] = {"Top", "Middle", "Bottom"};
+    return names;
+}
+
+std::span<const std::string_view> NamesOf(TextOverflow) {
+    static constexpr std::string_view names[] = {"Show", "Ellipsis", "Clip"};
+    return names;
+}
+
+// From this size in pixels on, letters stand on whole pixels: the eye no longer sees the difference.
+static constexpr float LargeLetters = 48;
+
+namespace {
+
+// What the lines and letters depend on.
+struct TextContent {
+    std::string Value;
+    float FontSize = -1, MinFontSize = 0, LineSpacing = 0, LetterSpacing = 0;
+    bool Bold = false, Wrap = false, AutoSize = false, Plain = false;
+    TextOverflow Overflow = TextOverflow::Show;
+    bool operator==(const TextContent&) const = default;
+};
+
+// What only the drawing depends on.
+struct TextLook {
+    TextAlign Align = TextAlign::Left;
+    TextVertical Vertical = TextVertical::Top;
+    int VisibleCharacters = -1;
+    float OutlineWidth = 0;
+    Color OutlineTint, ShadowTint;
+    Vector2 ShadowOffset;
+    bool operator==(const TextLook&) const = default;
+};
+
+}  // namespace
+
+struct Text::State {
+    TextContent Content;
+    TextLook Look;
+    RichText Rich;
+    Vector2 Size{-1, -1};
+    TextBlock Block;
+    bool IsLaidOut = false, IsPainted = false;
+
+    Vector2 Preferred{-1, -1};
+    float HeightWidth = -1, Height = 0;  // the last answer of PreferredHeight
+
+    std::string Term, Written;
+    int Language = 0;
+
+    std::vector<TextCharacter> Characters;
+    std::vector<TextQuad> Quads, Edited;
+    bool IsEdited = false;
+};
+
+Text::Text() : _state(std::make_unique<State>()) {}
+Text::~Text() = default;
+
+std::string Text::Escape(std::string_view text) {
+    std::string safe;
+    for (const char letter : text) {
+        if (letter == '<')
+            safe += "&lt;";
+        else if (letter == '&')
+            safe += "&amp;";
+        else
+            safe += letter;
+    }
+    return safe;
+}
+
+void Text::OnCreated() { FollowTerm(); }
+
+void Text::FollowTerm() {
+    State& state = *_state;
+    if (Term.empty()) return;
+    const bool isNew = Term != state.Term || state.Language != Localization::Version();
+    if (!isNew && Value == state.Written) return;
+    std::string translated = Localization::Translate(Term);
+    const bool wasSet =
+        state.Term.empty() ? !Value.empty() && Value != translated : Term == state.Term && Value != state.Written;
+    if (wasSet) {
+        Term.clear();
+        return;
+    }
+    state.Term = Term;
+    state.Language = Localization::Version();
+    state.Written = Value = std::move(translated);
+}
+
+// The tags are read again, and everything measured is forgotten, when the content changed.
+static bool TakeContent(Text& text, TextContent& known, RichText& rich) {
+    const bool isSame = known.Value == text.Value && known.FontSize == text.FontSize && known.Bold == text.Bold &&
+                        known.Wrap == text.Wrap && known.AutoSize == text.AutoSize && known.Plain == text.Plain &&
+                        known.MinFontSize == text.MinFontSize && known.LineSpacing == text.LineSpacing &&
+                        known.LetterSpacing == text.LetterSpacing && known.Overflow == text.Overflow;
+    if (isSame) return false;
+    known.Value = text.Value;
+    known.FontSize = text.FontSize;
+    known.MinFontSize = text.MinFontSize;
+    known.LineSpacing = text.LineSpacing;
+    known.LetterSpacing = text.LetterSpacing;
+    known.Bold = text.Bold;
+    known.Wrap = text.Wrap;
+    known.AutoSize = text.AutoSize;
+    known.Plain = text.Plain;
+    known.Overflow = text.Overflow;
+    std::string repaired;
+    const std::string_view valid = RepairText(text.Value, repaired);
+    if (!text.Plain) {
+        ReadTags(valid, text.FontSize, text.Bold, rich);
+        return true;
+    }
+    rich.Plain = valid;
+    rich.Spans.assign(1, {0, rich.Plain.size(), 1, text.Bold, std::nullopt, -1});
+    rich.Align.clear();
+    return true;
+}
+
+void Text::Read() {
+    FollowTerm();
+    State& state = *_state;
+    if (!TakeContent(*this, state.Content, state.Rich)) return;
+    state.IsLaidOut = state.IsPainted = false;
+    state.Preferred = {-1, -1};
+    state.HeightWidth = -1;
+}
+
+// For what is only measured.
+static TextBlock& Measured() {
+    static TextBlock block;
+    return block;
+}
+
+void Text::Shape(float width, float height, float shrink, TextBlock& block) const {
+    TextStyle style{FontSize * shrink, LineSpacing, LetterSpacing * shrink, width, height, Wrap, false};
+    style.Ellipsis = Overflow == TextOverflow::Ellipsis && width >= 0;
+    ShapeText(_state->Rich, style, block);
+}
+
+Vector2 Text::PreferredSize() {
+    Read();
+    if (_state->Preferred.X < 0) {
+        Shape(-1, -1, 1, Measured());
+        _state->Preferred = Measured().Size;
+        // Rounding must not make the last word fall into a new line.
+        _state->Preferred.X = std::ceil(_state->Preferred.X + 0.1f);
+    }
+    return _state->Preferred;
+}
+
+float Text::PreferredHeight(float width) {
+    Read();
+    if (!Wrap || width >= PreferredSize().X) return PreferredSize().Y;
+    if (_state->HeightWidth != width) {
+        ShapeText(_state->Rich, {FontSize, LineSpacing, LetterSpacing, width, -1, true, false}, Measured());
+        _state->Height = Measured().Size.Y;
+        _state->HeightWidth = width;
+    }
+    return _state->Height;
+}
+
+std::size_t Text::ContentKey() {
+    Read();
+    std::size_t key = std::hash<std::string>{}(Value) + 1;
+    for (const float part : {FontSize, LineSpacing, LetterSpacing, Bold ? 1.0f : 0.0f, Wrap ? 1.0f : 0.0f})
+        key = key * 31 + std::bit_cast<std::uint32_t>(part);
+    return key | 1;
+}
+
+bool Text::Changed() {
+    Read();
+    const TextLook look{Align, Vertical, VisibleCharacters, OutlineWidth, OutlineTint, ShadowTint, ShadowOffset};
+    const bool isSame = look == _state->Look && _state->IsPainted;
+    _state->Look = look;
+    return !isSame;
+}
+
+void Text::LayOut(Vector2 size) {
+    Read();
+    State& state = *_state;
+    if (state.IsLaidOut && state.Size == size) return;
+    state.Size = size;
+    state.IsLaidOut = true;
+    state.IsEdited = false;
+    state.Edited.clear();
+    state.Characters.clear();
+
+    const float least = std::min(1.0f, MinFontSize / std::max(1.0f, FontSize));
+    float shrink = 1;
+    Shape(size.X, size.Y, 1, state.Block);
+    const auto fits = [&] { return state.Block.Size.X <= size.X + 0.5f && state.Block.Size.Y <= size.Y + 0.5f; };
+    if (!AutoSize || fits()) return;
+    if (!Wrap) {
+        const Vector2 whole = PreferredSize();
+        shrink = std::clamp(std::min(size.X / whole.X, size.Y / whole.Y), least, 1.0f);
+        Shape(size.X, size.Y, shrink, state.Block);
+        return;
+    }
+    float low = least, high = 1;
+    for (int step = 0; step < 6; ++step) {
+        shrink = (low + high) / 2;
+        Shape(size.X, size.Y, shrink, state.Block);
+        (fits() ? low : high) = shrink;
+    }
+    Shape(size.X, size.Y, low, state.Block);
+}
+
+Vector2 Text::CornerOfLine(int line) const {
+    const State& state = *_state;
+    const Vector2 pivot = GetRect().PivotPoint();
+    TextAlign align = Align;
+    if (state.Rich.Align == "left") align = TextAlign::Left;
+    if (state.Rich.Align == "center") align = TextAlign::Center;
+    if (state.Rich.Align == "right") align = TextAlign::Right;
+    const float width = line < static_cast<int>(state.Block.LineWidths.size())
+                            ? state.Block.LineWidths[static_cast<std::size_t>(line)]
+                            : 0;
+    const float x = (state.Size.X - width) * static_cast<float>(align) / 2;
+    const float y = (state.Size.Y - state.Block.Size.Y) * static_cast<float>(Vertical) / 2;
+    return {x - pivot.X * state.Size.X, (1 - pivot.Y) * state.Size.Y - y};
+}
+
+const std::vector<TextCharacter>& Text::Characters() {
+    LayOut(GetRect().ActualSize());
+    State& state = *_state;
+    if (!state.Characters.empty()) return state.Characters;
+    for (const TextPlace& place : state.Block.Characters) {
+        const Vector2 corner = CornerOfLine(place.Line);
+        const float baseline = corner.Y - place.Baseline;
+        state.Characters.push_back(
+            {place.Code,
+             place.IsVisible,
+             {corner.X + place.Left, baseline - place.Descent, place.Width, place.Ascent + place.Descent},
+             baseline,
+             baseline + place.Ascent,
+             baseline - place.Descent,
+             place.Line});
+    }
+    return state.Characters;
+}
+
+std::vector<TextQuad>& Text::EditQuads() {
+    const std::vector<TextCharacter>& characters = Characters();
+    State& state = *_state;
+    if (state.Edited.size() != characters.size()) {
+        state.Quads.clear();
+        for (const TextCharacter& character : characters) {
+            const Rectangle& box = character.Box;
+            const float right = box.X + box.Width, top = box.Y + box.Height;
+            state.Quads.push_back({{{{box.X, box.Y}, {box.X, top}, {right, top}, {right, box.Y}}}, {}});
+        }
+        state.Edited = state.Quads;
+    }
+    state.IsEdited = true;
+    Redraw();
+    return state.Edited;
+}
+
+void Text::ResetQuads() {
+    if (!_state->IsEdited) return;
+    _state->IsEdited = false;
+    _state->Edited.clear();
+    Redraw();
+}
+
+void Text::PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint) {
+    const State& state = *_state;
+    for (const TextLetter& letter : state.Block.Letters) {
+        if (VisibleCharacters >= 0 && letter.Character >= VisibleCharacters) continue;
+        const Vector2 corner = CornerOfLine(letter.Line) + offset;
+        const Vector2 at{corner.X + letter.Origin.X, corner.Y - letter.Origin.Y};
+        PaintedQuad* quad = nullptr;
+        if (letter.Sprite >= 0) {
+            Sprite* sprite = tint ? nullptr : Sprite::Inline(letter.Sprite);
+            if (!sprite) continue;
+            const float side = letter.Size * 1.1f, low = at.Y - letter.Size * 0.19f;
+            quad = &painter.AddSprite(*sprite, {at.X + letter.Size * 0.1f, low},
+                                      {at.X + letter.Size * 0.1f + side, low + side});
+            quad->KeepsColor = true;
+        } else {
+            if (!letter.Face) continue;
+            const float pixelSize = letter.Size * painter.Scale;
+            const float quarters = pixelSize < LargeLetters ? 4 : 1;
+            const float x = std::floor(at.X * painter.Scale * quarters + 0.5f) / quarters;
+            const float left = std::floor(x), bottom = std::floor(at.Y * painter.Scale + 0.5f);
+            const Glyph& glyph = FindGlyph(letter.Face, letter.Index, pixelSize, static_cast<int>((x - left) * 4),
+                                           outline * painter.Scale);
+            if (glyph.Area.Width == 0) continue;
+            const Vector2 uv{static_cast<float>(glyph.Area.X), static_cast<float>(glyph.Area.Y)};
+            const Vector2 size{static_cast<float>(glyph.Area.Width), static_cast<float>(glyph.Area.Height)};
+            const Vector2 from{left + glyph.Left, bottom + glyph.Bottom};
+            quad = &painter.Add(from / painter.Scale, (from + size) / painter.Scale, uv, uv + size);
+            if (tint || letter.Color) {
+                quad->Top = quad->Bottom = tint ? *tint : *letter.Color;
+                quad->KeepsColor = true;
+            }
+        }
+        if (Overflow == TextOverflow::Clip) {
+            const Vector2 low = -(GetRect().PivotPoint() * state.Size);
+            Crop(*quad, low, low + state.Size);
+        }
+        if (!state.IsEdited) continue;
+        const std::size_t index = static_cast<std::size_t>(letter.Character);
+        for (std::size_t i = 0; i < 4; ++i)
+            quad->Corners[i] += state.Edited[index].Corners[i] - state.Quads[index].Corners[i];
+        quad->Top = quad->Top * state.Edited[index].Tint;
+        quad->Bottom = quad->Bottom * state.Edited[index].Tint;
+    }
+}
+
+void Text::Paint(Painter& painter, Vector2 size) {
+    LayOut(size);
+    _state->IsPainted = true;
+    painter.SnapTogether = true;
+    if (!(ShadowOffset == Vector2{})) PaintLetters(painter, ShadowOffset, OutlineWidth, &ShadowTint);
+    if (OutlineWidth > 0) PaintLetters(painter, {}, OutlineWidth, &OutlineTint);
+    PaintLetters(painter, {}, 0, nullptr);
+}
+
+}  // namespace engine

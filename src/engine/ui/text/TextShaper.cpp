@@ -1,0 +1,245 @@
+#include "engine/ui/text/TextShaper.h"
+
+#include <pango/pangocairo.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+#include "engine/base/Recycled.h"
+
+namespace engine {
+
+// Letters are measured at one size and scaled: without hinting they are the same at all sizes.
+static constexpr float MeasuredSize = 32;
+static constexpr const char* Family = "Inter";
+static constexpr int Weights[] = {500, 800};
+// Of inline sprites, in parts of the font size.
+static constexpr float SpriteWidth = 1.24f, SpriteAbove = 0.94f, SpriteHeight = 1.15f;
+
+namespace {
+
+PangoLayout* SharedLayout() {
+    static PangoLayout* layout = [] {
+        PangoContext* context = pango_font_map_create_context(pango_cairo_font_map_get_default());
+        cairo_font_options_t* options = cairo_font_options_create();
+        cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
+        cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+        cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
+        pango_cairo_context_set_font_options(context, options);
+        cairo_font_options_destroy(options);
+        pango_cairo_context_set_resolution(context, 72);
+        pango_context_set_round_glyph_positions(context, FALSE);
+        PangoLayout* made = pango_layout_new(context);
+        PangoFontDescription* font = pango_font_description_new();
+        pango_font_description_set_family(font, Family);
+        pango_font_description_set_absolute_size(font, MeasuredSize * PANGO_SCALE);
+        pango_font_description_set_weight(font, static_cast<PangoWeight>(Weights[0]));
+        pango_layout_set_font_description(made, font);
+        pango_font_description_free(font);
+        return made;
+    }();
+    return layout;
+}
+
+// Faces stay for as long as the program runs: cached letters are named by them.
+_cairo_font_face* FaceOf(PangoFont* font) {
+    static auto& faces = *new std::map<PangoFont*, cairo_font_face_t*>;
+    const auto found = faces.find(font);
+    if (found != faces.end()) return found->second;
+    cairo_scaled_font_t* scaled = pango_cairo_font_get_scaled_font(reinterpret_cast<PangoCairoFont*>(font));
+    if (!scaled) return nullptr;
+    g_object_ref(font);
+    return faces[font] = cairo_font_face_reference(cairo_scaled_font_get_font_face(scaled));
+}
+
+int Units(float length) { return static_cast<int>(std::lround(length * PANGO_SCALE)); }
+
+PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
+    PangoAttrList* list = pango_attr_list_new();
+    const auto add = [&](PangoAttribute* attribute, std::size_t from, std::size_t to) {
+        attribute->start_index = static_cast<guint>(from);
+        attribute->end_index = static_cast<guint>(to);
+        pango_attr_list_insert(list, attribute);
+    };
+    // Numbers that count up must not tremble.
+    add(pango_attr_font_features_new("tnum=1"), 0, text.Plain.size());
+    if (style.LetterSpacing != 0)
+        add(pango_attr_letter_spacing_new(Units(style.LetterSpacing * MeasuredSize / style.Size)), 0,
+            text.Plain.size());
+    for (const TextSpan& span : text.Spans) {
+        const float size = MeasuredSize * span.Size;
+        if (span.Bold) add(pango_attr_weight_new(static_cast<PangoWeight>(Weights[1])), span.Start, span.End);
+        if (span.Size != 1) add(pango_attr_size_new_absolute(Units(size)), span.Start, span.End);
+        if (span.Sprite < 0) continue;
+        const PangoRectangle box{0, -Units(size * SpriteAbove), Units(size * SpriteWidth), Units(size * SpriteHeight)};
+        add(pango_attr_shape_new(&box, &box), span.Start, span.End);
+    }
+    return list;
+}
+
+class Collector {
+public:
+    Collector(const RichText& text, const TextStyle& style, TextBlock& block)
+        : _text(text), _scale(style.Size / MeasuredSize), _block(block) {
+        for (std::size_t i = 0; i < text.Plain.size(); ++i) {
+            if ((text.Plain[i] & 0xC0) != 0x80) {
+                const gunichar code =
+                    g_utf8_get_char_validated(text.Plain.data() + i, static_cast<gssize>(text.Plain.size() - i));
+                block.Characters.push_back({code, 0, 0, 0, 0, 0, 0, false});
+            }
+            _characterAt.push_back(static_cast<int>(block.Characters.size()) - 1);
+        }
+    }
+
+    void Run(PangoLayout* layout) {
+        PangoLayoutIter* at = pango_layout_get_iter(layout);
+        PangoRectangle all;
+        do {
+            const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(at);
+            if (run) {
+                TakeRun(*run, at);
+            } else {
+                pango_layout_iter_get_line_extents(at, nullptr, &all);
+                _block.LineWidths.push_back(Length(all.width));
+            }
+        } while (pango_layout_iter_next_run(at));
+        pango_layout_iter_free(at);
+        pango_layout_get_extents(layout, nullptr, &all);
+        _block.Size.Y = Length(all.height);
+        for (float width : _block.LineWidths) _block.Size.X = std::max(_block.Size.X, width);
+    }
+
+private:
+    float Length(int units) const { return static_cast<float>(units) / PANGO_SCALE * _scale; }
+
+    const TextSpan& SpanAt(std::size_t byte) {
+        while (_span + 1 < _text.Spans.size() && _text.Spans[_span].End <= byte) ++_span;
+        while (_span > 0 && _text.Spans[_span].Start > byte) --_span;
+        return _text.Spans[_span];
+    }
+
+    void TakeRun(const PangoLayoutRun& run, PangoLayoutIter* at) {
+        PangoRectangle box;
+        pango_layout_iter_get_run_extents(at, nullptr, &box);
+        const float baseline = Length(pango_layout_iter_get_baseline(at));
+        const int line = static_cast<int>(_block.LineWidths.size());
+        int x = box.x;
+        for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
+            const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];
+            const std::size_t byte = std::min(static_cast<std::size_t>(run.item->offset + run.glyphs->log_clusters[i]),
+                                              _characterAt.size() - 1);
+            const TextSpan& span = SpanAt(byte);
+            const int index = _characterAt[byte];
+            TextPlace& place = _block.Characters[static_cast<std::size_t>(index)];
+            const bool isEmpty = glyph.glyph == PANGO_GLYPH_EMPTY || (glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG);
+            const bool isDrawn = span.Sprite >= 0 || (!isEmpty && !g_unichar_isspace(place.Code));
+            place = {place.Code,
+                     line,
+                     Length(x),
+                     Length(glyph.geometry.width),
+                     baseline,
+                     baseline - Length(box.y),
+                     Length(box.y + box.height) - baseline,
+                     isDrawn};
+            if (isDrawn)
+                _block.Letters.push_back(
+                    {index,
+                     line,
+                     span.Sprite >= 0 ? nullptr : FaceOf(run.item->analysis.font),
+                     glyph.glyph,
+                     span.Sprite,
+                     {Length(x + glyph.geometry.x_offset), baseline + Length(glyph.geometry.y_offset)},
+                     MeasuredSize * span.Size * _scale,
+                     span.Color});
+            x += glyph.geometry.width;
+        }
+    }
+
+    const RichText& _text;
+    float _scale;
+    TextBlock& _block;
+    std::pmr::vector<int> _characterAt{RecycledMemory()};  // by byte
+    std::size_t _span = 0;
+};
+
+}  // namespace
+
+std::string_view RepairText(std::string_view text, std::string& repaired) {
+    if (g_utf8_validate(text.data(), static_cast<gssize>(text.size()), nullptr)) return text;
+    char* valid = g_utf8_make_valid(text.data(), static_cast<gssize>(text.size()));
+    repaired = valid;
+    g_free(valid);
+    return repaired;
+}
+
+static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock& block) {
+    PangoLayout* layout = SharedLayout();
+    const auto measured = [&](float length) { return length < 0 ? -1 : Units(length * MeasuredSize / style.Size); };
+    PangoAttrList* attributes = AttributesOf(text, style);
+    pango_layout_set_attributes(layout, attributes);
+    pango_attr_list_unref(attributes);
+    pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
+    pango_layout_set_width(layout, style.Wraps || style.Ellipsis ? measured(style.Width) : -1);
+    pango_layout_set_ellipsize(layout, style.Ellipsis ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
+    pango_layout_set_height(layout, style.Ellipsis && style.Wraps ? std::max(1, measured(style.Height)) : -1);
+    pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? 0 : style.LineSpacing);
+    pango_layout_set_text(layout, text.Plain.data(), static_cast<int>(text.Plain.size()));
+    Collector(text, style, block).Run(layout);
+}
+
+// Clocks and counters write in each frame: their figures are measured once and put side by side.
+static constexpr std::string_view Figures = "0123456789:.,+-/ ";
+
+static const TextBlock& Figure(char figure, bool bold) {
+    static std::array<std::array<TextBlock, Figures.size()>, 2> known;
+    TextBlock& block = known[bold][Figures.find(figure)];
+    if (block.Characters.empty()) {
+        const RichText text{std::string(1, figure), {{0, 1, 1, bold, std::nullopt, -1}}, ""};
+        ShapeAnyText(text, {MeasuredSize, 1, 0, -1, -1, false, false}, block);
+    }
+    return block;
+}
+
+static bool ShapeFigures(const RichText& text, const TextStyle& style, TextBlock& block) {
+    if (text.Spans.size() != 1 || style.LetterSpacing != 0) return false;
+    const TextSpan& span = text.Spans.front();
+    if (span.Size != 1 || span.Sprite >= 0 || text.Plain.find_first_not_of(Figures) != std::string::npos) return false;
+    const float scale = style.Size / MeasuredSize;
+    Vector2 size;
+    for (const char letter : text.Plain) {
+        const TextBlock& figure = Figure(letter, span.Bold);
+        TextPlace place = figure.Characters.front();
+        for (float* length : {&place.Width, &place.Baseline, &place.Ascent, &place.Descent}) *length *= scale;
+        place.Left = size.X;
+        for (TextLetter drawn : figure.Letters) {
+            drawn.Character = static_cast<int>(block.Characters.size());
+            drawn.Origin = {size.X + drawn.Origin.X * scale, drawn.Origin.Y * scale};
+            drawn.Size *= scale;
+            drawn.Color = span.Color;
+            block.Letters.push_back(drawn);
+        }
+        block.Characters.push_back(place);
+        size = {size.X + place.Width, figure.Size.Y * scale};
+    }
+    block.LineWidths.push_back(size.X);
+    block.Size = size;
+    return style.Width < 0 || size.X <= style.Width || !(style.Wraps || style.Ellipsis);
+}
+
+static void Clear(TextBlock& block) {
+    block.Letters.clear();
+    block.Characters.clear();
+    block.LineWidths.clear();
+    block.Size = {};
+}
+
+void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block) {
+    Clear(block);
+    if (text.Plain.empty() || style.Size <= 0 || ShapeFigures(text, style, block)) return;
+    Clear(block);
+    ShapeAnyText(text, style, block);
+}
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/ui/text/RichText.h"
+
+struct _cairo_font_face;
+
+namespace engine {
+
+// A drawn letter or inline sprite, placed from the block's upper left corner, y down, in units.
+struct TextLetter {
+    int Character = 0;
+    int Line = 0;
+    _cairo_font_face* Face = nullptr;
+    unsigned Index = 0;
+    int Sprite = -1;
+    Vector2 Origin;  // on the baseline
+    float Size = 0;
+    std::optional<engine::Color> Color;
+};
+
+struct TextPlace {
+    char32_t Code = 0;
+    int Line = 0;
+    float Left = 0, Width = 0;
+    float Baseline = 0, Ascent = 0, Descent = 0;
+    bool IsVisible = false;
+};
+
+// A text broken into lines.
+struct TextBlock {
+    std::vector<TextLetter> Letters;
+    std::vector<TextPlace> Characters;
+    std::vector<float> LineWidths;
+    Vector2 Size;
+};
+
+struct TextStyle {
+    float Size = 24;
+    float LineSpacing = 1;
+    float LetterSpacing = 0;
+    float Width = -1;   // lines break there; endless when negative
+    float Height = -1;  // with an ellipsis, what doesn't fit in is left out
+    bool Wraps = true;
+    bool Ellipsis = false;
+};
+
+// Damaged UTF-8, as it may come from other players, becomes visible replacement characters.
+std::string_view RepairText(std::string_view text, std::string& repaired);
+// Into that block, whose memory is used again.
+void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block);
+
+}  // namespace engine

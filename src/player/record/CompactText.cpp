@@ -1,0 +1,52 @@
+#include "player/record/CompactText.h"
+
+#include <algorithm>
+#include <charconv>
+#include <stdexcept>
+
+#include "core/values/ArrayAndListExtensions.h"
+
+namespace vexa {
+
+std::vector<std::string> CompactText::Split(std::string_view text, char separator) {
+    return StringSplitter(text, {&separator, 1});
+}
+
+std::string CompactText::Join(const std::vector<std::string>& pieces, char separator) {
+    std::string text;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        if (i > 0) text += separator;
+        text += pieces[i];
+    }
+    return text;
+}
+
+std::optional<int> CompactText::ToInt(std::string_view text) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    return number;
+}
+
+int CompactText::Int(std::string_view text) {
+    if (const auto number = ToInt(text)) return *number;
+    throw std::invalid_argument("'" + std::string(text) + "' is no whole number");
+}
+
+double CompactText::Number(std::string_view text) {
+    // Earlier versions wrote numbers as the device's language does.
+    std::string point(text);
+    std::ranges::replace(point, ',', '.');
+    double number = 0;
+    const auto [end, error] = std::from_chars(point.data(), point.data() + point.size(), number);
+    if (error != std::errc() || end != point.data() + point.size())
+        throw std::invalid_argument("'" + std::string(text) + "' is no number");
+    return number;
+}
+
+std::string CompactText::Text(double number) {
+    char text[400];
+    return {text, std::to_chars(text, text + sizeof text, number, std::chars_format::fixed).ptr};
+}
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+#include "player/record/LootChestData.h"
+
+#include "core/values/TimeUtils.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+LootChestStates LootChestData::State() {
+    using enum LootChestStates;
+    if (_state == Premium || _state == Tutorial) return _state;
+    if (_state == Free)
+        _state = Unlocking;
+    else if (ReadyTime == 0)
+        _state = _state == Ready ? Ready : Idle;
+    else
+        _state = TimeUtils::RemainingTime(ReadyTime) > 0 ? Unlocking : Ready;
+    return _state;
+}
+
+const ChestAssetData& LootChestData::BaseData() const { return MasterCatalog::GetChest(Id); }
+
+}  // namespace vexa

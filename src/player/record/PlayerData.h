@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+
+#include "core/values/DataProperty.h"
+#include "engine/scene/Signal.h"
+#include "player/PlayerBuilds.h"
+#include "player/record/PlayerInventory.h"
+#include "player/record/PlayerProfile.h"
+#include "player/record/PlayerProgression.h"
+#include "player/record/Wallet.h"
+
+namespace vexa {
+
+struct Statistics;
+class Vexa2RewardTracks;
+
+// Everything that the game knows of a player. Features change it in place and then ask the player-data
+// service to save the part that changed; at each login the server's copy replaces it.
+class PlayerData : public IHasDataProperties {
+public:
+    PlayerProfile Profile;
+    PlayerInventory Inventory;
+    vexa::PlayerBuilds PlayerBuilds;
+    PlayerTeamInformation TeamInfo;
+    std::shared_ptr<Vexa2RewardTracks> RewardTracks;  // none before the record is parsed
+    PlayerProgression Progression;
+    vexa::Wallet Wallet;
+    std::vector<LootChestData> LootChests;
+    std::shared_ptr<Statistics> PlayerStatistics;
+    OrvelAccountDTO Account;
+    MailboxWrapperDTO Mailbox;
+    std::vector<DataProperty> PlayerProperties;
+
+    PlayerData();
+
+    // The signed-in player; null before the first login.
+    static std::shared_ptr<PlayerData> Self;
+    // The record of a login stands complete, before it becomes Self: managers of upper rooms take their parts of
+    // it. True for a new player.
+    static Signal<PlayerData&, bool> OnLoaded;
+    // News that came in this run of the game.
+    static std::vector<MailboxMessageDTO> NewsFeedDatas;
+
+    std::vector<DataProperty>& Data() override { return PlayerProperties; }
+    // Empty texts change nothing. Tells the screens, but saves nothing.
+    void UpdatePlayerInformation(const std::string& name, const std::string& avatarCode,
+                                 const std::string& countryCode);
+
+    // Kept on this device, not with the account.
+    static int LastReceivedNewsFeedItemTimeStamp();
+    static void SetLastReceivedNewsFeedItemTimeStamp(int time);
+    static float MatchmakingDifficultyMultiplier();
+    static void SetMatchmakingDifficultyMultiplier(float multiplier);
+    static int WinStreak();
+    static void SetWinStreak(int streak);
+
+    // As templates for new players are written. Reward tracks and statistics start afresh.
+    static void Describe(auto& type) {
+        type.Field("Profile", &PlayerData::Profile);
+        type.Field("Inventory", &PlayerData::Inventory);
+        type.Field("PlayerBuilds", &PlayerData::PlayerBuilds);
+        type.Field("TeamInfo", &PlayerData::TeamInfo);
+        type.Field("Progression", &PlayerData::Progression);
+        type.Field("Wallet", &PlayerData::Wallet);
+        type.Field("LootChests", &PlayerData::LootChests);
+        type.Field("Account", &PlayerData::Account);
+        type.Field("Mailbox", &PlayerData::Mailbox);
+        type.Field("PlayerProperties", &PlayerData::PlayerProperties);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,104 @@
+#include "player/record/PlayerDataMigrationManager.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "core/values/Constants.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Preferences.h"
+#include "player/record/RewardTracks.h"
+#include "player/record/Statistics.h"
+
+namespace vexa {
+
+using Step = void (*)(PlayerData&);
+
+PlayerData& PlayerDataMigrationManager::Migrate(PlayerData& playerData, int contentVersion) const {
+    static constexpr Step steps[] = {&MigrateToContentVersion2,  &MigrateToContentVersion3, &MigrateToContentVersion4,
+                                     &MigrateToContentVersion5,  &MigrateToContentVersion6, &MigrateToContentVersion7,
+                                     &MigrateToContentVersion8,  &MigrateToContentVersion9, &MigrateToContentVersion10,
+                                     &MigrateToContentVersion11, &MigrateToContentVersion12};
+    int version = 2;
+    for (const Step step : steps)
+        if (version++ > contentVersion) step(playerData);
+    return playerData;
+}
+
+// Who played before there were tutorials needs none.
+void PlayerDataMigrationManager::MigrateToContentVersion2(PlayerData& player) {
+    if (!player.RewardTracks) player.RewardTracks = std::make_shared<Vexa2RewardTracks>();
+    if (player.RewardTracks->CareerTrack.ProgressData.Id.empty()) player.RewardTracks->InitializeCareerTrack();
+    if (player.RewardTracks->LoginRewardTrack.ProgressData.Id.empty()) player.RewardTracks->InitializeLoginTrack();
+    Statistics& done = *player.PlayerStatistics;
+    for (CompletableStat* tutorial :
+         {&done.AllTutorialsComplete, &done.TutorialControlsComplete, &done.TutorialCareerPathComplete,
+          &done.TutorialChestCycleComplete, &done.TutorialChestOpeningComplete, &done.TutorialCupComplete,
+          &done.TutorialPartInstallComplete, &done.TutorialPartUpgradeComplete, &done.TutorialPlayerProfile})
+        tutorial->Completed = true;
+    done.TutorialRacesFinished.Amount = 3;
+}
+
+void PlayerDataMigrationManager::MigrateToContentVersion3(PlayerData&) { Preferences::Delete("Store.daily.1"); }
+
+void PlayerDataMigrationManager::MigrateToContentVersion4(PlayerData& player) {
+    player.Wallet.Currencies.push_back({"ET", GameConfig::Economy.StartingEventTicketAmount});
+    player.Progression.Modifiers.push_back(
+        {std::string(Constants::MODIFIER_EVENT_TICKET_GAIN_MODIFIER_ID),
+         static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime))});
+}
+
+void PlayerDataMigrationManager::MigrateToContentVersion5(PlayerData& player) {
+    player.PlayerStatistics->TutorialPlayerProfile.Completed = true;
+    player.RewardTracks->DailyObjectives->ResetTrack();
+}
+
+void PlayerDataMigrationManager::MigrateToContentVersion6(PlayerData& player) {
+    Statistics& done = *player.PlayerStatistics;
+    if (done.TeamJoined.Amount > 0) done.DailyObjectiveTeamMembership.Completed = true;
+    if (!player.Account.FacebookId.empty()) done.DailyObjectiveFacebookConnect.Completed = true;
+    player.RewardTracks->DailyObjectives->ResetTrack();
+}
+
+void PlayerDataMigrationManager::MigrateToContentVersion7(PlayerData& player) {
+    player.Progression.Modifiers.push_back({std::string(Constants::MODIFIER_INTERSTITIAL_PROGRESS), 0});
+    Preferences::Delete("CupData");
+}
+
+void PlayerDataMigrationManager::MigrateToContentVersion8(PlayerData& player) {
+    std::vector<LeagueProgressDTO>& leagues = player.Progression.LeaguesProgression;
+    if (leagues.empty()) leagues.push_back({.Id = std::string(Constants::LEAGUE_STREET)});
+    leagues.resize(1);
+}
+
+void PlayerDataMigrationManager::MigrateToContentVersion9(PlayerData& player) {
+    std::vector<LeagueProgressDTO>& leagues = player.Progression.LeaguesProgression;
+    if (leagues.empty()) leagues.push_back({.Id = std::string(Constants::LEAGUE_STREET)});
+    for (LeagueProgressDTO& league : leagues) league.DifficultyMultiplier = GameConfig::InitialDifficulty(league.Id);
+}
+
+void PlayerDataMigrationManager::MigrateToContentVersion10(PlayerData& player) {
+    player.PlayerStatistics->CarsUnlocked.Amount = static_cast<float>(player.Inventory.CarDatas.size());
+    player.PlayerStatistics->PartsUnlocked.Amount = static_cast<float>(player.Inventory.CarPartDatas.size());
+}
+
+void PlayerDataMigrationManager::MigrateToContentVersion11(PlayerData& player) {
+    std::vector<PlayerModifier>& modifiers = player.Progression.Modifiers;
+    const auto isAdFree = [](const PlayerModifier& modifier) {
+        return modifier.Id == Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED;
+    };
+    if (std::ranges::count_if(modifiers, isAdFree) > 1) {
+        const PlayerModifier first = *std::ranges::find_if(modifiers, isAdFree);
+        std::erase_if(modifiers, isAdFree);
+        modifiers.push_back(first);
+    }
+    for (PlayerMailboxMessageDTO& message : player.Mailbox.PlayerMessages)
+        message.Type = message.EventPlacement  ? MailboxMessageType::EVENTREWARDMESSAGE
+                       : message.PendingReward ? MailboxMessageType::PENDINGREWARDMESSAGE
+                                               : MailboxMessageType::PLAYERMAILBOX;
+}
+
+void PlayerDataMigrationManager::MigrateToContentVersion12(PlayerData& player) {
+    player.Wallet.Currencies.push_back({"CC", 1});
+}
+
+}  // namespace vexa

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <memory>
+
+#include "backend/EventRecords.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+// What an inventory's compact texts hold.
+struct DecompressedPlayerInventoryDTO {
+    std::vector<std::shared_ptr<InventoryPartData>> inventory;
+    std::vector<CarPartBuild> builds;
+    std::vector<std::shared_ptr<InventoryCustomizationData>> customizationItems;
+    std::vector<std::shared_ptr<InventoryCarData>> cars;
+};
+
+struct SortedPlayerInventoryDTO {
+    std::vector<std::string> parts;
+    std::vector<std::string> boosts;
+    std::vector<std::string> customizations;
+    std::vector<std::string> cars;
+};
+
+// Turns the game server's record of a player into the one that the game plays with, and back. Cards, builds,
+// modifiers and chests travel as compact texts: fields between bars, lists between colons. A count or a level
+// that is no number throws std::invalid_argument.
+class PlayerDataParser {
+public:
+    static constexpr char PRIMARY_SEPARATOR = '|';
+    static constexpr char SECONDARY_SEPARATOR = ':';
+    static constexpr char TERTIARY_SEPARATOR = '-';
+
+    using Cars = std::vector<std::shared_ptr<InventoryCarData>>;
+    using Parts = std::vector<std::shared_ptr<InventoryPartData>>;
+    using Customizations = std::vector<std::shared_ptr<InventoryCustomizationData>>;
+    using Builds = std::vector<std::shared_ptr<CarPartBuild>>;
+    using Texts = std::vector<std::string>;
+    using Text = const std::string&;
+
+    // The whole record.
+    PlayerDTO CompressPlayerData(const PlayerData& playerData) const;
+    // The player's own; without reward tracks and statistics, which the service adds.
+    std::shared_ptr<PlayerData> ParsePlayerData(const PlayerDTO& unparsedData) const;
+    // Another player: who he is, and what he races.
+    std::shared_ptr<PlayerData> ParseOpponentData(const PlayerDTO& unparsedData) const;
+    std::vector<std::shared_ptr<PlayerData>> ParseOpponentDataList(const std::vector<PlayerDTO>& opponents) const;
+
+    PlayerProgressionDTO CompressProgression(const PlayerProgression& progression) const;
+    PlayerWalletDTO CompressWallet(const std::vector<Currency>& currencies, const LootChestData& chestData,
+                                   const LootBoxData& lootBoxData) const;
+    void DecompressWallet(const PlayerWalletDTO& data, const Cars& cars, Wallet& wallet) const;
+    PlayerInventoryDTO CompressPlayerInventoryToDTO(const PlayerInventory& inventory) const;
+    DecompressedPlayerInventoryDTO DecompressPlayerInventoryDTO(const PlayerInventoryDTO& data) const;
+    SortedPlayerInventoryDTO SortPlayerInventoryDTO(const PlayerInventory& playerInventory) const;
+
+    // Cars and parts of the build are stacks of their own, as an opponent's are.
+    Builds DecompressCarPartBuildForOpponent(const Texts& compressedBuildStrings) const;
+    // They are the player's own stacks; what he doesn't own is left out.
+    Builds DecompressCarPartBuildForPlayer(const Texts& compressedBuildStrings, const Parts& parts,
+                                           const Cars& cars) const;
+    Texts CompressCarPartBuilds(const Builds& builds) const;
+    std::string CompressCarPartBuild(const CarPartBuild& build) const;
+    // Null, with an error line, when the catalog lacks the car or a part.
+    std::shared_ptr<CarPartBuild> GetCarPartBuildFromJson(const Json& jtoken) const;
+
+    std::string CompressCarData(const InventoryCarData& car) const;
+    std::shared_ptr<InventoryCarData> DecompressCarData(Text text) const;
+    std::string CompressCarPartData(const InventoryPartData& part) const;
+    std::shared_ptr<InventoryPartData> ParseCarPartDataFromString(Text text) const;
+    std::string CompressCustomizationtData(const InventoryCustomizationData& customization) const;
+    std::shared_ptr<InventoryCustomizationData> ParseCustomizationDataFromString(Text text) const;
+    Texts CompressCarPartDataList(const Parts& parts) const;
+    Texts CompressPlayerOwnedCarsToDTO(const Cars& cars) const;
+    Texts CompressCustomizationDataList(const Customizations& customizations) const;
+    Texts CompressModifiers(const std::vector<PlayerModifier>& modifiers) const;
+    std::vector<PlayerModifier> DecompressModifiers(const Texts& texts) const;
+    std::string CompressLootChestData(const LootChestData& chest) const;
+    LootChestData ParseLootChestData(Text text) const;
+    Texts CompressLootChests(const std::vector<LootChestData>& chests) const;
+    std::vector<LootChestData> ParseLootBoxDataArray(const Texts& texts) const;
+    std::string CompressLootBoxData(const LootBoxData& data) const;
+    // A damaged text gives new counters; a league's new slot is for one of the cars.
+    LootBoxData ParseLootBoxData(Text compressedString, const Cars& carDatas) const;
+
+    GhostDTO& GenerateGhostDTO(GhostDTO& dto, Text ghostData, Text trackId, float time) const;
+};
+
+}  // namespace vexa

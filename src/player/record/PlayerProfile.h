@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Who the player is, as others see it.
+struct PlayerProfile {
+    std::string Id;
+    std::string Name;
+    std::string CountryCode;
+    std::string Avatar;
+    bool IsCheater = false;
+    bool IsVIP = false;
+    int ShortId = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &PlayerProfile::Id);
+        type.Field("Name", &PlayerProfile::Name);
+        type.Field("CountryCode", &PlayerProfile::CountryCode);
+        type.Field("Avatar", &PlayerProfile::Avatar);
+        type.Field("IsCheater", &PlayerProfile::IsCheater);
+        type.Field("IsVIP", &PlayerProfile::IsVIP);
+        type.Field("ShortId", &PlayerProfile::ShortId);
+    }
+};
+
+}  // namespace vexa

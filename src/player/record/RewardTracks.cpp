@@ -1,0 +1,202 @@
+#include "player/record/RewardTracks.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "core/values/TimeUtils.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/StatsManager.h"
+
+namespace vexa {
+
+static const RewardTrackDTO* FindConfig(const std::string& id) {
+    const auto found = std::ranges::find(GameConfig::RewardTrackConfig, id, &RewardTrackDTO::Id);
+    return found == GameConfig::RewardTrackConfig.end() ? nullptr : &*found;
+}
+
+static const RewardTrackDTO& ConfigOf(const std::string& id) {
+    static const RewardTrackDTO none;
+    const RewardTrackDTO* config = FindConfig(id);
+    if (!config) LogError("There is no reward track " + id);
+    return config ? *config : none;
+}
+
+MultipleRewardTrack::MultipleRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config)
+    : ProgressData(std::move(progress)),
+      TrackRewards(config.TrackRewards),
+      NextTrackId(config.NextTrackId),
+      Config(config) {}
+
+void MultipleRewardTrack::FetchConfigs() {
+    Config = ConfigOf(ProgressData.Id);
+    TrackRewards = Config.TrackRewards;
+    NextTrackId = Config.NextTrackId;
+}
+
+bool MultipleRewardTrack::IsClaimable(int reward) const {
+    const auto index = static_cast<std::size_t>(reward);
+    return reward == ProgressData.ClaimedRewardIndex + 1 && index < TrackRewards.size() &&
+           index < Config.UnlockRequirements.size() &&
+           ProgressData.ProgressAmount >= static_cast<float>(Config.UnlockRequirements[index]);
+}
+
+void MultipleRewardTrack::StartNext(float progress) {
+    if (!NextTrackId.empty() && FindConfig(NextTrackId)) ProgressData.Id = NextTrackId;
+    FetchConfigs();
+    ProgressData.ProgressAmount = progress;
+    ProgressData.ClaimedRewardIndex = -1;
+    ProgressData.ResetTime = -1;
+}
+
+DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config)
+    : ProgressData(std::move(progress)), Completed(ProgressData.ClaimedRewardIndex == 0), Config(config) {
+    if (!config.TrackRewards.empty()) Reward = config.TrackRewards.front();
+    RefreshTimeCheck();
+}
+
+void DailyMedalRewardTrack::RefreshTimeCheck() {
+    if (TimeUtils::CurrentTime() > ProgressData.ResetTime) ResetTrack();
+}
+
+void DailyMedalRewardTrack::ResetTrack() {
+    ProgressData.ProgressAmount = 0;
+    ProgressData.ClaimedRewardIndex = -1;
+    ProgressData.ResetTime = TimeUtils::GetNextResetServerTime();
+    Completed = false;
+    TimesReset = 0;
+}
+
+void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
+    if (TimesReset >= Config.MaximumResets || Completed) {
+        ProgressData.ClaimedRewardIndex = 0;
+        Completed = true;
+        RefreshTimeCheck();
+        return;
+    }
+    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
+    ProgressData.ClaimedRewardIndex = -1;
+    ++TimesReset;
+}
+
+void DailyMedalRewardTrack::AddProgress(int amount) {
+    const auto cap = static_cast<float>(CalculateMaxMedals());
+    if (ProgressData.ProgressAmount < cap) ProgressData.ProgressAmount += static_cast<float>(amount);
+    ProgressData.ProgressAmount = std::min(ProgressData.ProgressAmount, cap);
+}
+
+int DailyMedalRewardTrack::CalculateMaxMedals() const {
+    const int price = Config.UnlockRequirements.empty() ? 0 : Config.UnlockRequirements.front();
+    return price * (Config.MaximumResets - TimesReset + 1);
+}
+
+bool DailyMedalRewardTrack::MaxMedalsGained() const {
+    return ProgressData.ProgressAmount >= static_cast<float>(CalculateMaxMedals());
+}
+
+int DailyMedalRewardTrack::CalculateMissingMedals() const {
+    return CalculateMaxMedals() - static_cast<int>(ProgressData.ProgressAmount);
+}
+
+DailyObjectiveRewardTrack::DailyObjectiveRewardTrack(RewardTrackProgressData progress, const DailyObjectiveAsset& asset)
+    : ProgressData(std::move(progress)),
+      Reward(asset.Rewards),
+      Completed(ProgressData.ClaimedRewardIndex == 0),
+      Asset(&asset) {}
+
+DailyObjectiveRewardTrack::DailyObjectiveRewardTrack(const DailyObjectiveAsset& asset)
+    : DailyObjectiveRewardTrack(RewardTrackProgressData(asset.DailyObjectiveTrackId()), asset) {
+    ProgressData.ResetTime = TimeUtils::GetNextResetServerTime();
+}
+
+bool DailyObjectiveRewardTrack::Claimable() const {
+    return !Completed && ProgressData.ProgressAmount >= Asset->UnlockRequirement;
+}
+
+void DailyObjectiveRewardTrack::Claim() {
+    ++ProgressData.ClaimedRewardIndex;
+    Completed = ProgressData.ClaimedRewardIndex == 0;
+    StatsManager::Instance().Count(StatIds::DAILY_OBJECTIVES_COMPLETED);
+    if (Asset->StatId == StatIds::DAILY_OBJECTIVES_COMPLETED)
+        StatsManager::Instance().Count(StatIds::ALL_DAILY_OBJECTIVES_COMPLETED);
+    OnClaimed();
+}
+
+int DailyObjectives::ResetTime() const { return Tracks.empty() ? -1 : Tracks.front()->ProgressData.ResetTime; }
+
+void DailyObjectives::RefreshTimeCheck() {
+    if (Tracks.empty() || TimeUtils::CurrentTime() > ResetTime()) ResetTrack();
+}
+
+void DailyObjectives::ResetTrack() {
+    Tracks.clear();
+    const DailyObjectiveCatalog& catalog = MasterCatalog::DailyObjectiveCatalog();
+    for (const DailyObjectiveAsset& asset : catalog.ActiveDailyObjectiveAssets)
+        Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
+    const StatsManager& stats = StatsManager::Instance();
+    if (!stats.Record()) return;
+    for (const DailyObjectiveAsset& asset : catalog.BonusDailyObjectiveAssets)
+        if (!stats.IsCompleted(asset.StatId.c_str()))
+            Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
+}
+
+int DailyObjectives::CompletedObjectivesCount() const {
+    return static_cast<int>(std::ranges::count_if(Tracks, [](const auto& track) { return track->Claimable(); }));
+}
+
+Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored) : CompletedTracks(stored.Completed) {
+    bool career = false, login = false, vipLogin = false;
+    for (const RewardTrackProgressData& progress : stored.Progressions) {
+        const RewardTrackDTO* config = FindConfig(progress.Id);
+        if (!config) {
+            if (const auto* asset = MasterCatalog::DailyObjectiveCatalog().GetDailyObjectiveAsset(progress.Id))
+                DailyObjectives->Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(progress, *asset));
+        } else if (config->TrackType == RewardTrackType::Career) {
+            CareerTrack = {progress, *config};
+            career = true;
+        } else if (config->TrackType == RewardTrackType::DailyMedal) {
+            DailyRewardTracks.push_back(std::make_shared<DailyMedalRewardTrack>(progress, *config));
+        } else if (config->TrackType == RewardTrackType::Login) {
+            LoginRewardTrack = {progress, *config};
+            login = true;
+        } else if (config->TrackType == RewardTrackType::VIPLogin) {
+            VIPLoginRewardTrack = {progress, *config};
+            vipLogin = true;
+        }
+    }
+    if (!career) InitializeCareerTrack();
+    if (!login) InitializeLoginTrack();
+    if (!vipLogin) InitializeVIPLoginTrack();
+    if (DailyObjectives->Tracks.empty()) DailyObjectives->ResetTrack();
+}
+
+TrackProgressions Vexa2RewardTracks::Stored() const {
+    TrackProgressions stored{
+        {CareerTrack.ProgressData, LoginRewardTrack.ProgressData, VIPLoginRewardTrack.ProgressData}, CompletedTracks};
+    for (const auto& track : DailyRewardTracks) stored.Progressions.push_back(track->ProgressData);
+    for (const auto& track : DailyObjectives->Tracks) stored.Progressions.push_back(track->ProgressData);
+    return stored;
+}
+
+static auto Fresh(const char* id) { return std::pair{RewardTrackProgressData(id), ConfigOf(id)}; }
+
+void Vexa2RewardTracks::InitializeCareerTrack() {
+    CareerTrack = std::make_from_tuple<CareerRewardTrack>(Fresh(CareerTrackId));
+}
+
+void Vexa2RewardTracks::InitializeLoginTrack() {
+    LoginRewardTrack = std::make_from_tuple<vexa::LoginRewardTrack>(Fresh(LoginTrackId));
+}
+
+void Vexa2RewardTracks::InitializeVIPLoginTrack() {
+    VIPLoginRewardTrack = std::make_from_tuple<vexa::LoginRewardTrack>(Fresh(VIPLoginTrackId));
+}
+
+DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string& leagueId) {
+    const auto found =
+        std::ranges::find_if(DailyRewardTracks, [&](const auto& track) { return track->ProgressData.Id == leagueId; });
+    if (found != DailyRewardTracks.end()) return **found;
+    return *DailyRewardTracks.emplace_back(
+        std::make_shared<DailyMedalRewardTrack>(RewardTrackProgressData(leagueId), ConfigOf(leagueId)));
+}
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/flow/BootHooks.h"
+
+namespace vexa {
+
+struct Version {
+    int Major = 0;
+    int Minor = 0;
+    auto operator<=>(const Version&) const = default;
+};
+
+// Which versions of the game may go on.
+struct VersionSettings {
+    Version MinVersion;
+    Version MaxVersion;
+
+    VersionType Validate(std::string_view version) const;
+    // Throws std::invalid_argument when the text holds no digits.
+    static Version Parse(const std::string& version);
+    // The first two numbers, with a dot between them.
+    static std::string Clean(std::string_view version);
+};
+
+struct VersionChecker {
+    static void Check() {}
+};
+
+}  // namespace vexa

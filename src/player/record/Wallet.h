@@ -1,0 +1,60 @@
+#pragma once
+
+#include "player/record/LootChestData.h"
+
+namespace vexa {
+
+struct Currency {
+    std::string Id;
+    int Amount = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &Currency::Id);
+        type.Field("Amount", &Currency::Amount);
+    }
+};
+
+// Races fill these counters; full ones turn into chests. The league lists have one entry for each league of
+// the catalog, in its order.
+struct LootBoxData {
+    int SilverChestPoints = 0;
+    int SilverChestsUnlocked = 0;
+    int GoldChestPoints = 0;
+    int GoldChestsUnlocked = 0;
+    int UnclaimedChestPoints = 200;  // grow with time; a race can claim only what is here
+    int LastUnclaimedChestPointGenerationTime = 0;
+    std::vector<int> LastLeagueLootboxGenerationTime;
+    std::vector<std::uint8_t> LeagueLootboxAvailable;
+    std::vector<std::string> LeagueLootboxCarId;  // the car that the waiting chest holds cards for
+
+    static void Describe(auto& type) {
+        type.Field("SilverChestPoints", &LootBoxData::SilverChestPoints);
+        type.Field("SilverChestsUnlocked", &LootBoxData::SilverChestsUnlocked);
+        type.Field("GoldChestPoints", &LootBoxData::GoldChestPoints);
+        type.Field("GoldChestsUnlocked", &LootBoxData::GoldChestsUnlocked);
+        type.Field("UnclaimedChestPoints", &LootBoxData::UnclaimedChestPoints);
+        type.Field("LastUnclaimedChestPointGenerationTime", &LootBoxData::LastUnclaimedChestPointGenerationTime);
+        type.Field("LastLeagueLootboxGenerationTime", &LootBoxData::LastLeagueLootboxGenerationTime);
+        type.Field("LeagueLootboxAvailable", &LootBoxData::LeagueLootboxAvailable);
+        type.Field("LeagueLootboxCarId", &LootBoxData::LeagueLootboxCarId);
+    }
+};
+
+struct Wallet {
+    std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};
+    LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};
+    std::vector<LootChestData> LootChests;
+    vexa::LootBoxData LootBoxData;
+    // The counters as the screens show them; they follow in animations.
+    vexa::LootBoxData LootBoxDataDisplayValues;
+
+    static void Describe(auto& type) {
+        type.Field("Currencies", &Wallet::Currencies);
+        type.Field("FreeLootBox", &Wallet::FreeLootBox);
+        type.Field("LootChests", &Wallet::LootChests);
+        type.Field("LootBoxData", &Wallet::LootBoxData);
+        type.Field("LootBoxDataDisplayValues", &Wallet::LootBoxDataDisplayValues);
+    }
+};
+
+}  // namespace vexa

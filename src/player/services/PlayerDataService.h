@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <stdexcept>
+
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+// The one way by which the player's record is loaded and saved. Each update sends the part that its name
+// says; it answers at once and the saving goes on by itself.
+class PlayerDataService : public Component {
+public:
+    using Record = std::shared_ptr<PlayerData>;
+    using OnSuccess = std::function<void(Record)>;
+    using OnError = std::function<void(const std::exception&)>;
+
+    std::string PlayerDataTemplate;  // content file with the record that new players start from
+
+    virtual void LoadPlayerData(const std::string& id, OnSuccess onSuccess = {}, OnError onError = {}) {}
+    virtual void SavePlayerData(Record playerData, OnSuccess onSuccess = {}, OnError onError = {}) {}
+    virtual void UpdateWallet() {}
+    virtual void UpdateLootBoxes() {}
+    virtual void UpdateProgression() {}
+    virtual void UpdateRewardTracks() {}
+    virtual void UpdatePlayerPublicInformation(Record playerData) {}
+    virtual void UpdatePlayerTeamInformation(Record playerData) {}
+    virtual void ClearPlayerTeamInformation(Record playerData) {}
+    virtual Record ParsePlayerData(const PlayerDTO& unparsedData) { return nullptr; }
+
+    // Several at once; no service offers it yet.
+    virtual void LoadPlayerDatas(const DynamicData& filter, std::function<void(std::vector<Record>)> onSuccess,
+                                 OnError onError) {
+        throw std::logic_error("players can't be loaded by a filter");
+    }
+
+    // A new record, from the template when there is one, with an id of its own.
+    Record CreatePlayerData() const;
+    // A record that designers wrote; a blank one for an empty name.
+    static Record ReadTemplate(const std::string& contentFile);
+
+    static void Describe(auto& type) { type.Field("PlayerDataTemplate", &PlayerDataService::PlayerDataTemplate); }
+};
+
+}  // namespace vexa

@@ -1,0 +1,197 @@
+#include "player/services/PlayerDataServiceClient.h"
+
+#include "backend/ContentVersionConstants.h"
+#include "backend/GameConfig.h"
+#include "backend/ServerAPI.h"
+#include "core/values/Constants.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/base/Preferences.h"
+#include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerDataMigrationManager.h"
+#include "player/record/PlayerDataParser.h"
+#include "player/record/RewardTracks.h"
+
+namespace vexa {
+
+static const RegisterComponent<PlayerDataServiceClient> registered("PlayerDataServiceClient");
+
+Signal<> PlayerDataServiceClient::OnPlayerLogin;
+
+enum Member : unsigned {
+    Progression = 1,
+    Stats = 2,
+    LootBoxes = 4,
+    Money = 8,
+    Tracks = 16,
+    Profile = 32,
+    Team = 64,
+    NoTeam = 128,
+    Everything = 256,
+};
+
+void PlayerDataServiceClient::Login(std::function<void()>) {
+    const Ref<PlayerDataServiceClient> self = this;
+    ServerAPI::PlayerAPI::Login([self](const Result<PlayerDTO>& result) {
+        if (self) self->LoginCallback(result);
+    });
+}
+
+void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
+    if (result.Error) {
+        Log("Login " + result.Error->Message);
+        return;
+    }
+    const PlayerDTO& answer = result.Data;
+    if (answer.Id.empty() || !answer.AuthenticationData || !answer.Account)
+        throw std::runtime_error("the login answer names no account");
+    OrvelHTTPManager::SetPlayerId(answer.Id);
+    OrvelHTTPManager::SetPassword(answer.Account->Password);
+    OrvelHTTPManager::AuthenticationToken = answer.AuthenticationData->Token;
+    _downloaded = answer;
+    OnPlayerLogin();
+}
+
+void PlayerDataServiceClient::Save(const Record& playerData, Members members) {
+    if (!playerData) return;
+    _player = playerData;
+    _unsaved |= members;
+}
+
+void PlayerDataServiceClient::SavePlayerData(Record playerData, OnSuccess, OnError) { Save(playerData, Everything); }
+void PlayerDataServiceClient::UpdateWallet() { Save(PlayerData::Self, Progression | Stats | Money); }
+void PlayerDataServiceClient::UpdateLootBoxes() { Save(PlayerData::Self, Progression | Stats | LootBoxes); }
+void PlayerDataServiceClient::UpdateProgression() { Save(PlayerData::Self, Progression | Stats); }
+void PlayerDataServiceClient::UpdateRewardTracks() { Save(PlayerData::Self, Progression | Stats | Money | Tracks); }
+void PlayerDataServiceClient::UpdatePlayerPublicInformation(Record playerData) { Save(playerData, Profile); }
+void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
+    _unsaved &= ~NoTeam;
+    Save(playerData, Team | Stats);
+}
+void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }
+
+PlayerDTO PlayerDataServiceClient::Body(Members members) const {
+    PlayerDTO body = PlayerDataParser().CompressPlayerData(*_player);
+    if (members & NoTeam) body.TeamInformation->TeamId = body.TeamInformation->TeamName = "";
+    if (members & Everything) return body;
+
+    body.Inventory.reset();
+    body.Setups.reset();
+    body.TeamInformation->TeamInvitations.reset();
+    if (!(members & Progression)) body.Progression.reset();
+    if (!(members & Profile)) body.Profile.reset();
+    if (!(members & Team)) body.TeamInformation.reset();
+    if (!(members & (Money | LootBoxes))) body.Wallet.reset();
+    if (!(members & Money) && body.Wallet) {
+        body.Wallet->Currencies.reset();
+        body.Wallet->Boxes.reset();
+    }
+    if (!(members & Tracks)) body.JSONData->RewardTracks.reset();
+    if (!(members & Stats)) body.JSONData.reset();
+    return body;
+}
+
+void PlayerDataServiceClient::OnLateFrame() {
+    if (!_unsaved || _onTheWay) return;
+    _onTheWay = std::exchange(_unsaved, 0);
+    PlayerDTO body = Body(_onTheWay);
+    const Ref<PlayerDataServiceClient> self = this;
+    ServerAPI::PlayerAPI::SyncPlayer(
+        [self](const Result<PlayerDTO>&) {
+            if (self) self->_onTheWay = 0;
+        },
+        body);
+}
+
+void PlayerDataServiceClient::OnDestroyed() {
+    const Members members = _unsaved | _onTheWay;
+    OrvelHTTPManager* client = OrvelHTTPManager::Instance();
+    if (!members || !client) return;
+    PlayerDTO body = Body(members);
+    body.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
+    client->PostAndWait(ServerAPI::SYNC_PLAYER, body);
+}
+
+PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDTO& answer) const {
+    const EnvironmentSetting& settings = EnvironmentSettings::Active();
+    const PlayerDataParser parser;
+    const Record authored =
+        ReadTemplate(settings.UseOverridePlayerDataAsset ? OverridePlayerDataAsset : DefaultPlayerDataAsset);
+    // Through the server's form, so that the record starts exactly as it will come back.
+    Record player = parser.ParsePlayerData(parser.CompressPlayerData(*authored));
+    const PlayerProfileDTO profile = answer.Profile.value_or(PlayerProfileDTO());
+    player->Profile = {.Id = answer.Id,
+                       .Name = profile.Name,
+                       .CountryCode = profile.CountryCode,
+                       .Avatar = profile.Avatar,
+                       .IsCheater = false,
+                       .IsVIP = profile.IsVIP,
+                       .ShortId = profile.ShortId};
+    player->Mailbox = answer.Messages.value_or(MailboxWrapperDTO());
+    player->Account = *answer.Account;
+
+    player->RewardTracks = std::make_shared<Vexa2RewardTracks>();
+    player->RewardTracks->InitializeCareerTrack();
+    player->RewardTracks->InitializeLoginTrack();
+    player->RewardTracks->InitializeVIPLoginTrack();
+    // Bonus objectives are those whose statistic isn't complete yet.
+    StatsManager::Instance().Initialize(Statistics(), nullptr);
+    player->RewardTracks->DailyObjectives->ResetTrack();
+    player->PlayerStatistics = StatsManager::Instance().Initialize(Statistics(), player->RewardTracks->DailyObjectives);
+    player->PlayerStatistics->CarsUnlocked.Amount = static_cast<float>(player->Inventory.CarDatas.size());
+
+    const std::string league(Constants::LEAGUE_STREET);
+    player->Progression.LeaguesProgression.push_back(
+        {.Id = league, .DifficultyMultiplier = GameConfig::InitialDifficulty(league)});
+    const double start = GameConfig::Economy.InterstitialQueueStartIndex;
+    if (PlayerModifier* queue = player->Progression.GetModifier(Constants::MODIFIER_INTERSTITIAL_PROGRESS))
+        queue->Value = start;
+    else
+        player->Progression.Modifiers.push_back({std::string(Constants::MODIFIER_INTERSTITIAL_PROGRESS), start});
+    return player;
+}
+
+PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerDTO& answer) const {
+    Record player = PlayerDataParser().ParsePlayerData(answer);
+    const JSONData texts = answer.JSONData.value_or(JSONData());
+    if (const std::string tracks = texts.RewardTracks.value_or(""); !tracks.empty()) {
+        player->RewardTracks =
+            std::make_shared<Vexa2RewardTracks>(FromJson<TrackProgressions>(ParseJson(tracks).Value));
+    } else {
+        player->RewardTracks = std::make_shared<Vexa2RewardTracks>();
+        player->RewardTracks->InitializeCareerTrack();
+        player->RewardTracks->InitializeLoginTrack();
+    }
+    player->PlayerStatistics =
+        StatsManager::Instance().Initialize(texts.PlayerStats.value_or(""), player->RewardTracks->DailyObjectives);
+    PlayerDataMigrationManager().Migrate(*player, answer.ContentVersion);
+    return player;
+}
+
+// Lets a developer start at any stage of the tutorial.
+static void DebugTutorial(Statistics& statistics) {
+    if (!EnvironmentSettings::Active().DebugTutorial || Preferences::GetInt("TUTORIAL_DEBUG_ON") != 1) return;
+    for (CompletableStat* tutorial : {&statistics.TutorialControlsComplete, &statistics.TutorialCupComplete,
+                                      &statistics.TutorialChestOpeningComplete, &statistics.TutorialPartInstallComplete,
+                                      &statistics.TutorialCareerPathComplete, &statistics.TutorialPartUpgradeComplete,
+                                      &statistics.TutorialChestCycleComplete, &statistics.AllTutorialsComplete,
+                                      &statistics.TutorialPlayerProfile, &statistics.TutorialLeagueUnlocking})
+        tutorial->Completed = Preferences::GetInt(tutorial->Id) == 1;
+    statistics.TutorialRacesFinished.Amount =
+        static_cast<float>(Preferences::GetInt(statistics.TutorialRacesFinished.Id));
+    Preferences::Set("TUTORIAL_DEBUG_ON", 0);
+}
+
+PlayerDataService::Record PlayerDataServiceClient::ParsePlayerData(const PlayerDTO& unparsedData) {
+    const bool isNew = unparsedData.NewPlayer;
+    Record player = isNew ? SetUpNewPlayer(unparsedData) : ReadKnownPlayer(unparsedData);
+    DebugTutorial(*player->PlayerStatistics);
+    PlayerWalletManager::Instance().Initialize(player->Wallet);
+    StatsManager::Instance().Complete(StatIds::FIRST_INTERACTION);
+    PlayerData::OnLoaded(*player, isNew);
+    if (isNew || unparsedData.ContentVersion != ContentVersionConstants::PlayerDataContentVersion)
+        SavePlayerData(player);
+    return player;
+}
+
+}  // namespace vexa

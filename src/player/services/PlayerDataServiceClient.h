@@ -1,0 +1,59 @@
+#pragma once
+
+#include "backend/Result.h"
+#include "player/services/PlayerDataService.h"
+
+namespace vexa {
+
+// Keeps the player's record at the game server. What changes in one frame is sent together, and only after the
+// save before it has arrived: the server holds the record of one moment, whenever the game ends.
+class PlayerDataServiceClient : public PlayerDataService {
+public:
+    // The server has answered the login.
+    static Signal<> OnPlayerLogin;
+
+    std::string DefaultPlayerDataAsset = "catalog/new-player.json";
+    std::string OverridePlayerDataAsset;  // taken when the deployment settings say so
+
+    void Login(std::function<void()> onSuccess = {});
+    void LoginCallback(const Result<PlayerDTO>& result);
+    // Once the configuration stands.
+    Record ParseDownloadedPlayerDataDTO() { return ParsePlayerData(_downloaded); }
+
+    void SavePlayerData(Record playerData, OnSuccess onSuccess = {}, OnError onError = {}) override;
+    void UpdateWallet() override;
+    void UpdateLootBoxes() override;
+    void UpdateProgression() override;
+    void UpdateRewardTracks() override;
+    void UpdatePlayerPublicInformation(Record playerData) override;
+    void UpdatePlayerTeamInformation(Record playerData) override;
+    void ClearPlayerTeamInformation(Record playerData) override;
+    Record ParsePlayerData(const PlayerDTO& unparsedData) override;
+
+    // The server holds everything that the player did.
+    bool IsSaved() const { return !_unsaved && !_onTheWay; }
+
+    void OnLateFrame() override;
+    void OnDestroyed() override;
+
+    static void Describe(auto& type) {
+        PlayerDataService::Describe(type);
+        type.Field("DefaultPlayerDataAsset", &PlayerDataServiceClient::DefaultPlayerDataAsset);
+        type.Field("OverridePlayerDataAsset", &PlayerDataServiceClient::OverridePlayerDataAsset);
+    }
+
+private:
+    using Members = unsigned;  // which of the record's members a save carries
+
+    void Save(const Record& playerData, Members members);
+    PlayerDTO Body(Members members) const;
+    Record SetUpNewPlayer(const PlayerDTO& answer) const;
+    Record ReadKnownPlayer(const PlayerDTO& answer) const;
+
+    PlayerDTO _downloaded;
+    Record _player;  // whose changes wait
+    Members _unsaved = 0;
+    Members _onTheWay = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,74 @@
+#include "player/services/ServiceControllerVexa.h"
+
+#include "backend/GameConfig.h"
+#include "backend/ServerAPI.h"
+#include "core/flow/MainController.h"
+#include "core/values/Gval.h"
+#include "player/services/OrvelAssetBundleLoader.h"
+
+namespace vexa {
+
+static const RegisterComponent<ServiceControllerVexa> registered("ServiceControllerVexa");
+
+std::function<void()> ServiceControllerVexa::ConnectGameService = [] {};
+std::function<void()> ServiceControllerVexa::InitializePurchaser = [] {};
+
+void ServiceControllerVexa::Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) {
+    _onSuccess = std::move(onSuccess);
+    _onError = std::move(onError);
+    if (!HttpManager) HttpManager = OrvelHTTPManager::Instance();
+    OrvelHTTPManager::OnConnectedEvent.Add(this, [this](bool) { OnConnected(); });
+    OrvelHTTPManager::OnFailedConnection.Add(
+        this, [this](const std::string& message) { Fail(": OrvelHTTPManager failed to connect: " + message); });
+    HttpManager->Init();
+}
+
+void ServiceControllerVexa::Fail(const std::string& reason) {
+    if (_onError) _onError(std::runtime_error(Name() + reason));
+}
+
+void ServiceControllerVexa::OnConnected() {
+    SetInstance(this, PlayerDataServiceClient);
+    vexa::PlayerDataServiceClient::OnPlayerLogin.Add(this, [this] { OnLoginEvent(); });
+    PlayerDataServiceClient->Login();
+}
+
+void ServiceControllerVexa::OnLoginEvent() {
+    vexa::PlayerDataServiceClient::OnPlayerLogin.RemoveOwner(this);
+    const MainController* controller = MainController::Instance();
+    const bool listed = controller && !controller->configs.empty();
+    Problems problems;
+    const ConfigDTO config = GameConfig::Load(listed ? controller->configs : GameConfig::Documents(), problems);
+    for (const std::string& problem : problems) LogError("Configuration: " + problem);
+    InitializeConfigs(config);
+}
+
+static ServerAPI::Caller CurrentPlayer() {
+    const PlayerData* player = PlayerData::Self.get();
+    if (!player) return {OrvelHTTPManager::PlayerId()};
+    return {player->Profile.Id, player->Progression.Rank, player->Progression.CareerTrophies};
+}
+
+void ServiceControllerVexa::InitializeConfigs(const ConfigDTO& config) {
+    GameConfig::Initialize(config);
+    ServerAPI::CurrentPlayer = CurrentPlayer;
+    SetPlayer(PlayerDataServiceClient->ParseDownloadedPlayerDataDTO());
+    ConnectGameService();
+    InitializePurchaser();
+    if (!Gval::assetBundlesEnabled) return _onSuccess();
+    OrvelAssetBundleLoader::Instance().Init(GameConfig::GeneralConfig.AssetBundles, [this](bool loaded) {
+        if (loaded)
+            _onSuccess();
+        else
+            Fail(": Loading asset bundles failed after LoadPlayerdata was successful.");
+    });
+}
+
+// A restart makes a new controller: this one hears no more of the client's events.
+void ServiceControllerVexa::OnDestroyed() {
+    OrvelHTTPManager::OnConnectedEvent.RemoveOwner(this);
+    OrvelHTTPManager::OnFailedConnection.RemoveOwner(this);
+    vexa::PlayerDataServiceClient::OnPlayerLogin.RemoveOwner(this);
+}
+
+}  // namespace vexa

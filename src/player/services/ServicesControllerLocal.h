@@ -1,0 +1,24 @@
+#pragma once
+
+#include "player/services/PlayerDataServiceLocal.h"
+#include "player/services/ServicesController.h"
+
+namespace vexa {
+
+// Plays without a server, with the record that this device keeps.
+class ServicesControllerLocal : public ServicesController {
+public:
+    Ref<PlayerDataServiceLocal> PlayerServiceLocal;
+    Ref<Component> TrackServiceLocal, RaceDataServiceLocal, OpponentServiceLocal;
+
+    void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) override;
+
+    static void Describe(auto& type) {
+        type.Field("PlayerServiceLocal", &ServicesControllerLocal::PlayerServiceLocal);
+        type.Field("TrackServiceLocal", &ServicesControllerLocal::TrackServiceLocal);
+        type.Field("RaceDataServiceLocal", &ServicesControllerLocal::RaceDataServiceLocal);
+        type.Field("OpponentServiceLocal", &ServicesControllerLocal::OpponentServiceLocal);
+    }
+};
+
+}  // namespace vexa

@@ -1,8 +1,0 @@
-#include "race/RaceDataService.h"
-
-namespace vexa {
-
-static RegisterComponent<RaceDataServiceLocal> races("RaceDataServiceLocal");
-static RegisterComponent<OpponentServiceLocal> opponents("OpponentServiceLocal");
-
-}  // namespace vexa

@@ -1,0 +1,80 @@
+#include "race/display/Drv_DashboardInputs.h"
+
+#include <algorithm>
+
+namespace vexa {
+
+static RegisterComponent<Drv_DashboardInputs> registered("Drv_DashboardInputs");
+static RegisterComponent<UIBoosterChunk> chunk("UIBoosterChunk");
+
+static constexpr float ShownSpeed = 1.6f;     // what the display makes of km/h
+static constexpr float FullBar = 250 / 1.2f;  // km/h
+
+void UIBoosterChunk::SetFillValue(float value) {
+    value = std::max(value, 0.0f);
+    if (value == _fillValue) return;
+    ChunkMeter->FillAmount = _fillValue = value;
+}
+
+void Drv_DashboardInputs::OnEnabled() {
+    _spawned = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) { GetVehicle(car); });
+}
+
+void Drv_DashboardInputs::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_spawned); }
+
+void Drv_DashboardInputs::MakeChunks(Object& container, std::vector<Ref<UIBoosterChunk>>& chunks) const {
+    if (!container.Children().empty()) return;
+    const int count = carController->NosChuncks;
+    for (int i = 0; i < count; ++i) {
+        Object& made = *Instantiate(inspBoosterChunkPrefab, &container);
+        made.SetLocalRotation(Quaternion::Euler(0, 0, ChunkBoosterRotationChange * static_cast<float>(i - count / 2)));
+        chunks.push_back(made.Get<UIBoosterChunk>());
+    }
+}
+
+void Drv_DashboardInputs::GetVehicle(Drv_CarControllerV3& car) {
+    if (carController) return;
+    carController = &car;
+    if (car.useNOS()) {
+        MakeChunks(*inspBoosterChunkContainerLeft, BoosterChunksImagesLeft);
+        MakeChunks(*inspBoosterChunkContainerRight, BoosterChunksImagesRight);
+    } else {
+        NOSButtonLeft->Owner().SetActive(false);
+        NOSButtonRight->Owner().SetActive(false);
+        inspBoosterChunkContainerLeft->SetActive(false);
+    }
+    if (SteerContainer) SteerContainer->SetActive(!car.AIController());
+}
+
+void Drv_DashboardInputs::ShowBoost() {
+    BoostFill = carController->NoS() / carController->NosChuckSize();
+    for (auto* chunks : {&BoosterChunksImagesLeft, &BoosterChunksImagesRight})
+        for (std::size_t i = 0; i < chunks->size(); ++i)
+            (*chunks)[i]->SetFillValue(std::min(BoostFill - static_cast<float>(i), 1.0f));
+    const bool isReady = carController->NoSState() == NosState::Ready;
+    NOSButtonLeft->SetInteractable(isReady);
+    NOSButtonRight->SetInteractable(isReady);
+}
+
+void Drv_DashboardInputs::ShowSpeed() {
+    const float speed = carController->speed();
+    SpeedBar->FillAmount = speed / FullBar;
+    const int shown = static_cast<int>(speed * ShownSpeed);
+    if (shown == lastSpeed) return;
+    lastSpeed = shown;
+    staticStringSpeed.Set(shown);
+    SpeedText->Value = staticStringSpeed.Value();
+}
+
+void Drv_DashboardInputs::OnFrame() {
+    if (Drv_Settings::Instance().uiType == UIType::None) {
+        Owner().SetActive(false);
+        SetEnabled(false);
+        return;
+    }
+    if (!carController || !carController->canControl() || !carController->IsPlayer) return;
+    if (carController->useNOS()) ShowBoost();
+    ShowSpeed();
+}
+
+}  // namespace vexa

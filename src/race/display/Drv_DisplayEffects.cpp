@@ -1,0 +1,49 @@
+#include "race/display/Drv_DisplayEffects.h"
+
+#include "core/values/EnvironmentSettings.h"
+
+namespace vexa {
+
+static RegisterComponent<Drv_DisplayEffects> registered("Drv_DisplayEffects");
+
+void Drv_DisplayEffects::OnEnabled() {
+    _spawned = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) { GetVehicle(car); });
+}
+
+void Drv_DisplayEffects::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_spawned); }
+
+void Drv_DisplayEffects::GetVehicle(Drv_CarControllerV3& car) {
+    if (carController) return;
+    carController = &car;
+    if (CameraEffects) {
+        CameraEffects->MyStart();
+        car.OnDrvNosStartUse.Add(this, [this] { CameraEffects->PlayHyperSpaceEffect(); });
+        car.OnDrvNosStopUse.Add(this, [this](Vector3) { CameraEffects->StopHyperSpaceEffect(); });
+    }
+    car.OnDrvStartDrift.Add(this, [this] { Begin(DriftFeedbackItem, 0); });
+    car.OnDrvStopDrift.Add(this, [this](float) { End(DriftFeedbackItem); });
+    car.OnDrvCarStartAir.Add(this, [this] { Begin(AirFeedbackItem, 1); });
+    car.OnDrvCarLanding.Add(this, [this](float, float) { End(AirFeedbackItem); });
+    Initialized = true;
+}
+
+void Drv_DisplayEffects::Begin(Ref<UIScorefeedbackItem>& item, int icon) {
+    if (EnvironmentSettings::Active().DisableInGameUI || !carController->canControl()) return;
+    item = &FeedbackContainer->GetNextItemInPool();
+    item->Owner().SetActive(false);
+    item->Owner().SetActive(true);
+    item->SetIcon(icon);
+}
+
+void Drv_DisplayEffects::End(Ref<UIScorefeedbackItem>& item) {
+    if (item) item->EndAnimation();
+    item = nullptr;
+}
+
+void Drv_DisplayEffects::OnFrame() {
+    if (!Initialized || !carController) return;
+    if (DriftFeedbackItem && carController->DriftingNow) DriftFeedbackItem->UpdateScore(carController->DriftPoints);
+    if (AirFeedbackItem && carController->AirNow) AirFeedbackItem->UpdateScore(carController->InAirPoints);
+}
+
+}  // namespace vexa

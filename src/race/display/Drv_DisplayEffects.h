@@ -1,0 +1,36 @@
+#pragma once
+
+#include "race/display/UIRaceFeedbackContainer.h"
+#include "vehicle/camera/RaceCameraEffects.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// Shows what the player's car does: bubbles for drifts and jumps, streaks for boosts.
+class Drv_DisplayEffects : public Component {
+public:
+    Ref<RaceCameraEffects> CameraEffects;
+    Ref<UIRaceFeedbackContainer> FeedbackContainer;
+    bool Initialized = false;
+
+    void GetVehicle(Drv_CarControllerV3& car);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("CameraEffects", &Drv_DisplayEffects::CameraEffects);
+        type.Field("FeedbackContainer", &Drv_DisplayEffects::FeedbackContainer);
+    }
+
+private:
+    void Begin(Ref<UIScorefeedbackItem>& item, int icon);
+    static void End(Ref<UIScorefeedbackItem>& item);
+
+    Ref<Drv_CarControllerV3> carController;
+    Ref<UIScorefeedbackItem> DriftFeedbackItem, AirFeedbackItem;
+    int _spawned = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+struct OpponentData;
+
+// Floats above a car and shows its place; an arrow comes down on the player's own. It stands on a canvas, at the
+// point of the screen where its car is.
+class InRacePlayerInfoPanel : public Component {
+public:
+    enum class MarkerState { Start, Move, Finish };
+
+    Ref<Object> inspContainer;
+    Ref<Rect> PlayerMarker;
+    Ref<Image> inspPositionDisplay;
+    std::vector<std::string> ordinalNumbers;  // sprites by place; the first is for places without one
+    std::vector<std::string> eventTierIcons;
+    float Height = 2.3f;       // metres above the car
+    float FullSizeUntil = 14;  // metres from the camera; smaller behind that
+    float HiddenFrom = 90;
+    bool IsPlayer = false;
+    MarkerState State = MarkerState::Start;
+    bool liveSpriteUpdate = true;
+
+    void Init(CarBaseData& car, bool isPlayer);
+    // Of a ghost: it shows an event tier instead of a place.
+    void Init(CarBaseData& car, bool isPlayer, const OpponentData* opponentData);
+    void MoveArrow() { State = MarkerState::Move; }
+
+    void OnFrame() override;
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        using I = InRacePlayerInfoPanel;
+        type.Field("inspContainer", &I::inspContainer);
+        type.Field("PlayerMarker", &I::PlayerMarker);
+        type.Field("inspPositionDisplay", &I::inspPositionDisplay);
+        type.Field("ordinalNumbers", &I::ordinalNumbers);
+        type.Field("eventTierIcons", &I::eventTierIcons);
+        type.Field("Height", &I::Height);
+        type.Field("FullSizeUntil", &I::FullSizeUntil);
+        type.Field("HiddenFrom", &I::HiddenFrom);
+    }
+
+private:
+    void ShowPlace();
+
+    Ref<CarBaseData> carData;
+    Vector2 TargetPlayerMarkerPosition;
+    bool initialized = false, markerInitialized = false;
+    int _shownPlace = -1;
+};
+
+}  // namespace vexa

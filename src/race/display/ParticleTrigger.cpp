@@ -1,0 +1,21 @@
+#include "race/display/ParticleTrigger.h"
+
+#include "engine/physics/Collider.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+static RegisterComponent<ParticleTrigger> registered("ParticleTrigger");
+
+void ParticleTrigger::OnTriggerEntered(Collider& other) {
+    const Body* body = other.AttachedBody();
+    if (!body || !body->Owner().Get<PlayerCar>()) return;
+    for (const auto& effect : Particles)
+        if (effect) effect->Play();
+    for (const auto& object : Destroyables)
+        if (object) object->Destroy();
+    for (const auto& object : Activatables)
+        if (object) object->SetActive(true);
+}
+
+}  // namespace vexa

@@ -1,0 +1,85 @@
+#include "race/display/RaceCameraController.h"
+
+namespace vexa {
+
+static RegisterComponent<RaceCameraController> registered("RaceCameraController");
+
+static constexpr float StandingView = 37;  // degrees; grows by the same again for each 200 km/h
+
+static void Run(const RaceCameraController::Action& action) {
+    if (action) action();
+}
+
+void RaceCameraController::Initialize(Drv_CarControllerV3& car, Vector3 cinematicPosition) {
+    RaceCameraTarget = &car;
+    SetCinematicContainerPosition(cinematicPosition);
+    Initialized = true;
+}
+
+void RaceCameraController::SetCinematicContainerPosition(Vector3 position) {
+    if (Object* container = CinematicCamera ? CinematicCamera->Owner().Parent() : nullptr)
+        container->SetPosition(position);
+}
+
+void RaceCameraController::ShowRaceCamera(Action fadeOutAction, Action fadeInAction, bool isFade) {
+    if (isFade) {
+        Start(FadeIn(
+            FadeSpeed,
+            [this, fadeInAction] {
+                ChangeCamera(*RaceCamera);
+                Run(fadeInAction);
+            },
+            std::move(fadeOutAction)));
+        return;
+    }
+    Run(fadeInAction);
+    ChangeCamera(*RaceCamera);
+    Run(fadeOutAction);
+}
+
+void RaceCameraController::ShowCinematicCamera(Action afterFadeAction, bool isFade) {
+    if (isFade) {
+        Start(FadeIn(FadeSpeed, [this] { ChangeCamera(*CinematicCamera); }, std::move(afterFadeAction)));
+        return;
+    }
+    ChangeCamera(*CinematicCamera);
+    Run(afterFadeAction);
+}
+
+void RaceCameraController::ChangeCamera(Camera& camera) {
+    const bool cinematic = &camera == CinematicCamera.Get();
+    RaceCamera->SetEnabled(!cinematic);
+    CinematicCamera->SetEnabled(cinematic);
+    if (inspSkyboxController) inspSkyboxController->ChangeTarget(cinematic ? *CinematicCamera : *RaceCamera);
+}
+
+void RaceCameraController::OnFrame() {
+    if (!Initialized || !RaceCameraTarget || !RaceCamera || !RaceCamera->Enabled()) return;
+    const float wanted = (RaceCameraTarget->speed() / 200 + 1) * StandingView;
+    RaceCamera->FieldOfView = Lerp(RaceCamera->FieldOfView, wanted, Time::Delta() * 10);
+}
+
+void RaceCameraController::SetFade(float alpha) {
+    if (FadeImage) FadeImage->Tint.A = Clamp01(alpha);
+}
+
+Routine RaceCameraController::FadeIn(float speed, Action actionAfter, Action fadeOutAction) {
+    for (float alpha = 0; alpha < 1; alpha += speed * Time::Delta()) {
+        SetFade(alpha);
+        co_await EndOfFrame();
+    }
+    SetFade(1);
+    Run(actionAfter);
+    Start(FadeOut(FadeSpeed, std::move(fadeOutAction)));
+}
+
+Routine RaceCameraController::FadeOut(float speed, Action actionAfter) {
+    for (float alpha = 1; alpha > 0; alpha -= speed * Time::Delta()) {
+        SetFade(alpha);
+        co_await EndOfFrame();
+    }
+    SetFade(0);
+    Run(actionAfter);
+}
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/graphics/Camera.h"
+#include "engine/ui/Image.h"
+#include "track/land/SkyboxController.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// Switches between the camera that follows the player's car and the one that shows the grid, behind a black
+// curtain when asked, and widens the race camera with the speed.
+class RaceCameraController : public Component {
+public:
+    using Action = std::function<void()>;
+
+    Ref<Camera> RaceCamera;
+    Ref<Camera> CinematicCamera;
+    Ref<SkyboxController> inspSkyboxController;
+    Ref<Drv_CarControllerV3> RaceCameraTarget;
+    Ref<Image> FadeImage;
+    float FadeSpeed = 6;  // one way takes 1 / 6 s
+    bool Initialized = false;
+
+    void Initialize(Drv_CarControllerV3& car, Vector3 cinematicPosition);
+    void SetCinematicContainerPosition(Vector3 position);
+    // With a fade, the first action runs when the picture is clear again, the second while it is black.
+    void ShowRaceCamera(Action fadeOutAction, Action fadeInAction, bool isFade = true);
+    void ShowCinematicCamera(Action afterFadeAction = {}, bool isFade = true);
+    void ChangeCamera(Camera& camera);
+
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        using R = RaceCameraController;
+        type.Field("RaceCamera", &R::RaceCamera);
+        type.Field("CinematicCamera", &R::CinematicCamera);
+        type.Field("inspSkyboxController", &R::inspSkyboxController);
+        type.Field("FadeImage", &R::FadeImage);
+        type.Field("FadeSpeed", &R::FadeSpeed);
+    }
+
+private:
+    Routine FadeIn(float speed, Action actionAfter, Action fadeOutAction);
+    Routine FadeOut(float speed, Action actionAfter);
+    void SetFade(float alpha);
+};
+
+}  // namespace vexa

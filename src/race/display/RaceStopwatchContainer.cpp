@@ -1,0 +1,122 @@
+#include "race/display/RaceStopwatchContainer.h"
+
+#include <cmath>
+#include <limits>
+
+namespace vexa {
+
+static RegisterComponent<RaceStopwatchContainer> registered("RaceStopwatchContainer");
+
+static Color Clear(Color color) {
+    color.A = 0;
+    return color;
+}
+
+void RaceStopwatchContainer::Initialize() {
+    _anchoredBestLapPos = inspBestLapText->GetRect().Position;
+    _bestLapColor = inspBestLapText->Tint;
+    Reset();
+}
+
+void RaceStopwatchContainer::Reset() {
+    inspLapSplitText->Owner().SetActive(false);
+    inspLapSplitText->GetRect().Position = inspBestLapText->GetRect().Position = _anchoredBestLapPos;
+    inspLapSplitText->Tint = TimeLostColor;
+}
+
+void RaceStopwatchContainer::UpdateRaceTime(float seconds) {
+    staticRaceTime.SetTime(seconds, ':', '.', 2, 2, 3);
+    inspRaceTimeText->Value = staticRaceTime.Value();
+}
+
+void RaceStopwatchContainer::UpdateBestLapTimeField(float newBest) {
+    staticBestStringTime.SetTime(newBest, ':', '.', 2, 2, 3);
+    inspBestLapText->Value = staticBestStringTime.Value();
+}
+
+void RaceStopwatchContainer::UpdateCountdownTimer(float seconds, float timeLeftPercent) {
+    if (!inspCountdownTimeText || !inspCountdownTimerFace) return;
+    staticCountdownTime.SetTime(seconds, ':', ' ', 1, 2, 0);
+    inspCountdownTimeText->Value = staticCountdownTime.Value();
+    inspCountdownTimerFace->FillAmount = timeLeftPercent;
+}
+
+void RaceStopwatchContainer::ShowCountdownDisplay(bool on) {
+    if (inspCountdownTimerContainer) inspCountdownTimerContainer->SetActive(on);
+}
+
+void RaceStopwatchContainer::UpdateLapTimeDifference(float difference) {
+    const float amount = std::abs(difference);
+    if (amount < 60)
+        staticLapSplit.SetTime(amount, ' ', '.', 0, amount < 10 ? 1 : 2, 3);
+    else
+        staticLapSplit.SetTime(amount, ':', '.', 2, 2, 3);
+    inspLapSplitText->Value = (difference < 0 ? "-" : "+") + staticLapSplit.Value();
+    inspLapSplitText->Tint = difference < 0 ? TimeSaveColor : TimeLostColor;
+}
+
+void RaceStopwatchContainer::UpdateLapTimes(const PlayerLapTimes& lapTimes, float currentPb, float previousPb) {
+    const bool isFirst = lapTimes.LapIndex() == 1;
+    if (currentPb < previousPb) {
+        if (!isFirst) UpdateLapTimeDifference(currentPb - previousPb);
+        ShowBest(currentPb, isFirst);
+    } else {
+        UpdateLapTimeDifference(lapTimes.LastLap() - currentPb);
+        ShowSplit();
+    }
+}
+
+void RaceStopwatchContainer::UpdateLapTimes(float pb, float previousLap, float oldBest) {
+    const bool isFirst = oldBest == std::numeric_limits<float>::max();
+    if (pb < oldBest) {
+        if (!isFirst) UpdateLapTimeDifference(pb - oldBest);
+        ShowBest(pb, isFirst);
+    } else {
+        UpdateLapTimeDifference(previousLap - pb);
+        ShowSplit();
+    }
+}
+
+Sequence RaceStopwatchContainer::BestLapTimeline() {
+    Text& best = *inspBestLapText;
+    Sequence line;
+    line.SetTarget(this);
+    line.Insert(0.001f, Fade(best, 1, 0.05f));
+    line.Insert(0.1f, Colour(best, Color{1, 1, 1, 1}, 0.1f));
+    line.Insert(0.2f, Colour(best, BestTimeColor, 0.2f));
+    line.Insert(0.1f, PunchScale(best.Owner(), {0.2f, 0.2f, 0}, 0.3f, 10, 0.05f));
+    line.Insert(3, Colour(best, _bestLapColor, 0.1f));
+    line.OnComplete([this] { Reset(); });
+    return line;
+}
+
+Sequence RaceStopwatchContainer::SplitTimeline(Color color) {
+    Text& split = *inspLapSplitText;
+    Sequence line;
+    line.SetTarget(this);
+    line.Append(Fade(split, 1, 0.1f));
+    line.Insert(0.1f, Colour(split, Color{1, 1, 1, 1}, 0.1f));
+    line.Insert(0.2f, Colour(split, color, 0.2f));
+    line.Insert(2, Fade(split, 0, 0.1f));
+    return line;
+}
+
+void RaceStopwatchContainer::ShowBest(float newBest, bool isFirst) {
+    UpdateBestLapTimeField(newBest);
+    inspLapSplitText->Tint = Clear(TimeSaveColor);
+    inspBestLapText->Tint = Clear(BestTimeColor);
+    inspLapSplitText->Owner().SetActive(!isFirst);
+    if (isFirst)
+        BestLapTimeline();
+    else
+        SplitTimeline(TimeSaveColor).OnComplete([this] { BestLapTimeline(); });
+}
+
+void RaceStopwatchContainer::ShowSplit() {
+    inspBestLapText->Tint.A = 0;
+    inspLapSplitText->Tint.A = 0;
+    inspLapSplitText->Owner().SetActive(true);
+    SplitTimeline(TimeLostColor).Insert(2.1f, Fade(*inspBestLapText, 1, 0.1f)).OnComplete([this] { Reset(); });
+}
+
+}  // namespace vexa

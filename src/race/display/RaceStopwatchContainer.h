@@ -1,0 +1,56 @@
+#pragma once
+
+#include "career/PlayerLapTimes.h"
+#include "core/UseEngine.h"
+#include "core/values/StaticString.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+// The clock of the race display: this lap, the best one, and what the last one gained or lost.
+class RaceStopwatchContainer : public Component {
+public:
+    Ref<Text> inspRaceTimeText, inspBestLapText, inspLapSplitText;
+    Ref<Object> inspCountdownTimerContainer;  // of hot laps against the clock
+    Ref<Text> inspCountdownTimeText;
+    Ref<Image> inspCountdownTimerFace;
+    Color TimeLostColor, TimeSaveColor, BestTimeColor;
+
+    void Initialize();
+    void UpdateRaceTime(float seconds);
+    // After a lap: both bests are the largest float while there is none.
+    void UpdateLapTimes(const PlayerLapTimes& lapTimes, float currentPb, float previousPb);
+    void UpdateLapTimes(float pb, float previousLap, float oldBest);
+    void UpdateBestLapTimeField(float newBest);
+    void UpdateCountdownTimer(float seconds, float timeLeftPercent);
+    void ShowCountdownDisplay(bool on);
+
+    static void Describe(auto& type) {
+        using R = RaceStopwatchContainer;
+        type.Field("inspRaceTimeText", &R::inspRaceTimeText);
+        type.Field("inspBestLapText", &R::inspBestLapText);
+        type.Field("inspLapSplitText", &R::inspLapSplitText);
+        type.Field("inspCountdownTimerContainer", &R::inspCountdownTimerContainer);
+        type.Field("inspCountdownTimeText", &R::inspCountdownTimeText);
+        type.Field("inspCountdownTimerFace", &R::inspCountdownTimerFace);
+        type.Field("TimeLostColor", &R::TimeLostColor);
+        type.Field("TimeSaveColor", &R::TimeSaveColor);
+        type.Field("BestTimeColor", &R::BestTimeColor);
+    }
+
+private:
+    void Reset();
+    void UpdateLapTimeDifference(float difference);
+    void ShowBest(float newBest, bool isFirst);
+    void ShowSplit();
+    Sequence BestLapTimeline();
+    Sequence SplitTimeline(Color color);
+
+    StaticString staticRaceTime{10}, staticBestStringTime{10}, staticLapSplit{10}, staticCountdownTime{10};
+    Vector2 _anchoredBestLapPos;
+    Color _bestLapColor;
+};
+
+}  // namespace vexa

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+
+#include "engine/ui/text/Text.h"
+#include "race/display/UIScorefeedbackItem.h"
+
+namespace vexa {
+
+// Tells the player what he has just done: the lap that begins, and the points of drifts and jumps.
+class UIRaceFeedbackContainer : public Component {
+public:
+    std::string FeedbackItemPrefab;  // a template
+    Ref<Object> ItemFeedbackParent;
+    int ItemPoolCount = 5;
+    std::vector<Ref<UIScorefeedbackItem>> FeedbackItems;
+    int LastItemInUse = 0;
+    Ref<Text> FinishLapfeedbackText;
+
+    // They take turns.
+    UIScorefeedbackItem& GetNextItemInPool();
+    void ShowLapFinishAnimation(int lapIndex, int totalLaps);
+    void ShowLapFinishAnimation(const std::string& text);
+
+    void OnEnabled() override;
+
+    static void Describe(auto& type) {
+        using U = UIRaceFeedbackContainer;
+        type.Field("FeedbackItemPrefab", &U::FeedbackItemPrefab);
+        type.Field("ItemFeedbackParent", &U::ItemFeedbackParent);
+        type.Field("ItemPoolCount", &U::ItemPoolCount);
+        type.Field("FinishLapfeedbackText", &U::FinishLapfeedbackText);
+    }
+
+private:
+    std::array<std::string, 5> LapTexts;
+    std::string FinalLapText;
+};
+
+}  // namespace vexa

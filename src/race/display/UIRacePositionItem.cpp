@@ -1,0 +1,36 @@
+#include "race/display/UIRacePositionItem.h"
+
+#include "core/values/FormattingExtensions.h"
+#include "engine/ui/motion/Tween.h"
+
+namespace vexa {
+
+static RegisterComponent<UIRacePositionItem> registered("UIRacePositionItem");
+
+static constexpr float NoTime = 9999.9f;
+
+void UIRacePositionItem::Initialize(int paramPos) { PositionText->Value = std::to_string(paramPos) + "."; }
+
+void UIRacePositionItem::Initialize(int paramPos, Color paramPositionColor) {
+    Initialize(paramPos);
+    PositionText->Tint = paramPositionColor;
+}
+
+void UIRacePositionItem::UpdateItem(const PositionData& paramData) {
+    if (CurrentData == &paramData) return;
+    if (CurrentData) PunchScale(Owner(), {0.08f, 0.08f, 0}, 0.25f, 1, 0);
+    CurrentData = &paramData;
+    Nametext->Value = Text::Escape(paramData.CompetitorName) + (paramData.VIP ? "<sprite=20>" : "");
+    if (PlayerMarker) PlayerMarker->SetActive(paramData.IsPlayer);
+    if (CountryFlagImage) CountryFlagImage->Sprite = paramData.Flag;
+    if (AvatarImage) AvatarImage->Sprite = paramData.Avatar;
+}
+
+void UIRacePositionItem::UpdateHotLap(const PositionData& paramData) {
+    UpdateItem(paramData);
+    staticLapTime.SetTime(paramData.Time == NoTime ? 0 : paramData.Time, ':', '.', 2, 2, 3);
+    if (AdditionalInfoText) AdditionalInfoText->Value = staticLapTime.Value();
+    PositionText->Value = ToEventTierIcon(paramData.Placement);
+}
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "core/values/StaticString.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "race/rules/RacePositionTracker.h"
+
+namespace vexa {
+
+// A place in the race, and who holds it.
+class UIRacePositionItem : public Component {
+public:
+    Ref<Text> PositionText, Nametext, AdditionalInfoText;
+    Ref<Image> CountryFlagImage, AvatarImage;
+    Ref<Object> PlayerMarker;
+
+    void Initialize(int paramPos);
+    void Initialize(int paramPos, Color paramPositionColor);
+    void UpdateItem(const PositionData& paramData);
+    void UpdateHotLap(const PositionData& paramData);
+
+    static void Describe(auto& type) {
+        using U = UIRacePositionItem;
+        type.Field("PositionText", &U::PositionText);
+        type.Field("Nametext", &U::Nametext);
+        type.Field("AdditionalInfoText", &U::AdditionalInfoText);
+        type.Field("CountryFlagImage", &U::CountryFlagImage);
+        type.Field("AvatarImage", &U::AvatarImage);
+        type.Field("PlayerMarker", &U::PlayerMarker);
+    }
+
+private:
+    const PositionData* CurrentData = nullptr;
+    StaticString staticLapTime{10};
+};
+
+}  // namespace vexa

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "core/values/StaticString.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+// A bubble with the points of a drift or a jump.
+class UIScorefeedbackItem : public Component {
+public:
+    Ref<Text> ScoreText;
+    Ref<Image> inspIconBase, inspIconSprite;
+    bool Showing = true;
+
+    void SetIcon(int choice);  // 0: drift, 1: jump
+    void UpdateScore(float paramScore);
+    void StartAnimation();
+    void EndAnimation();
+    void EndPushedAnimation();
+    void DisableObject();
+
+    void OnEnabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("ScoreText", &UIScorefeedbackItem::ScoreText);
+        type.Field("inspIconBase", &UIScorefeedbackItem::inspIconBase);
+        type.Field("inspIconSprite", &UIScorefeedbackItem::inspIconSprite);
+    }
+
+private:
+    int currentScore = 0;
+    StaticString staticStringScore{5};
+};
+
+}  // namespace vexa

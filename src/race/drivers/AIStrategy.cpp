@@ -1,0 +1,68 @@
+#include "race/drivers/AIStrategy.h"
+
+#include "engine/graphics/effects/DebugLines.h"
+#include "race/drivers/Drv_AICarController.h"
+
+namespace vexa {
+
+static constexpr Color Met{1, 0.3f, 0.2f}, Clear{0.3f, 1, 0.4f};
+
+AIStrategy::Look AIStrategy::GetRay(const Object& car, float angle) const {
+    const Vector3 forward = car.Forward();
+    return {car.Position() + Vector3{0, rayYoffset, 0} + forward * (rayZoffset + 1),
+            Quaternion::AngleAxis(angle, car.Up()) * forward};
+}
+
+bool AIStrategy::IsPlayerHit(const RayHit& hit) {
+    return hit.Hit->AttachedBody() && hit.Hit->Owner().Layer() == Physics::Layer("PlayerCar");
+}
+
+bool AIStrategy::IsAiPlayerHit(const RayHit& hit) { return hit.Hit->AttachedBody() && !IsPlayerHit(hit); }
+
+bool AIStrategy::Avoid(const RayHit& hit) const {
+    return (avoidPlayerCar || !IsPlayerHit(hit)) && (avoidOtherAIs || !IsAiPlayerHit(hit));
+}
+
+bool AIStrategy::RayCast(const Look& look, RayHit& hit, float length, const Object& car, LayerMask layers) const {
+    if (!useRaycastAll) {
+        hit = Physics::Ray(look.Origin, look.Direction, length, layers);
+        return hit && Avoid(hit);
+    }
+    RayHit hits[3];
+    const int count = Physics::RayAll(look.Origin, look.Direction, length, hits, layers);
+    for (int i = 0; i < count; ++i) {
+        const Body* body = hits[i].Hit->AttachedBody();
+        if ((body && &body->Owner() == &car) || !Avoid(hits[i])) continue;
+        hit = hits[i];
+        return true;
+    }
+    return false;
+}
+
+float AIStrategy::CalculateRayInput(Drv_AICarController& car) const {
+    const struct {
+        float Angle;
+        int Length;
+        float Most;
+    } looks[] = {{wideAngle, wideRayLength, WideMaxSteeringInput},
+                 {tightAngle, tightRayLength, TightMaxSteeringInput},
+                 {sideAngle, sideRayLength, SideMaxSteeringInput}};
+    float steering = 0;
+    bool found = false;
+    for (const auto& look : looks) {
+        for (const float side : {1.0f, -1.0f}) {
+            RayHit hit;
+            const auto length = static_cast<float>(look.Length);
+            const Look ray = GetRay(car.Owner(), side * look.Angle);
+            const bool isMet = RayCast(ray, hit, length, car.Owner(), car.Avoidlayers);
+            if (drawRays) DebugLines::Add(ray.Origin, ray.Origin + ray.Direction * length, isMet ? Met : Clear);
+            if (!isMet) continue;
+            found = true;
+            steering += Lerp(-side * look.Most, 0.0f, hit.Distance / length);
+        }
+    }
+    car.ignoreWaypointNow = found && std::abs(steering) > 0.5f;
+    return steering;
+}
+
+}  // namespace vexa

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/physics/Physics.h"
+
+namespace vexa {
+
+class Drv_AICarController;
+
+// How a driver keeps clear of what is near: six short looks ahead and to the sides. Drivers share it.
+struct AIStrategy {
+    std::string Name;
+    int wideRayLength = 20;
+    int tightRayLength = 20;
+    int sideRayLength = 3;
+    float wideAngle = 25;  // degrees off straight ahead
+    float tightAngle = 7;
+    float sideAngle = 90;
+    bool avoidPlayerCar = true;
+    bool avoidOtherAIs = true;
+    bool useRaycastAll = false;
+    bool drawRays = true;  // among the lines for developers
+    float rayYoffset = 2;
+    float rayZoffset = 0;
+    float NavigatorZOffset = 4;
+    float WideMaxSteeringInput = 0.5f;  // for something at distance zero
+    float TightMaxSteeringInput = 1;
+    float SideMaxSteeringInput = 1;
+    // Shares of the car's top speed that the driver is willing to drive: in pursuit, in the lead, and in a breather.
+    float PursuitPace = 1;
+    float LeadPace = 0.82f;
+    float BreatherPace = 0.78f;
+    // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
+    float GentleStart = 0;
+    float GentlePace = 1;
+    // Seconds for which somebody can fight with a rival, and seconds of the breather after it.
+    float Stamina = 20;
+    float Breather = 4;
+
+    // Steering away from what the looks met; also tells the driver when that matters more than the route.
+    float CalculateRayInput(Drv_AICarController& car) const;
+
+    struct Look {
+        Vector3 Origin, Direction;
+    };
+    Look GetRay(const Object& car, float angle) const;
+    bool RayCast(const Look& look, RayHit& hit, float length, const Object& car, LayerMask layers) const;
+    bool Avoid(const RayHit& hit) const;
+    static bool IsPlayerHit(const RayHit& hit);
+    static bool IsAiPlayerHit(const RayHit& hit);
+
+    static void Describe(auto& type) {
+        type.Field("Name", &AIStrategy::Name);
+        type.Field("wideRayLength", &AIStrategy::wideRayLength);
+        type.Field("tightRayLength", &AIStrategy::tightRayLength);
+        type.Field("sideRayLength", &AIStrategy::sideRayLength);
+        type.Field("wideAngle", &AIStrategy::wideAngle);
+        type.Field("tightAngle", &AIStrategy::tightAngle);
+        type.Field("sideAngle", &AIStrategy::sideAngle);
+        type.Field("avoidPlayerCar", &AIStrategy::avoidPlayerCar);
+        type.Field("avoidOtherAIs", &AIStrategy::avoidOtherAIs);
+        type.Field("useRaycastAll", &AIStrategy::useRaycastAll);
+        type.Field("drawRays", &AIStrategy::drawRays);
+        type.Field("rayYoffset", &AIStrategy::rayYoffset);
+        type.Field("rayZoffset", &AIStrategy::rayZoffset);
+        type.Field("NavigatorZOffset", &AIStrategy::NavigatorZOffset);
+        type.Field("WideMaxSteeringInput", &AIStrategy::WideMaxSteeringInput);
+        type.Field("TightMaxSteeringInput", &AIStrategy::TightMaxSteeringInput);
+        type.Field("SideMaxSteeringInput", &AIStrategy::SideMaxSteeringInput);
+        type.Field("PursuitPace", &AIStrategy::PursuitPace);
+        type.Field("LeadPace", &AIStrategy::LeadPace);
+        type.Field("BreatherPace", &AIStrategy::BreatherPace);
+        type.Field("GentleStart", &AIStrategy::GentleStart);
+        type.Field("GentlePace", &AIStrategy::GentlePace);
+        type.Field("Stamina", &AIStrategy::Stamina);
+        type.Field("Breather", &AIStrategy::Breather);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/shapes/NavMesh.h"
+#include "track/build/GeneratorBase.h"
+
+namespace vexa {
+
+// A step that makes the map for AI drivers on a track that was modelled by hand.
+class BuildNavMeshesBase : public GeneratorBase {
+public:
+    float AgentClimb = 20;  // metres that a driver may be above the map
+    float AgentSlope = 90;  // degrees
+    Vector3 Size{500, 200, 500};
+
+    void Execute(Track& track) override { BuildNavMesh(track); }
+    virtual void BuildNavMesh(Track&) {}
+    virtual std::vector<NavMesh::Source> GetSources(Track&) { return {}; }
+
+    // Each coordinate rounded down to a multiple of the quantum's.
+    static Vector3 Quantize(Vector3 v, Vector3 quant);
+    // A box of that size round the position, which snaps to a tenth of the size.
+    static Bounds QuantizedBounds(Vector3 position, Vector3 size);
+    // The mesh that the object shows; null with a message when it shows none.
+    static NavMesh::Source CreateSource(const Object& object);
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("AgentClimb", &BuildNavMeshesBase::AgentClimb);
+        type.Field("AgentSlope", &BuildNavMeshesBase::AgentSlope);
+        type.Field("Size", &BuildNavMeshesBase::Size);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "career/GhostData.h"
+#include "engine/shapes/Polygon.h"
+#include "race/drivers/BuildNavMeshesBase.h"
+
+namespace vexa {
+
+// Makes a road where recorded drivers went.
+class BuildNavMeshes_CombinedGhostPaths : public BuildNavMeshesBase {
+public:
+    float PathWidth = 8;  // metres on each side
+    JoinKind JoinType = JoinKind::Square;
+    EndKind EndType = EndKind::ClosedPolygon;
+    double MiterLimit = 2;
+
+    // Where the recorded car was: every step-th point, without the first `skip` of those.
+    static std::vector<Vector3> GetGhostPoints(const Data3D& data, int step, int skip);
+    // A slab one metre thick, in the plane z = 0.
+    Mesh CreateMeshFromPathData(const Polygon& path) const;
+    // Shows such a slab on the ground.
+    static Object& BuildObjectFromMesh(std::shared_ptr<const Mesh> mesh);
+};
+
+}  // namespace vexa

@@ -1,0 +1,113 @@
+#include "race/drivers/BuildNavMeshes_Loft.h"
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
+#include "race/drivers/OpponentCar.h"
+#include "race/drivers/PrebakedNavMesh.h"
+#include "track/road/PathMeshGenerator.h"
+#include "track/rules/LapCheckPoint.h"
+
+namespace vexa {
+
+static RegisterComponent<BuildNavMeshes_Loft> registered("BuildNavMeshes_Loft");
+
+static constexpr float AboveRoad = 4;  // where the look down to the road begins
+static constexpr float PointHeight = 0.1f;
+static constexpr float DropHeight = 3;
+
+static void HideStrip(Track& track) {
+    const auto* strip = track.Owner().GetInChildren<PathMeshGenerator>(true);
+    if (auto* shown = strip ? strip->Owner().Get<MeshRenderer>() : nullptr) shown->SetEnabled(false);
+}
+
+void BuildNavMeshes_Loft::BuildNavMesh(Track& track) {
+    if (CreateFor != ObjectMode::Play || !World::Instance().FindFirst<OpponentAICar>(true)) return HideStrip(track);
+    track.ClearNavMeshes();
+    const auto* prebaked = track.Owner().GetInChildren<PrebakedNavMesh>(true);
+    if (prebaked && !prebaked->WaypointContainers.empty() && prebaked->HasNavMeshData()) return SetUp(track, *prebaked);
+    LogError("OLD WAY of processing track prefab. Prebaked nav mesh or waypoint containers missing " + track.Name());
+    BuildFromAIPath(track);
+}
+
+void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
+    Log("Track preprocessed OK");
+    track.SetNavMesh(prebaked.LoadNavMesh());
+    const auto& routes = prebaked.WaypointContainers;
+    std::size_t next = 0;
+    for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
+        Drv_AIWaypointsContainer* route = routes[++next % routes.size()];
+        Object& navigator = Object::Create("Navigator");
+        if (!route->waypoints.empty()) navigator.SetPosition(route->waypoints.front()->Position());
+        car->Owner().Get<Drv_AICarController>()->InitializeNavigation(track, route, navigator.Add<NavAgent>());
+    }
+}
+
+void BuildNavMeshes_Loft::MapRoad(Track& track, const Object& road) const {
+    const auto* prebaked = track.Owner().GetInChildren<PrebakedNavMesh>(true);
+    if (prebaked && prebaked->HasNavMeshData()) {
+        Log("Prebaked navmesh component found");
+        track.SetNavMesh(prebaked->LoadNavMesh());
+    } else {
+        track.SetNavMesh(NavMesh::Build({CreateSource(road)}, QuantizedBounds(track.Owner().Position(), Size),
+                                        {AgentClimb, AgentSlope}));
+    }
+}
+
+void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
+    const auto* strip = track.Owner().GetInChildren<PathMeshGenerator>(true);
+    if (!strip) return LogError(track.Name() + " has no road that drivers could be sent along");
+    Object& road = strip->Owner();
+    MapRoad(track, road);
+
+    std::vector<Vector3> checkpoints;
+    for (const LapCheckPoint* checkpoint : track.Owner().GetAllInChildren<LapCheckPoint>(true))
+        checkpoints.push_back(checkpoint->Owner().Position());
+    Log(std::to_string(checkpoints.size()) + " checkpoints found");
+
+    const std::vector<SplineShape*> paths = track.Owner().GetAllInChildren<SplineShape>(true);
+    auto& ground = road.Add<MeshCollider>();
+    ground.SetMesh(road.Get<MeshRenderer>()->GetMesh());
+    std::size_t next = 1;
+    for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
+        if (track.StartPositions.size() > 1) {
+            const Object& slot = *track.StartPositions[1];
+            car->drv()->rigid().Teleport(slot.Position() + Vector3::Up * DropHeight, slot.Rotation());
+        }
+        auto& driver = *car->Owner().Get<Drv_AICarController>();
+        const bool hasOwnPath = paths.size() > 1;
+        if (hasOwnPath && Debugging) Log("Car " + std::to_string(next) + " using alternative path");
+        const auto points = hasOwnPath ? PointsAlong(*paths[next++ % paths.size()], ground) : checkpoints;
+        driver.InitializeNavigation(track, &BuildWaypointContainerFromPts(driver, points, 1));
+    }
+    road.Remove(ground);
+    HideStrip(track);
+}
+
+std::vector<Vector3> BuildNavMeshes_Loft::PointsAlong(const SplineShape& path, Collider& road) const {
+    std::vector<Vector3> points;
+    if (path.Splines.empty()) return points;
+    for (float t = AlternativePathEvaluationStep; t < 1; t += AlternativePathEvaluationStep) {
+        const Vector3 point = path.Owner().ToWorld(path.Splines.front().At(t));
+        const RayHit hit = Physics::Ray(road, point + Vector3::Up * AboveRoad, -Vector3::Up, 2 * AboveRoad);
+        if (!hit) LogWarning("Not snapped");
+        points.push_back(hit ? hit.Point + Vector3::Up * PointHeight : point);
+    }
+    return points;
+}
+
+Drv_AIWaypointsContainer& BuildNavMeshes_Loft::BuildWaypointContainerFromPts(Drv_AICarController& driver,
+                                                                             const std::vector<Vector3>& points,
+                                                                             int step) {
+    if (driver.waypointsContainer) driver.waypointsContainer->Owner().Destroy();
+    Object& holder = Object::Create("WaypointContainer");
+    auto& route = holder.Add<Drv_AIWaypointsContainer>();
+    for (std::size_t i = 0; i < points.size(); i += static_cast<std::size_t>(step)) {
+        Object& waypoint = Object::Create("waypt" + std::to_string(route.waypoints.size() + 1), &holder);
+        waypoint.SetPosition(points[i]);
+        route.waypoints.push_back(&waypoint);
+    }
+    driver.waypointsContainer = &route;
+    return route;
+}
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/shapes/Spline.h"
+#include "race/drivers/BuildNavMeshesBase.h"
+
+namespace vexa {
+
+class Drv_AICarController;
+class Drv_AIWaypointsContainer;
+class OpponentAICar;
+class PrebakedNavMesh;
+
+// Gives the AI drivers of a race their map and routes: the ones that the track template brings, or else made from
+// its road and paths.
+class BuildNavMeshes_Loft : public BuildNavMeshesBase {
+public:
+    float AlternativePathEvaluationStep = 0.03f;  // of a path's length, from one point of a route to the next
+
+    void BuildNavMesh(Track& track) override;
+    void SetUp(Track& track, const PrebakedNavMesh& prebaked);
+    void BuildFromAIPath(Track& track);
+
+    // A new route through every step-th point; it replaces the driver's old one.
+    static Drv_AIWaypointsContainer& BuildWaypointContainerFromPts(Drv_AICarController& driver,
+                                                                   const std::vector<Vector3>& points, int step);
+
+    static void Describe(auto& type) {
+        BuildNavMeshesBase::Describe(type);
+        type.Field("AlternativePathEvaluationStep", &BuildNavMeshes_Loft::AlternativePathEvaluationStep);
+    }
+
+private:
+    void MapRoad(Track& track, const Object& road) const;
+    // Points on the road below the path.
+    std::vector<Vector3> PointsAlong(const SplineShape& path, Collider& road) const;
+};
+
+}  // namespace vexa

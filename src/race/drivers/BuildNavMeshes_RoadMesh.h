@@ -1,0 +1,21 @@
+#pragma once
+
+#include "race/drivers/BuildNavMeshesBase.h"
+
+namespace vexa {
+
+// Finds the road of a track template by its name.
+class BuildNavMeshes_RoadMesh : public BuildNavMeshesBase {
+public:
+    std::string StringInRoadMeshName = "road";  // in lower case
+
+    // Empty when no object has such a name.
+    std::vector<NavMesh::Source> GetSources(Track& track) override;
+
+    static void Describe(auto& type) {
+        BuildNavMeshesBase::Describe(type);
+        type.Field("StringInRoadMeshName", &BuildNavMeshes_RoadMesh::StringInRoadMeshName);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,30 @@
+#include "race/drivers/DriverNerve.h"
+
+#include "race/drivers/AIStrategy.h"
+
+namespace vexa {
+
+static constexpr float Easing = 0.1f;  // of the top speed in a second: nobody changes his mind at once
+
+float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float seconds) {
+    const float wanted = WantedPace(strategy, saves, fights, seconds);
+    _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);
+    return _pace;
+}
+
+float DriverNerve::WantedPace(const AIStrategy& strategy, bool saves, bool fights, float seconds) {
+    _driven += seconds;
+    if (_startsGently && _driven < strategy.GentleStart) return strategy.GentlePace;
+    if (_rest > 0) {
+        _rest -= seconds;
+        return strategy.BreatherPace;
+    }
+    if (_strength <= 0) _strength = strategy.Stamina * _luck.Range(0.4f, 1.6f);
+    if (saves) return strategy.LeadPace;
+    if (!fights) return strategy.PursuitPace;
+    _strength -= seconds;
+    if (_strength <= 0) _rest = strategy.Breather * _luck.Range(0.7f, 1.3f);
+    return strategy.PursuitPace;
+}
+
+}  // namespace vexa

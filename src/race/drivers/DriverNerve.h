@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/base/Random.h"
+
+namespace vexa {
+
+struct AIStrategy;
+
+// How hard a driver pushes. He chases whoever is ahead, saves his car in the lead, and after a while of fighting he
+// needs a breather, in which others get their chance. That keeps a field together without favours.
+class DriverNerve {
+public:
+    explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false)
+        : _luck(seed), _startsGently(startsGently) {}
+
+    // Call it in each step: `saves` in a safe lead, `fights` when a rival is near. Gives the share of the car's
+    // top speed that he is willing to drive.
+    float Update(const AIStrategy& strategy, bool saves, bool fights, float seconds);
+
+private:
+    float WantedPace(const AIStrategy& strategy, bool saves, bool fights, float seconds);
+
+    Random _luck;
+    float _pace = 1;
+    float _driven = 0;  // seconds since the start
+    bool _startsGently;
+    float _strength = 0;  // seconds of fighting that are left
+    float _rest = 0;      // seconds of the breather that are left
+};
+
+}  // namespace vexa

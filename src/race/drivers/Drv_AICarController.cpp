@@ -1,0 +1,181 @@
+#include "race/drivers/Drv_AICarController.h"
+
+#include "core/values/Gval.h"
+#include "core/values/OrvelDebug.h"
+#include "engine/base/Random.h"
+
+namespace vexa {
+
+static RegisterComponent<Drv_AICarController> driver("Drv_AICarController");
+static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContainer");
+
+static constexpr float SidewaysDeadZone = 0.5f;
+static constexpr float MostNavigationSteering = 0.33f;
+static constexpr float LeastGas = 0.75f;
+static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
+static constexpr float NearRival = 25;
+static constexpr float PassingDistance = 14;
+static constexpr float PassingGap = 2.2f;   // between the middles of two cars side by side
+static constexpr float PullingOut = 4;      // metres a second
+static constexpr float FullGasUpTo = 0.9f;  // of maximumSpeed
+
+std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
+    std::vector<Vector3> positions;
+    for (const Ref<Object>& waypoint : waypoints) positions.push_back(waypoint->Position());
+    return positions;
+}
+
+void Drv_AICarController::OnCreated() {
+    carController = Owner().Get<Drv_CarControllerV3>();
+    if (!carController) return;
+    carController->AiCarController = this;
+    SetEnabled(carController->AIController());
+}
+
+NavAgent& Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route) {
+    NavAgent& agent = Object::Create("Navigator").Add<NavAgent>();
+    InitializeNavigation(onTrack, route, agent);
+    return agent;
+}
+
+void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent) {
+    track = &onTrack;
+    waypointsContainer = route;
+    NavigatorOrigin = Owner().Find("NavigatorPosition");
+    if (!NavigatorOrigin) NavigatorOrigin = &Object::Create("NavigatorPosition", &Owner());
+    loopWaypoints = onTrack.GetTrackData().Laps != 1;
+    navigator = &agent;
+    navigatorObject = &agent.Owner();
+    agent.Speed = NavigatorSpeed;
+    _rivals.clear();
+    for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
+        if (&car->Owner() != &Owner()) _rivals.emplace_back(car);
+    _nerve = DriverNerve(Random::Shared().Next(), onTrack.GetTrackData().Laps == 1);
+    UpdateNavigatorTransform();
+}
+
+void Drv_AICarController::OnFixedStep() {
+    Navigation();
+    if (!Enabled()) return;
+    if (navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
+    ChoosePace();
+    FeedDrv();
+    UpdateNavigatorTransform();
+}
+
+void Drv_AICarController::UpdateNavigatorTransform() {
+    if (!NavigatorOrigin || !navigatorObject) return;
+    NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
+    navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
+}
+
+bool Drv_AICarController::HasTarget() {
+    const char* missing = nullptr;
+    if (_AIType == AIType::ChasePlayer)
+        missing = targetChase ? nullptr : "Target Chase Couldn't Found!";
+    else if (!waypointsContainer)
+        missing = "Waypoints Container Couldn't Found!";
+    else if (waypointsContainer->waypoints.empty())
+        missing = "Waypoints Container Doesn't Have Any Waypoints!";
+    if (!missing) return true;
+    LogWarning(missing);
+    SetEnabled(false);
+    return false;
+}
+
+Vector3 Drv_AICarController::WayTo(Vector3 target) {
+    if (!navigator) return {};
+    // Once is enough: whoever drives along the edge leaves it many times.
+    if (!_hasLeftNavMesh && !navigator->IsOnNavMesh()) {
+        _hasLeftNavMesh = true;
+        OrvelDebug::Log("Not on nav mesh");
+    }
+    const Vector3 wish = navigator->DesiredVelocity();
+    navigator->Destination = target;
+    return wish;
+}
+
+void Drv_AICarController::Navigation() {
+    if (!HasTarget()) return;
+    const Object& car = Owner();
+    const bool chases = _AIType == AIType::ChasePlayer;
+    const Vector3 target = chases
+                               ? targetChase->Position()
+                               : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
+
+    const Vector3 wish = WayTo(target);
+    const float sideways = Dot(wish, car.Right()) + PullOut();
+
+    // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
+    const bool facesAway = Dot(wish, car.Forward()) < 0;
+    const float steering = facesAway ? std::copysign(1.0f, sideways)
+                           : std::abs(sideways) < SidewaysDeadZone
+                               ? 0
+                               : std::clamp(sideways * NavigatorInputFactor, -1.0f, 1.0f) * MostNavigationSteering;
+    steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
+    gasInput = carController->speed() < 10
+                   ? 1
+                   : std::clamp(1 - (std::abs(steering) / 10 - std::abs(rayInput) / 10), LeastGas, 1.0f);
+    if (chases) return;
+
+    const Vector3 away = target - car.Position();
+    if (std::hypot(away.X, away.Z) < static_cast<float>(nextWaypointPassRadius)) PassWaypoint();
+    gasInput *= Lerp(1.0f, 1 - Gval::gasInputDecreaseOverTime, Progress());
+}
+
+void Drv_AICarController::ChoosePace() {
+    const std::vector<Curve::Key>& pull = carController->engineTorqueCurve.Keys;
+    if (pull.empty() || !carController->canControl()) return;
+    const bool savesCar = IsLeading() && Progress() < SprintFrom;
+    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), Time::Delta());
+    limitSpeed = true;
+    maximumSpeed = pull.back().Time * pace / FullGasUpTo;
+}
+
+float Drv_AICarController::Progress() const {
+    if (!track || !waypointsContainer) return 0;
+    const std::size_t whole =
+        static_cast<std::size_t>(track->GetTrackData().Laps) * waypointsContainer->waypoints.size();
+    return Clamp01(static_cast<float>(totalWaypointPassed) / static_cast<float>(std::max<std::size_t>(whole, 1)));
+}
+
+bool Drv_AICarController::IsLeading() const {
+    const auto* self = Owner().Get<CarBaseData>();
+    return self && self->CurrentPosition == 1;
+}
+
+bool Drv_AICarController::HasRivalNear() const {
+    return std::any_of(_rivals.begin(), _rivals.end(), [this](const Ref<CarBaseData>& car) {
+        return car && Length(car->Owner().Position() - Owner().Position()) < NearRival;
+    });
+}
+
+// The looks ahead see a car right in front on both sides alike, so somebody must choose one.
+float Drv_AICarController::PullOut() {
+    for (const Ref<CarBaseData>& car : _rivals) {
+        if (!car) continue;
+        const Vector3 away = car->Owner().Position() - Owner().Position();
+        const float ahead = Dot(away, Owner().Forward()), aside = Dot(away, Owner().Right());
+        if (ahead < 0 || ahead > PassingDistance || std::abs(aside) > PassingGap) continue;
+        if (_passingSide == 0) _passingSide = aside > 0 ? -1.0f : 1.0f;
+        return _passingSide * PullingOut;
+    }
+    _passingSide = 0;
+    return 0;
+}
+
+void Drv_AICarController::PassWaypoint() {
+    ++totalWaypointPassed;
+    const int count = static_cast<int>(waypointsContainer->waypoints.size());
+    if (++currentWaypoint < count) return;
+    currentWaypoint = loopWaypoints ? 0 : count - 1;
+    if (loopWaypoints) ++lap;
+}
+
+void Drv_AICarController::FeedDrv() {
+    if (carController->canControl() && limitSpeed)
+        gasInput *= Clamp01(Lerp(10.0f, 0.0f, carController->speed() / maximumSpeed));
+    carController->Inputs().Add(gasInput, 1, steerInput, 0);
+}
+
+}  // namespace vexa

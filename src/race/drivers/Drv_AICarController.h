@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/shapes/NavMesh.h"
+#include "race/drivers/AIStrategy.h"
+#include "race/drivers/DriverNerve.h"
+#include "race/drivers/Drv_AIWaypointsContainer.h"
+#include "track/build/Track.h"
+#include "vehicle/drive/CarBaseData.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// Drives a car by the same samples that keys or touches give. An agent is held in front of the car's nose and
+// asked where it would walk; the strategy adds what keeps the car clear of others.
+class Drv_AICarController : public Component {
+public:
+    enum class AIType { FollowWaypoints, ChasePlayer };
+
+    Ref<Drv_CarControllerV3> carController;
+    const vexa::AIStrategy* AIStrategy = nullptr;
+    Ref<Drv_AIWaypointsContainer> waypointsContainer;
+    int currentWaypoint = 0;
+    float NavigatorInputFactor = 1;  // from the agent's sideways speed to steering
+    Ref<Object> targetChase;
+    AIType _AIType = AIType::FollowWaypoints;
+    float rayInput = 0;
+    float steerInput = 0;
+    float gasInput = 0;
+    bool limitSpeed = false;
+    float maximumSpeed = 100;  // km/h
+    float NavigatorSpeed = 20;
+    int lap = 0;
+    int totalWaypointPassed = 0;
+    int nextWaypointPassRadius = 40;
+    bool ignoreWaypointNow = false;
+    Ref<NavAgent> navigator;
+    Ref<Object> navigatorObject;
+    bool loopWaypoints = true;
+    LayerMask Avoidlayers = 0;
+    Ref<Object> NavigatorOrigin;
+    Ref<Track> track;
+
+    // Gives the driver its route and an agent to follow it with.
+    NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
+    void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
+
+    void Navigation();
+    void FeedDrv();
+    void UpdateNavigatorTransform();
+
+    void OnCreated() override;
+    void OnFixedStep() override;
+
+    static void Describe(auto& type) {
+        using T = Drv_AICarController;
+        type.Field("NavigatorInputFactor", &T::NavigatorInputFactor);
+        type.Field("limitSpeed", &T::limitSpeed);
+        type.Field("maximumSpeed", &T::maximumSpeed);
+        type.Field("NavigatorSpeed", &T::NavigatorSpeed);
+        type.Field("nextWaypointPassRadius", &T::nextWaypointPassRadius);
+    }
+
+private:
+    bool HasTarget();
+    // Where the agent would go from here.
+    Vector3 WayTo(Vector3 target);
+    void ChoosePace();       // by way of maximumSpeed
+    float Progress() const;  // of the race, 0..1
+    bool IsLeading() const;
+    bool HasRivalNear() const;
+    // Sideways, to get past a car that is in the way.
+    float PullOut();
+    void PassWaypoint();
+
+    bool _hasLeftNavMesh = false;
+    DriverNerve _nerve;
+    std::vector<Ref<CarBaseData>> _rivals;
+    float _passingSide = 0;  // -1 left, 1 right, 0 while the way is free
+};
+
+}  // namespace vexa

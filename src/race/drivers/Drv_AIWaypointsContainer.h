@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// A route: points to drive to, one after the other.
+class Drv_AIWaypointsContainer : public Component {
+public:
+    enum class Type { FollowWaypoints, ChaseThisObject };
+
+    Type type = Type::FollowWaypoints;
+    std::vector<Ref<Object>> waypoints;
+    Ref<Object> target;
+
+    std::vector<Vector3> waypointsPositions() const;
+
+    static void Describe(auto& type) {
+        type.Field("waypoints", &Drv_AIWaypointsContainer::waypoints);
+        type.Field("target", &Drv_AIWaypointsContainer::target);
+    }
+};
+
+}  // namespace vexa

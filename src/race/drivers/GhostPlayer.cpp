@@ -1,0 +1,70 @@
+#include "race/drivers/GhostPlayer.h"
+
+#include <exception>
+
+namespace vexa {
+
+static RegisterComponent<GhostPlayer> registered("GhostPlayer");
+
+void InterpolatingOpponentControl::Initialize(const Data3D& data, Object& target) {
+    _data = &data;
+    _target = &target;
+    _currentTime = 0;
+    currentIndex = 0;
+    active = true;
+    UpdateGhost(0);
+}
+
+void InterpolatingOpponentControl::UpdateGhost(float timeDelta) {
+    if (!active || !_target) return;
+    _currentTime += timeDelta;
+    const std::vector<DataPoint>& points = _data->Points;
+    while (currentIndex + 1 < points.size() && points[currentIndex + 1].TimeStamp < _currentTime) ++currentIndex;
+    active = currentIndex + 1 < points.size();
+    const DataPoint& from = points[currentIndex];
+    const DataPoint& to = active ? points[currentIndex + 1] : from;
+    const float span = to.TimeStamp - from.TimeStamp;
+    const float share = span > 0 ? Clamp01((_currentTime - from.TimeStamp) / span) : 0;
+    _target->SetPlace(Lerp(from.Position(), to.Position(), share), Slerp(from.Rotation(), to.Rotation(), share));
+}
+
+void GhostPlayer::Load(const GhostData& ghostData) {
+    if (!_loaded.empty() && ghostData.Data == _loaded) return;
+    _opponentControl.active = false;
+    _path = {};
+    _loaded = ghostData.Data;
+    try {
+        _path = ghostData.Unpack();
+    } catch (const std::exception& failure) {
+        LogError(Owner().Name + " has no lap to show: " + failure.what());
+    }
+}
+
+void GhostPlayer::StartPlaying(const GhostData& ghostData, Object& target) {
+    Load(ghostData);
+    Owner().SetActive(!_path.Points.empty());
+    if (_path.Points.empty()) return;
+    _length = _path.Points.back().TimeStamp;
+    _currentTime = 0;
+    fadePros = 1;
+    _opponentControl.Initialize(_path, target);
+}
+
+void GhostPlayer::OnFrame() {
+    if (_length == 0) return;  // it waits for the start
+    _currentTime += Time::Delta();
+    if (_opponentControl.active)
+        _opponentControl.UpdateGhost(Time::Delta());
+    else
+        Owner().SetActive(false);
+}
+
+void GhostPlayer::SetFade(float paramDistance, const Materials& paramMaterials) {
+    if (StartEndFade())
+        fadePros = Lerp(fadePros, 0.0f, Clamp01(Time::Delta() * EndFadeSpeed));
+    else
+        fadePros = Lerp(MinFade, MaxFade, Clamp01((paramDistance - FadeZoneAroundPlayer) / AlphaFadeDistanceTreshold));
+    for (const std::shared_ptr<Material>& material : paramMaterials) material->SetFloat("_Transparency", fadePros);
+}
+
+}  // namespace vexa

@@ -1,0 +1,43 @@
+#include "race/drivers/GhostRecorder.h"
+
+#include "engine/physics/Physics.h"
+
+namespace vexa {
+
+static RegisterComponent<GhostRecorder> registered("GhostRecorder");
+
+void GhostRecorder::SetTransformationData(const Object& node, DataPoint& sample) {
+    const Body* body = node.Get<Body>();
+    const Vector3 position = body ? body->StepPosition() : node.Position();
+    const Quaternion rotation = body ? body->StepRotation() : node.Rotation();
+    sample.X = position.X;
+    sample.Y = position.Y;
+    sample.Z = position.Z;
+    sample.Rx = rotation.X;
+    sample.Ry = rotation.Y;
+    sample.Rz = rotation.Z;
+    sample.Rw = rotation.W;
+}
+
+void GhostRecorder::StartRecording(Object& target) {
+    _target = &target;
+    _dataPoints.clear();
+    _currentTime = 0;
+    _active = true;
+    AddSample();
+}
+
+void GhostRecorder::AddSample() {
+    DataPoint& sample = _dataPoints.emplace_back();
+    sample.TimeStamp = _currentTime;
+    SetTransformationData(*_target, sample);
+}
+
+void GhostRecorder::OnFixedStep() {
+    if (!_active || !_target) return;
+    _currentTime += Time::Delta();
+    // Half a step early counts, so that rounding skips none.
+    if (_currentTime + Time::Delta() / 2 >= _dataPoints.back().TimeStamp + DataCollectionInterval) AddSample();
+}
+
+}  // namespace vexa

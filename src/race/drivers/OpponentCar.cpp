@@ -1,0 +1,67 @@
+#include "race/drivers/OpponentCar.h"
+
+#include "backend/GameConfig.h"
+#include "career/CompetitorData.h"
+#include "vehicle/assembly/ParkedCar.h"
+#include "vehicle/body/CarModels.h"
+#include "vehicle/drive/CarValueControl.h"
+
+namespace vexa {
+
+CarValues& OpponentCar::ValuesOfCar() const {
+    InventoryCarData& car = *Data->Build.Car;
+    CarValues& values = *car.BaseCarValues();
+    values.Colors = car.GetColorIds();
+    values.CarSplatMap = car.GetSplatMapId();
+    return values;
+}
+
+void OpponentCar::SetOpponentCarBody() {
+    if (!Data) return;
+    const CarValues& values = ValuesOfCar();
+    Object& body = ParkCar(values, &Owner());
+    body.SetLocalPosition({0, -CarModels::RideHeight(values), 0});
+    _ghostMaterials = {TurnIntoGhost(body, values.CarColorRed)};
+    for (Object* part : body.Children())
+        if (part->Name == "Wheel") _wheels.push_back(part);
+}
+
+void OpponentCar::SetGhostFade(Vector3 playerPosition) {
+    if (auto* ghost = Owner().Get<GhostPlayer>())
+        ghost->SetFade(Distance(playerPosition, Owner().Position()), _ghostMaterials);
+}
+
+void OpponentCar::OnStartRace() {
+    if (auto* ghost = Owner().Get<GhostPlayer>(); ghost && Data->GhostData)
+        ghost->StartPlaying(*Data->GhostData, Owner());
+}
+
+void OpponentCar::OnFrame() {
+    const Vector3 position = Owner().Position();
+    const float way = Dot(position - std::exchange(_lastPosition, position), Owner().Forward());
+    for (const Ref<Object>& wheel : _wheels)
+        wheel->SetLocalRotation(wheel->LocalRotation() *
+                                Quaternion::Euler(way / wheel->LocalPosition().Y * RadiansToDegrees, 0, 0));
+}
+
+void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData paramAttributes,
+                               float paramAiDIfficultyMultiplier) {
+    Data = std::move(opponentData);
+    Owner().Name = Data->Name;
+    auto* control = Owner().Get<CarValueControl>();
+    const auto& difficulty = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
+    if (!difficulty.empty()) control->AiMotorTorgue = difficulty.front().InitialValue * paramAiDIfficultyMultiplier;
+    control->ChangeCarValues(ValuesOfCar(), paramAttributes);
+    CompetitorData = StandingsRow(Owner().Name);
+}
+
+void OpponentAICar::SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer) {
+    driver.AIStrategy = &strategy;
+    driver.Avoidlayers = Physics::CollidingLayers(layer);
+}
+
+void OpponentAICar::OnStartRace() {
+    if (drv()) drv()->SetCanControl(true);
+}
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "career/OpponentData.h"
+#include "race/drivers/Drv_AICarController.h"
+#include "race/drivers/GhostPlayer.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+// A car that isn't the player's.
+class OpponentCar : public CarBaseData {
+public:
+    std::shared_ptr<OpponentData> Data;
+
+    // The standings row of that driver in the running cup; the career answers.
+    static inline std::function<std::shared_ptr<vexa::CompetitorData>(const std::string& name)> StandingsRow =
+        [](const std::string&) { return nullptr; };
+
+    // Builds the see-through body of a ghost from Data. Nothing can touch it.
+    void SetOpponentCarBody();
+    // A ghost makes way for the player, who is there.
+    void SetGhostFade(Vector3 playerPosition);
+    // The lights are green: a ghost drives its lap from the start.
+    virtual void OnStartRace();
+
+    void OnFrame() override;
+
+protected:
+    // Of the opponent's car, in the colours that he chose.
+    CarValues& ValuesOfCar() const;
+
+private:
+    std::vector<Ref<Object>> _wheels;  // of a ghost
+    GhostPlayer::Materials _ghostMaterials;
+    Vector3 _lastPosition;
+};
+
+// One that the game drives.
+class OpponentAICar : public OpponentCar {
+public:
+    // The attributes are scaled by the difficulty already.
+    void Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData paramAttributes,
+                    float paramAiDIfficultyMultiplier);
+    // The driver looks out for everything that his car can touch.
+    void SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer);
+    void OnStartRace() override;
+    void OnFrame() override {}
+};
+
+}  // namespace vexa

@@ -1,0 +1,119 @@
+#include "race/drivers/OpponentCarBuilder.h"
+
+#include "career/CompetitorData.h"
+#include "engine/base/Files.h"
+#include "progression/AiDifficultyCalculator.h"
+#include "track/rules/KillCarWhenOffRoad.h"
+#include "track/rules/KillCarWhenStuck.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
+#include "vehicle/input/Drv_KeyboardInputs.h"
+
+namespace vexa {
+
+AttributeData operator*(AttributeData attributes, float factor) {
+    const auto scaled = [factor](int value) { return static_cast<int>(static_cast<float>(value) * factor); };
+    return {scaled(attributes.Speed), scaled(attributes.Acceleration), scaled(attributes.Handling),
+            scaled(attributes.Boost)};
+}
+
+const std::vector<AIStrategy>& OpponentCarBuilder::AIStrategies() {
+    static const std::vector<AIStrategy> strategies = [] {
+        const std::filesystem::path file = Files::Content() / "config/ai-strategies.json";
+        Problems problems;
+        auto read = FromJson<std::vector<AIStrategy>>(Files::ReadJson(file), &problems);
+        for (const std::string& problem : problems) LogError(file.string() + ": " + problem);
+        if (read.empty()) read.emplace_back();
+        return read;
+    }();
+    return strategies;
+}
+
+// Somebody else's car. A person drives elsewhere, so that nobody sits at the wheel here.
+static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, int layer, AttributeData attributes,
+                                   float difficulty, bool isPerson) {
+    Object& car = PlayableCarBuilder::MakeCar();
+    if (auto* keys = car.Get<Drv_KeyboardInputs>()) car.Remove(*keys);
+    auto& controller = *car.Get<Drv_CarControllerV3>();
+    if (!isPerson) car.GetOrAdd<Drv_AICarController>();
+    controller.SetAIController(!isPerson);
+    controller.IsPlayer = isPerson;
+    PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(car, layer);
+    auto& opponent = car.Add<OpponentAICar>();
+    opponent.Initialize(std::move(opponentData), attributes, difficulty);
+    if (auto* player = car.Get<PlayerCar>()) car.Remove(*player);
+    car.SetLayer(layer, true);
+    return opponent;
+}
+
+void OpponentCarBuilder::GiveDriver(OpponentAICar& opponent, int layer) {
+    Object& car = opponent.Owner();
+    const std::vector<AIStrategy>& strategies = AIStrategies();
+    const AIStrategy& strategy = strategies[static_cast<std::size_t>(strategyIndex++) % strategies.size()];
+    if (car.Name.empty()) car.Name = "AI " + strategy.Name;
+    opponent.SetStrategy(strategy, *car.Get<Drv_AICarController>(), layer);
+}
+
+OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
+                                                      float attributeChange) {
+    const AttributeData attributes = opponentData->Build.GetBuildAttributes(1.0) * attributeChange;
+    OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, attributeChange, false);
+    GiveDriver(opponent, layer);
+    return opponent;
+}
+
+OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool sendsData,
+                                                               std::shared_ptr<OpponentData> opponentData, int layer,
+                                                               float attributeChange) {
+    const bool isBot = opponentData->Bot;
+    const AttributeData attributes = opponentData->Build.GetBuildAttributes(1.0);
+    OpponentAICar& opponent =
+        MakeOpponent(std::move(opponentData), layer, attributes, isBot ? attributeChange : 1.0f, !isBot);
+    if (isBot) GiveDriver(opponent, layer);
+    if (sendsData) {
+        PutBackWhenLost(opponent);
+        opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
+        opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
+    }
+    return opponent;
+}
+
+void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier) {
+    constexpr int OwnLayers = 6;  // wheels leave out the layer of their own car
+    race.BaseData.OpponentCars.clear();
+    int index = 0;
+    for (const auto& opponent : race.BaseData.Opponents) {
+        const float strength = AiDifficultyCalculator::OpponentFactor(index, playersCarTrophies, difficultyMultiplier);
+        const int layer = Physics::Layer("Opponent" + std::to_string(index % OwnLayers + 1));
+        OpponentAICar& car = BuildAIOpponentCar(opponent, layer, strength);
+        car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
+        PutBackWhenLost(car);
+        race.BaseData.OpponentCars.push_back(&car);
+        ++index;
+    }
+}
+
+void OpponentCarBuilder::PutBackWhenLost(CarBaseData& car) {
+    car.Owner().GetOrAdd<KillCarWhenStuck>();
+    car.Owner().GetOrAdd<KillCarWhenOffRoad>();
+}
+
+OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opponentInfo) {
+    auto& ghost = Object::Create(opponentInfo->Name).Add<OpponentCar>();
+    ghost.CompetitorData = std::make_shared<CompetitorData>(*opponentInfo);
+    ghost.Data = std::move(opponentInfo);
+    ghost.SetOpponentCarBody();
+    auto& player = ghost.Owner().Add<GhostPlayer>();
+    if (ghost.Data->GhostData) player.Load(*ghost.Data->GhostData);
+    return ghost;
+}
+
+void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
+    const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
+    if (routes.empty()) return;
+    std::size_t next = 0;
+    for (OpponentCar* car : cars)
+        if (auto* driver = car->Owner().Get<Drv_AICarController>(); driver && !driver->waypointsContainer)
+            driver->InitializeNavigation(track, routes[next++ % routes.size()]);
+}
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "career/RaceObject.h"
+#include "race/drivers/OpponentCar.h"
+
+namespace vexa {
+
+// Makes the cars of a race that aren't the player's, from the same car template.
+class OpponentCarBuilder {
+public:
+    // Each attribute of the opponent's build is multiplied by attributeChange. Drivers get the strategies of
+    // content/config/ai-strategies.json in turn, over the whole run of the game.
+    static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
+                                             float attributeChange);
+    // Of an online race: a bot, or the car of somebody who drives elsewhere. Checks that put a lost car back are
+    // there, but off, where this game answers for the car.
+    static OpponentAICar& BuildMultiplayerOpponentCar(bool sendsData, std::shared_ptr<OpponentData> opponentData,
+                                                      int layer, float attributeChange);
+
+    // Builds the cars of all opponents of the race, each a little weaker than the one before.
+    static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier);
+    // The car is put back when it is stuck or has left the road.
+    static void PutBackWhenLost(CarBaseData& car);
+    // A ghost: a see-through body without a driver.
+    static OpponentCar& BuildGhostCar(std::shared_ptr<OpponentData> opponentInfo);
+    // Drivers without a route get those of the track in turn.
+    static void GiveRoutes(Track& track, const std::vector<Ref<OpponentCar>>& cars);
+
+    static const std::vector<AIStrategy>& AIStrategies();
+    static inline int strategyIndex = 0;
+
+private:
+    static void GiveDriver(OpponentAICar& opponent, int layer);
+};
+
+AttributeData operator*(AttributeData attributes, float factor);
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/shapes/NavMesh.h"
+#include "race/drivers/Drv_AIWaypointsContainer.h"
+
+namespace vexa {
+
+// What a track template brings for its AI drivers, so that nothing is worked out when a race begins.
+class PrebakedNavMesh : public Component {
+public:
+    Ref<Object> SourceMeshForNavMesh;  // shows the mesh that the map is made from
+    NavMesh::Baked NavMeshData;
+    float AgentClimb = 20;
+    float AgentSlope = 90;
+    Vector3 Size{50000, 20000, 50000};
+    std::vector<Ref<Drv_AIWaypointsContainer>> WaypointContainers;  // the routes, given to the cars in turn
+
+    bool HasNavMeshData() const { return !NavMeshData.Corners.empty(); }
+    std::shared_ptr<const NavMesh> LoadNavMesh() const;
+    // Makes NavMeshData anew, for whoever authors the template.
+    NavMesh::Baked CreateNavMeshdata() const;
+
+    static void Describe(auto& type) {
+        using P = PrebakedNavMesh;
+        type.Field("SourceMeshForNavMesh", &P::SourceMeshForNavMesh);
+        type.Field("NavMeshData", &P::NavMeshData);
+        type.Field("AgentClimb", &P::AgentClimb);
+        type.Field("AgentSlope", &P::AgentSlope);
+        type.Field("Size", &P::Size);
+        type.Field("WaypointContainers", &P::WaypointContainers);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,57 @@
+#include "race/drivers/PrepareForAIGenerator.h"
+
+#include <cmath>
+
+#include "race/drivers/Drv_AIWaypointsContainer.h"
+#include "track/build/Track.h"
+#include "track/road/PathMeshGenerator.h"
+#include "track/rules/GoalCheckPoint.h"
+
+namespace vexa {
+
+static RegisterComponent<PrepareForAIGenerator> registered("PrepareForAIGenerator");
+
+static constexpr float LeastInterval = 3;
+static constexpr float StripLength = 8;  // metres of road that one piece of the map covers
+static constexpr float Climb = 6;        // agents ride in front of cars that jump
+
+void PrepareForAIGenerator::Execute(Track& track) {
+    BuildNavMesh(track);
+    CreateWaypoints(track);
+}
+
+std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) const {
+    // Cars leave the road on one side and come back: the map is the road itself, without what lies beside it.
+    const Spline* center = track.CenterLine();
+    if (!center || center->Length() <= 0) return {};
+    return {{PathMeshGenerator::MakeStrip(*center, track.RoadWidth - 2 * Margin, StripLength), {}, 0}};
+}
+
+void PrepareForAIGenerator::BuildNavMesh(Track& track) {
+    NavMesh::Remove(m_NavMesh);
+    m_NavMesh = NavMesh::Build(GetSources(track), {}, {Climb, 60});
+    NavMesh::Add(m_NavMesh);
+}
+
+void PrepareForAIGenerator::OnDestroyed() { NavMesh::Remove(m_NavMesh); }
+
+void PrepareForAIGenerator::CreateWaypoints(Track& track) {
+    WaypointInterval = std::max(LeastInterval, WaypointInterval);
+    const Spline* center = track.CenterLine();
+    if (!center || center->Length() <= 0) return;
+    // Counted from the line, so that a car's progress begins anew where its lap does.
+    const float start = track.Goal ? center->Nearest(track.Goal->Owner().Position()).Fraction : 0;
+    for (const float line : Lines) {
+        Object& holder = Object::Create("Waypoint container", track.RootObject);
+        auto& route = holder.Add<Drv_AIWaypointsContainer>();
+        const float step = WaypointInterval / center->Length();
+        for (float alpha = 2 * step; alpha < 1; alpha += step) {
+            Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);
+            const SplineFrame frame = center->FrameAt(std::fmod(start + alpha, 1.0f));
+            waypoint.SetPosition(frame.Position + frame.Right * line);
+            route.waypoints.push_back(&waypoint);
+        }
+    }
+}
+
+}  // namespace vexa

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/shapes/NavMesh.h"
+#include "track/build/GeneratorBase.h"
+
+namespace vexa {
+
+// The last step of a built track: a map of its road for AI drivers, and the route that they and the race's
+// positions follow.
+class PrepareForAIGenerator : public GeneratorBase {
+public:
+    float WaypointInterval = 15;  // metres
+    float Margin = 1.6f;          // between the road's edge and where a car's middle may go
+    // Metres to the right of the centre, one route for each: drivers with different lines fight better.
+    std::vector<float> Lines = {0};
+
+    void Execute(Track& track) override;
+    void BuildNavMesh(Track& track);
+    void CreateWaypoints(Track& track);
+    std::vector<NavMesh::Source> GetSources(Track& track) const;
+
+    void OnDestroyed() override;
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("WaypointInterval", &PrepareForAIGenerator::WaypointInterval);
+        type.Field("Margin", &PrepareForAIGenerator::Margin);
+        type.Field("Lines", &PrepareForAIGenerator::Lines);
+    }
+
+private:
+    std::shared_ptr<const NavMesh> m_NavMesh;
+};
+
+}  // namespace vexa

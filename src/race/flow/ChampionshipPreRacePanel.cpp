@@ -1,0 +1,121 @@
+#include "race/flow/ChampionshipPreRacePanel.h"
+
+#include "career/CupManager.h"
+#include "career/EventRaceManager.h"
+#include "core/values/OrvelDebug.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Call.h"
+#include "race/results/UICompetitorItem.h"
+
+namespace vexa {
+
+static RegisterComponent<ChampionshipPreRacePanel> registered("ChampionshipPreRacePanel");
+static RegisterComponent<HotLapEventPreRacePanel> hotLap("HotLapEventPreRacePanel");
+static void Close(PreRacePanelBase& panel) { panel.ButtonCloseClicked(); }
+static const bool closes = [] {
+    AddCall("PreRacePanel.ButtonCloseClicked", [](Object& from) {
+        auto* panel = from.GetInParents<PreRacePanelBase>();
+        if (panel) Close(*panel);
+        return panel != nullptr;
+    });
+    return true;
+}();
+static RegisterCall<&ChampionshipPreRacePanel::OnButtonAutoPlayClickked> autoPlays(
+    "ChampionshipPreRacePanel.OnButtonAutoPlayClickked");
+
+void PreRacePanelBase::ButtonCloseClicked() {
+    if (OnPanelClose)
+        OnPanelClose(_race);
+    else
+        OrvelDebug::Log("PanelCloseAction not assigned");
+}
+
+void ChampionshipPreRacePanel::ResetUI() {
+    inspPreRaceInfoPanel->SetActive(false);
+    SetButtonsActive(false);
+}
+
+void ChampionshipPreRacePanel::SetButtonsActive(bool active) {
+    for (const Ref<Button>& button : {inspStartCountdownButton, inspAutoPlayButton})
+        if (button) button->Owner().SetActive(active);
+}
+
+void ChampionshipPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {
+    ResetUI();
+    _race = std::move(race);
+    OnPanelClose = std::move(onPanelClose);
+    const CupManager& cups = CupManager::Instance();
+    ShowHeader(cups.ActiveRace->RaceInfo.TrackData);
+    inspRaceCounter->Value = cups.ActiveCupData->RaceCounter();
+    FillList();
+    After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
+}
+
+void ChampionshipPreRacePanel::ShowHeader(const TrackData& track) {
+    inspRaceHeader->Value = Localization::Translate("Menu/Race Start Screen/Welcome To") +
+                            "\n<size=175%><color=#F08C3C>" + track.TranslatedName();
+}
+
+UICompetitorItem& ChampionshipPreRacePanel::AddRow() {
+    auto& row = *Instantiate(inspCompetitorItemPrefab, &inspCompetitorItemContainer->Owner())->Get<UICompetitorItem>();
+    row.Hide(0);
+    inspCompetitorItemContainer->AddItem(row);
+    return row;
+}
+
+void ChampionshipPreRacePanel::FillList() {
+    static constexpr int LeastLead = 40, MostLead = 300;
+    const PlayerData& player = *PlayerData::Self;
+    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
+    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
+    const int own = car ? car->Trophies : 0;
+
+    CupRows& rows = CupManager::Instance().ActiveCupData->CupStandings;
+    const auto isPlayer = [&](const CupCompetitorData& row) { return row.UserID == player.Profile.Id; };
+    for (const auto& row : rows)
+        row->CarTrophies = isPlayer(*row) ? own : own + Random::Shared().Range(LeastLead, MostLead);
+    SortRows<TotalTrophyComparer>(rows);
+    int place = 0;
+    for (const auto& row : rows) AddRow().OnCreation(*row, place++, isPlayer(*row));
+}
+
+void ChampionshipPreRacePanel::ShowCompetitors() {
+    if (ShowDrivingTutorial()) {
+        SetButtonsActive(false);
+        return;
+    }
+    inspPreRaceInfoPanel->SetActive(true);
+    inspCompetitorItemContainer->Display(0.7f, 0.2f);
+    After(AllowContinueDelay, [this] { AllowContinue(); });
+}
+
+void ChampionshipPreRacePanel::AllowContinue() {
+    if (inspStartCountdownButton) inspStartCountdownButton->Owner().SetActive(true);
+}
+
+void ChampionshipPreRacePanel::ButtonCloseClicked() {
+    for (const Ref<Button>& button : {inspStartCountdownButton, inspAutoPlayButton})
+        if (button) button->Interactable = false;
+    PreRacePanelBase::ButtonCloseClicked();
+}
+
+void ChampionshipPreRacePanel::OnButtonAutoPlayClickked() {
+    _race->Player.PlayerCar->drv()->SetAIController(true);
+    ButtonCloseClicked();
+}
+
+void HotLapEventPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {
+    ResetUI();
+    _race = std::move(race);
+    OnPanelClose = std::move(onPanelClose);
+    ShowHeader(_race->RaceInfo.TrackData);
+    const std::string& player = PlayerData::Self->Profile.Id;
+    RaceInfo::Opponents rows = *_race->RaceInfo.OpponentData;
+    const auto isPlayer = [&](const auto& row) { return row->UserId == player; };
+    if (std::ranges::none_of(rows, isPlayer)) rows.push_back(EventRaceManager::MakePlayer());
+    for (const auto& row : rows)
+        AddRow().OnCreation(*row, RaceResultType::HotlapEvent, row->EventPosition, isPlayer(row));
+    After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
+}
+
+}  // namespace vexa

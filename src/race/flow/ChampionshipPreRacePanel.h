@@ -1,0 +1,63 @@
+#pragma once
+
+#include "career/CupCompetitorData.h"
+#include "core/widgets/UICollection.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/text/Text.h"
+#include "race/flow/PreRacePanelBase.h"
+#include "race/results/UICompetitorItem.h"
+
+namespace vexa {
+
+// Welcomes to a cup's race and lists who drives, the strongest car first.
+class ChampionshipPreRacePanel : public PreRacePanelBase {
+public:
+    Ref<Object> inspPreRaceInfoPanel;
+    std::string inspCompetitorItemPrefab;
+    Ref<UICollection> inspCompetitorItemContainer;
+    Ref<Button> inspStartCountdownButton, inspAutoPlayButton;
+    float ResultsDisplayDelay = 0;  // seconds
+    float AllowContinueDelay = 0;
+    Ref<Text> inspRaceHeader, inspRaceCounter;
+
+    // Takes the place of the panel for a player who has never driven; the tutorial answers. False: show the panel.
+    static inline std::function<bool()> ShowDrivingTutorial = [] { return false; };
+
+    void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
+    void ButtonCloseClicked() override;
+    virtual void AllowContinue();
+    void OnButtonAutoPlayClickked();
+    void ResetUI();
+    void SetButtonsActive(bool active);
+    void ShowCompetitors();
+
+    static void Describe(auto& type) {
+        using P = ChampionshipPreRacePanel;
+        type.Field("inspPreRaceInfoPanel", &P::inspPreRaceInfoPanel);
+        type.Field("inspCompetitorItemPrefab", &P::inspCompetitorItemPrefab);
+        type.Field("inspCompetitorItemContainer", &P::inspCompetitorItemContainer);
+        type.Field("inspStartCountdownButton", &P::inspStartCountdownButton);
+        type.Field("inspAutoPlayButton", &P::inspAutoPlayButton);
+        type.Field("ResultsDisplayDelay", &P::ResultsDisplayDelay);
+        type.Field("AllowContinueDelay", &P::AllowContinueDelay);
+        type.Field("inspRaceHeader", &P::inspRaceHeader);
+        type.Field("inspRaceCounter", &P::inspRaceCounter);
+    }
+
+protected:
+    void ShowHeader(const TrackData& track);
+    UICompetitorItem& AddRow();
+
+private:
+    void FillList();
+};
+
+// The same for hot laps: those whose ghosts are on the track, the fastest first.
+class HotLapEventPreRacePanel : public ChampionshipPreRacePanel {
+public:
+    void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
+
+    static void Describe(auto& type) { ChampionshipPreRacePanel::Describe(type); }
+};
+
+}  // namespace vexa

@@ -1,0 +1,147 @@
+#include "race/flow/RaceController.h"
+
+#include <stdexcept>
+
+#include "career/CupManager.h"
+#include "core/flow/MainController.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/Constants.h"
+#include "engine/base/Preferences.h"
+#include "engine/graphics/FollowCamera.h"
+#include "engine/graphics/effects/PostEffects.h"
+#include "player/StatsManager.h"
+#include "player/services/ServicesController.h"
+#include "race/display/InRacePlayerInfoPanel.h"
+
+namespace vexa {
+
+static RegisterComponent<RaceController> registered("RaceController");
+
+void RaceController::ChooseStates() {
+    const auto use = [this](vexa::StatePrepareRace* prepare, vexa::StateRace* race) {
+        if (prepare) StatePrepareRace = prepare;
+        if (race) StateRace = race;
+    };
+    switch (ActiveRaceObject->BaseData.RaceType) {
+        case RaceType::Championship:
+        case RaceType::TrackTest:
+            use(StatePrepareAIRace, StateRaceAI);
+            break;
+        case RaceType::VexaEvent:
+            use(StatePrepareGhostRace, StateRaceGhost);
+            break;
+        case RaceType::Multiplayer:
+            use(StatePrepareMultiplayerRace, StateRaceAI);
+            break;
+        default:
+            break;
+    }
+    // The buttons of the display ask for the race's state: only the one in use stays.
+    for (vexa::StateRace* race : std::initializer_list<vexa::StateRace*>{StateRaceAI, StateRaceGhost})
+        if (race && race != StateRace) race->Owner().Remove(*race);
+}
+
+void RaceController::Initialize(vexa::MainController& mainController) {
+    BaseController::Initialize(mainController);
+    preRaceLoopID = SoundManager::PlayUISound("GAME_race_start_loop", 1, true);
+    ActiveRaceObject = mainController.ActiveRaceObject;
+    ChooseStates();
+    const bool effects = Preferences::GetString("HighQualityGraphics") == Constants::TRUE;
+    for (PostEffects* effect : World::Instance().FindAll<PostEffects>(true)) effect->SetEnabled(effects);
+    PrepareRace();
+}
+
+void RaceController::CountStart() const {
+    StatsManager& stats = StatsManager::Instance();
+    LeagueStat league(CupManager::Instance().ActiveLeague->StatId);
+    league.RacesStarted = 1;
+    stats.UpdateStat(league);
+    CarStat car(PlayerData::Self->PlayerBuilds.ActiveCar().StatId);
+    car.RacesStarted = 1;
+    stats.UpdateStat(car);
+}
+
+void RaceController::PrepareRace() {
+    StatePrepareRace->InitializeState(ActiveRaceObject, [this](const std::shared_ptr<RaceObject>& race) {
+        ActiveRaceObject = race;
+        StatePrepareRace->EndState();
+        if (race->BaseData.RaceType == RaceType::Championship) CountStart();
+        StartCountdown();
+    });
+    SetActiveState(StatePrepareRace);
+    StatsManager::Instance().Count("GamesPlayed");
+    StatsManager::Instance().Count("RaceCount");
+    if (PlayerData::Self) ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+}
+
+void RaceController::StartCountdown() {
+    SoundManager::SetClipVolume("GAME_race_start_loop");
+    const auto black = [this] {
+        StateCountdown->InitializeState([this] { StartRace(); });
+        SetInfoPanels();
+        StatePrepareRace->SetUIOff();
+    };
+    const auto clear = [this] {
+        SetActiveState(StateCountdown);
+        if (StateRace->ControlView) StateRace->ControlView->SetActive(true);
+    };
+    CameraControl->ShowRaceCamera(clear, black);
+    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(true))
+        if (panel->IsPlayer) panel->MoveArrow();
+    if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
+}
+
+// The scene outlives the controller until the curtain has closed: what it is told then comes too late.
+std::function<void()> RaceController::IfAlive(void (RaceController::*step)()) {
+    return [self = Ref<RaceController>(this), step] {
+        if (self) (self.Get()->*step)();
+    };
+}
+
+void RaceController::StartRace() {
+    const auto then = [this](void (RaceController::*step)()) {
+        return [run = IfAlive(step)](const std::shared_ptr<RaceObject>&) { run(); };
+    };
+    StateRace->InitializeState(ActiveRaceObject, then(&RaceController::AfterRace), then(&RaceController::ToMainMenu),
+                               then(&RaceController::RestartRace));
+    SetActiveState(StateRace);
+    // Who left during the lights finds the race waiting.
+    if (!_isWatched) StateRace->OnFocused(false);
+}
+
+void RaceController::AfterRace() {
+    if (!ActiveRaceObject->Results.LapTimes) throw std::logic_error("No RaceResult in ActiveRace");
+    StateAfterRace->InitializeState(ActiveRaceObject, IfAlive(&RaceController::RestartRace),
+                                    IfAlive(&RaceController::ToMainMenu), IfAlive(&RaceController::ToNextRace));
+    SetActiveState(StateAfterRace);
+}
+
+void RaceController::ToMainMenu() {
+    LeaveRoom();
+    const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
+    const bool isBetweenCups = ActiveRaceObject->BaseData.RaceType != RaceType::VexaEvent &&
+                               GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
+    // Nothing can pause any more what the curtain is about to cover.
+    if (GetActiveState() == StateRace) EndActiveState();
+    SwitchToMenuScene(isBetweenCups ? CommercialBreak() : SceneTransitions::ToMenu);
+}
+
+void RaceController::SwitchToMenuScene(SceneTransitions transition) {
+    vexa::MainController& main = *MainController;
+    main.SwitchToMenuScene(main.ActiveRaceObject->BaseData.LeagueId, transition);
+}
+
+void RaceController::RestartRace() {
+    vexa::MainController& main = *MainController;
+    Owner().Destroy();
+    main.SwitchToRaceScene(main.ActiveRaceObject->BaseData.LeagueId);
+}
+
+void RaceController::Reinitialize() { MainController->SwitchToRaceScene(""); }
+
+void RaceController::SetInfoPanels() {
+    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(true))
+        panel->Owner().SetActive(true);
+}
+
+}  // namespace vexa

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/flow/BaseController.h"
+#include "core/flow/TransitionManager.h"
+#include "race/display/RaceCameraController.h"
+#include "race/flow/StateAfterRace.h"
+#include "race/flow/StateCountdown.h"
+#include "race/flow/StatePrepareRace.h"
+#include "race/flow/StateRaceAI.h"
+#include "race/flow/StateRaceHotLap.h"
+
+namespace vexa {
+
+// Leads through one race: line-up, lights, laps, results. The menus leave the race with the main controller, and
+// the scene is loaded anew for the next one.
+class RaceController : public BaseController {
+public:
+    std::shared_ptr<RaceObject> ActiveRaceObject;
+    Ref<vexa::StatePrepareRace> StatePrepareRace;  // the one in use; those of other race types follow
+    Ref<vexa::StatePrepareRace> StatePrepareAIRace, StatePrepareGhostRace, StatePrepareMultiplayerRace;
+    Ref<vexa::StateCountdown> StateCountdown;
+    Ref<vexa::StateRace> StateRace;  // the one in use
+    Ref<vexa::StateRaceAI> StateRaceAI;
+    Ref<vexa::StateRaceHotLap> StateRaceGhost;
+    Ref<vexa::StateAfterRace> StateAfterRace;
+    Ref<RaceCameraController> CameraControl;
+
+    // Leaves the room of an online race; the online races answer.
+    static inline std::function<void()> LeaveRoom = [] {};
+    // What comes between two cups on the way to the menu; the store answers.
+    static inline std::function<SceneTransitions()> CommercialBreak = [] { return SceneTransitions::ToMenu; };
+
+    void Initialize(vexa::MainController& mainController) override;
+    void OnFocused(bool focused) override { _isWatched = focused; }
+    void PrepareRace();
+    void StartCountdown();
+    void StartRace();
+    void AfterRace();
+    void ToMainMenu();
+    void CancelRace() { ToMainMenu(); }
+    void RestartRace();
+    void ToNextRace() { RestartRace(); }
+    void Reinitialize();
+    // Shows each car's place above it.
+    void SetInfoPanels();
+    void SwitchToMenuScene(SceneTransitions transition);
+
+    static void Describe(auto& type) {
+        using R = RaceController;
+        type.Field("StatePrepareRace", &R::StatePrepareRace);
+        type.Field("StatePrepareAIRace", &R::StatePrepareAIRace);
+        type.Field("StatePrepareGhostRace", &R::StatePrepareGhostRace);
+        type.Field("StatePrepareMultiplayerRace", &R::StatePrepareMultiplayerRace);
+        type.Field("StateCountdown", &R::StateCountdown);
+        type.Field("StateRace", &R::StateRace);
+        type.Field("StateRaceAI", &R::StateRaceAI);
+        type.Field("StateRaceGhost", &R::StateRaceGhost);
+        type.Field("StateAfterRace", &R::StateAfterRace);
+        type.Field("CameraControl", &R::CameraControl);
+    }
+
+private:
+    std::function<void()> IfAlive(void (RaceController::*step)());
+    void ChooseStates();
+    void CountStart() const;
+
+    int preRaceLoopID = 0;
+    bool _isWatched = true;
+};
+
+}  // namespace vexa

@@ -1,0 +1,46 @@
+#include "race/flow/StateAfterRace.h"
+
+namespace vexa {
+
+static RegisterComponent<StateAfterRace> registered("StateAfterRace");
+
+void StateAfterRace::InitializeState(std::shared_ptr<RaceObject> race, Action retry, Action proceed, Action next) {
+    _race = std::move(race);
+    RestartButtonClicked = std::move(retry);
+    ContinueButtonClicked = std::move(proceed);
+    NextRaceClicked = std::move(next);
+}
+
+const std::string& StateAfterRace::PanelFor(RaceType type) const {
+    switch (type) {
+        case RaceType::TrackTest:
+            return TrackTestResultPanel;
+        case RaceType::Championship:
+            return ChampionshipRaceResultPanelAI;
+        case RaceType::ChampionshipSprint:
+            return ChampionshipRaceResultPanelGhost;
+        case RaceType::VexaEvent:
+            return VexaEventResultPanel;
+        case RaceType::Multiplayer:
+            return MultiplayerRaceResultPanel;
+        default:
+            return PracticeRaceResultPanel;
+    }
+}
+
+void StateAfterRace::OnStateActivated() {
+    InspResultPanelParent->SetActive(true);
+    if (CarPanels) CarPanels->SetActive(false);
+    const Object* made = Instantiate(PanelFor(_race->BaseData.RaceType), InspResultPanelParent);
+    auto* panel = made ? made->GetInChildren<RaceResultPanelBase>(true) : nullptr;
+    if (!panel) return ContinueButtonClicked();  // no way to be stuck behind a panel that is missing
+    panel->Initialize(_race, ContinueButtonClicked, RestartButtonClicked, NextRaceClicked);
+    SetViewRootVisible(true);
+}
+
+void StateAfterRace::EndState() {
+    SetViewRootVisible(false);
+    StateBase::EndState();
+}
+
+}  // namespace vexa

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/flow/StateBase.h"
+#include "race/results/RaceResultPanelBase.h"
+
+namespace vexa {
+
+// Shows the result panel of the race's type.
+class StateAfterRace : public StateBase {
+public:
+    using Action = RaceResultPanelBase::Action;
+
+    // Templates.
+    std::string PracticeRaceResultPanel, TrackTestResultPanel, ChampionshipRaceResultPanelGhost;
+    std::string ChampionshipRaceResultPanelAI, VexaEventResultPanel, MultiplayerRaceResultPanel;
+    Ref<Object> InspResultPanelParent;
+    Ref<Object> CarPanels;  // the places above the cars, which end with the race
+    Action RestartButtonClicked, ContinueButtonClicked, NextRaceClicked;
+
+    void InitializeState(std::shared_ptr<RaceObject> race, Action retry, Action proceed, Action next);
+
+    void OnCreated() override { SetViewRootVisible(false); }
+    void OnStateActivated() override;
+    void OnBackPressed() override {}
+    using StateBase::EndState;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        using S = StateAfterRace;
+        StateBase::Describe(type);
+        type.Field("PracticeRaceResultPanel", &S::PracticeRaceResultPanel);
+        type.Field("TrackTestResultPanel", &S::TrackTestResultPanel);
+        type.Field("ChampionshipRaceResultPanelGhost", &S::ChampionshipRaceResultPanelGhost);
+        type.Field("ChampionshipRaceResultPanelAI", &S::ChampionshipRaceResultPanelAI);
+        type.Field("VexaEventResultPanel", &S::VexaEventResultPanel);
+        type.Field("MultiplayerRaceResultPanel", &S::MultiplayerRaceResultPanel);
+        type.Field("CarPanels", &S::CarPanels);
+        type.Field("InspResultPanelParent", &S::InspResultPanelParent);
+    }
+
+private:
+    const std::string& PanelFor(RaceType type) const;
+
+    std::shared_ptr<RaceObject> _race;
+};
+
+}  // namespace vexa

@@ -1,0 +1,75 @@
+#include "race/flow/StateCountdown.h"
+
+#include "core/sound/SoundManager.h"
+#include "engine/ui/motion/Tween.h"
+
+namespace vexa {
+
+static RegisterComponent<StateCountdown> registered("StateCountdown");
+
+static constexpr float HiddenHeight = 700;
+
+void StateCountdown::OnCreated() {
+    SetViewRootVisible(false);
+    _lightsPlace = inspStartingLight->Get<Rect>()->Position;
+}
+
+void StateCountdown::InitializeState(std::function<void()> onCountdownFinished) {
+    _onCountdownFinished = std::move(onCountdownFinished);
+    SetViewRootVisible(false);
+    inspStartingLight->SetActive(false);
+}
+
+void StateCountdown::OnStateActivated() {
+    SetViewRootVisible(true);
+    inspStartingLight->SetActive(true);
+    auto& lights = *inspStartingLight->Get<Rect>();
+    lights.Position = {_lightsPlace.X, HiddenHeight};
+    Move(lights, _lightsPlace, 0.35f).SetEase(Ease::OutBack);
+    if (CountDownText) CountDownText->Tint.A = 0;
+    StartCountdown();
+}
+
+void StateCountdown::SetProgress(CountdownProgress step) {
+    const auto light = [](Image& image, const std::string& sprite) {
+        image.Sprite = sprite;
+        PunchScale(image.Owner(), {0.25f, 0.25f, 0}, 0.3f, 2, 0.3f);
+    };
+    Image* const lights[] = {inspLightFirst, inspLightSecond, inspLightThird};
+    if (step != CountdownProgress::Go)
+        light(*lights[static_cast<int>(step)], spriteStartingLightRed);
+    else
+        for (Image* image : lights) light(*image, spriteStartingLightGreen);
+}
+
+Routine StateCountdown::Run() {
+    SoundManager::PlayUISound("GAME_RaceStart");
+    for (const auto step : {CountdownProgress::Start, CountdownProgress::Ready, CountdownProgress::GetSet}) {
+        SetProgress(step);
+        co_await Seconds(TimeBetweenTicksInSeconds);
+    }
+    SetProgress(CountdownProgress::Go);
+    EndState();
+    HideLights();
+    CallGo();
+    _onCountdownFinished();
+    co_await Seconds(TimeBetweenTicksInSeconds);
+    SetViewRootVisible(false);
+    inspStartingLight->SetActive(false);
+}
+
+void StateCountdown::HideLights() {
+    MoveY(*inspStartingLight->Get<Rect>(), HiddenHeight, 0.5f).SetDelay(0.5f).SetEase(Ease::InBack);
+}
+
+void StateCountdown::CallGo() {
+    if (!CountDownText) return;
+    Object& text = CountDownText->Owner();
+    text.SetLocalScale(Vector3::One * 0.4f);
+    Scale(text, 1, 0.25f).SetEase(Ease::OutBack);
+    Fade(*CountDownText, 1, 0.1f);
+    Fade(*CountDownText, 0, 0.2f).SetDelay(0.7f);
+    Scale(text, 1.6f, 0.3f).SetDelay(0.65f).SetEase(Ease::InQuad);
+}
+
+}  // namespace vexa

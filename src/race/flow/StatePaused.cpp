@@ -1,0 +1,129 @@
+#include "race/flow/StatePaused.h"
+
+#include <algorithm>
+
+#include "core/popups/PopUpManager.h"
+#include "core/popups/PopupConfirmation.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/base/Application.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
+#include "engine/scene/Call.h"
+#include "engine/sound/AudioListener.h"
+#include "race/flow/StateRace.h"
+#include "services/Analytics.h"
+#include "vehicle/drive/CarValueControl.h"
+
+namespace vexa {
+
+static RegisterComponent<StatePaused> registered("StatePaused");
+static RegisterCall<&StatePaused::OnResumeButtonClick> resumes("StatePaused.OnResumeButtonClick");
+static RegisterCall<&StatePaused::OnRestartButtonClick> restarts("StatePaused.OnRestartButtonClick");
+static RegisterCall<&StatePaused::OnCancelRaceButtonClick> cancels("StatePaused.OnCancelRaceButtonClick");
+
+void StatePaused::OnCreated() {
+    SetViewRootVisible(false);
+    if (CameraSettingsToggle)
+        CameraSettingsToggle->Changed.Add(this, [this](bool on) { OnDevCameraSettingsToggle(on); });
+    if (CarSettingsToggle) CarSettingsToggle->Changed.Add(this, [this](bool on) { OnDevCarSettingsToggle(on); });
+    if (inspDrivingStyle) inspDrivingStyle->Changed.Add(this, [this](float) { OnDrivingStyleChanged(); });
+}
+
+void StatePaused::InitializeState(std::shared_ptr<RaceObject> race, RaceAction onRestartRequested,
+                                  RaceAction onCancelRaceRequested, std::function<void()> onResumeRaceRequested) {
+    _race = std::move(race);
+    _onRestartRequested = std::move(onRestartRequested);
+    _onCancelRaceRequested = std::move(onCancelRaceRequested);
+    _onResumeRaceRequested = std::move(onResumeRaceRequested);
+    if (inspRestartButton) inspRestartButton->Owner().SetActive(!EnvironmentSettings::Active().IsProduction);
+    PrepareDeveloperPanels();
+}
+
+void StatePaused::PrepareDeveloperPanels() {
+    if (!Tools) return;
+    Tools->SetActive(EnvironmentSettings::Active().CheatsActive && _race->Player.PlayerCar);
+    CameraSettingsToggle->Set(true);
+}
+
+void StatePaused::OnDevCameraSettingsToggle(bool on) {
+    CameraAdjust->SetActive(on);
+    TunePanel->SetActive(!on);
+}
+
+void StatePaused::OnDrivingStyleChanged() {
+    auto& values = *_race->Player.PlayerCar->Owner().Get<CarValueControl>();
+    values.ChangeDrivingStyle(static_cast<DrivingStyle>(std::clamp(static_cast<int>(inspDrivingStyle->Value), 0, 2)));
+}
+
+Body* StatePaused::ChassisBody() const {
+    const Drv_CarControllerV3& car = *_race->Player.PlayerCar->drv();
+    Body* body = car.chassis ? car.chassis->GetInParents<Body>() : nullptr;
+    return body ? body : &car.rigid();
+}
+
+float StatePaused::GetCarMass() const { return _race->Player.PlayerCar->drv()->rigid().Mass; }
+float StatePaused::GetCarChassisMass() const { return ChassisBody()->Mass; }
+void StatePaused::OnChangeCarMassSlider(float paramMass) { _race->Player.PlayerCar->drv()->rigid().SetMass(paramMass); }
+void StatePaused::OnChangeCarChassisMassSlider(float paramMass) { ChassisBody()->SetMass(paramMass); }
+void StatePaused::OnChangeGravitySlider(float paramGravity) { Physics::SetGravity({0, paramGravity, 0}); }
+
+bool StatePaused::StandsStill() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
+
+void StatePaused::OnStateActivated() {
+    SetViewRootVisible(true);
+    if (!StandsStill()) return;
+    Time::SetScale(0);
+    AudioListener::SetVolume(0);
+}
+
+void StatePaused::EndState() {
+    SetViewRootVisible(false);
+    if (StandsStill()) {
+        Time::SetScale(1);
+        AudioListener::SetVolume(static_cast<float>(Preferences::GetInt("Sounds", 1)));
+    }
+    StateBase::EndState();
+}
+
+// The main controller turns the sound on when the window is seen again; the race still stands.
+void StatePaused::OnPaused(bool paused) {
+    if (!paused && State == StateActive && StandsStill()) AudioListener::SetVolume(0);
+}
+
+void StatePaused::OnBackPressed() {
+    const PopUpManager* popups = PopUpManager::Instance();
+    if (popups && popups->PopupsActive) return;
+    PopupConfirmationContent question;
+    question.Type = PopupConfirmations::Quit;
+    question.Message = Localization::Translate("Race/Pause/Quit");
+    question.ConfirmationAction = [] { Application::Quit(); };
+    question.MaskClosesPopup = false;
+    ShowPopupConfirmation(std::move(question));
+}
+
+void StatePaused::OnResumeButtonClick() {
+    if (State != StateActive) {
+        LogError("OnResumeButtonClick when StatePaused is not active");
+        return;
+    }
+    _onResumeRaceRequested();
+    EndState();
+}
+
+void StatePaused::OnRestartButtonClick() {
+    EndState();
+    _onRestartRequested(_race);
+}
+
+void StatePaused::OnCancelRaceButtonClick() {
+    EndState();
+    _onCancelRaceRequested(_race);
+    const StateRaceRuntimeData& data = StateRace::stateRaceRuntimeData;
+    Analytics::LogEvent("GAME_LEVEL_CANCELLED", {{"bot_count", data.botCount},
+                                                 {"race_duration", static_cast<double>(data.raceDuration)},
+                                                 {"average_fps", "NOTDONE"},
+                                                 {"placement", "DNF"},
+                                                 {"Track", data.TrackName}});
+}
+
+}  // namespace vexa

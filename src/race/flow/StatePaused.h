@@ -1,0 +1,70 @@
+#pragma once
+
+#include "career/RaceObject.h"
+#include "core/flow/StateBase.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+
+namespace vexa {
+
+// The race stands still and is silent under a menu; an online race goes on.
+class StatePaused : public StateBase {
+public:
+    Ref<Button> inspContinueButton, inspRestartButton, inspMenuButton;
+
+    // For developers, shown with cheats only.
+    Ref<Object> Tools, TunePanel, CameraAdjust;
+    Ref<Toggle> CameraSettingsToggle, CarSettingsToggle;
+    Ref<Slider> inspDrivingStyle;
+
+    using RaceAction = std::function<void(const std::shared_ptr<RaceObject>&)>;
+
+    void InitializeState(std::shared_ptr<RaceObject> race, RaceAction onRestartRequested,
+                         RaceAction onCancelRaceRequested, std::function<void()> onResumeRaceRequested);
+
+    void OnDrivingStyleChanged();
+    void OnChangeCarMassSlider(float paramMass);
+    void OnChangeCarChassisMassSlider(float paramMass);
+    void OnChangeGravitySlider(float paramGravity);
+    float GetCarMass() const;
+    float GetCarChassisMass() const;
+    void OnDevCameraSettingsToggle(bool on);
+    void OnDevCarSettingsToggle(bool on) { OnDevCameraSettingsToggle(!on); }
+
+    void OnResumeButtonClick();
+    void OnRestartButtonClick();
+    void OnCancelRaceButtonClick();
+
+    // Asks before the game ends.
+    void OnBackPressed() override;
+    void OnCreated() override;
+    void OnStateActivated() override;
+    using StateBase::EndState;
+    void EndState() override;
+    void OnPaused(bool paused) override;
+
+    static void Describe(auto& type) {
+        StateBase::Describe(type);
+        type.Field("inspContinueButton", &StatePaused::inspContinueButton);
+        type.Field("inspRestartButton", &StatePaused::inspRestartButton);
+        type.Field("inspMenuButton", &StatePaused::inspMenuButton);
+        type.Field("Tools", &StatePaused::Tools);
+        type.Field("TunePanel", &StatePaused::TunePanel);
+        type.Field("CameraAdjust", &StatePaused::CameraAdjust);
+        type.Field("CameraSettingsToggle", &StatePaused::CameraSettingsToggle);
+        type.Field("CarSettingsToggle", &StatePaused::CarSettingsToggle);
+        type.Field("inspDrivingStyle", &StatePaused::inspDrivingStyle);
+    }
+
+private:
+    bool StandsStill() const;
+    void PrepareDeveloperPanels();
+    Body* ChassisBody() const;
+
+    std::shared_ptr<RaceObject> _race;
+    RaceAction _onRestartRequested, _onCancelRaceRequested;
+    std::function<void()> _onResumeRaceRequested;
+};
+
+}  // namespace vexa

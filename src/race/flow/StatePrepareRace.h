@@ -1,0 +1,92 @@
+#pragma once
+
+#include "career/RaceObject.h"
+#include "core/flow/StateBase.h"
+#include "engine/graphics/FollowCamera.h"
+#include "gamedata/TrackAssetData.h"
+#include "race/drivers/OpponentCar.h"
+#include "race/flow/PreRacePanelBase.h"
+
+namespace vexa {
+
+// Builds what a race needs: the cars, the track, the grid, and the panel whose button starts the countdown.
+// Kinds of races derive from it.
+class StatePrepareRace : public StateBase {
+public:
+    using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;
+
+    std::string ChampionshipPreRacePanel;  // a template
+    Ref<PreRacePanelBase> preRacePanel;
+    Ref<Object> InspPreRacePanelParent;
+    Ref<Object> CarPanelParent;  // the canvas on which each car's place floats
+    std::string CarPanel;        // a template
+    bool CreateDEBUGOpponents = false;
+    std::vector<std::shared_ptr<OpponentData>> DEBUG_OpponentSources;
+
+    void InitializeState(std::shared_ptr<RaceObject> race, RaceCallback onRacePrepared);
+    void OnClickContinue() { _onRacePrepared(_race); }
+    void SetUIOff();
+    std::vector<CarBaseData*> GetActiveCars() const;  // the player's first
+    void SetCameraTargetCarIndex(int index);
+    void ToggleAutoPlay(bool on);
+    // Each track may be looked at from another place.
+    static void SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset);
+
+    virtual void InitializeRaceData(RaceObject& race);
+    virtual void InitializePreRacePanel();
+    virtual void SetStartingPositions(RaceObject& race);
+    virtual void BuildPlayerCar(RaceObject& race);
+    virtual void BuildOpponentCars(RaceObject&) {}
+
+    void OnCreated() override { SetViewRootVisible(false); }
+    void OnStateActivated() override;
+    void OnBackPressed() override {}
+
+    static void Describe(auto& type) {
+        StateBase::Describe(type);
+        type.Field("ChampionshipPreRacePanel", &StatePrepareRace::ChampionshipPreRacePanel);
+        type.Field("InspPreRacePanelParent", &StatePrepareRace::InspPreRacePanelParent);
+        type.Field("CarPanelParent", &StatePrepareRace::CarPanelParent);
+        type.Field("CarPanel", &StatePrepareRace::CarPanel);
+        type.Field("CreateDEBUGOpponents", &StatePrepareRace::CreateDEBUGOpponents);
+        type.Field("DEBUG_OpponentSources", &StatePrepareRace::DEBUG_OpponentSources);
+    }
+
+protected:
+    void BuildTrack(RaceObject& race);
+    void ShowPreRacePanel(const std::string& panel);
+    // Two metres above its place: cars settle while the grid is shown.
+    static void PutOnGrid(CarBaseData& car, const Object& place);
+    void ShowGrid();
+    void MakeCarPanels();
+
+    std::shared_ptr<RaceObject> _race;
+    RaceCallback _onRacePrepared;
+    int _cameraFollowCarIndex = 0;
+};
+
+// Against drivers whose cars are as strong as the difficulty model wants them.
+class StatePrepareRaceAI : public StatePrepareRace {
+public:
+    void InitializeRaceData(RaceObject& race) override;
+    void BuildOpponentCars(RaceObject& race) override;
+
+    static void Describe(auto& type) { StatePrepareRace::Describe(type); }
+};
+
+// Alone, among the ghosts of others.
+class StatePrepareRaceHotLap : public StatePrepareRace {
+public:
+    std::string inspHotLapPreRacePanel;  // a template
+
+    void BuildOpponentCars(RaceObject& race) override;
+    void SetStartingPositions(RaceObject& race) override;
+    void InitializePreRacePanel() override { ShowPreRacePanel(inspHotLapPreRacePanel); }
+
+    static void Describe(auto& type) {
+        StatePrepareRace::Describe(type);
+        type.Field("inspHotLapPreRacePanel", &StatePrepareRaceHotLap::inspHotLapPreRacePanel);
+    }
+};
+
+}  // namespace vexa

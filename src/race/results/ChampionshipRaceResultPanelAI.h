@@ -1,0 +1,93 @@
+#pragma once
+
+#include "career/CupCompetitorData.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/text/Text.h"
+#include "race/results/RaceResultPanelBase.h"
+#include "race/results/RaceRewardPanel.h"
+#include "race/results/UIRaceResultsBoard.h"
+
+namespace vexa {
+
+// After a cup's race: the player's place, the trophies of all, the standings, and at the end of the cup what it
+// pays. Only leaving grants any of it. Online races derive their panel from it.
+class ChampionshipRaceResultPanelAI : public RaceResultPanelBase {
+public:
+    CupRows Results;  // in finishing order
+    Ref<CanvasGroup> inspRaceResultPanel;
+    Ref<Object> inspFinishPanel;
+    Ref<RaceRewardPanel> inspCupRewardsPanel;
+    Ref<Text> inspRaceName, inspRaceResultsLabel, inspRaceCounter;
+    Ref<UIRaceResultsBoard> inspResultsLeaderboard;
+    Ref<Text> inspPlayerFinishPositionText;
+    Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton, inspContinueToRewardsButton;
+    Ref<Button> inspTutorialTapToContinueButton;
+    Ref<Object> inspButtonsContainer;
+    Ref<Text> unclaimedChestTokensText;
+
+    // What the rooms above answer.
+    static inline std::function<void()> SendTaskProgress = [] {};        // of the team's board
+    static inline std::function<void()> TriggerProfileTutorial = [] {};  // its stage starts on this screen
+    static inline std::function<bool()> MayLeave = [] { return true; };  // no tutorial stage holds the player here
+    static inline std::function<int(const std::string& carId, int points)> MilestonePoints = [](auto&, int) {
+        return 0;
+    };
+
+    void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
+                    Action onNextRace) override;
+    void OnMenuButtonClicked() override;
+    void OnNextRaceButtonClicked() override;
+
+    virtual void GenerateResultsObject(bool finalResults);
+    virtual void ResetUI();
+    virtual void SwitchToResultsView();
+    virtual void AllowContinue();
+
+    static void CalculateTrophyGains(const CupRows& results);
+    void ShowFinishSequence(int playerPositionIndex);
+    void SwitchToStandingsView();
+    void OnContinueToRewardsClicked();
+    void OnRewardsSequenceCompleted();
+    void OnDoubleRewardsButtonClicked();
+    void CheckForcedAdBeforePlay();
+    void SwitchSceneCamera();
+    void UpdateResults();
+
+    static void Describe(auto& type) {
+        using C = ChampionshipRaceResultPanelAI;
+        type.Field("inspRaceResultPanel", &C::inspRaceResultPanel);
+        type.Field("inspFinishPanel", &C::inspFinishPanel);
+        type.Field("inspCupRewardsPanel", &C::inspCupRewardsPanel);
+        type.Field("inspRaceName", &C::inspRaceName);
+        type.Field("inspRaceResultsLabel", &C::inspRaceResultsLabel);
+        type.Field("inspRaceCounter", &C::inspRaceCounter);
+        type.Field("inspResultsLeaderboard", &C::inspResultsLeaderboard);
+        type.Field("inspPlayerFinishPositionText", &C::inspPlayerFinishPositionText);
+        type.Field("inspMenuButton", &C::inspMenuButton);
+        type.Field("inspDoubleRewardsButton", &C::inspDoubleRewardsButton);
+        type.Field("inspNextRaceButton", &C::inspNextRaceButton);
+        type.Field("inspContinueToRewardsButton", &C::inspContinueToRewardsButton);
+        type.Field("inspTutorialTapToContinueButton", &C::inspTutorialTapToContinueButton);
+        type.Field("inspButtonsContainer", &C::inspButtonsContainer);
+        type.Field("unclaimedChestTokensText", &C::unclaimedChestTokensText);
+    }
+
+protected:
+    Routine ShowResults();
+    void Celebrate();
+    void CountTutorialRace();
+    void SwitchToCupRewardsView();
+    std::vector<RewardDataDTO> CupRewards(int place, int chestPoints) const;
+    void HandlePlayerResult();
+    void GrantRace();
+
+    std::shared_ptr<RaceObject> _race;
+    CupRows _projectedCupStandings;
+    std::shared_ptr<CupCompetitorData> _player;
+    int _playerRacePosIndex = 0;
+    bool _isShowingResults = false;
+    bool _isGranted = false;  // once, however often a button is touched
+};
+
+}  // namespace vexa

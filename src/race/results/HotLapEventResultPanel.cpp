@@ -1,0 +1,82 @@
+#include "race/results/HotLapEventResultPanel.h"
+
+#include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static RegisterComponent<HotLapEventResultPanel> registered("HotLapEventResultPanel");
+static RegisterCall<&HotLapEventResultPanel::SwitchToResultsView> results("HotLapResultPanel.SwitchToResultsView");
+
+void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
+                                        Action) {
+    _race = std::move(raceObject);
+    _event = EventRaceManager::Instance().ActiveDailyEvent;
+    BackToMenuAction = std::move(onPanelClose);
+    RestartAction = std::move(onRestart);
+    inspButtonsContainer->SetActive(false);
+    inspResultPanel->SetActive(false);
+    inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
+    ShowLap();
+
+    CarStat car(PlayerData::Self->PlayerBuilds.ActiveCar().StatId);
+    car.EventsDriven = 1;
+    StatsManager::Instance().UpdateStat(car);
+    inspFinishPanel->SetActive(true);
+}
+
+void HotLapEventResultPanel::ShowLap() {
+    static const Color Best = Color::Hex("#FEA819"), Finished = Color::Hex("#87D012");
+    const bool isImproved = _race->Results.BestLapImproved;
+    const char* label = isImproved ? "Menu/Race End Screen/Personal Best" : "Menu/Race End Screen/Finish Title";
+    inspRaceFinishLabel->Value = Localization::Translate(label);
+    inspRaceFinishLabel->Tint = isImproved ? Best : Finished;
+    inspPlayerTimeField->Value = isImproved
+                                     ? ToLapTimeFormat(_race->Results.LapTimesOf(*_race->Player.PlayerCar)->BestLap())
+                                     : Localization::Translate("Menu/Race End Screen/No Improvement");
+    inspPlayerTimeField->Tint = isImproved ? Best : Color{1, 1, 1, 1};
+}
+
+void HotLapEventResultPanel::SwitchToResultsView() { Start(ShowResults()); }
+
+Routine HotLapEventResultPanel::ShowResults() {
+    co_await Seconds(0.5f);
+    inspFinishPanel->SetActive(false);
+    inspResultPanel->SetActive(true);
+    inspButtonsContainer->SetActive(true);
+    co_await Until([this] { return _event->Leaderboard.has_value(); });
+    RaceInfo::Opponents rows;
+    for (const GhostDTO& ghost : *_event->Leaderboard)
+        rows.push_back(EventRaceManager::MakeOpponent(ghost, *_event->Leaderboard));
+    inspResultsLeaderboard->Initialize(rows, false);
+    inspResultsLeaderboard->Display(0.5f, 0.2f);
+}
+
+void HotLapEventResultPanel::DisableButtons() {
+    inspMenuButton->Interactable = inspRetryButton->Interactable = false;
+    StopAllRoutines();
+}
+
+void HotLapEventResultPanel::OnMenuButtonClicked() {
+    if (std::exchange(_isLeaving, true)) return;
+    DisableButtons();
+    RaceResultPanelBase::OnMenuButtonClicked();
+}
+
+void HotLapEventResultPanel::OnRestartButtonClicked() {
+    if (std::exchange(_isLeaving, true)) return;
+    DisableButtons();
+    const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
+        if (!self) return;
+        StatsManager::Instance().Count("DailyRaceEventRacesStarted");
+        self->RaceResultPanelBase::OnRestartButtonClicked();
+    };
+    EventRaceManager& events = EventRaceManager::Instance();
+    events.GetEventLeaderboard(
+        _event, [&events, restart, event = _event, race = _race] { events.GetOpponents(restart, event, race); });
+}
+
+}  // namespace vexa

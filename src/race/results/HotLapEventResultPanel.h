@@ -1,0 +1,50 @@
+#pragma once
+
+#include "career/EventRaceManager.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/text/Text.h"
+#include "race/results/RaceResultPanelBase.h"
+#include "race/results/UIRaceResultsBoard.h"
+
+namespace vexa {
+
+// After hot laps: whether the player got faster, then everybody's best.
+class HotLapEventResultPanel : public RaceResultPanelBase {
+public:
+    Ref<Object> inspResultPanel, inspFinishPanel;  // pages
+    Ref<Text> inspRaceName;
+    Ref<UIRaceResultsBoard> inspResultsLeaderboard;
+    Ref<Text> inspPlayerTimeField, inspRaceFinishLabel;
+    Ref<Button> inspMenuButton, inspRetryButton;
+    Ref<Object> inspButtonsContainer;
+
+    void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
+                    Action onNextRace) override;
+    void SwitchToResultsView();
+    void OnMenuButtonClicked() override;
+    void OnRestartButtonClicked() override;
+
+    static void Describe(auto& type) {
+        using P = HotLapEventResultPanel;
+        type.Field("inspResultPanel", &P::inspResultPanel);
+        type.Field("inspFinishPanel", &P::inspFinishPanel);
+        type.Field("inspRaceName", &P::inspRaceName);
+        type.Field("inspResultsLeaderboard", &P::inspResultsLeaderboard);
+        type.Field("inspPlayerTimeField", &P::inspPlayerTimeField);
+        type.Field("inspRaceFinishLabel", &P::inspRaceFinishLabel);
+        type.Field("inspMenuButton", &P::inspMenuButton);
+        type.Field("inspRetryButton", &P::inspRetryButton);
+        type.Field("inspButtonsContainer", &P::inspButtonsContainer);
+    }
+
+private:
+    void ShowLap();
+    Routine ShowResults();
+    void DisableButtons();
+
+    std::shared_ptr<RaceObject> _race;
+    std::shared_ptr<RaceEventData> _event;
+    bool _isLeaving = false;
+};
+
+}  // namespace vexa

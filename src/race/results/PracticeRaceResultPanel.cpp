@@ -1,0 +1,16 @@
+#include "race/results/PracticeRaceResultPanel.h"
+
+#include <fmt/format.h>
+
+namespace vexa {
+
+static RegisterComponent<PracticeRaceResultPanel> registered("PracticeRaceResultPanel");
+
+void PracticeRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action, Action) {
+    _race = std::move(raceObject);
+    BackToMenuAction = std::move(onPanelClose);
+    const auto lapTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
+    InspPlayerTimeDisplay->Value = fmt::format("{:g}", lapTimes->TotalTime());
+}
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/ui/text/Text.h"
+#include "race/results/RaceResultPanelBase.h"
+
+namespace vexa {
+
+// After a race that counts for nothing: the player's time.
+class PracticeRaceResultPanel : public RaceResultPanelBase {
+public:
+    Ref<Text> InspPlayerTimeDisplay;
+
+    void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
+                    Action onNextRace) override;
+
+    static void Describe(auto& type) {
+        type.Field("InspPlayerTimeDisplay", &PracticeRaceResultPanel::InspPlayerTimeDisplay);
+    }
+
+private:
+    std::shared_ptr<RaceObject> _race;
+};
+
+}  // namespace vexa

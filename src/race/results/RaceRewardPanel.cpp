@@ -1,0 +1,99 @@
+#include "race/results/RaceRewardPanel.h"
+
+#include <algorithm>
+
+#include "career/CupManager.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "engine/scene/Call.h"
+#include "player/StatsManager.h"
+
+namespace vexa {
+
+static RegisterComponent<RaceRewardPanel> registered("RaceRewardPanel");
+static RegisterCall<&RaceRewardPanel::DisplayRewards> displays("RaceRewardPanel.DisplayRewards");
+static RegisterCall<&RaceRewardPanel::OnMultiplyRewardsClicked> triples("RaceRewardPanel.OnMultiplyRewardsClicked");
+static RegisterCall<&RaceRewardPanel::OnMissOutMultiplyClicked> declines("RaceRewardPanel.OnMissOutMultiplyClicked");
+
+static constexpr float BetweenRewards = 0.3f;
+
+static void Show(const Ref<Object>& object, bool on) {
+    if (object) object->SetActive(on);
+}
+
+static int UnclaimedPoints() { return PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints; }
+
+bool RaceRewardPanel::IsOfferDue(const std::vector<RewardDataDTO>& rewards) const {
+    StatsManager& stats = StatsManager::Instance();
+    const int played = static_cast<int>(stats.StatDictionary.at("GamesPlayed")->Amount);
+    if (played <= 0 || played % 3 != 0 || !stats.IsCompleted("TutorialChestOpeningComplete")) return false;
+    if (!RaceAds::IsAvailable("BonusRewardBetweenRaces")) return false;
+    return IsFeaturedCarEventActive() || std::all_of(rewards.begin(), rewards.end(), [](const auto& reward) {
+               return reward.RewardType != RewardType::SilverChestPoints || reward.Amount * 3 <= UnclaimedPoints();
+           });
+}
+
+void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>& rewards,
+                                 std::function<void()> onSequenceComplete) {
+    _sequenceComplete = std::move(onSequenceComplete);
+    inspCupPosition->Value = ToPositionFormat(position, 200, 120);
+    for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton})
+        Show(button, false);
+    for (const RewardDataDTO& reward : rewards) {
+        auto& item = *Instantiate(inspUIRewardItem, &inspUIRewardItemCollection->Owner())->Get<RaceRewardItem>();
+        item.Fill(reward);
+        item.Hide(0);
+        inspUIRewardItemCollection->AddItem(item);
+    }
+    Show(inspTripleOfferContainer, IsOfferDue(rewards));
+}
+
+void RaceRewardPanel::DisplayRewards() {
+    inspUIRewardItemCollection->ShowItems(BetweenRewards);
+    _sequenceComplete();
+    After(0.4f, [this] { AllowContinue(); });
+}
+
+void RaceRewardPanel::AllowContinue() {
+    for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton}) Show(button, true);
+}
+
+void RaceRewardPanel::OnMultiplyRewardsClicked() {
+    Show(inspTripleOfferContainer, false);
+    if (EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds) return OnRewardAdCallback(RaceAdResult::Finished);
+    Ref<RaceRewardPanel> self = this;
+    RaceAds::ShowRewarded("BonusRaceReward", [self](RaceAdResult result) {
+        if (self) self->OnRewardAdCallback(result);
+    });
+}
+
+void RaceRewardPanel::OnRewardAdCallback(RaceAdResult result) {
+    static constexpr const char* Counted[] = {"AdOfferFailed", "AdOfferCancelled", "AdOfferFinished"};
+    if (result == RaceAdResult::Finished) {
+        RaceAds::ResetTimers();
+        MultiplyRewards(Gval::rewardMultiplier);
+    }
+    StatsManager::Instance().UpdateStat(CumulativeStat(Counted[static_cast<int>(result)], 1, "TripleSeasonPoints"));
+}
+
+void RaceRewardPanel::MultiplyRewards(int multiplier) {
+    float delay = 0;
+    for (const auto& listed : inspUIRewardItemCollection->Items) {
+        auto& item = dynamic_cast<RaceRewardItem&>(*listed.Get());
+        RewardDataDTO reward = item.Reward;
+        const bool isChest = reward.RewardType == RewardType::SilverChestPoints;
+        if (isChest || reward.RewardType == RewardType::EventMilestonePoints) {
+            reward.Amount *= multiplier;
+            if (isChest) reward.Amount = std::clamp(reward.Amount, 0, UnclaimedPoints());
+            item.Fill(reward);
+            item.Show(delay);
+        }
+        delay += BetweenRewards;
+    }
+    CupManager::Instance().SetRewardsMultiplier(Gval::rewardMultiplier);
+}
+
+void RaceRewardPanel::OnMissOutMultiplyClicked() { Show(inspTripleOfferContainer, false); }
+
+}  // namespace vexa

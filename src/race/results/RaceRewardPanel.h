@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/widgets/UICollection.h"
+#include "engine/ui/text/Text.h"
+#include "race/results/RaceRewardItem.h"
+#include "race/rules/RaceAds.h"
+
+namespace vexa {
+
+// What a finished cup pays.
+class RaceRewardPanel : public Component {
+public:
+    std::string inspUIRewardItem;  // a template
+    Ref<UICollection> inspUIRewardItemCollection;
+    Ref<Object> inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton;
+    Ref<Text> inspCupPosition;
+    Ref<Object> inspTripleOfferContainer;
+
+    // A featured-car event is on; the event manager answers.
+    static inline std::function<bool()> IsFeaturedCarEventActive = [] { return false; };
+
+    void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onSequenceComplete);
+    void DisplayRewards();
+    void MultiplyRewards(int multiplier);
+    void OnMultiplyRewardsClicked();
+    void OnMissOutMultiplyClicked();
+    void OnRewardAdCallback(RaceAdResult result);
+    void AllowContinue();
+
+    static void Describe(auto& type) {
+        using R = RaceRewardPanel;
+        type.Field("inspUIRewardItem", &R::inspUIRewardItem);
+        type.Field("inspUIRewardItemCollection", &R::inspUIRewardItemCollection);
+        type.Field("inspExitButton", &R::inspExitButton);
+        type.Field("inspDoubleRewardsButton", &R::inspDoubleRewardsButton);
+        type.Field("inspPlayAgainButton", &R::inspPlayAgainButton);
+        type.Field("inspCupPosition", &R::inspCupPosition);
+        type.Field("inspTripleOfferContainer", &R::inspTripleOfferContainer);
+    }
+
+private:
+    bool IsOfferDue(const std::vector<RewardDataDTO>& rewards) const;
+
+    std::function<void()> _sequenceComplete;
+};
+
+}  // namespace vexa

@@ -1,0 +1,102 @@
+#include "race/results/UICompetitorItem.h"
+
+#include "career/OpponentData.h"
+#include "core/values/FormattingExtensions.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/motion/Tween.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+static RegisterComponent<UICompetitorItem> registered("UICompetitorItem");
+
+static constexpr const char* TrophyIcon = "<sprite=2>";
+static constexpr float Beside = -1400;  // from where rows slide in
+
+static void Write(const Ref<Text>& text, std::string value) {
+    if (text) text->Value = std::move(value);
+}
+
+void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightItem) {
+    std::string name = Text::Escape(driver.Name);
+    if (driver.VIP) name += "<sprite=20>";
+    if (!driver.Clan.empty()) name += "\n<size=75%><color=#FFE27D>" + Text::Escape(driver.Clan);
+    Write(InspPlayerNameLabel, name);
+    Write(InspPlayerCarLabel, driver.CarName);
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    if (InspPlayerAvatar) InspPlayerAvatar->Sprite = sprites.GetPlayerAvatar(driver.Avatar);
+    if (InspPlayerFlag) InspPlayerFlag->Sprite = sprites.GetPlayerFlag(driver.CountryCode);
+    if (inspItemBorder) inspItemBorder->Tint = highlightItem ? inspHighlightBorderColor : inspDefaultBorderColor;
+}
+
+void UICompetitorItem::ShowTrophies() { Write(InspRacePointsLabel, std::to_string(_currentTrophies) + TrophyIcon); }
+
+void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
+    ShowDriver(competitor, highlightItem);
+    _currentTrophies = competitor.CarTrophies;
+    ShowTrophies();
+    Write(InspPositionLabel, competitor.CupTrophies ? std::to_string(cupPosition + 1) + "." : "-");
+    Write(InspPointsAddLabel, "");
+}
+
+void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position,
+                                  int trophyGain, bool highlightItem) {
+    ShowDriver(competitor, highlightItem);
+    Write(InspPositionLabel, std::to_string(position + 1) + ".");
+    if (leaderboardType == RaceResultType::HotlapEvent) return;
+    _currentTrophies = competitor.CupTrophies;
+    ShowTrophies();
+    const bool isResult = leaderboardType != RaceResultType::CupStandings;
+    _pointsAdd = leaderboardType == RaceResultType::MultiplayerResult ? trophyGain : competitor.TrophyGain;
+    Write(InspPointsAddLabel, isResult ? (_pointsAdd >= 0 ? "+" : "") + std::to_string(_pointsAdd) : "");
+}
+
+void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType raceType, int position,
+                                  bool highlightItem) {
+    ShowDriver(CompetitorData(opponent), highlightItem);
+    Write(InspPositionLabel, position <= 0 ? "-" : std::to_string(position) + ".");
+    if (raceType != RaceResultType::HotlapEvent) return;
+    if (InspPlayerCarLabel) InspPlayerCarLabel->Owner().SetActive(true);
+    Write(InspRacePointsLabel, opponent.Time > 0 ? ToLapTimeFormat(opponent.Time) : "DNS");
+    Write(InspPointsAddLabel, "");
+    if (!InspPositionSprite) return;
+    InspPositionSprite->Owner().SetActive(true);
+    InspPositionSprite->Sprite =
+        MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(opponent.EventPosition), opponent.PoolSize);
+}
+
+void UICompetitorItem::RunProjectedCupTrophiesProgression(float projectionTime) {
+    const int from = _currentTrophies, gain = _pointsAdd;
+    Tween::Count(from, from + gain, projectionTime, [this](std::int64_t value) {
+        _currentTrophies = static_cast<int>(value);
+        ShowTrophies();
+    }).SetTarget(this);
+    Tween::Count(gain, 0, projectionTime, [this](std::int64_t value) {
+        _pointsAdd = static_cast<int>(value);
+        Write(InspPointsAddLabel, std::to_string(value));
+    }).SetTarget(this);
+    if (InspRacePointsLabel)
+        PunchScale(InspRacePointsLabel->Owner(), Vector3::One * 0.1f, 0.07f)
+            .SetLoops(static_cast<int>(projectionTime) * 10);
+}
+
+void UICompetitorItem::Show(float delay) {
+    Fade(*_canvasGroup, 1, 0.3f).SetDelay(delay);
+    if (MovingPart) MoveX(*MovingPart, 0, 0.3f).From(Beside).SetEase(Ease::OutExpo).SetDelay(delay);
+}
+
+void UICompetitorItem::Hide(float delay) {
+    if (delay <= 0)
+        _canvasGroup->Alpha = 0;
+    else
+        Fade(*_canvasGroup, 0, 0.3f).SetDelay(delay);
+}
+
+void UICompetitorItem::Flip(bool toVisible, float delay) {
+    Object& part = MovingPart ? MovingPart->Owner() : Owner();
+    Scale(part, {1, toVisible ? 1.0f : 0.0f, 1}, 0.1f)
+        .SetEase(toVisible ? Ease::OutExpo : Ease::InExpo)
+        .SetDelay(delay);
+}
+
+}  // namespace vexa

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "career/CupCompetitorData.h"
+#include "core/widgets/UICollectionItem.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+enum class RaceResultType { CupRaceResult, CupStandings, HotlapEvent, MultiplayerResult };
+inline constexpr std::string_view RaceResultTypeNames[] = {"CupRaceResult", "CupStandings", "HotlapEvent",
+                                                           "MultiplayerResult"};
+constexpr std::span<const std::string_view> NamesOf(RaceResultType) { return RaceResultTypeNames; }
+
+// One driver in a list before or after a race.
+class UICompetitorItem : public UICollectionItem {
+public:
+    Ref<Text> InspPlayerNameLabel, InspPlayerCarLabel, InspRaceTimeLabel, InspRacePointsLabel, InspPointsAddLabel;
+    Ref<Text> InspPositionLabel;
+    Ref<Image> InspPositionSprite, InspPlayerAvatar, InspPlayerFlag, inspItemBorder;
+    Color inspHighlightBorderColor, inspDefaultBorderColor;
+    Ref<Rect> MovingPart;  // what slides and flips, while the row keeps its room in the list
+
+    // For lists before a race.
+    void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
+    // For results and standings.
+    void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
+                    bool highlightItem);
+    // For hot laps; the position counts from 1.
+    void OnCreation(const OpponentData& opponent, RaceResultType raceType, int position, bool highlightItem);
+    using UICollectionItem::OnCreation;
+
+    // Counts the gain over into the trophies.
+    void RunProjectedCupTrophiesProgression(float projectionTime);
+    void Show(float delay) override;
+    void Hide(float delay) override;
+    void Flip(bool toVisible, float delay);
+
+    static void Describe(auto& type) {
+        using U = UICompetitorItem;
+        type.Field("InspPlayerNameLabel", &U::InspPlayerNameLabel);
+        type.Field("InspPlayerCarLabel", &U::InspPlayerCarLabel);
+        type.Field("InspRaceTimeLabel", &U::InspRaceTimeLabel);
+        type.Field("InspRacePointsLabel", &U::InspRacePointsLabel);
+        type.Field("InspPointsAddLabel", &U::InspPointsAddLabel);
+        type.Field("InspPositionLabel", &U::InspPositionLabel);
+        type.Field("InspPositionSprite", &U::InspPositionSprite);
+        type.Field("InspPlayerAvatar", &U::InspPlayerAvatar);
+        type.Field("InspPlayerFlag", &U::InspPlayerFlag);
+        type.Field("inspItemBorder", &U::inspItemBorder);
+        type.Field("inspHighlightBorderColor", &U::inspHighlightBorderColor);
+        type.Field("inspDefaultBorderColor", &U::inspDefaultBorderColor);
+        type.Field("MovingPart", &U::MovingPart);
+    }
+
+private:
+    void ShowDriver(const CompetitorData& driver, bool highlightItem);
+    void ShowTrophies();
+
+    int _currentTrophies = 0, _pointsAdd = 0;
+};
+
+}  // namespace vexa

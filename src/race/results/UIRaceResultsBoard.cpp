@@ -1,0 +1,69 @@
+#include "race/results/UIRaceResultsBoard.h"
+
+#include "career/OpponentData.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static RegisterComponent<UIRaceResultsBoard> registered("UIRaceResultsBoard");
+
+static bool IsPlayer(const std::string& id) { return PlayerData::Self && PlayerData::Self->Profile.Id == id; }
+
+UICompetitorItem& UIRaceResultsBoard::MakeRow() {
+    auto& row = *Instantiate(inspUILeaderboardItem, &Owner())->Get<UICompetitorItem>();
+    row.Hide(0);
+    AddItem(row);
+    return row;
+}
+
+void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type,
+                              int position) const {
+    row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
+}
+
+void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImmediatly) {
+    _competitors = competitors;
+    ClearAndDestroyCollectionItems();
+    int position = 0;
+    for (const auto& competitor : competitors) Fill(MakeRow(), *competitor, LeaderboardType, position++);
+    if (displayImmediatly) Display(0.1f, 0);
+}
+
+void UIRaceResultsBoard::Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors,
+                                    bool displayImmediatly) {
+    ClearAndDestroyCollectionItems();
+    int position = 0;
+    for (const auto& competitor : competitors)
+        MakeRow().OnCreation(*competitor, LeaderboardType, ++position, IsPlayer(competitor->UserId));
+    if (displayImmediatly) Display(0.1f, 0);
+}
+
+void UIRaceResultsBoard::AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData, bool) {
+    const int position = static_cast<int>(Items.size());
+    UICompetitorItem& row = MakeRow();
+    Fill(row, *cupCompetitorData, LeaderboardType, position);
+    _competitors.push_back(std::move(cupCompetitorData));
+    row.Show(0.2f);
+}
+
+void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType, bool) {
+    static constexpr float Turn = 0.15f;
+    _competitors = competitors;
+    for (std::size_t i = 0; i < std::min(Items.size(), competitors.size()); ++i) {
+        auto* row = dynamic_cast<UICompetitorItem*>(Items[i].Get());
+        if (!row) continue;
+        const float delay = static_cast<float>(i) * Turn;
+        row->Flip(false, delay);
+        // While its edge is seen, it takes its new content.
+        row->After(delay + Turn - 0.04f,
+                   [this, row, i, resultsType] { Fill(*row, *_competitors[i], resultsType, static_cast<int>(i)); });
+        row->Flip(true, delay + Turn);
+    }
+}
+
+void UIRaceResultsBoard::RunCompetitorTrophiesProgression() {
+    for (const auto& item : Items)
+        if (auto* row = dynamic_cast<UICompetitorItem*>(item.Get())) row->RunProjectedCupTrophiesProgression(1);
+}
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/widgets/UICollection.h"
+#include "race/results/UICompetitorItem.h"
+
+namespace vexa {
+
+// The list of those who raced, in order.
+class UIRaceResultsBoard : public UICollection {
+public:
+    RaceResultType LeaderboardType = RaceResultType::CupRaceResult;
+    std::string inspUILeaderboardItem;  // template of a row
+
+    using UICollection::Initialize;
+    void Initialize(const CupRows& competitors, bool displayImmediatly);
+    void Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors, bool displayImmediatly);
+    void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData, bool displayImmediatly);
+    // The rows turn over, one after the other, and show the new list.
+    void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType, bool displayImmediatly);
+    void RunCompetitorTrophiesProgression();
+
+    static void Describe(auto& type) {
+        type.Field("LeaderboardType", &UIRaceResultsBoard::LeaderboardType);
+        type.Field("inspUILeaderboardItem", &UIRaceResultsBoard::inspUILeaderboardItem);
+    }
+
+private:
+    UICompetitorItem& MakeRow();
+    void Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type, int position) const;
+
+    CupRows _competitors;
+};
+
+}  // namespace vexa

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <array>
+
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+// Keeps an online race together: the further back a car runs, the faster it may be.
+class CarPerformanceEqualizer : public Component {
+public:
+    // Shares on top of the car's own values, by place.
+    std::array<float, 6> increaseMaxSpeedByPositionInRace{0, 0.02f, 0.04f, 0.06f, 0.08f, 0.1f};
+    std::array<float, 6> increaseAccelerationByPositionInRace{0, 0.02f, 0.04f, 0.06f, 0.08f, 0.1f};
+    float updateInterval = 1;  // seconds
+
+    void Initialize(Drv_CarControllerV3& controller, CarBaseData& baseData, float startDelay);
+    void UpdateCarPerformance(int position);
+
+    void OnFrame() override;
+
+private:
+    Ref<Drv_CarControllerV3> carController;
+    Ref<CarBaseData> carBaseData;
+    float updateTimer = 0;
+    float normalMaxSpeed = 0;
+    float normalMaxAcceleration = 0;
+};
+
+}  // namespace vexa

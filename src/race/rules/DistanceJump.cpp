@@ -1,0 +1,62 @@
+#include "race/rules/DistanceJump.h"
+
+#include <vector>
+
+#include "core/values/DebugDraw.h"
+#include "core/values/OrvelDebug.h"
+#include "track/rules/LapCheckPoint.h"
+
+namespace vexa {
+
+static RegisterComponent<DistanceJump> registered("DistanceJump");
+static RegisterComponent<StuntRamp> ramp("StuntRamp");
+
+static void Mark(const CarBaseData& car, Color color) { DebugDraw::DrawCross(car.Owner().Position(), color, 1, 0); }
+
+void DistanceJump::Initialize(Track& track) {
+    _track = &track;
+    _carsBeingMeasured.clear();
+    _carsMeasured.clear();
+    OrvelDebug::Log("Measures jumps on " + track.Name());
+}
+
+const DistanceJump::DistanceJumpResult* DistanceJump::ResultOf(CarBaseData& car) const {
+    const auto found = _carsMeasured.find(&car);
+    return found == _carsMeasured.end() ? nullptr : &found->second;
+}
+
+void DistanceJump::OnTriggerEntered(Collider& other) {
+    CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
+    if (!car) return;
+    if (const DistanceJumpResult* result = ResultOf(*car))
+        LogWarning(car->Name() + " has jumped " + std::to_string(result->Distance) + " m already");
+    else if (_carsBeingMeasured.contains(car))
+        LogWarning(car->Name() + " is jumping");
+    else
+        StartMeasuring(*car);
+}
+
+void DistanceJump::StartMeasuring(CarBaseData& car) {
+    Mark(car, {0, 1, 0, 1});
+    _carsBeingMeasured[&car] = {&car, 0};
+}
+
+void DistanceJump::OnFrame() {
+    std::vector<CarBaseData*> landed;
+    for (auto& [car, result] : _carsBeingMeasured) {
+        if (!result.Car) continue;
+        result.Distance = Distance(car->Owner().Position(), MeasureFromPosition->Position());
+        if (car->drv()->IsGrounded()) landed.push_back(car);
+    }
+    for (CarBaseData* car : landed) FinishMeasuring(*car);
+}
+
+void DistanceJump::FinishMeasuring(CarBaseData& car) {
+    Mark(car, {1, 0, 0, 1});
+    const DistanceJumpResult result = _carsBeingMeasured[&car];
+    _carsBeingMeasured.erase(&car);
+    _carsMeasured[&car] = result;
+    OrvelDebug::Log(car.Name() + " jumped " + std::to_string(result.Distance) + " m");
+}
+
+}  // namespace vexa

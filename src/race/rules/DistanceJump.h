@@ -1,0 +1,46 @@
+#pragma once
+
+#include <map>
+
+#include "track/build/ITrackInitialize.h"
+#include "track/build/Track.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+// Measures how far each car jumps from here, once for each track.
+class DistanceJump : public Component, public ITrackInitialize {
+public:
+    struct DistanceJumpResult {
+        Ref<CarBaseData> Car;
+        float Distance = 0;  // metres
+    };
+
+    Ref<Object> MeasureFromPosition;
+
+    void StartMeasuring(CarBaseData& car);
+    void FinishMeasuring(CarBaseData& car);
+    // Null for a car that hasn't landed yet.
+    const DistanceJumpResult* ResultOf(CarBaseData& car) const;
+
+    void Initialize(Track& track) override;
+    void OnTriggerEntered(Collider& other) override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) { type.Field("MeasureFromPosition", &DistanceJump::MeasureFromPosition); }
+
+private:
+    Ref<Track> _track;
+    std::map<CarBaseData*, DistanceJumpResult> _carsBeingMeasured, _carsMeasured;
+};
+
+// Marks a ramp.
+class StuntRamp : public Component, public ITrackInitialize {
+public:
+    void Initialize(Track& track) override { _track = &track; }
+
+private:
+    Ref<Track> _track;
+};
+
+}  // namespace vexa

@@ -1,0 +1,35 @@
+#include "race/rules/RaceCollectibles.h"
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+static RegisterComponent<RaceCollectibles> collectibles("RaceCollectibles");
+static RegisterComponent<RaceItemStack> stack("RaceItemStack");
+
+void RaceCollectibles::Initialize(Track& track) { track.Collectibles = this; }
+
+void RaceCollectibles::OnEnabled() {
+    _listener = OnPickItem.Add(this, [this](const Currency& currency) { AddCurrencyPicked(currency); });
+}
+
+void RaceCollectibles::AddCurrencyPicked(const Currency& currency) {
+    for (Currency& picked : PickedCurrencies) {
+        if (picked.Id != currency.Id) continue;
+        picked.Amount += currency.Amount;
+        return;
+    }
+    PickedCurrencies.push_back(currency);
+}
+
+void RaceItemStack::OnStart() {
+    if (!CollectibleControl) CollectibleControl = World::Instance().FindFirst<RaceCollectibles>(true);
+    const auto place = [this](int size, int index) {
+        return DistanceBetweenItems * static_cast<float>(size / 2 - index);
+    };
+    for (int x = 0; x < StackSizeX; ++x)
+        for (int y = 0; y < StackSizeY; ++y)
+            Instantiate(inspItemPrefab, &Owner())->SetLocalPosition({place(StackSizeX, x), place(StackSizeY, y), 0});
+}
+
+}  // namespace vexa

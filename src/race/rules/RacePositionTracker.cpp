@@ -1,0 +1,78 @@
+#include "race/rules/RacePositionTracker.h"
+
+#include <algorithm>
+
+namespace vexa {
+
+static RegisterComponent<AIRacePositionTracker> race("AIRacePositionTracker");
+static RegisterComponent<HotlapRacePositionTracker> hotLap("HotlapRacePositionTracker");
+
+static constexpr int WaypointsAhead = 5;
+
+int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints,
+                                                int current) {
+    const int count = static_cast<int>(waypoints.size());
+    if (count == 0) return 0;
+    const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
+    int end = current + WaypointsAhead;
+    if (end > count) end -= count;
+    if (end == current) return current;
+    int accepted = current;
+    float nearest = distance(current);
+    for (int i = current; i != end; ++i) {
+        if (i == count) i = 0;
+        const float next = distance(i);
+        if (next > nearest) break;
+        nearest = next;
+        accepted = i;
+    }
+    return accepted;
+}
+
+void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3) {
+    for (vexa::PositionData& entry : PositionData) {
+        const auto status = statuses.find(entry.CarBaseData);
+        if (status == statuses.end() || WaypointPositions.empty()) continue;
+        entry.SetCurrentLap(status->second.CurrentLap);
+        entry.WaypointIndex =
+            CheckClosestWaypoint(entry.CarBaseData->Owner().Position(), WaypointPositions, entry.WaypointIndex);
+        const auto next = static_cast<std::size_t>(entry.WaypointIndex + 1);
+        entry.NextWaypointPosition = WaypointPositions[next < WaypointPositions.size() ? next : 0];
+    }
+}
+
+static bool IsBehind(const PositionData& other, const PositionData& own) {
+    if (other.CurrentLap() != own.CurrentLap()) return other.CurrentLap() < own.CurrentLap();
+    if (other.WaypointIndex != own.WaypointIndex) return other.WaypointIndex < own.WaypointIndex;
+    return own.DistanceNextCheckpoint() < other.DistanceNextCheckpoint();
+}
+
+void AIRacePositionTracker::RefreshPositions() {
+    for (const vexa::PositionData& entry : PositionData) {
+        const Drv_CarControllerV3* controller = entry.CarBaseData->drv();
+        if (controller && !controller->canControl()) continue;
+        const auto behind = std::count_if(PositionData.begin(), PositionData.end(), [&](const auto& other) {
+            return !other.IsFinished && &other != &entry && IsBehind(other, entry);
+        });
+        entry.CarBaseData->CurrentPosition = static_cast<int>(PositionData.size()) - static_cast<int>(behind);
+    }
+}
+
+void AIRacePositionTracker::SetCarFinishedRace(const CarBaseData& car) {
+    for (vexa::PositionData& entry : PositionData) {
+        if (entry.CarBaseData.Get() != &car) continue;
+        entry.IsFinished = true;
+        return;
+    }
+}
+
+void HotlapRacePositionTracker::RefreshPositions() {
+    std::vector<vexa::PositionData*> order;
+    for (vexa::PositionData& entry : PositionData) order.push_back(&entry);
+    std::stable_sort(order.begin(), order.end(), [](const auto* a, const auto* b) { return a->Time > b->Time; });
+    std::reverse(order.begin(), order.end());
+    if (!order.empty() && order.front()->Time == 0) std::rotate(order.begin(), order.begin() + 1, order.end());
+    for (std::size_t i = 0; i < order.size(); ++i) order[i]->CarBaseData->CurrentPosition = static_cast<int>(i) + 1;
+}
+
+}  // namespace vexa

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <map>
+
+#include "engine/ui/Image.h"
+#include "gamedata/SpriteCatalog.h"
+#include "track/rules/CompetitorCheckpointStatus.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+using CheckpointStatuses = std::map<CarBaseData*, CompetitorCheckpointStatus>;
+
+// One car's place in the race, with what the HUD shows of its driver.
+struct PositionData {
+    std::string Id;
+    Ref<vexa::CarBaseData> CarBaseData;
+    std::string CompetitorName;
+    Sprite Flag, Avatar;
+    bool IsPlayer = false;
+    bool VIP = false;
+    Vector3 NextWaypointPosition;
+    int WaypointIndex = 0;  // the route point that the car has reached
+    bool IsFinished = false;
+    float Time = 0;      // the best lap, in hot laps
+    int Placement = -1;  // event tier of a ghost
+
+    int CurrentLap() const { return _currentLap; }
+    void SetCurrentLap(int lap) {
+        if (lap != _currentLap) WaypointIndex = 0;
+        _currentLap = lap;
+    }
+    float DistanceNextCheckpoint() const { return Distance(CarBaseData->Owner().Position(), NextWaypointPosition); }
+
+private:
+    int _currentLap = 0;
+};
+using HotLapPositionData = PositionData;
+
+// Works out who is where and tells the cars.
+class RacePositionTrackerBase : public Component {
+public:
+    std::vector<vexa::PositionData> PositionData;
+    std::vector<Vector3> WaypointPositions;
+
+    virtual void RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3 goalPosition) {}
+    virtual void RefreshPositions() {}
+    virtual void SetCarFinishedRace(const CarBaseData& car) {}
+};
+
+// By laps, then by progress along the route, then by the way to its next point.
+class AIRacePositionTracker : public RacePositionTrackerBase {
+public:
+    void RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3 goalPosition) override;
+    void RefreshPositions() override;
+    void SetCarFinishedRace(const CarBaseData& car) override;
+
+    // Goes at most four route points ahead, as long as each is nearer than the one before.
+    static int CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints, int current);
+};
+
+// By the best lap.
+class HotlapRacePositionTracker : public RacePositionTrackerBase {
+public:
+    void RefreshPositions() override;
+};
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <algorithm>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// The race's clock. It stands still until the lights are green.
+class RaceTimer : public Component {
+public:
+    float TimeLimit = 0;
+    float RaceTime = 0;
+
+    float TimeLeft() const { return std::max(TimeLimit - RaceTime, 0.0f); }
+    float TimeLeftPercent() const { return RaceTime < TimeLimit ? (TimeLimit - RaceTime) / TimeLimit : 0; }
+
+    // In physics steps, in which cars cross the line: lap times don't depend on the frame rate.
+    void OnFixedStep() override { RaceTime += Time::Delta(); }
+};
+
+}  // namespace vexa

@@ -1,0 +1,56 @@
+#include "race/rules/TrackCoinItem.h"
+
+#include "core/sound/SoundManager.h"
+#include "engine/base/Application.h"
+#include "engine/graphics/Camera.h"
+#include "engine/physics/Collider.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackCoinItem> coin("TrackCoinItem");
+static RegisterComponent<TrackBoostItem> boost("TrackBoostItem");
+
+RaceItemStack* TrackCollectableItem::ItemStack() {
+    if (!_itemStack) _itemStack = Owner().GetInParents<RaceItemStack>();
+    return _itemStack;
+}
+
+void TrackCollectableItem::PlayEffect(const Currency&) {
+    if (PickEffect) PickEffect->Play();
+}
+
+// Waiting coins turn, all alike.
+void TrackCoinItem::OnFrame() {
+    static constexpr float TurnsPerSecond = 0.5f;
+    if (!Triggerred && !Application::IsHeadless())
+        Owner().SetLocalRotation(Quaternion::Euler(0, std::fmod(Time::Now() * TurnsPerSecond, 1.0f) * 360, 0));
+}
+
+void TrackCoinItem::OnTriggerEntered(Collider& other) {
+    const Body* body = other.AttachedBody();
+    if (Triggerred || !body || !body->Owner().Get<PlayerCar>()) return;
+    Triggerred = true;
+    if (auto* trigger = Owner().Get<Collider>()) trigger->SetEnabled(false);
+    PickUpItem(Item.Currency);
+}
+
+void TrackCoinItem::PickUpItem(const Currency& currency) {
+    if (ItemStack() && ItemStack()->CollectibleControl) ItemStack()->CollectibleControl->PickUpItem(currency);
+    PlayEffect(currency);
+    SoundManager::PlayUISoundWithDuplicates("GAME_coin");
+    Start(FlyAway(0.5f));
+}
+
+Routine TrackCoinItem::FlyAway(float seconds) {
+    static constexpr Vector3 Away{0, 0, 10};
+    for (float passed = 0; passed < seconds; passed += Time::FixedStep) {
+        if (const Camera* camera = Camera::Main())
+            Owner().SetRotation(Quaternion::LookRotation(camera->Owner().Forward(), camera->Owner().Up()));
+        Owner().SetLocalPosition(Owner().LocalPosition() + Away * Time::FixedStep);
+        co_await FixedStep();
+    }
+    Owner().SetActive(false);
+}
+
+}  // namespace vexa

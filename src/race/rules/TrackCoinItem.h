@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/graphics/effects/Particles.h"
+#include "race/rules/RaceCollectibles.h"
+
+namespace vexa {
+
+// One thing of a stack.
+class TrackCollectableItem : public Component {
+public:
+    Ref<Particles> PickEffect;
+
+    // The nearest stack above.
+    RaceItemStack* ItemStack();
+    void PlayEffect(const Currency&);
+
+    void OnStart() override { ItemStack(); }
+
+    static void Describe(auto& type) { type.Field("PickEffect", &TrackCollectableItem::PickEffect); }
+
+private:
+    Ref<RaceItemStack> _itemStack;
+};
+
+// The player's car picks it up by driving through; it flies away.
+class TrackCoinItem : public TrackCollectableItem {
+public:
+    TrackItem Item;
+    bool Triggerred = false;
+
+    void PickUpItem(const Currency& currency);
+
+    void OnFrame() override;
+    void OnTriggerEntered(Collider& other) override;
+
+    static void Describe(auto& type) {
+        TrackCollectableItem::Describe(type);
+        type.Field("Item", &TrackCoinItem::Item);
+    }
+
+private:
+    Routine FlyAway(float seconds);
+};
+
+// Can't be picked up yet.
+class TrackBoostItem : public TrackCollectableItem {
+public:
+    TrackBoost Item;
+
+    static void Describe(auto& type) {
+        TrackCollectableItem::Describe(type);
+        type.Field("Item", &TrackBoostItem::Item);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,41 @@
+#include "race/rules/TrackHiddenBooster.h"
+
+#include <algorithm>
+
+#include "engine/physics/Collider.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackHiddenBooster> registered("TrackHiddenBooster");
+
+bool TrackHiddenBooster::IsBoosterActive(const Body& body) const {
+    return std::any_of(ActiveBoosters.begin(), ActiveBoosters.end(),
+                       [&](const BoosterData& boosted) { return boosted.RigidObject.Get() == &body; });
+}
+
+float TrackHiddenBooster::SpeedFactor(float speed, float targetSpeed) {
+    return (speed < targetSpeed * 0.5f ? targetSpeed - speed : 0.5f) / targetSpeed;
+}
+
+void TrackHiddenBooster::OnTriggerEntered(Collider& other) {
+    Body* body = other.AttachedBody();
+    const auto* car = body ? body->Owner().Get<Drv_CarControllerV3>() : nullptr;
+    if (car && !IsBoosterActive(*body)) Start(StartHiddenBoost(BoostTime, body, BoostForce, car->speed()));
+}
+
+Routine TrackHiddenBooster::StartHiddenBoost(float boostTime, Ref<Body> body, Vector3 force, float carSpeed) {
+    force.Z *= SpeedFactor(carSpeed, TargetSpeed);
+    const Vector3 push = Owner().Rotation() * force;
+    ActiveBoosters.push_back({body, true});
+    // In physics steps, so that it pushes as much at every frame rate.
+    for (float passed = 0; passed < boostTime && body; passed += Time::FixedStep) {
+        body->PushBy(push * Time::FixedStep);
+        co_await FixedStep();
+    }
+    std::erase_if(ActiveBoosters, [&](const BoosterData& boosted) {
+        return !boosted.RigidObject || boosted.RigidObject.Get() == body.Get();
+    });
+}
+
+}  // namespace vexa

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/physics/Physics.h"
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Pushes slow cars forward for a while, without showing it.
+class TrackHiddenBooster : public Component {
+public:
+    struct BoosterData {
+        Ref<Body> RigidObject;
+        bool BoostActive = false;
+    };
+
+    float BoostTime = 0;      // seconds
+    Vector3 BoostForce;       // in the booster's own axes
+    float TargetSpeed = 120;  // km/h
+    std::vector<BoosterData> ActiveBoosters;
+
+    bool IsBoosterActive(const Body& body) const;
+    // From half the wanted speed on a car gets next to nothing.
+    static float SpeedFactor(float speed, float targetSpeed);
+    Routine StartHiddenBoost(float boostTime, Ref<Body> body, Vector3 force, float carSpeed);
+
+    void OnTriggerEntered(Collider& other) override;
+
+    static void Describe(auto& type) {
+        type.Field("BoostTime", &TrackHiddenBooster::BoostTime);
+        type.Field("BoostForce", &TrackHiddenBooster::BoostForce);
+        type.Field("TargetSpeed", &TrackHiddenBooster::TargetSpeed);
+    }
+};
+
+}  // namespace vexa

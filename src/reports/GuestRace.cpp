@@ -1,0 +1,111 @@
+#include "reports/GuestRace.h"
+
+#include "backend/GameConfig.h"
+#include "career/CupManager.h"
+#include "career/EventRaceManager.h"
+#include "core/flow/MainController.h"
+#include "engine/base/Files.h"
+#include "engine/scene/Show.h"
+#include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
+#include "player/UIUpdateManager.h"
+#include "player/record/RewardTracks.h"
+#include "race/flow/RaceController.h"
+#include "track/build/LoadTrack.h"
+
+namespace vexa {
+
+static constexpr float Frame = 1 / 60.0f;
+
+void GuestRace::SignIn() {
+    Problems problems;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    auto player = std::make_shared<PlayerData>();
+    player->Profile.Id = "guest";
+    player->Profile.Name = "Guest";
+    player->Progression.Level = 1;
+    player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+    PlayerData::Self = player;
+    player->PlayerStatistics = StatsManager::Instance().Initialize("", player->RewardTracks->DailyObjectives);
+    PlayerWalletManager::Instance().Initialize(player->Wallet);
+    UIUpdateManager::Instance().Initialize();
+    PlayerData::OnLoaded(*player, true);
+}
+
+static MainController& GetMainController() {
+    if (!MainController::Instance()) {
+        Object& root = Object::Create("Main Controller");
+        auto& main = root.Add<MainController>();
+        main.SetEnabled(false);  // it doesn't start the game up
+        main.TransitionManager = Instantiate("widgets/transition", &root)->Get<TransitionManager>();
+    }
+    return *MainController::Instance();
+}
+
+void GuestRace::GoToHotLaps(const std::string& trackId) {
+    MainController& main = GetMainController();
+    CupManager& cups = CupManager::Instance();
+    if (!cups.ActiveLeague) cups.SetActiveLeague("street");
+    EventRaceManager& events = EventRaceManager::Instance();
+    main.ActiveRaceObject = events.OpenHotLaps(*ReadShippedTrack(trackId));
+    const Json ghosts = Files::ReadJson(Files::Content() / "ghosts" / (trackId + ".json"));
+    events.ActiveDailyEvent->SetLeaderboard(FromJson<RaceEventData::Ghosts>(ghosts));
+    EventRaceManager::SetOpponents(*main.ActiveRaceObject, *events.ActiveDailyEvent,
+                                   *events.ActiveDailyEvent->Leaderboard);
+    main.SwitchToRaceScene("street");
+}
+
+void GuestRace::GoToGrid(const std::string& trackId, int laps) {
+    GetMainController();
+    CupManager& cups = CupManager::Instance();
+    if (!cups.ActiveLeague) cups.SetActiveLeague("street");
+    cups.SetActiveTrack(trackId);
+    if (laps > 0) cups.ActiveRace->BaseData.LapCount = laps;
+    cups.StartRace();
+}
+
+static RaceController* Controller() { return World::Instance().FindFirst<RaceController>(); }
+
+bool GuestRace::WaitForGrid() {
+    for (int i = 0; i < 60 * 60; ++i) {
+        World::Instance().Frame(Frame);
+        const RaceController* controller = Controller();
+        if (controller && controller->ActiveRaceObject == MainController::Instance()->ActiveRaceObject &&
+            controller->GetActiveState() && controller->GetActiveState() == controller->StatePrepareRace)
+            return true;
+    }
+    return false;
+}
+
+void GuestRace::PressStart() { Controller()->StatePrepareRace->preRacePanel->ButtonCloseClicked(); }
+
+bool GuestRace::IsRacing() {
+    const RaceController* controller = Controller();
+    return controller && controller->GetActiveState() && controller->GetActiveState() == controller->StateRace;
+}
+
+int GuestRace::LapsDone() {
+    const RaceObject& race = *Controller()->ActiveRaceObject;
+    return race.Results.LapTimesOf(*race.Player.PlayerCar)->LapIndex();
+}
+
+bool GuestRace::IsOver() {
+    const RaceController* controller = Controller();
+    return controller && controller->GetActiveState() && controller->GetActiveState() == controller->StateAfterRace;
+}
+
+static RegisterShow shows("race", [](std::string_view trackId) {
+    if (!ReadShippedTrack(std::string(trackId))) return false;
+    GuestRace::SignIn();
+    GuestRace::GoToGrid(std::string(trackId));
+    return true;
+});
+
+static RegisterShow hotLaps("hot-laps", [](std::string_view trackId) {
+    if (!ReadShippedTrack(std::string(trackId))) return false;
+    GuestRace::SignIn();
+    GuestRace::GoToHotLaps(std::string(trackId));
+    return true;
+});
+
+}  // namespace vexa

@@ -1,0 +1,181 @@
+#include "reports/HandlingReport.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "engine/base/Application.h"
+#include "gamedata/MasterCatalog.h"
+#include "vehicle/drive/TestDrive.h"
+
+namespace vexa {
+
+static constexpr float RadiusSpeeds[] = {60, 90, 120};
+static constexpr float GiveUp = 60;  // seconds
+
+static bool IsUpright(const TestDrive& drive) { return (drive.Car().rigid().StepRotation() * Vector3::Up).Y > 0.7f; }
+
+static float HeadingOff(const TestDrive& drive, Vector3 along) {
+    return std::abs(SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, along, Vector3::Up));
+}
+
+static void MeasureSpeeds(TestDrive& drive, HandlingFigures& figures) {
+    drive.Start({0, 0, 0});
+    while (drive.Car().speed() < 100 && figures.ToHundred < GiveUp) {
+        drive.Step(1, 0);
+        figures.ToHundred += Time::FixedStep;
+    }
+    drive.Steps(15, 1, 0);
+    figures.TopSpeed = drive.Car().speed();
+    for (int i = 0; i < 100; ++i) {
+        drive.Step(1, 1);
+        const Vector3 local = drive.Car().LocalVelocity();
+        figures.Drift = std::max(figures.Drift, std::atan2(std::abs(local.X), std::abs(local.Z)) * RadiansToDegrees);
+    }
+    figures.Scrub = figures.TopSpeed - drive.Car().speed();
+    figures.RolledOver = !IsUpright(drive);
+}
+
+// Round in circles at one speed, with as much gas as that takes; 0 when the car can't hold the speed.
+static float CircleRadius(TestDrive& drive, float speed, float steer) {
+    drive.Start({0, 0, 0});
+    if (!drive.ReachSpeed(speed)) return 0;
+    float turned = 0, way = 0, slowest = speed;
+    Vector3 before = drive.Car().rigid().Velocity();
+    for (int i = 0; i < 250; ++i) {
+        drive.Step(std::clamp((speed - drive.Car().speed()) * 0.3f + 0.4f, 0.0f, 1.0f), steer);
+        const Vector3 velocity = drive.Car().rigid().Velocity();
+        if (i >= 150) {
+            turned += std::abs(SignedAngle(before, velocity, Vector3::Up)) * DegreesToRadians;
+            way += Length(velocity) * Time::FixedStep;
+            slowest = std::min(slowest, drive.Car().speed());
+        }
+        before = velocity;
+    }
+    return slowest < speed * 0.92f || turned < 0.01f ? 0 : way / turned;
+}
+
+// The tightest circle that doesn't cost speed.
+static float MeasureRadius(TestDrive& drive, float speed) {
+    for (float steer = 1; steer > 0.15f; steer -= 0.1f)
+        if (const float radius = CircleRadius(drive, speed, steer)) return radius;
+    return 0;
+}
+
+static void MeasureRecovery(TestDrive& drive, HandlingFigures& figures) {
+    drive.Start({0, 0, 0});
+    drive.ReachSpeed(100);
+    const float before = drive.Car().speed();
+    Body& body = drive.Car().rigid();
+    body.PushBy({6, 0, 0}, Push::Velocity);
+    body.SetAngularVelocity({0, 3, 0});
+    while (figures.Recovery < 10) {
+        drive.Step(1, drive.SteerTowards(drive.Position() + Vector3{0, 0, 30}));
+        figures.Recovery += Time::FixedStep;
+        if (HeadingOff(drive, Vector3::Forward) < 4 && std::abs(drive.Car().LocalVelocity().X) < 1.5f &&
+            drive.Car().speed() > before * 0.95f)
+            return;
+    }
+}
+
+static float WayInThreeSeconds(TestDrive& drive, bool boost) {
+    drive.Start({0, 0, 0});
+    drive.Car().SetNoS(drive.Car().MaxNos);
+    drive.ReachSpeed(60);
+    const float from = drive.Position().Z;
+    drive.Steps(0.2f, 1, 0, boost);
+    drive.Steps(2.8f, 1, 0);
+    return drive.Position().Z - from;
+}
+
+static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
+    const float side = 60, end = 110;
+    drive.Start({-side, 0, 0});
+    int half = 0;
+    float time = 0;
+    for (; time < GiveUp * 2 && half < 5; time += Time::FixedStep) {
+        const Vector3 at = drive.Position();
+        const Vector3 middle{0, 0, std::clamp(at.Z, -end, end)};
+        const Vector3 out = Normalized(Vector3{at.X - middle.X, 0, at.Z - middle.Z});
+        // A point ahead on the oval, nearer to its middle in the bends.
+        const float ahead = 6 + drive.Car().speed() * 0.12f;
+        const Vector3 aim = middle + out * side + Vector3{out.Z, 0, -out.X} * ahead;
+        drive.Step(1, drive.SteerTowards(aim));
+        if (half % 2 == 0 ? at.X > 0 && at.Z < 0 : at.X < 0 && at.Z > 0) {
+            ++half;
+            if (half == 2) figures.Lap = time;
+            if (half == 4) break;
+        }
+    }
+    figures.Lap = half == 4 ? time - figures.Lap : 0;
+}
+
+static void MeasureJump(TestDrive& drive, HandlingFigures& figures) {
+    drive.Start({120, 0, -190});
+    float time = 0;
+    bool flown = false;
+    for (; time < 15; time += Time::FixedStep) {
+        drive.Step(1, flown ? 0 : drive.SteerTowards({120, 0, drive.Position().Z + 20}));
+        const bool flies = drive.Car().GetInAirWheelsCount() == 4;
+        if (flies && drive.Position().Z > -50) {
+            flown = true;
+            figures.AirTime += Time::FixedStep;
+        }
+        if (!flown || flies) continue;
+        figures.Landing += Time::FixedStep;
+        const Vector3 up = drive.Car().rigid().StepRotation() * Vector3::Up;
+        const Vector3 spin = drive.Car().rigid().AngularVelocity();
+        if (up.Y > 0.98f && std::abs(spin.X) + std::abs(spin.Z) < 0.3f && drive.Car().GetInAirWheelsCount() == 0)
+            return;
+    }
+}
+
+HandlingFigures HandlingFigures::Of(CarValues& values) {
+    HandlingFigures figures;
+    {
+        TestDrive drive(values, TestDrive::Place::Plain);
+        MeasureSpeeds(drive, figures);
+        for (int i = 0; i < 3; ++i) figures.Radius[i] = MeasureRadius(drive, RadiusSpeeds[i]);
+        MeasureRecovery(drive, figures);
+        figures.BoostGain = WayInThreeSeconds(drive, true) - WayInThreeSeconds(drive, false);
+        figures.RolledOver |= !IsUpright(drive);
+    }
+    TestDrive drive(values, TestDrive::Place::TestGround);
+    MeasureLap(drive, figures);
+    MeasureJump(drive, figures);
+    return figures;
+}
+
+int RunHandlingReport(const std::vector<std::string>& arguments) {
+    Application::SetHeadless(true);
+    const auto names = [](const std::string& name) {
+        return [name](const CarValues* car) { return name == car->Id || name == car->File; };
+    };
+    for (const std::string& name : arguments) {
+        if (std::ranges::any_of(MasterCatalog::AllCars(), names(name))) continue;
+        std::fprintf(stderr, "No car is called %s\n", name.c_str());
+        return 2;
+    }
+    std::puts(
+        "car            class      0-100   top  scrub drift  r@60  r@90 r@120    lap    air  land  recover  boost\n"
+        "                              s  km/h   km/h   deg     m     m     m      s      s     s        s      m");
+    int rolledOver = 0;
+    for (CarValues* car : MasterCatalog::AllCars()) {
+        const auto asked = [&](const std::string& name) { return names(name)(car); };
+        if (!arguments.empty() && std::ranges::none_of(arguments, asked)) continue;
+        const HandlingFigures f = HandlingFigures::Of(*car);
+        fmt::print(
+            "{:<14} {:<10} {:5.1f} {:5.0f} {:6.0f} {:5.0f} {:5.0f} {:5.0f} {:5.0f} {:6.1f} {:6.2f} {:5.2f} {:8.2f} "
+            "{:6.1f}{}\n",
+            car->File, CarClassNames[static_cast<std::size_t>(car->Class)], f.ToHundred, f.TopSpeed, f.Scrub, f.Drift,
+            f.Radius[0], f.Radius[1], f.Radius[2], f.Lap, f.AirTime, f.Landing, f.Recovery, f.BoostGain,
+            f.RolledOver ? "  ROLLS OVER" : "");
+        std::fflush(stdout);
+        rolledOver += f.RolledOver;
+    }
+    return rolledOver ? 1 : 0;
+}
+
+}  // namespace vexa

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "race/flow/StateRaceAI.h"
+
+namespace vexa {
+
+struct RaceRunSettings {
+    std::string Track = "desert_1";
+    int Cars = 6;
+    int Laps = 2;
+    int Seed = 1;
+    std::string Report;  // where the JSON goes; printed without one
+    std::function<void(CarBaseData& car, float seconds)> LapEnded;
+    bool Player = true;  // the last car on the grid is the player's, with a new player's car and a program at its wheel
+};
+
+struct RaceRunCar {
+    std::string Name;
+    int Place = 0;
+    std::vector<float> Laps;  // seconds
+    int Kills = 0;
+    float Tipped = 0;   // seconds in which it leaned further than 60 degrees
+    float Stalled = 0;  // seconds below 5 km/h once everybody was on the way
+    static void Describe(auto& type) {
+        type.Field("name", &RaceRunCar::Name);
+        type.Field("place", &RaceRunCar::Place);
+        type.Field("laps", &RaceRunCar::Laps);
+        type.Field("kills", &RaceRunCar::Kills);
+        type.Field("tipped", &RaceRunCar::Tipped);
+        type.Field("stalled", &RaceRunCar::Stalled);
+    }
+};
+
+struct RaceRunResult {
+    double SimulatedSeconds = 0;
+    double WallSeconds = 0;
+    double StepMicroseconds = 0;
+    std::vector<RaceRunCar> Cars;
+    std::vector<std::string> Events;
+    int PlaceChanges = 0;  // after the first lap, held for two seconds
+    std::string Problem;   // why there was no race
+    static void Describe(auto& type) {
+        type.Field("simulatedSeconds", &RaceRunResult::SimulatedSeconds);
+        type.Field("wallSeconds", &RaceRunResult::WallSeconds);
+        type.Field("stepMicroseconds", &RaceRunResult::StepMicroseconds);
+        type.Field("cars", &RaceRunResult::Cars);
+        type.Field("events", &RaceRunResult::Events);
+        type.Field("placeChanges", &RaceRunResult::PlaceChanges);
+    }
+};
+
+// A whole race without a picture, as fast as the machine goes: all cars are driven by the game. It uses the
+// race's own state, so what holds here holds on the screen.
+RaceRunResult RunRace(const RaceRunSettings& settings);
+// `--race`: options TRACK, --cars N, --laps N, --seed N, --report FILE.
+int RunHeadlessRace(const std::vector<std::string>& arguments);
+
+// `--races`: a table of races on every track, or on those named; seeds=N for more or fewer than ten each.
+int RunRaceTable(const std::vector<std::string>& arguments);
+
+}  // namespace vexa

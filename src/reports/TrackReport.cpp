@@ -1,0 +1,103 @@
+#include "reports/TrackReport.h"
+
+#include <fmt/format.h>
+
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
+#include "gamedata/MasterCatalog.h"
+#include "track/build/LoadTrack.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr float Step = 10;             // metres over which bends are measured
+constexpr float StraightRadius = 600;  // metres: what bends less is a straight
+constexpr float LongestLap = 240;      // seconds after which the driver gives up
+constexpr const char* UsualCar = "brivido";
+
+}  // namespace
+
+bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures) {
+    figures.LowestSpeed = 1e9f;
+    figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
+    float last = center.Nearest(drive.Position(), 2).Fraction, driven = 0;
+    while (driven < 1) {
+        const float ahead = 9 + drive.Car().speed() * 0.13f;
+        const float speed = drive.Car().speed();
+        drive.Step(1, drive.SteerTowards(center.At(last + ahead / center.Length())));
+        const SplinePoint at = center.Nearest(drive.Position(), 2);
+        const float moved = at.Fraction - last - std::round(at.Fraction - last);
+        driven += moved;
+        last = at.Fraction;
+        figures.Lap += Time::FixedStep;
+        figures.TopSpeed = std::max(figures.TopSpeed, speed);
+        figures.LowestSpeed = std::min(figures.LowestSpeed, speed);
+        const Vector3 off = drive.Position() - at.Position;
+        figures.FarthestOff = std::max(figures.FarthestOff, std::hypot(off.X, off.Z));
+        if (drive.Car().GetInAirWheelsCount() == 4) figures.AirTime += Time::FixedStep;
+        if (figures.Lap > LongestLap || std::abs(moved) > 0.2f) return false;
+    }
+    return true;
+}
+
+void TrackFigures::MeasureShape(const Spline& center, TrackFigures& figures) {
+    figures.Length = center.Length();
+    figures.TightestCorner = 1e9f;
+    const int count = std::max(3, static_cast<int>(center.Length() / Step));
+    float straight = 0;
+    // Twice round, for a straight that crosses the start.
+    for (int i = 0; i < 2 * count; ++i) {
+        const auto direction = [&](int k) {
+            const Vector3 forward = center.FrameAt(static_cast<float>(k % count) / static_cast<float>(count)).Forward;
+            return Vector3{forward.X, 0, forward.Z};
+        };
+        const float turn = Angle(direction(i), direction(i + 1)) * DegreesToRadians;
+        const float radius = center.Length() / static_cast<float>(count) / std::max(turn, 1e-6f);
+        figures.TightestCorner = std::min(figures.TightestCorner, radius);
+        straight = radius > StraightRadius ? straight + center.Length() / static_cast<float>(count) : 0;
+        figures.LongestStraight = std::max(figures.LongestStraight, std::min(straight, center.Length()));
+    }
+}
+
+TrackFigures TrackFigures::Of(const std::string& trackId, CarValues& car) {
+    TrackFigures figures;
+    TestDrive drive(car, TestDrive::Place::Nowhere);
+    const Track* track = LoadTrack(trackId, ObjectMode::Play);
+    if (!track || !track->CenterLine() || track->StartPositions.empty()) return figures;
+    const Spline& center = *track->CenterLine();
+    MeasureShape(center, figures);
+    const Object& slot = *track->StartPositions.front();
+    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
+    if (!DriveLap(drive, center, figures) || !DriveLap(drive, center, figures)) figures.Lap = 0;
+    return figures;
+}
+
+int RunTrackReport(const std::vector<std::string>& arguments) {
+    Application::SetHeadless(true);
+    std::string carName = UsualCar;
+    std::vector<std::string> tracks;
+    for (const std::string& argument : arguments)
+        argument.starts_with("car=") ? void(carName = argument.substr(4)) : tracks.push_back(argument);
+    if (tracks.empty())
+        for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+
+    const auto& cars = MasterCatalog::AllCars();
+    const auto named = std::ranges::find_if(cars, [&](const CarValues* car) { return car->File == carName; });
+    CarValues& car = named == cars.end() ? *cars.front() : **named;
+    fmt::print("{:<10} {:>7} {:>7} {:>7} {:>8} {:>9} {:>9} {:>9} {:>6}   {}\n", "track", "length", "lap", "fastest",
+               "slowest", "straight", "tightest", "off line", "air", car.File);
+    int failed = 0;
+    for (const std::string& track : tracks) {
+        const TrackFigures f = TrackFigures::Of(track, car);
+        const bool isFine = f.Lap > 0 && f.FarthestOff < 8.5f;
+        fmt::print("{:<10} {:5.0f} m {:5.1f} s {:7.0f} {:8.0f} {:7.0f} m {:7.0f} m {:7.1f} m {:4.1f} s{}\n", track,
+                   f.Length, f.Lap, f.TopSpeed, f.LowestSpeed, f.LongestStraight, f.TightestCorner, f.FarthestOff,
+                   f.AirTime, isFine ? "" : "   LEFT THE ROAD");
+        std::fflush(stdout);
+        failed += !isFine;
+    }
+    return failed ? 1 : 0;
+}
+
+}  // namespace vexa

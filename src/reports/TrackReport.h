@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "gamedata/CarValues.h"
+#include "track/build/Track.h"
+#include "vehicle/drive/TestDrive.h"
+
+namespace vexa {
+
+// What a driver program makes of a track, who never brakes and looks a little ahead.
+struct TrackFigures {
+    float Length = 0;           // metres
+    float Lap = 0;              // seconds, from a flying start; 0 when it was never finished
+    float TopSpeed = 0;         // km/h
+    float LowestSpeed = 0;      // in the flying lap
+    float LongestStraight = 0;  // metres
+    float TightestCorner = 0;   // metres of radius
+    float FarthestOff = 0;      // metres from the centre of the road in that lap
+    float AirTime = 0;          // seconds of it with all wheels up
+
+    static TrackFigures Of(const std::string& trackId, CarValues& car);
+    static void MeasureShape(const Spline& center, TrackFigures& figures);
+    // Drives one lap from where the car is; false when it doesn't come round.
+    static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures);
+};
+
+// Prints the figures of every shipped track, or of those named; `car=NAME` chooses the car. The exit code is 1
+// when a lap wasn't finished on the road.
+int RunTrackReport(const std::vector<std::string>& arguments);
+
+}  // namespace vexa

@@ -1,0 +1,74 @@
+#include "reports/TrackStudy.h"
+
+#include <string>
+
+#include "engine/base/Files.h"
+#include "engine/graphics/effects/PostEffects.h"
+#include "engine/scene/Show.h"
+#include "track/build/LoadTrack.h"
+
+// Looks at tracks: `--show track/NAME/top` from above, `track/NAME/seat` from the driver's seat at its best spot,
+// `track/NAME/seat-800` at 800 metres, `track/NAME/air` from the air at that best spot: the picture in the menu.
+namespace vexa {
+
+namespace {
+
+void LookFromAbove(const Track& track, Camera& camera) {
+    Bounds area;
+    for (const auto& knot : track.CenterLine()->Knots) area.Add(knot->Position);
+    const Vector3 size = area.Size();
+    const float height = std::max(size.X / 1.7f, size.Z) * 1.12f + 60;
+    camera.FieldOfView = 42;
+    camera.Near = 60;
+    camera.Far = 6000;
+    const Vector3 away{0, height * 1.1f, -height * 0.62f};
+    camera.Owner().SetPlace(area.Center() + away, Quaternion::LookRotation(-away));
+}
+
+}  // namespace
+
+void LookFromSeat(const Track& track, Camera& camera, float metres) {
+    const Spline& road = *track.CenterLine();
+    const SplineFrame at = road.FrameAt(metres / road.Length());
+    const Vector3 ahead = road.At((metres + 22) / road.Length());
+    camera.FieldOfView = 62;
+    const Vector3 eye = at.Position - at.Forward * 5 + Vector3::Up * 2.9f;
+    camera.Owner().SetPlace(eye, Quaternion::LookRotation(ahead + Vector3::Up * 1.1f - eye));
+}
+
+namespace {
+
+void LookFromAir(const Track& track, Camera& camera, float metres) {
+    const Spline& road = *track.CenterLine();
+    const SplineFrame at = road.FrameAt(metres / road.Length());
+    const Vector3 ahead = road.At((metres + 60) / road.Length());
+    const Vector3 side = Cross(Vector3::Up, at.Forward);
+    camera.FieldOfView = 44;
+    const Vector3 eye = at.Position - at.Forward * 26 + side * 15 + Vector3::Up * 17;
+    camera.Owner().SetPlace(eye, Quaternion::LookRotation(ahead + Vector3::Up * 4 - eye));
+}
+
+bool ShowTrack(std::string_view name) {
+    const std::size_t slash = std::min(name.find('/'), name.size());
+    const std::string view(name.substr(std::min(slash + 1, name.size())));
+    Track* track = LoadTrack(std::string(name.substr(0, slash)), ObjectMode::Play);
+    if (!track || !track->CenterLine()) return false;
+    auto& camera = Object::Create("Camera").Add<Camera>();
+    camera.Owner().Add<PostEffects>();
+    const float best = GetProperty(track->Data, "studyDistance", 30.0f);
+    if (view == "top") {
+        LookFromAbove(*track, camera);
+    } else if (view == "air") {
+        LookFromAir(*track, camera, best);
+    } else {
+        const std::size_t dash = view.find('-');
+        LookFromSeat(*track, camera, dash == std::string::npos ? best : std::strtof(view.c_str() + dash + 1, nullptr));
+    }
+    return true;
+}
+
+static RegisterShow registered("track", ShowTrack);
+
+}  // namespace
+
+}  // namespace vexa

@@ -1,9 +1,0 @@
-#include "track/TrackBlock.h"
-
-namespace vexa {
-
-static RegisterComponent<TrackBlockShapeInfo> registeredShape("TrackBlockShapeInfo");
-static RegisterComponent<TrackBlockSource> registeredSource("TrackBlockSource");
-static RegisterComponent<DynamicTrackBlock> registeredBlock("DynamicTrackBlock");
-
-}  // namespace vexa

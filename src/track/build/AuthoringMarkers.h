@@ -1,0 +1,94 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/base/Random.h"
+#include "track/build/GeneratorBase.h"
+#include "track/build/TrackBlock.h"
+#include "track/road/RoadLoft.h"
+
+// Notes that designers leave in templates. They do nothing by themselves.
+namespace vexa {
+
+// A knot of a block's path and where its handles are.
+class SplineBlockPoint : public Component {
+public:
+    Ref<Object> inT, outT;
+    float Twist = 0;
+
+    static void Describe(auto& type) {
+        type.Field("inT", &SplineBlockPoint::inT);
+        type.Field("outT", &SplineBlockPoint::outT);
+        type.Field("Twist", &SplineBlockPoint::Twist);
+    }
+};
+
+class TrackPathPointGenerator : public Component {
+public:
+    std::vector<Ref<Object>> points;
+    float StepLength = 0;
+
+    static void Describe(auto& type) {
+        type.Field("points", &TrackPathPointGenerator::points);
+        type.Field("StepLength", &TrackPathPointGenerator::StepLength);
+    }
+};
+
+class TrackWriter : public Component {
+public:
+    std::string TrackId = NewGuid();
+
+    static void Describe(auto& type) { type.Field("TrackId", &TrackWriter::TrackId); }
+};
+
+class RoadSides : public Component {
+public:
+    std::string TypeId;
+    Ref<RoadLoft> Loft;
+
+    static void Describe(auto& type) {
+        type.Field("TypeId", &RoadSides::TypeId);
+        type.Field("Loft", &RoadSides::Loft);
+    }
+};
+
+class EnvironmentAreaSource : public Component {
+public:
+    std::string TypeId;
+    Ref<RoadLoft> SourceLoft;
+
+    static void Describe(auto& type) {
+        type.Field("TypeId", &EnvironmentAreaSource::TypeId);
+        type.Field("SourceLoft", &EnvironmentAreaSource::SourceLoft);
+    }
+};
+
+// A step that themes may list for blocks of surroundings; it builds nothing.
+class EnvironmentBlockGenerator : public GeneratorBase {
+public:
+    std::vector<Ref<TrackBlock>> blockSources;
+
+    void Execute(Track&) override {}
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("blockSources", &EnvironmentBlockGenerator::blockSources);
+    }
+};
+
+// The cells that something covers, row by row.
+struct Footprint {
+    std::vector<Vector3> Cells;
+
+    static Footprint Create(int columns, int rows) {
+        Footprint footprint;
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column)
+                footprint.Cells.push_back({static_cast<float>(row), 0, static_cast<float>(column)});
+        return footprint;
+    }
+};
+
+}  // namespace vexa

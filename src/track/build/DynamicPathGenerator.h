@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "track/build/GeneratorBase.h"
+#include "track/build/Track.h"
+#include "track/road/RoadLoft.h"
+
+namespace vexa {
+
+// Builds tracks whose segments are the knots of a free curve: the centre line, one line to each side, the road.
+class DynamicPathGenerator : public GeneratorBase {
+public:
+    Ref<RoadLoft> LoftSource;
+    float FlattenStep = 5;       // metres between two samples
+    float Offset = 10;           // the side lines run at half of it
+    bool FlattenSplines = true;  // resample the curves evenly; that loses the road's banks
+    float TanFac = 0.5f;
+    float Size = 24;
+
+    void Execute(Track& track) override;
+    void FlattenSpline(Spline& spline) const;
+    std::vector<Vector3> GetPoints(const Spline& spline) const;
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("LoftSource", &DynamicPathGenerator::LoftSource);
+        type.Field("FlattenStep", &DynamicPathGenerator::FlattenStep);
+        type.Field("Offset", &DynamicPathGenerator::Offset);
+        type.Field("FlattenSplines", &DynamicPathGenerator::FlattenSplines);
+        type.Field("TanFac", &DynamicPathGenerator::TanFac);
+        type.Field("Size", &DynamicPathGenerator::Size);
+    }
+};
+
+}  // namespace vexa

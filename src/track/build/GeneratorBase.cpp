@@ -1,0 +1,25 @@
+#include "track/build/GeneratorBase.h"
+
+#include "track/build/Track.h"
+#include "track/build/TrackBlockPool.h"
+#include "track/build/TrackBuilder.h"
+
+namespace vexa {
+
+TrackBuilder* GeneratorBase::Builder() {
+    if (!_builder) _builder = Owner().GetInParents<TrackBuilder>();
+    return _builder;
+}
+
+TrackBlockPool* GeneratorBase::Pool() {
+    if (!_pool) _pool = Owner().Get<TrackBlockPool>();
+    return _pool;
+}
+
+void GeneratorBase::Log(std::string_view message) const {
+    if (Debugging) engine::Log(Name() + ": " + std::string(message));
+}
+
+void GeneratorBase::Parent(Track& track, Component& component) { component.Owner().SetParent(track.RootObject); }
+
+}  // namespace vexa

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+class Track;
+class TrackBuilder;
+class TrackBlockPool;
+
+// What a track is built for: the editor, a race, or only to be looked at.
+enum class ObjectMode { Edit, Play, Preview };
+
+// One step of building a track. A theme lists its steps with their settings; each adds one kind of content.
+class GeneratorBase : public Component {
+public:
+    ObjectMode CreateFor = ObjectMode::Edit;
+    bool Enable = true;  // the build skips it otherwise
+    bool Debugging = false;
+
+    virtual void Execute(Track& track) = 0;
+    // Takes away what the step built. A rebuild doesn't need it: it drops the whole root.
+    virtual void Clear(Track&) {}
+
+    TrackBuilder* Builder();
+    TrackBlockPool* Pool();
+
+    static void Describe(auto& type) {
+        type.Field("Enable", &GeneratorBase::Enable);
+        type.Field("Debugging", &GeneratorBase::Debugging);
+    }
+
+protected:
+    void Log(std::string_view message) const;
+    static void Parent(Track& track, Component& component);
+
+private:
+    Ref<TrackBuilder> _builder;
+    Ref<TrackBlockPool> _pool;
+};
+
+}  // namespace vexa

@@ -1,0 +1,136 @@
+#include "track/build/Track.h"
+
+#include <stdexcept>
+
+#include "engine/shapes/NavMesh.h"
+#include "track/build/ITrackInitialize.h"
+#include "track/build/TrackBlock.h"
+#include "track/build/TrackBuilder.h"
+#include "track/build/TrackCheck.h"
+#include "track/rules/GoalCheckPoint.h"
+#include "track/scenery/ObjectOnTrack.h"
+
+namespace vexa {
+
+Track* Track::CreateTrack(TrackData data, vexa::TrackBuilder& builder) {
+    Object& object = Object::Create("Track " + data.Id);
+    Track& track = object.Add<Track>();
+    track.TrackBuilder = &builder;
+    track.Data = std::move(data);
+    track.TrackDataChanged();
+    if (track.TrackPath || track.Goal) return &track;
+    object.Destroy();
+    return nullptr;
+}
+
+void Track::LoadTrackData(TrackData data) {
+    Data = std::move(data);
+    TrackDataChanged();
+}
+
+void Track::ClearBuilt() {
+    SetBlocksActive(false);
+    TrackBlocks.clear();
+    if (EventManager) EventManager->RemoveAll();
+    if (RootObject) RootObject->Destroy();
+    ObjectsOnTrack.clear();
+    StartPositions.clear();
+    Goal = nullptr;
+    RoadMeshes.clear();
+    TrackPath = nullptr;
+}
+
+void Track::TrackDataChanged() {
+    ClearBuilt();
+    Object& root = Object::Create("Root", &Owner());
+    RootObject = &root;
+    EventManager = &Object::Create("EventManager", &root).Add<vexa::EventManager>();
+    if (!TrackBuilder) return LogError(Name() + ": no theme to build with");
+    if (!CheckTrackData(Data, TrackBuilder->Mode())) return;
+    try {
+        TrackBuilder->BuildTrack(*this);
+    } catch (const std::exception& failure) {
+        return LogError(Name() + ": building stopped: " + failure.what());
+    }
+    for (Component* component : root.GetAllInChildren<Component>())
+        if (auto* listener = dynamic_cast<ITrackInitialize*>(component)) listener->Initialize(*this);
+}
+
+void Track::AddObject(ObjectOnTrackData object) {
+    for (const ObjectOnTrackData& other : Data.TrackObjects)
+        if (other.InstanceId == object.InstanceId) throw std::invalid_argument("Object already inserted");
+    Data.TrackObjects.push_back(std::move(object));
+    TrackDataChanged();
+}
+
+void Track::RemoveObject(const ObjectOnTrackData& object) {
+    const std::string id = object.InstanceId;
+    if (!std::erase_if(Data.TrackObjects, [&](const auto& other) { return other.InstanceId == id; }))
+        throw std::invalid_argument("Object not inserted");
+    TrackDataChanged();
+}
+
+ObjectOnTrack& Track::GetObjectOnTrackById(std::string_view instanceId) {
+    for (ObjectOnTrack* object : ObjectsOnTrack)
+        if (object && object->Data().InstanceId == instanceId) return *object;
+    throw std::invalid_argument("Object with instance id " + std::string(instanceId) + " not found");
+}
+
+void Track::AddTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack) {
+    for (const TrackSegment& segment : segments) {
+        if (GetTrackSegmentById(segment.Id))
+            throw std::invalid_argument("TrackSegment wih id " + segment.Id + " already exists");
+        Data.TrackSegmentDatas.push_back(segment);
+    }
+    if (rebuildTrack) TrackDataChanged();
+}
+
+void Track::RemoveTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack) {
+    std::vector<std::string> ids;
+    for (const TrackSegment& segment : segments) ids.push_back(segment.Id);
+    for (const std::string& id : ids)
+        if (!std::erase_if(Data.TrackSegmentDatas, [&](const TrackSegment& other) { return other.Id == id; }))
+            throw std::invalid_argument("TrackSegment wih id " + id + " not found");
+    if (rebuildTrack) TrackDataChanged();
+}
+
+TrackSegment* Track::GetTrackSegmentById(std::string_view id) {
+    const auto found = std::ranges::find(Data.TrackSegmentDatas, id, &TrackSegment::Id);
+    return found == Data.TrackSegmentDatas.end() ? nullptr : &*found;
+}
+
+const std::vector<Ref<LapCheckPoint>>& Track::Checkpoints() const {
+    static const std::vector<Ref<LapCheckPoint>> none;
+    return Goal ? Goal->CheckPoints : none;
+}
+
+const Spline* Track::CenterLine() const {
+    return TrackPath && !TrackPath->Splines.empty() ? &TrackPath->Splines.front() : nullptr;
+}
+
+void Track::SetNavMesh(std::shared_ptr<const NavMesh> mesh) {
+    ClearNavMeshes();
+    NavMeshData = std::move(mesh);
+    NavMesh::Add(NavMeshData);
+}
+
+void Track::ClearNavMeshes() {
+    if (NavMeshData) NavMesh::Remove(NavMeshData);
+    NavMeshData.reset();
+}
+
+void Track::SetBlocksActive(bool active) {
+    for (TrackBlock* block : TrackBlocks)
+        if (block) block->Owner().SetActive(active);
+}
+
+void Track::OnEnabled() { SetBlocksActive(true); }
+void Track::OnDisabled() { SetBlocksActive(false); }
+
+void Track::OnDestroyed() {
+    ClearNavMeshes();
+    SetBlocksActive(false);
+    TrackBlocks.clear();
+}
+
+}  // namespace vexa

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/flow/EventManager.h"
+#include "engine/shapes/Mesh.h"
+#include "engine/shapes/Spline.h"
+#include "gamedata/TrackData.h"
+
+namespace engine {
+class NavMesh;
+}
+
+namespace vexa {
+
+class GoalCheckPoint;
+class GridGraph;
+class LapCheckPoint;
+class ObjectOnTrack;
+class TrackBlock;
+class TrackBuilder;
+class TrackEnvironment;
+
+// A track in the scene: one record, shown by one theme. Every change of the record builds everything anew
+// below RootObject.
+class Track : public Component {
+public:
+    Ref<vexa::TrackBuilder> TrackBuilder;
+    TrackData Data;
+    Ref<Object> RootObject;
+    Ref<vexa::TrackEnvironment> TrackEnvironment;
+    std::vector<Ref<ObjectOnTrack>> ObjectsOnTrack;
+    std::vector<Ref<Object>> StartPositions;  // pole first; they look along the road
+    std::vector<Ref<TrackBlock>> TrackBlocks;
+    Ref<GoalCheckPoint> Goal;
+    Ref<SplineShape> TrackPath;                           // the first spline is the road's centre
+    std::vector<std::shared_ptr<const Mesh>> RoadMeshes;  // what wheels roll on, in world coordinates
+    std::shared_ptr<const engine::NavMesh> NavMeshData;   // of a track that was modelled by hand
+    // Carries checkpoints, laps and kills of this track; each rebuild makes a new one.
+    Ref<vexa::EventManager> EventManager;
+    std::shared_ptr<GridGraph> TrackGrid;
+    Ref<Component> Collectibles;
+    float RoadWidth = 14;  // metres of road between the kerbs
+
+    // Null, with the reason in the log, when the record can't be built.
+    static Track* CreateTrack(TrackData data, vexa::TrackBuilder& builder);
+
+    void LoadTrackData(TrackData data);
+    // Builds everything anew; called after every change of the record.
+    void TrackDataChanged();
+    TrackData& GetTrackData() { return Data; }
+
+    // These throw std::invalid_argument when the object or segment is there already, or isn't there.
+    void AddObject(ObjectOnTrackData object);
+    void RemoveObject(const ObjectOnTrackData& object);
+    ObjectOnTrack& GetObjectOnTrackById(std::string_view instanceId);
+    void AddTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack);
+    void RemoveTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack);
+    TrackSegment* GetTrackSegmentById(std::string_view id);
+
+    std::vector<TrackSegment>& TrackSegments() { return Data.TrackSegmentDatas; }
+    bool Closed() const { return Data.IsClosed; }
+    void SetClosed(bool closed) { Data.IsClosed = closed; }
+    // In driving order; empty without a goal.
+    const std::vector<Ref<LapCheckPoint>>& Checkpoints() const;
+    // The road's centre line; null while nothing is built.
+    const Spline* CenterLine() const;
+    void SetNavMesh(std::shared_ptr<const engine::NavMesh> mesh);
+    void ClearNavMeshes();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    void ClearBuilt();
+    void SetBlocksActive(bool active);
+};
+
+}  // namespace vexa

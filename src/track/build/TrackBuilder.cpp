@@ -1,0 +1,33 @@
+#include "track/build/TrackBuilder.h"
+
+#include "track/build/Track.h"
+#include "track/land/SkyboxController.h"
+#include "track/scenery/TrackObjectGenerator.h"
+
+namespace vexa {
+
+void TrackBuilder::OnCreated() {
+    if (!TrackModifiers.empty()) return;
+    for (GeneratorBase* step : Owner().GetAllInChildren<GeneratorBase>(true)) TrackModifiers.push_back(step);
+}
+
+void TrackBuilder::BuildTrack(Track& track) {
+    for (const Ref<GeneratorBase>& step : TrackModifiers)
+        if (step && step->Enable) step->Execute(track);
+    if (SkyboxController* sky = SkyboxController::Instance()) sky->ChangeThemeName(ThemeName);
+}
+
+vexa::TrackObjectGenerator* TrackBuilder::TrackObjectGenerator() const {
+    return Owner().GetInChildren<vexa::TrackObjectGenerator>(true);
+}
+
+Color TrackBuilder::PaletteColor(const std::string& name) const {
+    const auto found = Palette.find(name);
+    if (found != Palette.end()) return Color::Hex(found->second.c_str());
+    LogWarning("Theme " + ThemeId + " has no colour \"" + name + "\"");
+    return {};
+}
+
+static RegisterComponent<TrackBuilder> registered("TrackBuilder");
+
+}  // namespace vexa

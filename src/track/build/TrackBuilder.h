@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "track/build/GeneratorBase.h"
+
+namespace vexa {
+
+class TrackObjectGenerator;
+
+// A theme: its colours and the ordered steps that turn a record into a place.
+class TrackBuilder : public Component {
+public:
+    std::string TrackDataTemplate;  // content/tracks/<name>: where new tracks of this theme start
+    std::string ThemeName;          // as the sky knows it
+    std::string ThemeId;
+    // All steps on this object and below it, in order.
+    std::vector<Ref<GeneratorBase>> TrackModifiers;
+    std::string Ground = "Sand";  // below the wheels that leave the road
+    // Every colour of the theme by name, as "#RRGGBB".
+    std::map<std::string, std::string> Palette;
+
+    void BuildTrack(Track& track);
+    // What all steps build for.
+    ObjectMode Mode() const { return TrackModifiers.empty() ? ObjectMode::Play : TrackModifiers.front()->CreateFor; }
+    vexa::TrackObjectGenerator* TrackObjectGenerator() const;
+    // White, with a warning, for a name that the theme lacks.
+    Color PaletteColor(const std::string& name) const;
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) {
+        type.Field("TrackDataTemplate", &TrackBuilder::TrackDataTemplate);
+        type.Field("ThemeName", &TrackBuilder::ThemeName);
+        type.Field("ThemeId", &TrackBuilder::ThemeId);
+        type.Field("Ground", &TrackBuilder::Ground);
+        type.Field("Palette", &TrackBuilder::Palette);
+    }
+};
+
+}  // namespace vexa

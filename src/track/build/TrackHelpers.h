@@ -1,0 +1,20 @@
+#pragma once
+
+#include <vector>
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+float AngleToInRad(Vector3 a, Vector3 b);
+float AngleToInDeg(Vector3 a, Vector3 b);
+// Points along the spline, so many metres apart; its end is left out.
+std::vector<Vector3> ToVectors(const Spline& spline, float stepLength);
+std::vector<Vector3> ToVectors(const SplineShape& shape, float stepLength);
+
+// Moves the object to the nearest point of the road, to look along it.
+void SnapToPath(Object& object, const Track& track, Vector3 position);
+void SnapToSegmentStart(Object& object, const Track& track, const TrackSegment& segment);
+void SnapToSegmentEnd(Object& object, const Track& track, const TrackSegment& segment);
+
+}  // namespace vexa

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "track/build/GeneratorBase.h"
+#include "track/build/Track.h"
+#include "track/build/TrackBlock.h"
+
+namespace vexa {
+
+// Turns the cells of a grid track into blocks and the road's centre line. Neighbours share the knot between them.
+class TrackPathGenerator2 : public GeneratorBase {
+public:
+    std::vector<Ref<TrackBlockSource>> TrackBlockSources;  // preferred ones first
+    float xStep = 25, zStep = 25;                          // of the grid
+    float Offset = 10;
+    float TanFac = 0.5f;  // length of a handle, as a share of the knot's distance from the cell's centre
+    float Size = 24;      // of the square on which knots lie
+
+    void Execute(Track& track) override;
+
+    // The block templates that have the segment's turn, heights and banks. `info` tells these.
+    std::vector<TrackBlockSource*> GetTrackBlockSources(const TrackSegment& segment, const TrackSegment* next,
+                                                        const TrackSegment* prev, std::string* info = nullptr) const;
+    // The segment's turn in degrees, to the nearest 5.
+    int AngleChange(const TrackSegment& segment, const TrackSegment* next, const TrackSegment* prev,
+                    float* fromAngle = nullptr, float* toAngle = nullptr) const;
+    static int RoundOff(int degrees);
+    Vector3 RoundGridPosition(Vector3 position) const;
+    Vector3 GetKnotPosition(SegmentDirections direction) const;
+    TrackBlockSource* GetBlockById(std::string_view typeId) const;
+
+    static Spline& AddSpline(SplineShape& shape, bool closed);
+    static std::vector<std::shared_ptr<Knot>> AddToSpline(const Matrix4& place, const std::vector<Vector3>& points,
+                                                          Spline& spline);
+    static void SetPrevAndNextReferences(std::vector<TrackSegment>& segments, bool closed);
+    static void UpdateDirections(std::vector<TrackSegment>& segments);
+    static void CreateKnots(Track& track);
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("TrackBlockSources", &TrackPathGenerator2::TrackBlockSources);
+        type.Field("xStep", &TrackPathGenerator2::xStep);
+        type.Field("zStep", &TrackPathGenerator2::zStep);
+        type.Field("TanFac", &TrackPathGenerator2::TanFac);
+        type.Field("Size", &TrackPathGenerator2::Size);
+    }
+
+private:
+    TrackBlock& MakeDynamicBlock(Track& track, TrackSegment& segment, Spline& path) const;
+    TrackBlock* MakeStaticBlock(Track& track, TrackSegment& segment, TrackBlockSource& source);
+};
+
+}  // namespace vexa

@@ -1,0 +1,94 @@
+#include "track/land/Ground.h"
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr float BelowRoad = 0.45f;  // metres by which the ground passes under the road
+
+Vector2 Gradient(int x, int z) {
+    auto hash = static_cast<std::uint32_t>(x) * 374761393u + static_cast<std::uint32_t>(z) * 668265263u;
+    hash = (hash ^ hash >> 13) * 1274126177u;
+    constexpr float d = 0.70710678f;
+    constexpr Vector2 ways[8] = {{1, 0}, {d, d}, {0, 1}, {-d, d}, {-1, 0}, {-d, -d}, {0, -1}, {d, -d}};
+    return ways[hash >> 20 & 7];
+}
+
+}  // namespace
+
+float Noise(float x, float z) {
+    const float cellX = std::floor(x), cellZ = std::floor(z);
+    const int ix = static_cast<int>(cellX), iz = static_cast<int>(cellZ);
+    const Vector2 in{x - cellX, z - cellZ};
+    const auto corner = [&](int dx, int dz) {
+        return Dot(Gradient(ix + dx, iz + dz), in - Vector2{static_cast<float>(dx), static_cast<float>(dz)});
+    };
+    return 1.4f *
+           SmoothStep(SmoothStep(corner(0, 0), corner(1, 0), in.X), SmoothStep(corner(0, 1), corner(1, 1), in.X), in.Y);
+}
+
+Ground& Ground::Of(Track& track) {
+    Object* object = track.RootObject->Find("Ground");
+    if (!object) object = &Object::Create("Ground", track.RootObject);
+    if (Ground* known = object->Get<Ground>()) return *known;
+    auto& ground = object->Add<Ground>();
+    ground._road = RoadMap(track);
+    ground._area = ground._road.Area();
+    // Low roads run through valleys and high ones over ridges when the land lies between them.
+    for (const RoadMap::Cut& cut : ground._road.Cuts())
+        ground._level += cut.Frame.Position.Y / static_cast<float>(ground._road.Cuts().size());
+    return ground;
+}
+
+void Ground::Shape(const Relief& relief, std::vector<Bump> bumps, float seed) {
+    _relief = relief;
+    _bumps = std::move(bumps);
+    _seed = seed;
+}
+
+bool Ground::IsHollow(float x, float z) const {
+    return std::ranges::any_of(_bumps, [&](const Bump& bump) {
+        return bump.Height < 0 && std::hypot(x - bump.Center.X, z - bump.Center.Z) < bump.Radius;
+    });
+}
+
+float Ground::Height(float x, float z) const {
+    const float sx = x + _seed * 13.7f, sz = z + _seed * 7.3f;
+    float natural = _level;
+    for (const Relief::Wave& wave : _relief.Waves) natural += wave.Height * Noise(sx / wave.Size, sz / wave.Size);
+    float hill = 0, hollow = 0;
+    for (const Bump& bump : _bumps) {
+        const float away = std::hypot(x - bump.Center.X, z - bump.Center.Z) / bump.Radius;
+        if (away >= 1) continue;
+        const float height = bump.Height * SmoothStep(0, 1, std::min(1.0f, (1 - away) * 1.6f));
+        hill = std::max(hill, height);
+        hollow = std::min(hollow, height);
+    }
+    natural += hill + hollow;
+
+    const float outside = std::hypot(std::max({_area.Min.X - x, x - _area.Max.X, 0.0f}),
+                                     std::max({_area.Min.Z - z, z - _area.Max.Z, 0.0f}));
+    const float share = InverseLerp(_relief.MountainsFrom, _relief.MountainsTo, outside);
+    if (share > 0) {
+        const float size = _relief.MountainSize;
+        float peak =
+            1 - std::abs(Noise(sx / size, sz / size)) * 1.6f + 0.35f * Noise(sx / size * 2.7f, sz / size * 2.7f);
+        peak = std::max(0.0f, peak * _relief.MountainHeight * SmoothStep(0, 1, share));
+        if (_relief.Steps > 0) {
+            // Each terrace is level at first, then rises steeply.
+            const float step = std::floor(peak / _relief.Steps), in = peak / _relief.Steps - step;
+            peak = _relief.Steps * (step + SmoothStep(0, 1, InverseLerp(0.5f, 1, in)));
+        }
+        natural += peak;
+    }
+
+    const RoadMap::Place road = _road.At(x, z);
+    if (road.Distance >= RoadMap::Reach) return natural;
+    const float free = SmoothStep(0, 1, InverseLerp(_relief.Shoulder, _relief.Shoulder + _relief.Blend, road.Distance));
+    const float near = road.Height - BelowRoad;
+    return Lerp(Lerp(std::min(natural, near), near, road.Hold), natural, free);
+}
+
+}  // namespace vexa

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "track/road/RoadMap.h"
+
+namespace vexa {
+
+class Track;
+
+// The land of a theme as it would be without a road.
+struct Relief {
+    struct Wave {
+        float Size = 100, Height = 1;  // metres
+        static void Describe(auto& type) {
+            type.Field("Size", &Wave::Size);
+            type.Field("Height", &Wave::Height);
+        }
+    };
+    std::vector<Wave> Waves;
+    float Shoulder = 15;  // metres from the road's centre to which the ground keeps the road's height
+    float Blend = 60;     // metres over which it finds back to its own
+    // What closes the view all around.
+    float MountainsFrom = 120, MountainsTo = 520;  // metres outside the track
+    float MountainSize = 260, MountainHeight = 90;
+    float Steps = 0;  // metres between the terraces of a mesa; 0 for peaks
+
+    static void Describe(auto& type) {
+        type.Field("Waves", &Relief::Waves);
+        type.Field("Shoulder", &Relief::Shoulder);
+        type.Field("Blend", &Relief::Blend);
+        type.Field("MountainsFrom", &Relief::MountainsFrom);
+        type.Field("MountainsTo", &Relief::MountainsTo);
+        type.Field("MountainSize", &Relief::MountainSize);
+        type.Field("MountainHeight", &Relief::MountainHeight);
+        type.Field("Steps", &Relief::Steps);
+    }
+};
+
+// How high the land of a built track is, and where its roads run.
+class Ground : public Component {
+public:
+    // A round hill, or a hollow for a negative height.
+    struct Bump {
+        Vector3 Center;
+        float Radius = 0, Height = 0;
+    };
+
+    // The one of that track, made on first use.
+    static Ground& Of(Track& track);
+    void Shape(const Relief& relief, std::vector<Bump> bumps, float seed);
+
+    float Height(float x, float z) const;
+    // In one of the record's hollows: lakes and canyons stay free of trees, to be seen from the road.
+    bool IsHollow(float x, float z) const;
+    const RoadMap& Road() const { return _road; }
+    const Bounds& Area() const { return _area; }
+
+private:
+    RoadMap _road;
+    Bounds _area;
+    Relief _relief;
+    std::vector<Bump> _bumps;
+    float _level = 0;  // the middle height of the roads
+    float _seed = 0;
+};
+
+// Smooth noise between -1 and 1 that changes over a distance of about 1.
+float Noise(float x, float z);
+
+}  // namespace vexa

@@ -1,0 +1,88 @@
+#include "track/land/LandCells.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr int RootSize = 32;         // of Grain, along a side of the largest cells
+constexpr float Diagonal = 1.4142f;  // of a square of 1
+
+std::int64_t KeyOf(int x, int z) { return static_cast<std::int64_t>(x) << 32 | static_cast<std::uint32_t>(z); }
+
+int RootAt(float metres) {
+    return static_cast<int>(std::floor(metres / static_cast<float>(LandCells::Grain * RootSize))) * RootSize;
+}
+
+}  // namespace
+
+LandCells::LandCells(const Ground& ground, float margin) : _ground(ground) {
+    const Bounds& area = ground.Area();
+    for (int x = RootAt(area.Min.X - margin); static_cast<float>(x * Grain) < area.Max.X + margin; x += RootSize)
+        for (int z = RootAt(area.Min.Z - margin); static_cast<float>(z * Grain) < area.Max.Z + margin; z += RootSize)
+            Divide(x, z, RootSize);
+}
+
+int LandCells::LargestAt(float x, float z, float toRoad, float outside) const {
+    if (toRoad < 26) return 1;
+    if (toRoad < 52) return 2;
+    if (toRoad < RoadMap::Reach) return 4;
+    if (outside <= 0) return 4 << _ground.Road().Remoteness(x, z);
+    // The mountains want more corners than the plain behind them.
+    return outside < 350 ? 4 : outside < 700 ? 8 : 16;
+}
+
+float LandCells::OutsideOf(float x, float z) const {
+    const Bounds& area = _ground.Area();
+    return std::hypot(std::max({area.Min.X - x, x - area.Max.X, 0.0f}),
+                      std::max({area.Min.Z - z, z - area.Max.Z, 0.0f}));
+}
+
+void LandCells::Divide(int x, int z, int size) {
+    const float half = static_cast<float>(size * Grain) / 2, reach = half * Diagonal;
+    const float cx = static_cast<float>(x * Grain) + half, cz = static_cast<float>(z * Grain) + half;
+    const float toRoad = _ground.Road().At(cx, cz).Distance, outside = OutsideOf(cx, cz);
+    // A cell that is larger than the road's reach may hide a road in its corner.
+    const bool mayHideRoad = reach > RoadMap::Reach && outside < reach;
+    const float nearest = std::max(0.0f, toRoad - reach);
+    if (size > 1 && (mayHideRoad || size > LargestAt(cx, cz, nearest, outside - half))) {
+        for (const int dx : {0, size / 2})
+            for (const int dz : {0, size / 2}) Divide(x + dx, z + dz, size / 2);
+        return;
+    }
+    _cells.push_back({x, z, size, toRoad});
+    for (const int dx : {0, size})
+        for (const int dz : {0, size}) AddCorner(x + dx, z + dz);
+}
+
+void LandCells::AddCorner(int x, int z) {
+    const auto [corner, isNew] = _corners.try_emplace(KeyOf(x, z));
+    if (!isNew) return;
+    auto wx = static_cast<float>(x * Grain), wz = static_cast<float>(z * Grain);
+    // Corners stray from the grid, or long slopes would show it.
+    const int largest = LargestAt(wx, wz, _ground.Road().At(wx, wz).Distance, OutsideOf(wx, wz));
+    const float stray = static_cast<float>(largest * Grain) * 0.42f;
+    const Vector2 astray{Noise(wx * 0.37f + 0.5f, wz * 0.41f), Noise(wx * 0.43f, wz * 0.39f + 0.5f)};
+    wx += astray.X * stray;
+    wz += astray.Y * stray;
+    corner->second = {wx, _ground.Height(wx, wz), wz};
+}
+
+const std::vector<Vector3>& LandCells::OutlineOf(const Cell& cell) {
+    _outline.clear();
+    constexpr int ways[4][2] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+    int x = cell.X, z = cell.Z;
+    for (const auto& way : ways)
+        for (int i = 0; i < cell.Size; ++i, x += way[0], z += way[1]) {
+            const auto corner = _corners.find(KeyOf(x, z));
+            if (corner != _corners.end()) _outline.push_back(corner->second);
+        }
+    return _outline;
+}
+
+Vector3 LandCells::MiddleOf(const Cell& cell) const {
+    const float half = static_cast<float>(cell.Size) / 2;
+    const float x = (static_cast<float>(cell.X) + half) * Grain, z = (static_cast<float>(cell.Z) + half) * Grain;
+    return {x, _ground.Height(x, z), z};
+}
+
+}  // namespace vexa

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+#include "track/land/Ground.h"
+
+namespace vexa {
+
+// Land as square cells, small beside the road and large far off. Where a fine cell touches a coarse one, the
+// coarse one takes over the corners on its edge, so that no gap opens.
+class LandCells {
+public:
+    static constexpr int Grain = 8;  // metres: the finest cells
+
+    struct Cell {
+        int X, Z, Size;  // in Grain
+        float ToRoad;    // metres from its middle
+    };
+
+    // Cells for the area and so many metres around it.
+    LandCells(const Ground& ground, float margin);
+
+    const std::vector<Cell>& All() const { return _cells; }
+    // The corners around a cell, clockwise from above: its own, and those of finer neighbours.
+    const std::vector<Vector3>& OutlineOf(const Cell& cell);
+    Vector3 MiddleOf(const Cell& cell) const;
+
+private:
+    int LargestAt(float x, float z, float toRoad, float outside) const;
+    float OutsideOf(float x, float z) const;
+    void Divide(int x, int z, int size);
+    void AddCorner(int x, int z);
+
+    const Ground& _ground;
+    std::vector<Cell> _cells;
+    std::unordered_map<std::int64_t, Vector3> _corners;
+    std::vector<Vector3> _outline;
+};
+
+}  // namespace vexa

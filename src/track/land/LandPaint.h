@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+class TerrainGenerator;
+class TrackBuilder;
+
+// Chooses the theme's colour for each corner of the land.
+class LandPaint {
+public:
+    // Water and the top of the track are heights in the world.
+    LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme, float water, float trackTop);
+
+    std::uint32_t At(Vector3 corner, Vector3 middleOfFace, Vector3 normal) const;
+
+private:
+    std::vector<Color> _level, _rock;
+    Color _high, _shore;
+    float _patchSize, _rockLayer, _highFrom, _water;
+};
+
+}  // namespace vexa

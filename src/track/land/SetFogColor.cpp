@@ -1,0 +1,32 @@
+#include "track/land/SetFogColor.h"
+
+#include "engine/graphics/Environment.h"
+#include "engine/physics/Collider.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+void SetFogColor::Execute() {
+    _tween.Kill();
+    const Ref<Environment> air = World::Instance().FindFirst<Environment>();
+    if (!air) return;
+    if (BlendDurationInSec <= 0) {
+        air->Air.Horizon = TargetColor;
+        return;
+    }
+    const auto get = [air] { return air ? air->Air.Horizon : Color(); };
+    const auto set = [air](Color color) {
+        if (air) air->Air.Horizon = color;
+    };
+    _tween = Tween::To(get, set, TargetColor, BlendDurationInSec);
+}
+
+void SetFogColor::OnTriggerEntered(Collider& other) {
+    const Object* top = &other.Owner();
+    while (top->Parent()) top = top->Parent();
+    if (top->Get<PlayerCar>()) Execute();
+}
+
+static RegisterComponent<SetFogColor> registered("SetFogColor");
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+
+#include "core/UseEngine.h"
+#include "engine/graphics/Camera.h"
+
+namespace vexa {
+
+// Keeps the sky around the camera that is looking.
+class SkyboxController : public Component {
+public:
+    Ref<Camera> targetCamera;
+    Ref<Object> targetSkybox;  // moved along with the camera; its height stays
+    std::string _themename;
+
+    // Null when the scene has none.
+    static SkyboxController* Instance();
+
+    // The colour follows at the next change of camera.
+    void ChangeThemeName(std::string_view name) { _themename = name; }
+    void ChangeTarget(Camera& camera);
+    void ChangeSkyColor();
+
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("targetCamera", &SkyboxController::targetCamera);
+        type.Field("targetSkybox", &SkyboxController::targetSkybox);
+    }
+};
+
+// Marks the object that is the sky.
+class SkyboxContainer : public Component {
+public:
+    void OnCreated() override;
+};
+
+// Brings a scene its sky.
+class SkyboxLoader : public Component {
+public:
+    std::string SkyboxPrefab;  // a template
+    Ref<Object> SkyboxGO;
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) { type.Field("SkyboxPrefab", &SkyboxLoader::SkyboxPrefab); }
+};
+
+}  // namespace vexa

@@ -1,0 +1,109 @@
+#include "track/land/TerrainGenerator.h"
+
+#include <map>
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "track/build/Track.h"
+#include "track/build/TrackBuilder.h"
+#include "track/land/LandPaint.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr float TileSize = 384;  // metres, of what is drawn together
+constexpr float SolidTo = 30;    // metres from the road to which cars can drive on the land
+constexpr float NoWater = -1e6f;
+
+std::vector<Ground::Bump> BumpsOf(TrackData& data) {
+    std::vector<Ground::Bump> bumps;
+    for (TrackSegment& slot : data.EnvironmentData.Slots) {
+        const float radius = GetProperty(slot, "radius", 0.0f);
+        if (radius > 0) bumps.push_back({slot.GridPosition, radius, GetProperty(slot, "height", 0.0f)});
+    }
+    return bumps;
+}
+
+void AddFace(Mesh& mesh, const Vector3 (&corners)[3], Vector3 normal, const LandPaint& paint) {
+    const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
+    const Vector3 middle = (corners[0] + corners[1] + corners[2]) / 3;
+    for (const Vector3 corner : corners)
+        mesh.Add({corner, normal, paint.At(corner, middle, normal), {corner.X, corner.Z}});
+    mesh.Triangle(first, first + 1, first + 2);
+}
+
+}  // namespace
+
+void TerrainGenerator::Execute(Track& track) {
+    Ground& ground = Ground::Of(track);
+    ground.Shape(Relief, BumpsOf(track.Data), static_cast<float>(track.Data.RandomSeed() % 1000));
+    if (ground.Area().IsEmpty() || Colors.empty()) return;
+
+    const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater);
+    const LandPaint paint(*this, *track.TrackBuilder, water, ground.Area().Max.Y);
+    LandCells cells(ground, Margin);
+    std::map<std::pair<int, int>, std::vector<LandCells::Cell>> tiles;
+    for (const LandCells::Cell& cell : cells.All()) {
+        const auto tileOf = [](int along) {
+            return static_cast<int>(std::floor(static_cast<float>(along * LandCells::Grain) / TileSize));
+        };
+        tiles[{tileOf(cell.X), tileOf(cell.Z)}].push_back(cell);
+    }
+    for (const auto& [place, tile] : tiles) AddTile(track, ground, cells, tile, paint);
+    if (water > NoWater) AddWater(track, ground, cells, water);
+}
+
+void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCells& cells,
+                               const std::vector<LandCells::Cell>& tile, const LandPaint& paint) const {
+    auto shown = std::make_shared<Mesh>(), solid = std::make_shared<Mesh>();
+    shown->Begin("track-ground");
+    // Most cells have four faces, those beside finer ones more.
+    shown->Vertices.reserve(tile.size() * 14);
+    shown->Indices.reserve(tile.size() * 14);
+    for (const LandCells::Cell& cell : tile) {
+        const Vector3 middle = cells.MiddleOf(cell);
+        const std::vector<Vector3>& outline = cells.OutlineOf(cell);
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const Vector3 corners[3] = {outline[i], outline[(i + 1) % outline.size()], middle};
+            const Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+            AddFace(*shown, corners, normal, paint);
+            if (cell.ToRoad > SolidTo) continue;
+            const auto first = static_cast<std::uint32_t>(solid->Vertices.size());
+            for (const Vector3 corner : corners) solid->Add({corner, normal, 0xffffffff, {}});
+            solid->Triangle(first, first + 1, first + 2);
+        }
+    }
+    Object& land = Object::Create("Land", &ground.Owner());
+    auto& renderer = land.Add<MeshRenderer>();
+    renderer.CastsShadow = false;
+    renderer.SetMesh(shown);
+    if (solid->Indices.empty()) return;
+    land.SetLayer(Physics::Layer("Track"));
+    auto& collider = land.Add<MeshCollider>();
+    collider.SetSurface(&Surface::Named(track.TrackBuilder->Ground));
+    collider.SetMesh(solid);
+}
+
+void TerrainGenerator::AddWater(const Track& track, const Ground& ground, LandCells& cells, float height) const {
+    const std::uint32_t color = PackColor(WaterColor.empty() ? Color() : track.TrackBuilder->PaletteColor(WaterColor));
+    auto water = std::make_shared<Mesh>();
+    water->Begin("track-water");
+    // Only where land lies below it, and in pieces, so that haze and light vary over it.
+    for (const LandCells::Cell& cell : cells.All()) {
+        const std::vector<Vector3>& outline = cells.OutlineOf(cell);
+        if (std::ranges::min(outline, {}, &Vector3::Y).Y > height) continue;
+        const auto first = static_cast<std::uint32_t>(water->Vertices.size());
+        for (const Vector3 corner : outline)
+            water->Add({{corner.X, height, corner.Z}, Vector3::Up, color, {corner.X, corner.Z}});
+        for (std::uint32_t i = 2; i < outline.size(); ++i) water->Triangle(first, first + i - 1, first + i);
+    }
+    auto& renderer = Object::Create("Water", &ground.Owner()).Add<MeshRenderer>();
+    renderer.CastsShadow = false;
+    renderer.SetMesh(water);
+}
+
+static RegisterComponent<TerrainGenerator> registered("TerrainGenerator");
+
+}  // namespace vexa

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "track/build/GeneratorBase.h"
+#include "track/land/Ground.h"
+#include "track/land/LandCells.h"
+
+namespace vexa {
+
+class LandPaint;
+
+// Lays the land around the road, finer near it, out to the mountains that close the view.
+class TerrainGenerator : public GeneratorBase {
+public:
+    vexa::Relief Relief;
+    float Margin = 900;                   // metres of land outside the track
+    std::vector<std::string> Colors;      // of level ground, in patches
+    std::vector<std::string> RockColors;  // of slopes, one layer above the other
+    float RockLayer = 12;                 // metres
+    std::string HighColor, ShoreColor, WaterColor;
+    float HighFrom = 1000;  // metres above the track from which level ground takes HighColor
+    float PatchSize = 70;   // metres
+
+    void Execute(Track& track) override;
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("Relief", &TerrainGenerator::Relief);
+        type.Field("Margin", &TerrainGenerator::Margin);
+        type.Field("Colors", &TerrainGenerator::Colors);
+        type.Field("RockColors", &TerrainGenerator::RockColors);
+        type.Field("RockLayer", &TerrainGenerator::RockLayer);
+        type.Field("HighColor", &TerrainGenerator::HighColor);
+        type.Field("ShoreColor", &TerrainGenerator::ShoreColor);
+        type.Field("WaterColor", &TerrainGenerator::WaterColor);
+        type.Field("HighFrom", &TerrainGenerator::HighFrom);
+        type.Field("PatchSize", &TerrainGenerator::PatchSize);
+    }
+
+private:
+    void AddTile(const Track& track, const vexa::Ground& ground, LandCells& cells,
+                 const std::vector<LandCells::Cell>& tile, const LandPaint& paint) const;
+    void AddWater(const Track& track, const vexa::Ground& ground, LandCells& cells, float height) const;
+};
+
+}  // namespace vexa

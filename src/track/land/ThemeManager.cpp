@@ -1,0 +1,44 @@
+#include "track/land/ThemeManager.h"
+
+#include <stdexcept>
+
+#include "engine/base/Files.h"
+
+namespace vexa {
+
+ThemeManager& ThemeManager::Instance() {
+    static ThemeManager instance;
+    return instance;
+}
+
+ThemeManager::ThemeManager() {
+    for (const std::string& source : Files::List("themes")) {
+        const Json theme = Files::ReadJson(Files::Content() / (source + ".json"));
+        const std::string& id = theme["components"]["TrackBuilder"]["ThemeId"].AsString();
+        if (!id.empty()) _themes.push_back({id, source});
+    }
+    if (_themes.empty()) throw std::runtime_error("Could not load ThemeManager");
+}
+
+const std::string& ThemeManager::GetBuilderSourceByThemeId(std::string_view themeId) {
+    const auto found = std::ranges::find(_themes, themeId, &Theme::Id);
+    if (found != _themes.end()) return found->Source;
+    LogWarning("No theme has the id \"" + std::string(themeId) + "\"; " + _themes.front().Id + " (" +
+               _themes.front().Source + ") stands in for it");
+    return _themes.front().Source;
+}
+
+TrackBuilder* ThemeManager::InstantiateBuilderByThemeId(std::string_view themeId, ObjectMode mode) {
+    return InstantiateBuilder(GetBuilderSourceByThemeId(themeId), mode);
+}
+
+TrackBuilder* ThemeManager::InstantiateBuilder(const std::string& source, ObjectMode mode) {
+    Object* object = Instantiate(source);
+    TrackBuilder* builder = object ? object->Get<TrackBuilder>() : nullptr;
+    if (!builder) return nullptr;
+    for (GeneratorBase* step : builder->TrackModifiers)
+        if (step) step->CreateFor = mode;
+    return builder;
+}
+
+}  // namespace vexa

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "track/build/TrackBuilder.h"
+
+namespace vexa {
+
+// The themes: every template in content/themes.
+class ThemeManager {
+public:
+    static ThemeManager& Instance();
+
+    // A builder of that theme for that mode, made at the root of the scene; the caller parents or destroys it.
+    TrackBuilder* InstantiateBuilderByThemeId(std::string_view themeId, ObjectMode mode);
+    // The template's name; the first theme, after a warning, for an unknown id.
+    const std::string& GetBuilderSourceByThemeId(std::string_view themeId);
+    TrackBuilder* InstantiateBuilder(const std::string& source, ObjectMode mode);
+
+private:
+    struct Theme {
+        std::string Id, Source;
+    };
+    ThemeManager();
+    std::vector<Theme> _themes;
+};
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "gamedata/TrackData.h"
+#include "track/build/GeneratorBase.h"
+#include "track/build/TrackBlock.h"
+
+namespace vexa {
+
+// A kind of surroundings that records can name.
+class TrackEnvironment : public Component {
+public:
+    std::string TypeId;
+    EnvironmentData Data;
+
+    void Initialize(const Track& track);
+
+    static void Describe(auto& type) { type.Field("TypeId", &TrackEnvironment::TypeId); }
+};
+
+class EnvironmentGenerator : public GeneratorBase {
+public:
+    std::vector<Ref<TrackEnvironment>> TrackEnvironmentSources;
+
+    // Themes bring their light and air themselves; surroundings are made when somebody asks for them.
+    void Execute(Track&) override {}
+    void CreateTrackEnvironment(Track& track);
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("TrackEnvironmentSources", &EnvironmentGenerator::TrackEnvironmentSources);
+    }
+};
+
+}  // namespace vexa

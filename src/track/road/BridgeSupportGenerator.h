@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+#include "track/build/GeneratorBase.h"
+
+namespace vexa {
+
+// Puts pillars below bridges, but never on a road that passes under them.
+class BridgeSupportGenerator : public GeneratorBase {
+public:
+    std::string Model = "pillar";  // stands at the height of the road and reaches down
+    float Step = 26;               // metres
+    float LowestBridge = 2.5f;     // that needs one
+
+    void Execute(Track& track) override;
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("Model", &BridgeSupportGenerator::Model);
+        type.Field("Step", &BridgeSupportGenerator::Step);
+        type.Field("LowestBridge", &BridgeSupportGenerator::LowestBridge);
+    }
+};
+
+}  // namespace vexa

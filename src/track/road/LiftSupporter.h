@@ -1,0 +1,13 @@
+#pragma once
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+// Keeps the pillars of a raised road upright when the road above them climbs.
+class LiftSupporter : public Component {
+public:
+    virtual void OnInserted(Track& track, TrackSegment& segment);
+};
+
+}  // namespace vexa

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <vector>
+
+#include "track/build/GeneratorBase.h"
+#include "track/build/Track.h"
+#include "track/road/RoadLoft.h"
+
+namespace vexa {
+
+// For steps that lay pieces of a loft along the track path.
+class LoftGeneratorBase : public GeneratorBase {
+public:
+    Ref<RoadLoft> LoftSource;
+    float StartAlpha = 0, EndAlpha = 1;  // fractions of the path between which pieces start
+    float StepLength = 30;               // metres of a piece
+
+    void Execute(Track& track) override;
+    static RoadLoft& CreateLoft(Track& track, const RoadLoft& source, float start, float length);
+    std::vector<RoadLoft*> CreateLofts(Track& track, const RoadLoft& source, const SplineShape& path) const;
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("LoftSource", &LoftGeneratorBase::LoftSource);
+        type.Field("StartAlpha", &LoftGeneratorBase::StartAlpha);
+        type.Field("EndAlpha", &LoftGeneratorBase::EndAlpha);
+        type.Field("StepLength", &LoftGeneratorBase::StepLength);
+    }
+};
+
+// Makes the blocks solid that bring their own colliders switched off.
+class ColliderGenerator : public LoftGeneratorBase {
+public:
+    void Execute(Track& track) override;
+};
+
+}  // namespace vexa

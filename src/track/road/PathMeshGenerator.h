@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/shapes/Mesh.h"
+#include "engine/shapes/Spline.h"
+
+namespace vexa {
+
+// A flat strip of road along the first spline of its object, for tracks that were modelled by hand: drivers find
+// their way on it, and it can be shown.
+class PathMeshGenerator : public Component {
+public:
+    float Width = 10;  // metres
+    float PieceLength = 8;
+
+    // Clockwise pieces from the path's start to its end; a closed path closes the strip.
+    static std::shared_ptr<Mesh> MakeStrip(const Spline& path, float width, float pieceLength);
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) {
+        type.Field("Width", &PathMeshGenerator::Width);
+        type.Field("PieceLength", &PathMeshGenerator::PieceLength);
+    }
+};
+
+}  // namespace vexa

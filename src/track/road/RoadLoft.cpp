@@ -1,0 +1,47 @@
+#include "track/road/RoadLoft.h"
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Window.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "track/build/TrackBuilder.h"
+#include "track/road/RoadSweep.h"
+#include "track/road/RoadWear.h"
+
+namespace vexa {
+
+// Needed only where the road is seen, so it isn't part of the material's file.
+static void WearRoad() {
+    static const std::shared_ptr<Texture> wear = MakeRoadWear();
+    Material::Named("track-road")->SetTexture("Wear", wear);
+}
+
+void RoadLoft::Build(const TrackBuilder& theme) {
+    if (!Path) Path = Owner().Get<SplineShape>();
+    if (!Path || Path->Splines.empty()) return;
+    if (Window::IsOpen()) WearRoad();
+    RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges);
+    for (const RoadLayer& layer : Layers) sweep.Add(layer, theme);
+
+    for (const auto& mesh : sweep.Shown) {
+        if (mesh->Indices.empty()) continue;
+        mesh->MergeParts();
+        Object::Create("Road piece", &Owner()).Add<MeshRenderer>().SetMesh(mesh);
+    }
+    const ElementLoft* element = Owner().Get<ElementLoft>();
+    for (const auto& [ground, mesh] : sweep.Felt) {
+        const bool isRoad = element && ground.Surface == element->PhysicsMaterial && !ground.IsWall;
+        Object& holder = isRoad ? Owner() : Object::Create(ground.Surface, &Owner());
+        holder.SetLayer(Physics::Layer(ground.IsWall ? "LevelObjectCollider" : "Track"));
+        auto& collider = holder.Add<MeshCollider>();
+        collider.SetSurface(&Surface::Named(ground.Surface));
+        collider.SetMesh(mesh);
+        if (isRoad) _ground = mesh;
+    }
+}
+
+static RegisterComponent<ElementLoft> registeredElement("ElementLoft");
+static RegisterComponent<RoadLoft> registeredLoft("RoadLoft");
+
+}  // namespace vexa

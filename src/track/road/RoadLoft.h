@@ -1,0 +1,98 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/shapes/Mesh.h"
+#include "engine/shapes/Spline.h"
+
+namespace vexa {
+
+class TrackBuilder;
+
+// On which stretches of a road a layer stands.
+enum class LayerPlace { Everywhere, Ground, Bridge, Corner, Outside };
+inline std::span<const std::string_view> NamesOf(LayerPlace) {
+    static constexpr std::string_view names[] = {"Everywhere", "Ground", "Bridge", "Corner", "Outside"};
+    return names;
+}
+
+// Metres to the right of the road's centre and above it, and the colour of the strip that starts there.
+struct SectionPoint {
+    float X = 0, Y = 0;
+    std::string Color;
+
+    static void Describe(auto& type) {
+        type.Field("X", &SectionPoint::X);
+        type.Field("Y", &SectionPoint::Y);
+        type.Field("Color", &SectionPoint::Color);
+    }
+};
+
+struct RoadLayer {
+    std::string Material = "scenery";  // none for what is only felt
+    std::vector<SectionPoint> Section;
+    LayerPlace Place = LayerPlace::Everywhere;
+    float Radius = 130;   // of the widest bend that is a corner
+    bool Mirror = false;  // the same on the left side
+    float Stripe = 0;
+    std::string StripeColor;  // of every second stripe
+    bool Level = false;
+    bool Caps = false;
+    std::string Surface;  // solid for cars, as this ground; "Ground" is the theme's
+    bool IsWall = false;  // solid as a fence
+
+    static void Describe(auto& type) {
+        type.Field("Material", &RoadLayer::Material);
+        type.Field("Section", &RoadLayer::Section);
+        type.Field("Place", &RoadLayer::Place);
+        type.Field("Radius", &RoadLayer::Radius);
+        type.Field("Mirror", &RoadLayer::Mirror);
+        type.Field("Stripe", &RoadLayer::Stripe);
+        type.Field("StripeColor", &RoadLayer::StripeColor);
+        type.Field("Level", &RoadLayer::Level);
+        type.Field("Caps", &RoadLayer::Caps);
+        type.Field("Surface", &RoadLayer::Surface);
+        type.Field("IsWall", &RoadLayer::IsWall);
+    }
+};
+
+// Says of what ground a road loft is.
+class ElementLoft : public Component {
+public:
+    std::string TypeId;
+    std::string PhysicsMaterial = "Tarmac";
+
+    static void Describe(auto& type) {
+        type.Field("TypeId", &ElementLoft::TypeId);
+        type.Field("PhysicsMaterial", &ElementLoft::PhysicsMaterial);
+    }
+};
+
+// Sweeps a road along a path: its surface, kerbs, verges and barriers, for the eye and for the wheels.
+class RoadLoft : public Component {
+public:
+    std::vector<RoadLayer> Layers;
+    Ref<SplineShape> Path;         // the one on the same object when none is named
+    float Start = 0, Length = 1;   // the span of the path
+    std::vector<Vector2> Bridges;  // as fractions of the path
+
+    void Build(const TrackBuilder& theme);
+    // What wheels roll on; null before it is built.
+    const std::shared_ptr<const Mesh>& GroundMesh() const { return _ground; }
+
+    static void Describe(auto& type) {
+        type.Field("Layers", &RoadLoft::Layers);
+        type.Field("Path", &RoadLoft::Path);
+        type.Field("Start", &RoadLoft::Start);
+        type.Field("Length", &RoadLoft::Length);
+        type.Field("Bridges", &RoadLoft::Bridges);
+    }
+
+private:
+    std::shared_ptr<const Mesh> _ground;
+};
+
+}  // namespace vexa

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/shapes/Spline.h"
+
+namespace vexa {
+
+class Track;
+
+// Where the road of a built track runs, as the ground and the scenery beside it need to know it.
+class RoadMap {
+public:
+    struct Cut {
+        SplineFrame Frame;
+        float Distance = 0;  // along the road
+        float Gap = 0;       // metres of air below a bridge; 0 where the road lies on the ground
+    };
+    // What questions need of a cut, kept close together: they are many.
+    struct Ridge {
+        Vector3 Position;
+        Vector2 Along;      // unit, seen from above
+        float Slope, Bank;  // metres of rise for a metre along and to the right
+        float Gap;
+    };
+    struct Place {
+        float Distance = 1e9f;    // to the nearest road's centre; large where none is within Reach
+        float GroundRoad = 1e9f;  // the same without bridges
+        float Hold = 0;           // how much the roads decide about the ground: 1 on land, 0 below a long bridge
+        float Height = 0;         // that the ground takes from the roads around
+        Vector3 Forward;          // of the nearest road
+    };
+    static constexpr float Reach = 96;
+
+    RoadMap() = default;
+    explicit RoadMap(const Track& track);
+
+    const std::vector<Cut>& Cuts() const { return _cuts; }
+    Place At(float x, float z) const;
+    // Roughly how far the next road is: 0 up to 100 metres at least, 1 up to 500, 2 beyond.
+    int Remoteness(float x, float z) const;
+    Bounds Area() const;
+
+private:
+    static std::int64_t CellOf(int x, int z) {
+        return static_cast<std::int64_t>(x) << 32 | static_cast<std::uint32_t>(z);
+    }
+
+    std::vector<Cut> _cuts;
+    std::vector<Ridge> _ridges;
+    std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;  // cuts within reach of a cell
+    std::unordered_set<std::int64_t> _around[2];  // wide and wider cells that have a road or a neighbour with one
+    float _halfWidth = 7;
+};
+
+// Spans of the road's length (as fractions) that its record marks as bridges.
+std::vector<Vector2> BridgesOf(const Track& track);
+
+}  // namespace vexa

@@ -1,0 +1,121 @@
+#include "track/road/RoadSweep.h"
+
+#include <span>
+
+#include "track/build/TrackBuilder.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
+constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
+constexpr float BarrierEnds = 45;   // the same for barriers: cars are carried wide behind it
+constexpr std::uint32_t White = 0xffffffff;
+
+std::uint32_t Paint(const std::string& color, const TrackBuilder& theme) {
+    return color.empty() ? White : PackColor(theme.PaletteColor(color));
+}
+
+std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& theme, bool left) {
+    std::vector<LoftPoint> section;
+    for (const SectionPoint& point : layer.Section)
+        section.push_back({left ? -point.X : point.X, point.Y, Paint(point.Color, theme)});
+    if (!left) return section;
+    // Turned round, each strip starts at its other end and takes its colour along.
+    std::ranges::reverse(section);
+    for (std::size_t i = 0; i + 1 < section.size(); ++i) section[i].Color = section[i + 1].Color;
+    return section;
+}
+
+}  // namespace
+
+RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges)
+    : _cuts(CutSpline(path, start, length)) {
+    float distance = start * path.Length();
+    for (std::size_t i = 0; i < _cuts.size(); ++i) {
+        if (i > 0) distance += Distance(_cuts[i - 1].Position, _cuts[i].Position);
+        const float at = std::fmod(distance / path.Length(), 1.0f);
+        _distances.push_back(distance);
+        _bridges.push_back(std::ranges::any_of(
+            bridges, [&](Vector2 bridge) { return at >= bridge.X - 1e-3f && at <= bridge.Y + 1e-3f; }));
+    }
+    if (_cuts.empty()) return;
+    for (std::size_t piece = 0; piece <= PieceAt(_cuts.size() - 1); ++piece) Shown.push_back(std::make_shared<Mesh>());
+}
+
+std::size_t RoadSweep::PieceAt(std::size_t cut) const {
+    return static_cast<std::size_t>((_distances[cut] - _distances.front()) / PieceLength);
+}
+
+// A bridge lies on the land at both ends, or a gap would stay between them.
+bool RoadSweep::ReachesBridge(std::size_t cut) const {
+    return _bridges[cut] || (cut > 0 && _bridges[cut - 1]) || (cut + 1 < _cuts.size() && _bridges[cut + 1]);
+}
+
+bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const {
+    const float radius = _cuts[cut].Radius;
+    const bool isCorner = radius != 0 && std::abs(radius) < layer.Radius;
+    switch (layer.Place) {
+        case LayerPlace::Everywhere:
+            return true;
+        case LayerPlace::Ground:
+            return !_bridges[cut];
+        case LayerPlace::Bridge:
+            return ReachesBridge(cut);
+        case LayerPlace::Corner:
+            return isCorner;
+        case LayerPlace::Outside:
+            return isCorner && left == (radius > 0);
+    }
+    return false;
+}
+
+// Whether the layer stands at each cut, on that side.
+std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
+    const bool isBarrier = layer.Place == LayerPlace::Outside;
+    const float ends = isBarrier ? BarrierEnds : layer.Place == LayerPlace::Corner ? KerbEnds : 0;
+    std::vector<char> stands(_cuts.size());
+    for (std::size_t i = 0; i < _cuts.size(); ++i) {
+        if (!IsAsked(layer, i, left)) continue;
+        stands[i] = true;
+        for (std::size_t k = i; k-- > 0 && _distances[i] - _distances[k] < ends;) stands[k] = true;
+        for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < ends; ++k) stands[k] = true;
+    }
+    for (std::size_t i = 0; isBarrier && i < _cuts.size(); ++i) stands[i] = stands[i] && !_bridges[i];
+    return stands;
+}
+
+void RoadSweep::Add(const RoadLayer& layer, const TrackBuilder& theme) {
+    AddSide(layer, theme, false);
+    if (layer.Mirror) AddSide(layer, theme, true);
+}
+
+void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left) {
+    LoftLayer loft;
+    loft.Material = layer.Material;
+    loft.Section = MakeSection(layer, theme, left);
+    loft.Stripe = layer.Stripe;
+    loft.OtherColor = Paint(layer.StripeColor, theme);
+    loft.Level = layer.Level;
+    loft.Caps = layer.Caps;
+    const Ground ground{layer.Surface == "Ground" ? theme.Ground : layer.Surface, layer.IsWall};
+
+    const std::vector<char> stands = Stands(layer, left);
+    for (std::size_t i = 0; i + 1 < _cuts.size(); ++i) {
+        if (!stands[i] || !stands[i + 1]) continue;
+        // As far as the layer goes on, but no farther than the piece.
+        std::size_t end = i + 1;
+        while (end + 1 < _cuts.size() && stands[end + 1] && PieceAt(end) == PieceAt(i)) ++end;
+        const std::span stretch(_cuts.data() + i, end - i + 1);
+        if (!layer.Material.empty()) BuildLoft(stretch, loft, _distances[i], *Shown[PieceAt(i)]);
+        if (!layer.Surface.empty()) {
+            auto& mesh = Felt[ground];
+            if (!mesh) mesh = std::make_shared<Mesh>();
+            BuildLoft(stretch, loft, _distances[i], *mesh);
+        }
+        i = end - 1;
+    }
+}
+
+}  // namespace vexa

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/shapes/Loft.h"
+#include "track/road/RoadLoft.h"
+
+namespace vexa {
+
+// Sweeps the layers of a road along its path and keeps the meshes that they leave.
+class RoadSweep {
+public:
+    struct Ground {
+        std::string Surface;
+        bool IsWall;
+        auto operator<=>(const Ground&) const = default;
+    };
+    std::vector<std::shared_ptr<Mesh>> Shown;      // one for each piece of road, in order
+    std::map<Ground, std::shared_ptr<Mesh>> Felt;  // what cars touch
+
+    // Start and length are fractions of the path, and so are the bridges.
+    RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges);
+    void Add(const RoadLayer& layer, const TrackBuilder& theme);
+
+private:
+    std::size_t PieceAt(std::size_t cut) const;
+    bool ReachesBridge(std::size_t cut) const;
+    bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
+    std::vector<char> Stands(const RoadLayer& layer, bool left) const;
+    void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
+
+    std::vector<SplineFrame> _cuts;
+    std::vector<float> _distances;  // of the cuts, along the path
+    std::vector<char> _bridges;     // whether a cut is on one
+};
+
+}  // namespace vexa

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "track/build/GeneratorBase.h"
+#include "track/build/Track.h"
+#include "track/road/RoadLoft.h"
+
+namespace vexa {
+
+// Sweeps the road of dynamic blocks along the track path, one loft for each unbroken run of them.
+class TrackLoftGenerator : public GeneratorBase {
+public:
+    struct SegmentGroup {
+        std::string Key;
+        std::vector<TrackBlock*> segments;
+    };
+
+    std::vector<Ref<RoadLoft>> LoftSources;  // only the first is used
+    float OffsetY = 0.05f;                   // by which the road lies above its path
+    std::vector<Ref<RoadLoft>> CreatedLofts;
+
+    void Execute(Track& track) override;
+    // Neighbours with the same key; blocks with the key "none" are left out.
+    static std::vector<SegmentGroup> GroupSegments(const std::function<std::string(const TrackBlock&)>& getGroupKey,
+                                                   const std::vector<Ref<TrackBlock>>& blocks);
+    // A copy of the loft along that span of the track's path.
+    static RoadLoft& LoftRoad(Track& track, const RoadLoft& source, float start, float length,
+                              std::vector<Vector2> bridges, float offsetY = 0.05f);
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("LoftSources", &TrackLoftGenerator::LoftSources);
+        type.Field("OffsetY", &TrackLoftGenerator::OffsetY);
+    }
+};
+
+}  // namespace vexa

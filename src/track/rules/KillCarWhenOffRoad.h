@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+class CarBaseData;
+class Drv_CarControllerV3;
+class Track;
+
+// Has a car put back that strayed too far from the road.
+class KillCarWhenOffRoad : public Component {
+public:
+    float KillDistanceFromSpline = 20;  // metres
+    Ref<Drv_CarControllerV3> carController;
+    Ref<Track> track;
+    bool Initialized = false;
+    float Timer = 0;
+    float UpdateTime = 3;  // seconds between two checks
+
+    static void KillCar(CarBaseData& car, Track& track);
+
+    void OnStart() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("KillDistanceFromSpline", &KillCarWhenOffRoad::KillDistanceFromSpline);
+        type.Field("UpdateTime", &KillCarWhenOffRoad::UpdateTime);
+    }
+
+private:
+    void Check();
+};
+
+}  // namespace vexa

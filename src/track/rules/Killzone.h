@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/flow/EventManager.h"
+#include "engine/physics/Collider.h"
+#include "track/build/ITrackInitialize.h"
+
+namespace vexa {
+
+class CarBaseData;
+
+// The numbers travel to other players.
+enum class KillReason { KILLZONE = 0, STUCK = 1, OFF_ROAD = 2, WRONG_CHECKPOINT = 3 };
+
+// A car has to be put back on the road.
+struct EventKillzoneEntered : GameEvent {
+    using Reason = KillReason;
+    static constexpr const char* KEY_REASON = "killReason";
+
+    Ref<CarBaseData> Player;
+    std::map<std::string, int> Data;
+
+    EventKillzoneEntered() = default;
+    EventKillzoneEntered(CarBaseData& car, Reason reason);
+    Reason GetReason() const;
+};
+
+// A volume that no car survives.
+class Killzone : public Component, public ITrackInitialize {
+public:
+    using EventKillzoneEntered = vexa::EventKillzoneEntered;
+
+    void Initialize(Track& track) override;
+    void OnTriggerEntered(Collider& other) override;
+
+private:
+    Ref<EventManager> _eventManager;
+};
+
+}  // namespace vexa

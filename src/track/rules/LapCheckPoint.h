@@ -1,0 +1,44 @@
+#pragma once
+
+#include <vector>
+
+#include "core/flow/EventManager.h"
+#include "engine/physics/Collider.h"
+#include "track/build/ITrackInitialize.h"
+
+namespace vexa {
+
+class CarBaseData;
+class LapCheckPoint;
+
+// A car drove all checkpoints and crossed the line.
+struct EventCompetitorFinishedLap : GameEvent {
+    Ref<CarBaseData> Player;
+};
+
+struct EventCompetitorPassCheckpoint : EventCompetitorFinishedLap {
+    Ref<vexa::LapCheckPoint> LapCheckPoint;
+};
+
+// A gate across the road. It only reports who drives through; the race decides what that means.
+class LapCheckPoint : public Component, public ITrackInitialize {
+public:
+    std::vector<Ref<CarBaseData>> PassedCars;  // in their current lap, each car once
+
+    // The car whose body carries the collider; null for anything else.
+    static CarBaseData* GetCarFromCollider(const Collider& collider);
+
+    bool HasVisited(const CarBaseData& car) const;
+    // The race calls it when the car came here in order.
+    void MarkVisited(CarBaseData& car);
+    void ResetForPlayer(const CarBaseData& car);
+
+    void Initialize(Track& track) override;
+    void OnCreated() override;
+    void OnTriggerEntered(Collider& other) override;
+
+private:
+    Ref<EventManager> _eventManager;
+};
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#include "track/rules/ProcessCars.h"
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Texture.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+void ProcessCars::Execute(Track&) {
+    if (CreateFor != ObjectMode::Play) return;
+    const auto cars = World::Instance().FindAll<CarBaseData>();
+    if (cars.empty()) return LogError(Name() + ": No cars on scene");
+    for (CarBaseData* car : cars) ProcessCar(car->Owner());
+}
+
+void ProcessCars::ProcessCar(Object& car) const {
+    if (!DiffuseRamp.empty()) SetTextureProperty(car, "_DiffuseRamp", DiffuseRamp);
+    if (!SpecularRamp.empty()) SetTextureProperty(car, "_SpecularRamp", SpecularRamp);
+}
+
+void ProcessCars::SetTextureProperty(Object& carRoot, const std::string& shaderPropertyName,
+                                     const std::string& texture) const {
+    MeshRenderer* renderer = carRoot.GetInChildren<MeshRenderer>();
+    if (!renderer) return LogError("No renderers found on " + carRoot.Name);
+    const auto own = renderer->GetMaterial()->Clone();
+    own->SetTexture(shaderPropertyName, Texture::Load(texture));
+    renderer->SetMaterial(own);
+}
+
+static RegisterComponent<ProcessCars> registered("ProcessCars");
+
+}  // namespace vexa

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/graphics/Material.h"
+
+namespace vexa {
+
+// Merges the many small meshes below a background object into few when it is created.
+class CombineBackgroundMeshes : public Component {
+public:
+    std::vector<Ref<Object>> ChildMeshes;  // the merged ones
+    int NumberOfItemsPerNewMesh = 200;
+    std::shared_ptr<Material> itemMaterial;
+    Ref<Object> MeshStore;                   // the first of them; made when it is missing
+    std::string IgnoreTag = "destructible";  // things that keep drawing themselves
+
+    Object& CreateMeshStore();
+    void OnCreated() override;
+
+    static void Describe(auto& type) {
+        type.Field("NumberOfItemsPerNewMesh", &CombineBackgroundMeshes::NumberOfItemsPerNewMesh);
+        type.Field("MeshStore", &CombineBackgroundMeshes::MeshStore);
+        type.Field("IgnoreTag", &CombineBackgroundMeshes::IgnoreTag);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,53 @@
+#include "track/scenery/RoadSideObjectGenerator.h"
+
+#include "track/build/Track.h"
+#include "track/build/TrackBuilder.h"
+#include "track/land/Ground.h"
+#include "track/scenery/SceneryBatch.h"
+
+namespace vexa {
+
+constexpr float CarReach = 30;  // metres from the road that a car may get before it is put back
+
+float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
+    return static_cast<float>(GetRandomInt(static_cast<int>(min * 10000), static_cast<int>(max * 10000))) / 10000;
+}
+
+int RoadSideObjectGenerator::GetRandomInt(int min, int max) { return _random.Range(min, max); }
+
+void RoadSideObjectGenerator::Execute(Track& track) {
+    const Spline* center = track.CenterLine();
+    if (!center || center->Length() <= 0) return;
+    if (ObjectSources.empty())
+        engine::Log(Name() + ": No objectsources. Will create spheres. (You may want to disable this generator)");
+    if (LengthStepMin <= 0.1f) throw std::runtime_error(Name() + " would place things without end");
+
+    SceneryBatch& batch = SceneryBatch::Of(track);
+    const Ground& ground = Ground::Of(track);
+    const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", -1e6f);
+    for (const int side : {0, 1}) {
+        _random = Random(static_cast<std::uint64_t>((side + VariesByTrack) * track.Data.RandomSeed()));
+        const Spline line = center->Outline(side ? -TrackOutlineSize : TrackOutlineSize, TrackOutlineCentered);
+        for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
+            Vector3 at = line.At(along / line.Length());
+            const float turn = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            at.X += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            at.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            const std::string& model =
+                ObjectSources[static_cast<std::size_t>(GetRandomInt(0, static_cast<int>(ObjectSources.size())))];
+            const RoadMap::Place road = ground.Road().At(at.X, at.Z);
+            if (road.Distance < Clearance) continue;
+            at.Y = ground.Height(at.X, at.Z);
+            if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
+            const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
+            const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({road.Forward.X, 0, road.Forward.Z})
+                                                  : Quaternion::Euler(0, turn * 977, 0);
+            batch.Add(model, Matrix4::Transform(at, rotation, {scale, scale, scale}), *track.TrackBuilder,
+                      road.Distance < CarReach);
+        }
+    }
+}
+
+static RegisterComponent<RoadSideObjectGenerator> registered("RoadSideObjectGenerator");
+
+}  // namespace vexa

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/base/Random.h"
+#include "track/build/GeneratorBase.h"
+
+namespace vexa {
+
+// Scatters scenery along two lines beside the road, the same for the same record.
+class RoadSideObjectGenerator : public GeneratorBase {
+public:
+    float LengthStepMin = 2, LengthStepMax = 4;  // metres along the line between two things
+    float ShiftRadiusMin = -3, ShiftRadiusMax = 3;
+    float TrackOutlineSize = 14;
+    bool TrackOutlineCentered = true;  // the lines lie at half that distance
+    float Clearance = 12;              // metres that stay free around every road
+    bool VariesByTrack = false;        // without it the right side is the same on every track
+    bool FacesRoad = false;            // stands along the road instead of any way
+    float ScaleMin = 1, ScaleMax = 1;
+    std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often
+
+    void Execute(Track& track) override;
+    float GetRandomFloat(float min, float max);
+    int GetRandomInt(int min, int max);
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("LengthStepMin", &RoadSideObjectGenerator::LengthStepMin);
+        type.Field("LengthStepMax", &RoadSideObjectGenerator::LengthStepMax);
+        type.Field("ShiftRadiusMin", &RoadSideObjectGenerator::ShiftRadiusMin);
+        type.Field("ShiftRadiusMax", &RoadSideObjectGenerator::ShiftRadiusMax);
+        type.Field("TrackOutlineSize", &RoadSideObjectGenerator::TrackOutlineSize);
+        type.Field("TrackOutlineCentered", &RoadSideObjectGenerator::TrackOutlineCentered);
+        type.Field("Clearance", &RoadSideObjectGenerator::Clearance);
+        type.Field("VariesByTrack", &RoadSideObjectGenerator::VariesByTrack);
+        type.Field("FacesRoad", &RoadSideObjectGenerator::FacesRoad);
+        type.Field("ScaleMin", &RoadSideObjectGenerator::ScaleMin);
+        type.Field("ScaleMax", &RoadSideObjectGenerator::ScaleMax);
+        type.Field("ObjectSources", &RoadSideObjectGenerator::ObjectSources);
+    }
+
+private:
+    Random _random;
+};
+
+}  // namespace vexa

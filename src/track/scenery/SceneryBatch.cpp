@@ -1,0 +1,95 @@
+#include "track/scenery/SceneryBatch.h"
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "track/build/Track.h"
+#include "track/scenery/SceneryModel.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr float SquareSize = 96;
+constexpr float FarFrom = 95;     // metres from which the plain shapes are good enough
+constexpr float SolidHeight = 5;  // of what stops a car
+
+// Five upright faces round a thing that stops cars.
+void AddSolid(Mesh& mesh, const Matrix4& place, float radius) {
+    const auto corner = [&](int k, float y) {
+        const float angle = 2 * Pi * static_cast<float>(k) / 5;
+        return place.Point({std::sin(angle) * radius, y, std::cos(angle) * radius});
+    };
+    for (int i = 0; i < 5; ++i)
+        mesh.Quad(corner(i + 1, -1), corner(i + 1, SolidHeight), corner(i, SolidHeight), corner(i, -1));
+}
+
+}  // namespace
+
+SceneryBatch& SceneryBatch::Of(Track& track) {
+    Object* object = track.RootObject->Find("Scenery");
+    if (!object) object = &Object::Create("Scenery", track.RootObject);
+    return object->GetOrAdd<SceneryBatch>();
+}
+
+void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme, bool isInReach) {
+    const Vector3 at = place.Position();
+    _squares[{static_cast<int>(std::floor(at.X / SquareSize)), static_cast<int>(std::floor(at.Z / SquareSize))}]
+        .push_back({&SceneryModel::Get(name, theme), place, isInReach});
+}
+
+void SceneryBatch::ShowSquare(const Square& square) {
+    // What looks the same from near and far, what changes, and what that changes to.
+    enum Group { Same, Near, Far };
+    const auto shapeOf = [](const Thing& thing, Group group) -> const Mesh* {
+        const SceneryModel& model = *thing.Model;
+        const bool isSame = model.Shape == model.FarShape && !model.IsSmall;
+        if (isSame != (group == Same)) return nullptr;
+        if (group == Far) return model.IsSmall ? nullptr : model.FarShape.get();
+        return model.Shape.get();
+    };
+    const auto merge = [&](Group group) {
+        auto mesh = std::make_shared<Mesh>();
+        std::size_t vertices = 0, indices = 0;
+        for (const Thing& thing : square)
+            if (const Mesh* shape = shapeOf(thing, group))
+                vertices += shape->Vertices.size(), indices += shape->Indices.size();
+        mesh->Vertices.reserve(vertices);
+        mesh->Indices.reserve(indices);
+        for (const Thing& thing : square)
+            if (const Mesh* shape = shapeOf(thing, group)) mesh->Append(*shape, thing.Place);
+        mesh->MergeParts();
+        return mesh;
+    };
+    const auto show = [&](std::shared_ptr<const Mesh> mesh) -> MeshRenderer& {
+        auto& renderer = Object::Create("Scenery square", &Owner()).Add<MeshRenderer>();
+        renderer.SetMesh(std::move(mesh));
+        return renderer;
+    };
+    if (const auto same = merge(Same); !same->Indices.empty()) show(same);
+    if (const auto near = merge(Near); !near->Indices.empty()) {
+        const auto far = merge(Far);
+        show(near).AddLevel(FarFrom, far->Indices.empty() ? nullptr : far);
+    }
+}
+
+void SceneryBatch::MakeSolid() {
+    auto mesh = std::make_shared<Mesh>();
+    for (const auto& [place, square] : _squares)
+        for (const Thing& thing : square)
+            if (thing.IsInReach && thing.Model->Solid > 0) AddSolid(*mesh, thing.Place, thing.Model->Solid);
+    if (mesh->Indices.empty()) return;
+    Object& solid = Object::Create("Solid scenery", &Owner());
+    solid.SetLayer(Physics::Layer("LevelObjectCollider"));
+    auto& collider = solid.Add<MeshCollider>();
+    collider.SetSurface(&Surface::Named("Barrier"));
+    collider.SetMesh(mesh);
+}
+
+void SceneryBatch::Finish() {
+    for (const auto& [place, square] : _squares) ShowSquare(square);
+    MakeSolid();
+    _squares.clear();
+}
+
+}  // namespace vexa

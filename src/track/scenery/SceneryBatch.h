@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/shapes/Mesh.h"
+
+namespace vexa {
+
+class Track;
+class TrackBuilder;
+struct SceneryModel;
+
+// Gathers the things that stand beside a road and draws those of one square together.
+class SceneryBatch : public Component {
+public:
+    // The one of that track, made on first use.
+    static SceneryBatch& Of(Track& track);
+
+    // Things that no car can reach needn't be solid.
+    void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
+    // Makes meshes and colliders of all that was added since the last call.
+    void Finish();
+
+private:
+    struct Thing {
+        const SceneryModel* Model;
+        Matrix4 Place;
+        bool IsInReach;
+    };
+    using Square = std::vector<Thing>;
+
+    void ShowSquare(const Square& square);
+    void MakeSolid();
+
+    std::map<std::pair<int, int>, Square> _squares;
+};
+
+}  // namespace vexa

@@ -1,0 +1,200 @@
+#include "track/scenery/SceneryModel.h"
+
+#include <map>
+
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
+#include "engine/shapes/Polygon.h"
+#include "engine/shapes/Shapes.h"
+#include "track/build/TrackBuilder.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr int DeepestModel = 4;
+
+struct Paint {
+    std::uint32_t Side, Top;
+    std::uint32_t For(Vector3 normal) const { return normal.Y > 0.5f ? Top : Side; }
+};
+
+void AddFace(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, const Paint& paint) {
+    const Vector3 normal = Cross(b - a, c - a);
+    if (Dot(normal, normal) < 1e-10f) return;
+    const Vector3 unit = Normalized(normal);
+    const std::uint32_t color = paint.For(unit);
+    const std::uint32_t first = mesh.Add({a, unit, color, {}});
+    mesh.Add({b, unit, color, {}});
+    mesh.Add({c, unit, color, {}});
+    mesh.Triangle(first, first + 1, first + 2);
+}
+
+void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, const Paint& paint) {
+    const Vector3 normal = Cross(c - a, d - b);
+    if (Dot(normal, normal) < 1e-10f) return;
+    const bool isTriangle =
+        Distance(a, b) < 1e-4f || Distance(b, c) < 1e-4f || Distance(c, d) < 1e-4f || Distance(d, a) < 1e-4f;
+    if (!isTriangle) return mesh.Quad(a, b, c, d, paint.For(Normalized(normal)));
+    AddFace(mesh, a, b, c, paint);
+    AddFace(mesh, a, c, d, paint);
+}
+
+void AddLathe(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& random) {
+    const int sides = std::clamp(part.Sides, 3, 48);
+    std::vector<std::vector<Vector3>> rings;
+    for (const Vector2 point : part.Profile) {
+        auto& ring = rings.emplace_back();
+        for (int i = 0; i < sides; ++i) {
+            const float angle = 2 * Pi * static_cast<float>(i) / static_cast<float>(sides);
+            const float radius = point.X > 0 ? point.X + random.Range(-part.Jitter, part.Jitter) : 0;
+            const float height = point.Y + (point.X > 0 ? random.Range(-part.Jitter, part.Jitter) : 0);
+            ring.push_back(Vector3{std::sin(angle) * radius, height, std::cos(angle) * radius} * part.Size);
+        }
+    }
+    for (std::size_t level = 0; level + 1 < rings.size(); ++level)
+        for (std::size_t i = 0; i < rings[level].size(); ++i) {
+            const std::size_t next = (i + 1) % rings[level].size();
+            AddQuad(mesh, rings[level][next], rings[level + 1][next], rings[level + 1][i], rings[level][i], paint);
+        }
+}
+
+// Twenty faces, each cut into four, with every corner pushed about.
+void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& random) {
+    const float g = 1.618034f;
+    std::vector<Vector3> corners{{-1, g, 0},  {1, g, 0},  {-1, -g, 0}, {1, -g, 0}, {0, -1, g},  {0, 1, g},
+                                 {0, -1, -g}, {0, 1, -g}, {g, 0, -1},  {g, 0, 1},  {-g, 0, -1}, {-g, 0, 1}};
+    constexpr int faces[20][3] = {{0, 11, 5},  {0, 5, 1},  {0, 1, 7},  {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
+                                  {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
+                                  {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}};
+    for (Vector3& corner : corners) corner = Normalized(corner) * (0.5f + random.Range(-part.Jitter, part.Jitter));
+    std::map<std::pair<int, int>, Vector3> middles;
+    const auto middle = [&](int a, int b) {
+        const auto [entry, isNew] = middles.try_emplace(std::minmax(a, b));
+        if (isNew)
+            entry->second = Normalized(corners[static_cast<std::size_t>(a)] + corners[static_cast<std::size_t>(b)]) *
+                            (0.5f + random.Range(-part.Jitter, part.Jitter));
+        return entry->second;
+    };
+    const auto add = [&](Vector3 a, Vector3 b, Vector3 c) {
+        a = a * part.Size, b = b * part.Size, c = c * part.Size;
+        if (Dot(Cross(b - a, c - a), a + b + c) < 0) std::swap(b, c);
+        AddFace(mesh, a, b, c, paint);
+    };
+    for (const auto& face : faces) {
+        const Vector3 a = corners[static_cast<std::size_t>(face[0])], b = corners[static_cast<std::size_t>(face[1])];
+        const Vector3 c = corners[static_cast<std::size_t>(face[2])];
+        if (part.Sides < 6) {
+            add(a, b, c);
+            continue;
+        }
+        const Vector3 ab = middle(face[0], face[1]), bc = middle(face[1], face[2]), ca = middle(face[2], face[0]);
+        add(a, ab, ca);
+        add(b, bc, ab);
+        add(c, ca, bc);
+        add(ab, bc, ca);
+    }
+}
+
+void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
+    std::vector<Vector2> outline;
+    for (const Vector2 point : part.Profile) outline.push_back(point * Vector2{part.Size.X, part.Size.Y});
+    const Mesh face = FillPolygons({outline});
+    const float half = part.Size.Z / 2;
+    for (std::size_t i = 0; i + 2 < face.Indices.size(); i += 3) {
+        const auto corner = [&](std::size_t k, float z) {
+            const Vector3 p = face.Vertices[face.Indices[i + k]].Position;
+            return Vector3{p.X, p.Y, z};
+        };
+        AddFace(mesh, corner(0, -half), corner(1, -half), corner(2, -half), paint);
+        AddFace(mesh, corner(0, half), corner(2, half), corner(1, half), paint);
+    }
+    float area = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        area += a.X * b.Y - b.X * a.Y;
+    }
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        if (area < 0) std::swap(a, b);
+        AddQuad(mesh, {a.X, a.Y, -half}, {a.X, a.Y, half}, {b.X, b.Y, half}, {b.X, b.Y, -half}, paint);
+    }
+}
+
+const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth);
+
+Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& random, int depth) {
+    if (far) part.Sides = std::max(std::min(part.Sides, 4), part.Sides * 2 / 3);
+    Mesh mesh;
+    if (part.Kind == SceneryPart::Form::Model) {
+        const SceneryModel& model = Load(part.Name, theme, depth + 1);
+        mesh.Append(far ? *model.FarShape : *model.Shape, Matrix4::Transform({}, {}, part.Size));
+        return mesh;
+    }
+    mesh.Begin(part.Material);
+    const Color color = theme.PaletteColor(part.Color);
+    const Paint paint{PackColor(color), part.Top.empty() ? PackColor(color) : PackColor(theme.PaletteColor(part.Top))};
+    switch (part.Kind) {
+        case SceneryPart::Form::Box: {
+            Mesh box = MakeBox(part.Size, far ? 0 : part.Bevel, color);
+            for (Vertex& vertex : box.Vertices) vertex.Color = paint.For(vertex.Normal);
+            for (MeshPart& piece : box.Parts) piece.Material = part.Material;
+            return box;
+        }
+        case SceneryPart::Form::Lathe:
+            AddLathe(mesh, part, paint, random);
+            break;
+        case SceneryPart::Form::Blob:
+            AddBlob(mesh, part, paint, random);
+            break;
+        default:
+            AddSlab(mesh, part, paint);
+    }
+    return mesh;
+}
+
+std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuilder& theme, bool far, int depth) {
+    auto mesh = std::make_shared<Mesh>();
+    Random random(7);
+    for (const SceneryPart& part : model.Parts) {
+        if (far && part.IsDetail) continue;
+        Vector3 at = part.At, turn = part.Turn;
+        for (int i = 0; i < std::clamp(part.Repeat, 1, 200); ++i) {
+            mesh->Append(
+                MakePart(part, theme, far, random, depth),
+                Matrix4::Transform(at + Quaternion::Euler(turn) * part.Offset, Quaternion::Euler(turn), {1, 1, 1}));
+            at += part.Step;
+            turn += part.StepTurn;
+        }
+    }
+    mesh->MergeParts();
+    return mesh;
+}
+
+const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth) {
+    static std::map<std::pair<std::string, std::string>, SceneryModel> models;
+    const auto [entry, isNew] = models.try_emplace({theme.ThemeId, name});
+    SceneryModel& model = entry->second;
+    if (!isNew && model.Shape) return model;
+    model.Shape = model.FarShape = std::make_shared<Mesh>();  // what a model that holds itself would see
+    if (depth > DeepestModel || !Files::IsSafeName(name)) {
+        LogError("Scenery \"" + name + "\" can't be made");
+        return model;
+    }
+    const auto file = Files::Content() / "scenery" / (name + ".json");
+    Problems problems;
+    FromJson(Files::ReadJson(file), model, &problems);
+    for (const std::string& problem : problems) LogError("scenery/" + name + ".json: " + problem);
+    const auto shape = MakeShape(model, theme, false, depth), farShape = MakeShape(model, theme, true, depth);
+    model.Shape = shape;
+    model.FarShape = farShape->Indices.size() < shape->Indices.size() ? farShape : shape;
+    return model;
+}
+
+}  // namespace
+
+const SceneryModel& SceneryModel::Get(const std::string& name, const TrackBuilder& theme) {
+    return Load(name, theme, 0);
+}
+
+}  // namespace vexa

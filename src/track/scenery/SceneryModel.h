@@ -1,0 +1,81 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/shapes/Mesh.h"
+
+namespace vexa {
+
+class TrackBuilder;
+
+// One piece of a scenery model: a shape with its sizes, which may be repeated in a row or a ring.
+struct SceneryPart {
+    enum class Form {
+        Box,    // Size, Bevel
+        Lathe,  // Profile of radius and height, turned round the upright axis with Sides corners
+        Blob,   // a rough ball: Size, Jitter
+        Slab,   // Profile as an outline seen from the front, Size.Z deep
+        Model,  // another scenery model by name
+    };
+    friend std::span<const std::string_view> NamesOf(Form) {
+        static constexpr std::string_view names[] = {"Box", "Lathe", "Blob", "Slab", "Model"};
+        return names;
+    }
+    Form Kind = Form::Box;
+    std::string Name;   // of the other model
+    std::string Color;  // from the theme's palette
+    std::string Top;    // of faces that look up; as Color when empty
+    std::string Material = "scenery";
+    Vector3 At, Turn;
+    Vector3 Offset;  // before the turn: lets repetitions stand in a ring
+    Vector3 Size{1, 1, 1};
+    float Bevel = 0.08f;
+    float Jitter = 0;  // metres by which corners stray
+    int Sides = 7;
+    std::vector<Vector2> Profile;
+    int Repeat = 1;
+    Vector3 Step, StepTurn;  // from one repetition to the next
+    bool IsDetail = false;   // left out from afar
+
+    static void Describe(auto& type) {
+        type.Field("Kind", &SceneryPart::Kind);
+        type.Field("Name", &SceneryPart::Name);
+        type.Field("Color", &SceneryPart::Color);
+        type.Field("Top", &SceneryPart::Top);
+        type.Field("Material", &SceneryPart::Material);
+        type.Field("At", &SceneryPart::At);
+        type.Field("Turn", &SceneryPart::Turn);
+        type.Field("Offset", &SceneryPart::Offset);
+        type.Field("Size", &SceneryPart::Size);
+        type.Field("Bevel", &SceneryPart::Bevel);
+        type.Field("Jitter", &SceneryPart::Jitter);
+        type.Field("Sides", &SceneryPart::Sides);
+        type.Field("Profile", &SceneryPart::Profile);
+        type.Field("Repeat", &SceneryPart::Repeat);
+        type.Field("Step", &SceneryPart::Step);
+        type.Field("StepTurn", &SceneryPart::StepTurn);
+        type.Field("IsDetail", &SceneryPart::IsDetail);
+    }
+};
+
+// A tree, a rock, a grandstand: parameters in content/scenery, meshed in a theme's colours.
+struct SceneryModel {
+    std::vector<SceneryPart> Parts;
+    float Solid = 0;       // radius that stops cars; 0 lets them through
+    bool IsSmall = false;  // left out from afar
+    std::shared_ptr<const Mesh> Shape, FarShape;
+
+    // Made on first use and shared. An empty mesh, after a message, for an unknown one.
+    static const SceneryModel& Get(const std::string& name, const TrackBuilder& theme);
+
+    static void Describe(auto& type) {
+        type.Field("Parts", &SceneryModel::Parts);
+        type.Field("Solid", &SceneryModel::Solid);
+        type.Field("IsSmall", &SceneryModel::IsSmall);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "core/UseEngine.h"
+#include "track/build/ITrackInitialize.h"
+
+namespace vexa {
+
+// Shows a scenery model in the colours of the track's theme.
+class SceneryPiece : public Component, public ITrackInitialize {
+public:
+    std::string Model;
+    bool StandsOnGround = false;  // moved up or down to the land below it
+
+    void Initialize(Track& track) override;
+
+    static void Describe(auto& type) {
+        type.Field("Model", &SceneryPiece::Model);
+        type.Field("StandsOnGround", &SceneryPiece::StandsOnGround);
+    }
+};
+
+}  // namespace vexa

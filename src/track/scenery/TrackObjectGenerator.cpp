@@ -1,0 +1,111 @@
+#include "track/scenery/TrackObjectGenerator.h"
+
+#include "engine/base/Random.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "track/build/Track.h"
+#include "track/build/TrackBuilder.h"
+#include "track/build/TrackCheck.h"
+#include "track/rules/GoalCheckPoint.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr float PickRadius = 14;  // of the sphere by which the editor takes hold of an object
+
+void CollectStartPositions(Track& track, const Object& object) {
+    for (int number = 1;; ++number) {
+        Object* slot = object.Find("StartPositions/Position" + std::to_string(number));
+        if (!slot) return;
+        track.StartPositions.push_back(slot);
+    }
+}
+
+}  // namespace
+
+void TrackObjectGenerator::Clear(Track& track) {
+    track.StartPositions.clear();
+    for (ObjectOnTrack* object : track.ObjectsOnTrack)
+        if (object) object->Owner().Destroy();
+    track.ObjectsOnTrack.clear();
+}
+
+void TrackObjectGenerator::CollectSources() {
+    if (!ObjectOnTrackSources.empty() || !Builder()) return;
+    for (ObjectOnTrack* source : Builder()->Owner().GetAllInChildren<ObjectOnTrack>(true))
+        ObjectOnTrackSources.push_back(source);
+}
+
+void TrackObjectGenerator::Execute(Track& track) {
+    CollectSources();
+    Clear(track);
+    GoalCheckPoint* goal = nullptr;
+    for (ObjectOnTrackData& data : track.Data.TrackObjects) {
+        if (data.TypeId == "goal") data.TypeId = "goal_object";
+        ObjectOnTrack* object = InstantiateObjectById(data.TypeId);
+        if (!object) continue;
+        Parent(track, *object);
+        object->SetData(data);
+        if (CreateFor != ObjectMode::Play)
+            for (Body* body : object->Owner().GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
+        if (data.TypeId == "goal_object") {
+            CollectStartPositions(track, object->Owner());
+            goal = object->Owner().GetInChildren<GoalCheckPoint>(true);
+        }
+        object->AlignToTrack(track);
+        track.ObjectsOnTrack.push_back(object);
+    }
+    UpdateGoalAndCheckpoints(track, goal);
+    for (ObjectOnTrack* object : track.ObjectsOnTrack)
+        if (object) PrepareForMode(*object);
+}
+
+void TrackObjectGenerator::PrepareForMode(ObjectOnTrack& object) const {
+    if (CreateFor == ObjectMode::Preview) return;
+    for (Collider* collider : object.Owner().GetAllInChildren<Collider>(true))
+        collider->SetEnabled(CreateFor == ObjectMode::Play);
+    if (CreateFor != ObjectMode::Edit) return;
+    auto& sphere = object.Owner().Add<SphereCollider>();
+    sphere.Radius = PickRadius;
+    sphere.SetTrigger(true);
+    sphere.Rebuild();
+}
+
+ObjectOnTrack* TrackObjectGenerator::GetObjectSourceByTypeId(const std::string& typeId) const {
+    for (ObjectOnTrack* source : ObjectOnTrackSources)
+        if (source && source->TypeId() == typeId) return source;
+    LogWarning("Unknown object " + typeId);
+    return UnknownObjectSource;
+}
+
+ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& typeId) {
+    ObjectOnTrack* source = GetObjectSourceByTypeId(typeId);
+    if (!source) return nullptr;
+    auto* object = Clone(source->Owner())->Get<ObjectOnTrack>();
+    object->_objectData.InstanceId = NewGuid();
+    object->Owner().SetActive(true);
+    return object;
+}
+
+void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal) {
+    if (!goal) return LogError("No goal on track");
+    goal->ClearCheckPoints();
+    const auto& segments = track.Data.TrackSegmentDatas;
+    const Spline* center = track.CenterLine();
+    const bool isSpline = IsSplineTrack(track.Data);
+    for (std::size_t i = 1; i < segments.size(); ++i) {
+        const TrackSegment& segment = segments[i];
+        Vector3 along;
+        if (isSpline && center)
+            along = center->FrameAt(center->StartOf(i)).Forward;
+        else if (segment.StartKnot && segment.EndKnot)
+            along = segment.EndKnot->Position - segment.StartKnot->Position;
+        goal->AddCheckPointAt(segment.GridPosition, Quaternion::LookRotation({along.X, 0, along.Z}));
+    }
+    track.Goal = goal;
+}
+
+static RegisterComponent<TrackObjectGenerator> registered("TrackObjectGenerator");
+
+}  // namespace vexa

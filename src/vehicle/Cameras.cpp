@@ -1,7 +1,0 @@
-#include "vehicle/Cameras.h"
-
-namespace vexa {
-
-static RegisterComponent<Cameras> registered("Cameras");
-
-}  // namespace vexa

@@ -1,0 +1,175 @@
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/ui/Drawing.h"
+#include "gamedata/MasterCatalog.h"
+#include "vehicle/body/CarMeshes.h"
+#include "vehicle/body/CarModels.h"
+#include "vehicle/body/CarSkins.h"
+
+// Pictures of the cars for their cards, as "car:NAME", or "car:NAME/SKIN" in another skin than its own: the same meshes
+// in a light of their own, drawn without the graphics card, so that they can be made at any moment and in any size.
+namespace vexa {
+
+using namespace engine;
+
+namespace {
+
+constexpr float Heading = 38, Pitch = -12;  // how the car stands
+constexpr float Eye = 13;                   // metres
+const Vector3 ToSun = Normalized(Vector3{-0.35f, 0.75f, -0.55f});
+
+// Colours per point: the paint's is asked for at each pixel.
+struct Corner {
+    float X, Y, Depth;
+    Color Light, Gloss;
+    Vector2 Uv;
+};
+
+class CarPicture {
+public:
+    CarPicture(const CarValues& values, const std::string& skin, Drawing& drawing)
+        : _values(values), _drawing(drawing), _skin(CarSkins::Load(skin)) {
+        _width = drawing.Width() * Finer, _height = drawing.Height() * Finer;
+        const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
+        _depths.assign(count, 1e9f);
+        _colors.assign(count, {0, 0, 0, 0});
+    }
+
+    void Draw() {
+        const CarMeshes& meshes = CarMeshes::Of(_values);
+        const BodySkin skin(_values);
+        const float length = skin.NoseEnd() - skin.TailEnd(), height = meshes.Body[0]->GetBounds().Max.Y;
+        _middle = {0, height * 0.46f, (skin.NoseEnd() + skin.TailEnd()) / 2};
+        // Turned and seen from above, it takes so many metres in each direction.
+        _scale = Eye * std::min(static_cast<float>(_width) / (length * 0.8f + 1.4f),
+                                static_cast<float>(_height) / (height + 0.72f));
+        const std::size_t level = _drawing.Width() > 110 ? 0 : 1;
+        Add(*meshes.Body[level], {});
+        Add(*meshes.TailLamps[level], {});
+        for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
+            Vector3 hub = CarModels::WheelPosition(_values, place);
+            hub.Y = _values.WheelRadius;
+            const float turn = (hub.X < 0 ? 180.0f : 0.0f) + (hub.Z > 0 ? 14.0f : 0.0f);
+            Add(*meshes.Wheel[level], Matrix4::Transform(hub, Quaternion::Euler(0, turn, 0), Vector3::One));
+        }
+        Finish();
+    }
+
+private:
+    static constexpr int Finer = 2;  // pixels are made of so many squared
+
+    void Add(const Mesh& mesh, const Matrix4& place) {
+        const Quaternion stand = Quaternion::Euler(Pitch, 0, 0) * Quaternion::Euler(0, 180 + Heading, 0);
+        std::vector<Corner> corners;
+        corners.reserve(mesh.Vertices.size());
+        for (const Vertex& vertex : mesh.Vertices) {
+            const Vector3 at = stand * (place.Point(vertex.Position) - _middle);
+            const Vector3 normal = stand * place.Direction(vertex.Normal);
+            const float depth = at.Z + Eye, size = _scale / depth;
+            const float sun = std::max(Dot(normal, ToSun), 0.0f), sky = normal.Y * 0.5f + 0.5f;
+            const Color own{static_cast<float>(vertex.Color & 0xff) / 255,
+                            static_cast<float>(vertex.Color >> 8 & 0xff) / 255,
+                            static_cast<float>(vertex.Color >> 16 & 0xff) / 255, 1};
+            const Color light =
+                Color{0.42f, 0.4f, 0.5f, 1} + Color{0.16f, 0.2f, 0.28f, 0} * sky + Color{0.62f, 0.54f, 0.4f, 0} * sun;
+            // What is smooth mirrors a bright sky where it looks up at a flat angle.
+            const Vector3 view = Normalized(Vector3{at.X, at.Y, depth});
+            const float facing = 1 - std::abs(Dot(normal, view));
+            const float gloss = facing * facing * facing * 0.3f * std::max(normal.Y + 0.5f, 0.0f) +
+                                std::pow(std::max(Dot(normal, Normalized(ToSun - view)), 0.0f), 40.0f) * 0.45f;
+            corners.push_back({static_cast<float>(_width) / 2 + at.X * size,
+                               static_cast<float>(_height) * 0.53f - at.Y * size, depth, own * light,
+                               Color{1, 0.95f, 0.88f, 0} * gloss, vertex.Uv});
+        }
+        for (const MeshPart& part : mesh.Parts)
+            for (std::uint32_t i = part.First; i < part.First + part.Count; i += 3)
+                Fill(part.Material, corners[mesh.Indices[i]], corners[mesh.Indices[i + 1]],
+                     corners[mesh.Indices[i + 2]]);
+    }
+
+    Color PaintAt(Vector2 uv) const {
+        if (!_skin) return _values.CarColorRed;
+        const auto at = [](float share, int size) {
+            return std::clamp(static_cast<int>(share * static_cast<float>(size)), 0, size - 1);
+        };
+        const int x = at(uv.X, _skin->Width()), y = at(uv.Y, _skin->Height());
+        const std::uint32_t mask = _skin->GetPixels()[static_cast<std::size_t>(y * _skin->Width() + x)];
+        return (mask >> 16 & 0xff) > 127  ? _values.CarColorBlue
+               : (mask >> 8 & 0xff) > 127 ? _values.CarColorGreen
+                                          : _values.CarColorRed;
+    }
+
+    void Fill(std::string_view material, const Corner& a, const Corner& b, const Corner& c) {
+        const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
+        if (area <= 0) return;  // seen from behind
+        const bool isPaint = material == "paint", isGlass = material == "car-window", isLamp = material == "car-lamp";
+        const bool isGlossy = isPaint || isGlass || material == "metal";
+        const int left = std::max(static_cast<int>(std::min({a.X, b.X, c.X})), 0);
+        const int right = std::min(static_cast<int>(std::max({a.X, b.X, c.X})), _width - 1);
+        const int top = std::max(static_cast<int>(std::min({a.Y, b.Y, c.Y})), 0);
+        const int bottom = std::min(static_cast<int>(std::max({a.Y, b.Y, c.Y})), _height - 1);
+        for (int y = top; y <= bottom; ++y)
+            for (int x = left; x <= right; ++x) {
+                const float px = static_cast<float>(x) + 0.5f, py = static_cast<float>(y) + 0.5f;
+                const float toB = ((px - a.X) * (c.Y - a.Y) - (c.X - a.X) * (py - a.Y)) / area;
+                const float toC = ((b.X - a.X) * (py - a.Y) - (px - a.X) * (b.Y - a.Y)) / area;
+                const float toA = 1 - toB - toC;
+                if (toA < 0 || toB < 0 || toC < 0) continue;
+                const float depth = a.Depth * toA + b.Depth * toB + c.Depth * toC;
+                const std::size_t pixel =
+                    static_cast<std::size_t>(y) * static_cast<std::size_t>(_width) + static_cast<std::size_t>(x);
+                if (depth >= _depths[pixel]) continue;
+                _depths[pixel] = depth;
+                Color color = a.Light * toA + b.Light * toB + c.Light * toC;
+                if (isPaint) color = color * PaintAt(a.Uv * toA + b.Uv * toB + c.Uv * toC);
+                if (isGlass) color = color * Color{0.2f, 0.26f, 0.38f, 1};
+                if (isLamp) color = color * 1.4f;
+                if (isGlossy) color = color + (a.Gloss * toA + b.Gloss * toB + c.Gloss * toC);
+                _colors[pixel] = color.WithAlpha(1);
+            }
+    }
+
+    void Finish() {
+        for (int y = 0; y < _drawing.Height(); ++y)
+            for (int x = 0; x < _drawing.Width(); ++x) {
+                Color sum{0, 0, 0, 0};
+                for (int i = 0; i < Finer * Finer; ++i) {
+                    const int row = y * Finer + i / Finer, column = x * Finer + i % Finer;
+                    const Color& color = _colors[static_cast<std::size_t>(row * _width + column)];
+                    sum =
+                        sum + Color{std::min(color.R, 1.0f), std::min(color.G, 1.0f), std::min(color.B, 1.0f), color.A};
+                }
+                sum = sum * (1.0f / (Finer * Finer));
+                // Premultiplied, blue first.
+                _drawing.Pixels()[static_cast<std::ptrdiff_t>(y) * _drawing.RowLength() + x] =
+                    PackColor({sum.B, sum.G, sum.R, sum.A});
+            }
+    }
+
+    const CarValues& _values;
+    Drawing& _drawing;
+    std::shared_ptr<Texture> _skin;
+    int _width, _height;
+    float _scale = 1;
+    Vector3 _middle;
+    std::vector<float> _depths;
+    std::vector<Color> _colors;
+};
+
+void DrawCar(std::string_view picture, Drawing& drawing) {
+    const std::size_t slash = std::min(picture.find('/'), picture.size());
+    const std::string_view name = picture.substr(0, slash);
+    const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
+    const auto car = std::ranges::find_if(cars, [&](const CarValues* values) { return values->File == name; });
+    if (car == cars.end()) return;
+    const std::string skin(picture.substr(std::min(slash + 1, picture.size())));
+    CarPicture(**car, skin.empty() ? CarBodyDesign::Of(**car).Skin : skin, drawing).Draw();
+}
+
+const RegisterDrawn registered("car", DrawCar);
+
+}  // namespace
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "gamedata/CarValues.h"
+#include "player/record/Stat.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+// Counts what the player's car does: drifts, jumps and boosts, for the car and for its league.
+class CarStatisticsTracker : public Component {
+public:
+    Ref<Drv_CarControllerV3> Drv;
+    const CarValues* ActiveCar = nullptr;
+
+    // Without a car it is that of the active build.
+    void Initialize(const CarValues* car = nullptr);
+
+    void DriftEvent(float points);
+    void JumpEvent(float points, float time);
+    void BoostEvent();
+
+private:
+    template <class Change>
+    void Count(const Change& change);
+
+    // Updates keep their memory: jumps and drifts are many.
+    CarStat _ofCar;
+    LeagueStat _ofLeague;
+};
+
+}  // namespace vexa

@@ -1,0 +1,62 @@
+#include "vehicle/assembly/ParkedCar.h"
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/effects/SpriteRenderer.h"
+#include "engine/physics/Physics.h"
+#include "vehicle/body/BodySkin.h"
+#include "vehicle/body/CarModels.h"
+#include "vehicle/body/CarPaint.h"
+#include "vehicle/body/DriverLoader.h"
+#include "vehicle/effects/CarChassisEffects.h"
+
+namespace vexa {
+
+static void CoverWith(MeshRenderer& renderer, const std::shared_ptr<Material>& look) {
+    renderer.SetMaterial(look);
+    if (!renderer.GetMesh()) return;
+    for (const MeshPart& part : renderer.GetMesh()->Parts) renderer.SetMaterial(part.Material, look);
+}
+
+Object& ParkCar(const CarValues& values, Object* parent) {
+    Object& car = Object::Create(values.File, parent);
+    Object& body = CarModels::MakeBody(values, car);
+    CarPaint::ApplyDefaultCosmetics(values, body);
+    if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
+    const BodySkin skin(values);
+    Object& shade = Object::Create("Shade", &car);
+    shade.SetLocalPosition({0, 0.01f, (skin.NoseEnd() + skin.TailEnd()) / 2});
+    shade.SetLocalRotation(Quaternion::LookRotation(-Vector3::Up, Vector3::Forward));
+    SpriteRenderer& spot = shade.Add<SpriteRenderer>();
+    spot.Texture = CarChassisEffects::ShadowPicture();
+    spot.Size = {skin.HalfWidthAt(0) * 2 + 0.9f, skin.NoseEnd() - skin.TailEnd() + 0.9f};
+    for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
+        Object& wheel = CarModels::MakeWheel(values, place, car);
+        Vector3 hub = CarModels::WheelPosition(values, place);
+        hub.Y = values.WheelRadius;
+        wheel.SetLocalPosition(hub);
+        if (hub.Z > 0) wheel.SetLocalRotation(Quaternion::Euler(0, -16, 0));
+    }
+    return car;
+}
+
+std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint) {
+    const std::shared_ptr<Material> look = Material::Named("ghost")->Clone();
+    look->SetColor(tint);
+    // Drawn first, so that the nearest surface alone shines and not all that lies behind it.
+    const std::shared_ptr<Material> veil = look->Clone();
+    veil->SetBlending(Blend::DepthOnly);
+    veil->SetQueue(look->Queue() - 1);
+    for (MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(true)) {
+        renderer->CastsShadow = false;
+        MeshRenderer& shape = Object::Create("Veil", &renderer->Owner()).Add<MeshRenderer>();
+        shape.TakeShape(*renderer);
+        shape.CastsShadow = false;
+        CoverWith(shape, veil);
+        CoverWith(*renderer, look);
+    }
+    for (SpriteRenderer* shade : car.GetAllInChildren<SpriteRenderer>(true)) shade->SetEnabled(false);
+    for (Collider* hull : car.GetAllInChildren<Collider>(true)) hull->SetEnabled(false);
+    return look;
+}
+
+}  // namespace vexa

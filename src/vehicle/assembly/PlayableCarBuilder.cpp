@@ -1,0 +1,39 @@
+#include "vehicle/assembly/PlayableCarBuilder.h"
+
+#include <stdexcept>
+
+#include "player/record/PlayerData.h"
+#include "vehicle/assembly/CarStatisticsTracker.h"
+
+namespace vexa {
+
+Object& PlayableCarBuilder::MakeCar() {
+    Object* car = PlayerCarSource.empty() ? nullptr : Instantiate(PlayerCarSource);
+    if (!car) throw std::runtime_error("PlayerCarSource is null in PlayableCarBuilder");
+    return *car;
+}
+
+PlayerCar& PlayableCarBuilder::BuildPlayerCar(CarValues& carValues) {
+    Object& car = MakeCar();
+    auto* controller = car.Get<Drv_CarControllerV3>();
+    controller->SetAIController(false);
+    controller->IsPlayer = true;
+    ChangeWheelsControlIgnoreLayer(car, car.Layer());
+    if (auto* control = car.Get<CarValueControl>()) {
+        const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
+        // A car that isn't the player's own one drives as its card says.
+        if (build && build->Car && build->Car->Id == carValues.Id)
+            control->ChangeCarValues(carValues, *build, AttributeFactor(carValues));
+        else
+            control->ChangeCarValues(carValues,
+                                     {carValues.Speed, carValues.Acceleration, carValues.Handling, carValues.Boost});
+    }
+    if (PlayerData::Self) car.GetOrAdd<CarStatisticsTracker>().Initialize(&carValues);
+    return *car.Get<PlayerCar>();
+}
+
+void PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(Object& car, int layer) {
+    for (WheelController* wheel : car.GetAllInChildren<WheelController>(true)) wheel->scanIgnoreLayer = layer;
+}
+
+}  // namespace vexa

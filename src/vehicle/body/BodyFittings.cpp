@@ -1,0 +1,228 @@
+#include <algorithm>
+
+#include "engine/shapes/Shapes.h"
+#include "vehicle/body/BodyMesh.h"
+
+namespace vexa {
+
+using namespace engine;
+
+namespace {
+
+// Distances from the camera at which small things no longer count; by detail.
+constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f};
+
+// Steps from one end to the other that don't cut across the skin's edges.
+std::vector<float> Steps(float from, float to, const std::vector<float>& edges, float longest) {
+    std::vector<float> steps{from};
+    const auto walk = [&](float end) {
+        const float start = steps.back();
+        const int count = std::max(1, static_cast<int>(std::ceil((end - start) / longest)));
+        for (int i = 1; i <= count; ++i)
+            steps.push_back(start + (end - start) * static_cast<float>(i) / static_cast<float>(count));
+    };
+    std::vector<float> sorted = edges;
+    std::ranges::sort(sorted);
+    for (const float edge : sorted)
+        if (edge > steps.back() + 0.004f && edge < to - 0.004f) walk(edge);
+    walk(to);
+    return steps;
+}
+
+bool IsLamp(BodyLook look) { return look == BodyLook::Lamp || look == BodyLook::TailLamp || look == BodyLook::Amber; }
+
+// A flat disc in front of the skin, on a foot that follows it.
+void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
+    const int around = body.Detail == 0 ? 16 : 8;
+    const float turn = plate.On == BodySide::Nose ? -1.0f : 1.0f;
+    const auto onSkin = [&](float right, float up, float out) {
+        return body.Skin.On(plate.On, plate.At + Vector2{right * turn, up}, out);
+    };
+    const Vector2 half = plate.Size * 0.5f;
+    const Vector3 right = Normalized(onSkin(half.X, 0, 0) - onSkin(-half.X, 0, 0));
+    const Vector3 out = Normalized(Cross(onSkin(0, half.Y, 0) - onSkin(0, -half.Y, 0), right));
+    const Vector3 up = Cross(right, out), middle = onSkin(0, 0, 0);
+    const auto angleOf = [around](int column) {
+        return 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
+    };
+    float lift = 0;  // until nothing of the skin comes through
+    for (int i = 0; i < around; ++i)
+        for (const float share : {0.5f, 1.0f}) {
+            const Vector3 at = onSkin(std::cos(angleOf(i)) * half.X * share, std::sin(angleOf(i)) * half.Y * share, 0);
+            lift = std::max(lift, Dot(at - middle, out));
+        }
+    // From the rim's foot over its edge to the middle.
+    body.AddGrid(plate.Look, bothSides, 3, around + 1, [&](int row, int column) {
+        const float x = -std::cos(angleOf(column)), y = -std::sin(angleOf(column));
+        if (row == 0) return BodyPoint{onSkin(x * (half.X + plate.Bevel), y * (half.Y + plate.Bevel), -0.01f)};
+        const float share = row == 2 ? 0 : 1, bulge = row == 2 ? plate.Bevel * 0.5f : 0;
+        const Vector3 at =
+            middle + right * (x * half.X * share) + up * (y * half.Y * share) + out * (lift + plate.Out + bulge);
+        // A lamp is brightest in its middle.
+        return BodyPoint{at, {-1, -1}, IsLamp(plate.Look) && row < 2 ? 0.72f : 1};
+    });
+}
+
+void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
+    const BodySkin& skin = body.Skin;
+    const Vector2 half = plate.Size * 0.5f;
+    const bool isBent = plate.On == BodySide::Nose || plate.On == BodySide::Tail;
+    const float longest = body.Detail > 0 ? 1 : isBent ? 0.12f : 0.4f;
+    std::vector<float> columns = Steps(plate.At.X - half.X, plate.At.X + half.X, skin.EdgesAlong(plate.On), longest);
+    if (plate.Corner > 0) {
+        columns.insert(columns.begin() + 1, columns.front() + plate.Corner);
+        columns.insert(columns.end() - 1, columns.back() - plate.Corner);
+        std::ranges::sort(columns);
+    }
+    std::vector<float> rows =
+        Steps(plate.At.Y - half.Y, plate.At.Y + half.Y, skin.EdgesAcross(plate.On, plate.At), longest);
+    // The feet of the sides stand around the face.
+    columns.insert(columns.begin(), columns.front());
+    columns.push_back(columns.back());
+    rows.insert(rows.begin(), rows.front());
+    rows.push_back(rows.back());
+    const int across = static_cast<int>(columns.size()), up = static_cast<int>(rows.size());
+    const bool isTurned = plate.On == BodySide::Nose;
+    body.AddGrid(plate.Look, bothSides, up, across, [&](int row, int column) {
+        if (isTurned) column = across - 1 - column;
+        const bool isFoot = row == 0 || column == 0 || row == up - 1 || column == across - 1;
+        Vector2 at{columns[static_cast<std::size_t>(column)], rows[static_cast<std::size_t>(row)]};
+        const float share = (at.X - plate.At.X) / half.X;
+        const float fromEnd = half.X - std::abs(at.X - plate.At.X);
+        float height = Lerp(1.0f, plate.Taper, plate.At.X == 0 ? std::abs(share) : (share + 1) / 2);
+        if (fromEnd < plate.Corner) height *= 1 - (plate.Corner - fromEnd) / half.Y;
+        at.Y = plate.At.Y + (at.Y - plate.At.Y) * height;
+        at.Y += plate.Lean * (plate.At.X == 0 ? std::abs(at.X) : at.X - plate.At.X);
+        if (column == 0) at.X -= plate.Bevel;
+        if (column == across - 1) at.X += plate.Bevel;
+        if (row == 0) at.Y -= plate.Bevel;
+        if (row == up - 1) at.Y += plate.Bevel;
+        return BodyPoint{skin.On(plate.On, at, isFoot ? -0.012f : plate.Out)};
+    });
+}
+
+void AddDoors(BodyMesh& body) {
+    const BodySkin& skin = body.Skin;
+    if (body.Detail > 0) return;
+    for (const float z : skin.Design().Doors) {
+        const float low = skin.Design().Floor + 0.06f, high = skin.ShoulderAt(z) - skin.Design().Bevel - 0.005f;
+        AddPlate(body, {.On = BodySide::Flank,
+                        .Look = BodyLook::Gap,
+                        .At = {z, (low + high) / 2},
+                        .Size = {0.014f, high - low},
+                        .Out = 0.006f,
+                        .Bevel = 0.002f});
+        // A handle in front of the gap behind the door.
+        if (z < skin.Design().Doors.front())
+            AddPlate(body, {.On = BodySide::Flank,
+                            .Look = BodyLook::Trim,
+                            .At = {z + 0.13f, high - 0.06f},
+                            .Size = {0.13f, 0.022f},
+                            .Out = 0.02f,
+                            .Bevel = 0.006f});
+    }
+}
+
+// The boot's lid lies between the tail lamps and ends below them and the number plate.
+void AddBootLid(BodyMesh& body) {
+    const BodySkin& skin = body.Skin;
+    const CarBodyDesign& design = skin.Design();
+    if (body.Detail > 0 || design.Cabin.IsOpen) return;
+    const float high = skin.ShoulderAt(skin.TailEnd()) - design.Bevel;
+    float half = 10, low = high;
+    for (const BodyPlate& plate : design.Plates) {
+        if (plate.On != BodySide::Tail || (plate.Look != BodyLook::TailLamp && plate.Look != BodyLook::White)) continue;
+        if (plate.At.X != 0) half = std::min(half, std::abs(plate.At.X) - plate.Size.X / 2 - 0.05f);
+        low = std::min(low, plate.At.Y - plate.Size.Y / 2 - 0.045f);
+    }
+    if (half > 1 || half < 0.25f || high - low < 0.1f) return;
+    const auto addGap = [&](Vector2 at, Vector2 size) {
+        AddPlate(body,
+                 {.On = BodySide::Tail, .Look = BodyLook::Gap, .At = at, .Size = size, .Out = 0.006f, .Bevel = 0.002f});
+    };
+    addGap({half, (low + high) / 2}, {0.014f, high - low});
+    addGap({0, low}, {half * 2, 0.014f});
+}
+
+void AddExhausts(BodyMesh& body) {
+    const CarBodyDesign& design = body.Skin.Design();
+    if (body.Detail > 1) return;
+    for (const Vector3& end : design.Exhausts) {
+        const bool bothSides = end.X != 0 && !design.SingleExhaust;
+        const auto pipe = [&](BodyLook look, float radius, float length, float back) {
+            const Mesh shape = MakeCylinder(radius, radius, length, body.Detail == 0 ? 10 : 6);
+            body.AddMesh(
+                look, bothSides, shape,
+                Matrix4::Transform(end + Vector3{0, 0, length / 2 - back}, Quaternion::Euler(90, 0, 0), Vector3::One));
+        };
+        pipe(BodyLook::Metal, design.ExhaustSize, 0.22f, 0);
+        pipe(BodyLook::Dark, design.ExhaustSize * 0.75f, 0.05f, 0.003f);
+    }
+}
+
+}  // namespace
+
+void AddPlate(BodyMesh& body, const BodyPlate& plate) {
+    if (std::max(plate.Size.X, plate.Size.Y) < LeastSize[body.Detail]) return;
+    const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
+    plate.Round ? AddRoundPlate(body, plate, bothSides) : AddBoxPlate(body, plate, bothSides);
+    // Larger tail lamps have an indicator in their outer part.
+    if (plate.Look != BodyLook::TailLamp || plate.Round || body.Detail > 0 || plate.Size.X < 0.2f || plate.At.X == 0)
+        return;
+    BodyPlate indicator = plate;
+    indicator.Look = BodyLook::Amber;
+    indicator.Size = {plate.Size.X * 0.28f, plate.Size.Y * 0.8f};
+    indicator.At.X += plate.Size.X * 0.32f;
+    indicator.At.Y += plate.Lean * plate.Size.X * 0.32f;
+    indicator.Out += 0.006f;
+    indicator.Corner = 0;
+    AddPlate(body, indicator);
+}
+
+void AddBlock(BodyMesh& body, const BodyBlock& block) {
+    if (std::max({block.Size.X, block.Size.Y, block.Size.Z}) < LeastSize[body.Detail]) return;
+    Mesh shape = MakeBox(block.Size, body.Detail == 0 ? block.Bevel : 0);
+    for (Vertex& vertex : shape.Vertices) {
+        const float up = vertex.Position.Y / block.Size.Y + 0.5f;
+        vertex.Position.X *= Lerp(1.0f, block.Taper.X, up);
+        vertex.Position.Z *= Lerp(1.0f, block.Taper.Y, up);
+    }
+    body.AddMesh(block.Look, block.At.X != 0 && !block.Single, shape,
+                 Matrix4::Transform(block.At, Quaternion::Euler(block.Turn), Vector3::One));
+}
+
+void AddTube(BodyMesh& body, const BodyTube& tube) {
+    if (body.Detail > 1 || tube.Path.size() < 2) return;
+    const std::vector<Vector3>& path = tube.Path;
+    // Each ring turns as little as it can against the one before.
+    std::vector<Vector3> sides, others;
+    Vector3 side = Vector3::Up;
+    for (std::size_t i = 0; i < path.size(); ++i) {
+        const Vector3 before = i > 0 ? Normalized(path[i] - path[i - 1]) : Vector3{};
+        const Vector3 after = i + 1 < path.size() ? Normalized(path[i + 1] - path[i]) : Vector3{};
+        const Vector3 way = Normalized(before + after);
+        if (i == 0 && std::abs(way.Y) > 0.9f) side = Vector3::Right;
+        side = Normalized(ProjectOnPlane(side, way));
+        sides.push_back(side);
+        others.push_back(Cross(way, side));
+    }
+    const int around = body.Detail == 0 ? (tube.Radius > 0.06f ? 10 : 6) : 4;
+    const bool isInMiddle = std::ranges::all_of(path, [](Vector3 point) { return point.X == 0; });
+    body.AddGrid(tube.Look, !isInMiddle, static_cast<int>(path.size()), around + 1, [&](int row, int column) {
+        const std::size_t i = static_cast<std::size_t>(row);
+        const float angle = 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
+        return BodyPoint{path[i] + (sides[i] * std::cos(angle) + others[i] * std::sin(angle)) * tube.Radius};
+    });
+}
+
+void AddFittings(BodyMesh& body) {
+    const CarBodyDesign& design = body.Skin.Design();
+    AddDoors(body);
+    AddBootLid(body);
+    AddExhausts(body);
+    for (const BodyPlate& plate : design.Plates) AddPlate(body, plate);
+    for (const BodyBlock& block : design.Blocks) AddBlock(body, block);
+    for (const BodyTube& tube : design.Tubes) AddTube(body, tube);
+}
+
+}  // namespace vexa

@@ -1,0 +1,111 @@
+#include "vehicle/body/BodyMesh.h"
+
+#include <algorithm>
+
+namespace vexa {
+
+using namespace engine;
+
+namespace {
+
+struct LookRow {
+    const char* Part;
+    Color Tone;
+};
+// In the order of BodyLook.
+const LookRow Looks[] = {
+    {"paint", {}},
+    {"paint", {}},
+    {"paint", {}},
+    {"surface", Color::Hex("#2A2B31")},
+    {"surface", Color::Hex("#121317")},
+    {"metal", Color::Hex("#D5D8DD")},
+    {"car-window", Color::Hex("#728192")},
+    {"car-lamp", Color::Hex("#FFF0CE")},
+    {"car-lamp", Color::Hex("#FF9A2E")},
+    {"car-lamp", Color::Hex("#FF2A1C")},
+    {"surface", Color::Hex("#F1EFE8")},
+    {"paint", Color::Hex("#5A5A60")},
+};
+
+constexpr float SmoothBelow = 44;  // degrees between faces
+
+constexpr float Bulge = 0.16f;
+
+bool IsPaint(BodyLook look) { return look <= BodyLook::Third; }
+
+// The picture that paints the body shows left and right as seen from above.
+void MirrorUv(Vector2& uv) {
+    const float y = (1 - uv.Y) * 1000;
+    if (y < 670)
+        uv.Y = 1 - (660 - y) / 1000;
+    else if (y < 945)
+        uv.Y = 1 - (1620 - y) / 1000;
+}
+
+}  // namespace
+
+Mesh& BodyMesh::Begin(BodyLook look, bool bothSides) {
+    const bool isTail = look == BodyLook::TailLamp;
+    Mesh& mesh = bothSides ? (isTail ? _halfLamps : _half) : (isTail ? _wholeLamps : _whole);
+    mesh.Begin(Looks[static_cast<std::size_t>(look)].Part);
+    return mesh;
+}
+
+Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
+    Vertex vertex{point.At, {}, 0xffffffff, point.Uv};
+    Color tone = Looks[static_cast<std::size_t>(look)].Tone;
+    if (look == BodyLook::Gap) vertex.Uv = Skin.UvAt(point.At);
+    if (IsPaint(look)) {
+        if (look != BodyLook::Paint)
+            vertex.Uv = BodySkin::PlainUv(look);
+        else if (point.Uv.X < 0)
+            vertex.Uv = Skin.UvAt(point.At);
+        // Less sky reaches the lower parts.
+        const float shade = MapToClamped(point.At.Y, Skin.Design().Floor, Skin.Design().Floor + 0.35f, 0.8f, 1);
+        tone = {shade, shade, shade, 1};
+    }
+    const auto part = [&](float of) { return std::min(of * point.Shade, 1.0f); };
+    vertex.Color = PackColor({part(tone.R), part(tone.G), part(tone.B), 1});
+    return vertex;
+}
+
+void BodyMesh::AddQuad(Mesh& mesh, std::uint32_t first, std::uint32_t columns) {
+    const std::uint32_t corners[] = {first, first + columns, first + columns + 1, first + 1};
+    const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
+        const Vector3 at = mesh.Vertices[a].Position;
+        const Vector3 area = Cross(mesh.Vertices[b].Position - at, mesh.Vertices[c].Position - at);
+        if (Dot(area, area) > 1e-12f) mesh.Triangle(a, b, c);
+    };
+    add(corners[0], corners[1], corners[2]);
+    add(corners[0], corners[2], corners[3]);
+}
+
+void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const Matrix4& place) {
+    Mesh& mesh = Begin(look, bothSides);
+    const auto base = static_cast<std::uint32_t>(mesh.Vertices.size());
+    for (const Vertex& vertex : piece.Vertices)
+        mesh.Add(Paint(look, {place.Point(vertex.Position), BodySkin::PlainUv(look)}));
+    for (std::size_t i = 0; i < piece.Indices.size(); i += 3)
+        mesh.Triangle(base + piece.Indices[i], base + piece.Indices[i + 1], base + piece.Indices[i + 2]);
+}
+
+Mesh BodyMesh::Finish(const Mesh& half, const Mesh& whole) {
+    Mesh made = whole;
+    made.Append(half, {});
+    const std::size_t right = made.Vertices.size();
+    made.Append(half, Matrix4::Transform({}, {}, {-1, 1, 1}));
+    for (std::size_t i = right; i < made.Vertices.size(); ++i) MirrorUv(made.Vertices[i].Uv);
+    made.MergeParts();
+    made.RecomputeNormals(SmoothBelow);
+    // Sheet metal is never quite flat: light runs over it instead of filling it at once.
+    const Bounds size = made.GetBounds();
+    const Vector3 middle = size.Center(), reach = size.Size() * 0.5f;
+    for (Vertex& vertex : made.Vertices) {
+        const Vector3 off = vertex.Position - middle;
+        vertex.Normal = Normalized(vertex.Normal + Vector3{off.X / reach.X, off.Y / reach.Y, off.Z / reach.Z} * Bulge);
+    }
+    return made;
+}
+
+}  // namespace vexa

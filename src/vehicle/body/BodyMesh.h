@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/shapes/Mesh.h"
+#include "vehicle/body/BodySkin.h"
+
+namespace vexa {
+
+struct BodyPoint {
+    Vector3 At;
+    Vector2 Uv{-1, -1};  // the skin's own where it's negative
+    float Shade = 1;
+};
+
+// Gathers a car's triangles by what they are made of. What stands on both sides is made on the right only.
+class BodyMesh {
+public:
+    BodyMesh(const BodySkin& skin, int detail) : Skin(skin), Detail(detail) {}
+
+    const BodySkin& Skin;
+    const int Detail;  // 0 is the finest
+
+    // Pieces come seen from outside: columns go to the right, rows go up.
+    template <class PointAt>
+    void AddGrid(BodyLook look, bool bothSides, int rows, int columns, const PointAt& pointAt);
+    void AddMesh(BodyLook look, bool bothSides, const engine::Mesh& piece, const engine::Matrix4& place);
+
+    // Everything but the tail lamps, which brighten when the car brakes; and those.
+    engine::Mesh Body() const { return Finish(_half, _whole); }
+    engine::Mesh TailLamps() const { return Finish(_halfLamps, _wholeLamps); }
+
+private:
+    engine::Mesh& Begin(BodyLook look, bool bothSides);
+    engine::Vertex Paint(BodyLook look, const BodyPoint& point) const;
+    void AddQuad(engine::Mesh& mesh, std::uint32_t first, std::uint32_t columns);
+    static engine::Mesh Finish(const engine::Mesh& half, const engine::Mesh& whole);
+
+    engine::Mesh _half, _whole, _halfLamps, _wholeLamps;
+};
+
+template <class PointAt>
+void BodyMesh::AddGrid(BodyLook look, bool bothSides, int rows, int columns, const PointAt& pointAt) {
+    engine::Mesh& mesh = Begin(look, bothSides);
+    const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
+            const BodyPoint point = pointAt(row, column);
+            mesh.Add(Paint(look, point));
+        }
+    const auto wide = static_cast<std::uint32_t>(columns);
+    for (std::uint32_t row = 0; row + 1 < static_cast<std::uint32_t>(rows); ++row)
+        for (std::uint32_t column = 0; column + 1 < wide; ++column) AddQuad(mesh, first + row * wide + column, wide);
+}
+
+void AddShell(BodyMesh& body);
+void AddArches(BodyMesh& body);
+void AddCabin(BodyMesh& body);
+void AddPlate(BodyMesh& body, const BodyPlate& plate);
+void AddBlock(BodyMesh& body, const BodyBlock& block);
+void AddTube(BodyMesh& body, const BodyTube& tube);
+void AddFittings(BodyMesh& body);
+
+}  // namespace vexa

@@ -1,0 +1,153 @@
+#include <algorithm>
+#include <array>
+
+#include "vehicle/body/BodyMesh.h"
+
+namespace vexa {
+
+using namespace engine;
+
+namespace {
+
+// A cut through the body, from the sill up and over to the middle of the deck.
+struct Station {
+    float Z, Bottom;
+    float Inset = 0;  // the ring of an end's face is smaller all around
+};
+
+constexpr int ArchSteps[CarDetails] = {14, 6, 3};
+
+// The edge of a wheel arch at an angle in 0..180, seen from the right: 0 is behind the wheel.
+Vector2 ArchPoint(const BodySkin& skin, float axle, float radius, float degrees) {
+    const float exponent = 2 / (2 + 3 * skin.Design().Arches.Square);
+    const float c = std::cos(degrees * DegreesToRadians), s = std::sin(degrees * DegreesToRadians);
+    return {axle - std::copysign(std::pow(std::abs(c), exponent), c) * radius,
+            skin.WheelRadius() + std::pow(std::max(s, 0.0f), exponent) * radius};
+}
+
+void AddArchStations(const BodySkin& skin, float axle, int steps, std::vector<Station>& stations) {
+    const float floor = skin.Design().Floor, radius = skin.ArchRadius();
+    stations.push_back({axle - radius, floor});
+    for (int i = 0; i <= steps; ++i) {
+        const Vector2 at = ArchPoint(skin, axle, radius, 180.0f * static_cast<float>(i) / static_cast<float>(steps));
+        stations.push_back({at.X, at.Y});
+    }
+    stations.push_back({axle + radius, floor});
+}
+
+std::vector<Station> Stations(const BodySkin& skin, int detail) {
+    const CarBodyDesign& design = skin.Design();
+    const float bevel = design.Bevel, tail = skin.TailEnd(), nose = skin.NoseEnd();
+    std::vector<Station> stations{{tail, design.Floor, bevel}};
+    if (detail == 0) stations.push_back({tail + bevel * 0.3f, design.Floor, bevel * 0.3f});
+    stations.push_back({tail + bevel, design.Floor});
+    std::vector<float> edges;
+    for (const auto* line : {&design.Shoulder, &design.Plan})
+        for (const Vector2& point : *line) edges.push_back(point.X);
+    std::ranges::sort(edges);
+    // Large faces would lie flat where the skin is bent.
+    const float longest = detail == 0 ? 0.13f : 0.5f;
+    const auto walkTo = [&](float to) {
+        const float from = stations.back().Z;
+        const int steps = std::max(1, static_cast<int>(std::ceil((to - from) / longest)));
+        for (int i = 1; i < steps; ++i)
+            stations.push_back({from + (to - from) * static_cast<float>(i) / static_cast<float>(steps), design.Floor});
+    };
+    const auto addBetween = [&](float from, float to) {
+        const bool isBent = from < skin.RearAxle() || to > skin.FrontAxle();
+        for (const float edge : edges)
+            if (edge > std::max(from, stations.back().Z) + 0.02f && edge < to - 0.02f) {
+                if (isBent) walkTo(edge);
+                stations.push_back({edge, design.Floor});
+            }
+        if (isBent) walkTo(to);
+    };
+    float from = tail + bevel;
+    if (!design.Arches.IsOpen)
+        for (const float axle : {skin.RearAxle(), skin.FrontAxle()}) {
+            addBetween(from, axle - skin.ArchRadius());
+            AddArchStations(skin, axle, ArchSteps[detail], stations);
+            from = axle + skin.ArchRadius();
+        }
+    addBetween(from, nose - bevel);
+    stations.push_back({nose - bevel, design.Floor});
+    if (detail == 0) stations.push_back({nose - bevel * 0.3f, design.Floor, bevel * 0.3f});
+    stations.push_back({nose, design.Floor, bevel});
+    return stations;
+}
+
+// The cut's points, unbent.
+std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int detail) {
+    const CarBodyDesign& design = skin.Design();
+    const float z = station.Z, inset = station.Inset, bevel = design.Bevel;
+    const float shoulder = skin.ShoulderAt(z), half = skin.HalfWidthAt(z);
+    const float edge = shoulder - bevel;
+    const float bottom = std::min(station.Bottom + inset, edge - 0.02f);
+    std::vector<Vector3> ring;
+    const auto add = [&](float x, float y) { ring.push_back({std::max(x - inset, 0.0f), y, z}); };
+    for (const float row : skin.Rows(detail)) {
+        const float y = std::clamp(design.Floor + row * (shoulder - design.Floor), bottom, edge - 0.01f);
+        add(half * skin.WidthShare(z, y), y);
+    }
+    const float top = half * design.Section.back().Y;
+    add(top, edge - inset * 0.5f);
+    if (detail == 0) add(top - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
+    add(top - bevel, shoulder - inset);
+    const float inner = half - bevel;
+    if (detail < 2) ring.push_back({inner * 0.55f, skin.DeckAt(inner * 0.55f, z) - inset, z});
+    ring.push_back({0, skin.DeckAt(0, z) - inset, z});
+    return ring;
+}
+
+}  // namespace
+
+void AddShell(BodyMesh& body) {
+    const BodySkin& skin = body.Skin;
+    const std::vector<Station> stations = Stations(skin, body.Detail);
+    std::vector<std::vector<Vector3>> rings;
+    for (const Station& station : stations) rings.push_back(Ring(skin, station, body.Detail));
+    const int across = static_cast<int>(rings[0].size()), along = static_cast<int>(rings.size());
+
+    body.AddGrid(BodyLook::Paint, true, across, along, [&](int row, int column) {
+        return BodyPoint{skin.Bend(rings[static_cast<std::size_t>(column)][static_cast<std::size_t>(row)])};
+    });
+    body.AddGrid(BodyLook::Dark, true, along, 2, [&](int row, int column) {
+        Vector3 point = rings[static_cast<std::size_t>(row)][0];
+        if (column == 1) point.X = 0;
+        return BodyPoint{skin.Bend(point)};
+    });
+    for (const bool isNose : {false, true}) {
+        const std::vector<Vector3>& ring = isNose ? rings.back() : rings.front();
+        const int columns = body.Detail == 0 ? 7 : 3 - body.Detail + 1;
+        body.AddGrid(BodyLook::Paint, true, across, columns, [&](int row, int column) {
+            const float share =
+                static_cast<float>(isNose ? columns - 1 - column : column) / static_cast<float>(columns - 1);
+            Vector3 point = ring[static_cast<std::size_t>(row)];
+            point.X *= share;
+            point = skin.Bend(point);
+            return BodyPoint{point, skin.FaceUvAt(point)};
+        });
+    }
+}
+
+void AddArches(BodyMesh& body) {
+    const BodySkin& skin = body.Skin;
+    const BodyArches& arches = skin.Design().Arches;
+    if (body.Detail >= 2 || arches.IsOpen) return;
+    // Across the lip, from its hidden inner edge to where it leaves the body: radius and how far it stands out.
+    const std::array<Vector2, 4> profile{Vector2{-0.006f, -0.06f}, Vector2{-0.006f, arches.Flare * 0.92f},
+                                         Vector2{arches.Lip * 0.4f, arches.Flare}, Vector2{arches.Lip, 0.002f}};
+    const int steps = ArchSteps[body.Detail];
+    for (const float axle : {skin.RearAxle(), skin.FrontAxle()})
+        body.AddGrid(arches.Look, true, static_cast<int>(profile.size()), steps + 3, [&](int row, int column) {
+            const Vector2 across = profile[static_cast<std::size_t>(row)];
+            const float radius = skin.ArchRadius() + across.X;
+            const int step = std::clamp(column - 1, 0, steps);
+            Vector2 at = ArchPoint(skin, axle, radius, 180.0f * static_cast<float>(step) / static_cast<float>(steps));
+            if (column == 0 || column == steps + 2) at.Y = skin.Design().Floor;
+            at.Y = std::min(at.Y, skin.ShoulderAt(at.X) - 0.01f);
+            return BodyPoint{skin.On(BodySide::Flank, at, across.Y)};
+        });
+}
+
+}  // namespace vexa

@@ -1,0 +1,202 @@
+#include "vehicle/body/BodySkin.h"
+
+#include <algorithm>
+
+namespace vexa {
+
+using namespace engine;
+
+float LineAt(const std::vector<Vector2>& line, float x) {
+    if (line.empty()) return 0;
+    if (x <= line.front().X) return line.front().Y;
+    for (std::size_t i = 1; i < line.size(); ++i)
+        if (x <= line[i].X) return MapTo(x, line[i - 1].X, line[i].X, line[i - 1].Y, line[i].Y);
+    return line.back().Y;
+}
+
+BodySkin::BodySkin(const CarValues& values)
+    : _design(CarBodyDesign::Of(values)),
+      _frontAxle(values.FrontRightWheelPos.Z),
+      _rearAxle(values.RearRightWheelPos.Z),
+      _wheelRadius(values.WheelRadius),
+      _archRadius(values.WheelRadius + _design.Arches.Gap),
+      _widest(std::ranges::max(_design.Plan, {}, &Vector2::Y).Y),
+      _rows{MakeRows(0), MakeRows(1), MakeRows(2)},
+      _nosePath(FacePath(1)),
+      _tailPath(FacePath(-1)) {}
+
+float BodySkin::ShoulderAt(float z) const { return LineAt(_design.Shoulder, z); }
+float BodySkin::HalfWidthAt(float z) const { return LineAt(_design.Plan, z); }
+
+float BodySkin::WidthShare(float z, float y) const {
+    const float shoulder = ShoulderAt(z);
+    return LineAt(_design.Section, (y - _design.Floor) / std::max(shoulder - _design.Floor, 0.05f));
+}
+
+float BodySkin::DeckAt(float x, float z) const {
+    const float half = std::max(HalfWidthAt(z) - _design.Bevel, 0.1f);
+    const float aside = std::min(std::abs(x) / half, 1.0f);
+    // As the mesh has it: level in the middle, then falling to the shoulder.
+    const float share = aside < 0.55f ? Lerp(1.0f, 0.8f, aside / 0.55f) : Lerp(0.8f, 0.0f, (aside - 0.55f) / 0.45f);
+    return ShoulderAt(z) + _design.Crown * share;
+}
+
+// Those of the flanks, and where nose and tail turn.
+std::vector<float> BodySkin::MakeRows(int detail) const {
+    std::vector<float> rows;
+    const auto add = [&](float row) {
+        const bool isKnown = std::ranges::any_of(rows, [row](float known) { return std::abs(known - row) < 0.05f; });
+        if (row > 0 && row < 0.95f && !isKnown) rows.push_back(row);
+    };
+    rows.push_back(0);
+    if (detail < 2)
+        for (const Vector2& point : _design.Section) add(point.X);
+    if (detail > 0) return rows;
+    for (const Vector2& point : _design.Nose) add((point.X - _design.Floor) / (ShoulderAt(NoseEnd()) - _design.Floor));
+    for (const Vector2& point : _design.Tail) add((point.X - _design.Floor) / (ShoulderAt(TailEnd()) - _design.Floor));
+    std::ranges::sort(rows);
+    return rows;
+}
+
+std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
+    const float end = side > 0 ? NoseEnd() : TailEnd();
+    const float turn = end - side * _design.Bevel;
+    const float half = HalfWidthAt(turn);
+    std::vector<FaceStep> path{{{0, end}, {}},
+                               {{half - _design.Bevel, end}, {}},
+                               {{half - _design.Bevel * 0.3f, end - side * _design.Bevel * 0.3f}, {}},
+                               {{half, turn}, {}}};
+    std::vector<float> bends;
+    for (const Vector2& point : _design.Plan)
+        if ((turn - point.X) * side > 0.01f) bends.push_back(point.X);
+    std::ranges::sort(bends, [side](float a, float b) { return a * side > b * side; });
+    for (const float z : bends) path.push_back({{HalfWidthAt(z), z}, {}});
+
+    const auto outwards = [&](std::size_t i) {
+        const Vector2 way = Normalized(path[i + 1].At - path[i].At);
+        return Vector2{-way.Y, way.X} * side;
+    };
+    path.front().Out = outwards(0);
+    for (std::size_t i = 1; i < path.size(); ++i) {
+        path[i].Along = path[i - 1].Along + Distance(path[i - 1].At, path[i].At);
+        const Vector2 before = outwards(i - 1), after = i + 1 < path.size() ? outwards(i) : before;
+        path[i].Out = (before + after) / (1 + Dot(before, after));
+    }
+    return path;
+}
+
+Vector3 BodySkin::OnFace(const std::vector<FaceStep>& path, Vector2 at, float out) const {
+    const float along = std::abs(at.X);
+    std::size_t i = 1;
+    while (i + 1 < path.size() && along > path[i].Along) ++i;
+    const FaceStep &from = path[i - 1], &to = path[i];
+    const float share = (along - from.Along) / (to.Along - from.Along);
+    Vector2 point = from.At + (to.At - from.At) * share;
+    point.X *= WidthShare(point.Y, at.Y);
+    point += (from.Out + (to.Out - from.Out) * share) * out;
+    return Bend({std::copysign(point.X, at.X), at.Y, point.Y});
+}
+
+Vector3 BodySkin::OnRoof(Vector2 at, float out) const {
+    const BodyCabin& cabin = _design.Cabin;
+    const float y = MapToClamped(at.Y, cabin.RoofBack.X, cabin.RoofFront.X, cabin.RoofBack.Y, cabin.RoofFront.Y);
+    const float half = HalfWidthAt(at.Y) * cabin.RoofWidth;
+    return {at.X, y + cabin.Crown * (2 - std::min(std::abs(at.X) / half, 1.0f)) + out, at.Y};
+}
+
+Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
+    switch (side) {
+        case BodySide::Nose:
+            return OnFace(_nosePath, at, out);
+        case BodySide::Tail:
+            return OnFace(_tailPath, at, out);
+        case BodySide::Flank:
+            return Bend({HalfWidthAt(at.X) * WidthShare(at.X, at.Y) + out, at.Y, at.X});
+        case BodySide::Deck:
+            return Bend({at.X, DeckAt(at.X, at.Y) + out, at.Y});
+        case BodySide::Roof:
+            break;
+    }
+    return OnRoof(at, out);
+}
+
+std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
+    std::vector<float> edges;
+    if (side == BodySide::Flank)
+        for (const Vector2& point : _design.Plan) edges.push_back(point.X);
+    if (side == BodySide::Nose || side == BodySide::Tail)
+        for (const FaceStep& step : side == BodySide::Nose ? _nosePath : _tailPath) {
+            edges.push_back(step.Along);
+            edges.push_back(-step.Along);
+        }
+    return edges;
+}
+
+std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
+    std::vector<float> edges;
+    if (side == BodySide::Deck) {
+        for (const Vector2& point : _design.Shoulder) edges.push_back(point.X);
+    } else if (side != BodySide::Roof) {
+        const float z = side == BodySide::Flank ? at.X : side == BodySide::Nose ? NoseEnd() : TailEnd();
+        for (const float row : _rows[0]) edges.push_back(_design.Floor + row * (ShoulderAt(z) - _design.Floor));
+    }
+    return edges;
+}
+
+Vector3 BodySkin::Bend(Vector3 point) const {
+    const auto bend = [&](float side, float axle, float end, const std::vector<Vector2>& face, float bow) {
+        const float start = axle + side * _archRadius;
+        const float share = (point.Z - start) / (end - start);
+        if (share <= 0) return;
+        // Along the skin's edges the face stays the same, so that its flat parts remain flat.
+        const float aside = point.X / std::max(HalfWidthAt(point.Z), 0.1f), floor = _design.Floor;
+        const float up = (point.Y - floor) / std::max(ShoulderAt(point.Z) - floor, 0.1f);
+        const float back = LineAt(face, floor + up * (ShoulderAt(end) - floor)) + bow * aside * aside;
+        point.Z -= side * std::min(share, 1.2f) * back;
+    };
+    if (point.Z > 0)
+        bend(1, _frontAxle, NoseEnd(), _design.Nose, _design.NoseBow);
+    else
+        bend(-1, _rearAxle, TailEnd(), _design.Tail, _design.TailBow);
+    return point;
+}
+
+// The picture is 1000 units long and high, its rows from above: left flank 0 to 150, deck to 510, right flank to
+// 660, roof 680 to 940, plain spots below. Along it, the tail's face ends at 100 and the nose's begins at 900.
+static Vector2 FromPicture(float x, float y) { return {x / 1000, 1 - y / 1000}; }
+
+// Stripes keep their breadth where the car gets narrower; only towards the shoulders the picture is squeezed.
+float BodySkin::DeckRow(float x, float z) const {
+    constexpr float Kept = 0.62f;
+    const float half = HalfWidthAt(z), aside = std::min(std::abs(x) / half, 1.0f), narrow = half / _widest;
+    const float share = aside <= Kept ? aside * narrow : MapTo(aside, Kept, 1, Kept * narrow, 1);
+    return std::copysign(180 * share, x);
+}
+
+Vector2 BodySkin::UvAt(Vector3 point) const {
+    const float along = 100 + 800 * MapTo(point.Z, TailEnd(), NoseEnd(), 0, 1);
+    const float shoulder = ShoulderAt(point.Z);
+    const float below = std::clamp((shoulder - point.Y) / std::max(shoulder - _design.Floor, 0.1f), 0.0f, 1.0f);
+    const bool isFlank = point.Y < shoulder - _design.Bevel * 0.5f;
+    const float row = isFlank ? std::copysign(180 + 150 * below, point.X) : DeckRow(point.X, point.Z);
+    return FromPicture(along, 330 + row);
+}
+
+Vector2 BodySkin::FaceUvAt(Vector3 point) const {
+    const float end = point.Z > 0 ? NoseEnd() : TailEnd();
+    const float shoulder = ShoulderAt(end);
+    const float below = std::clamp((shoulder - point.Y) / std::max(shoulder - _design.Floor, 0.1f), 0.0f, 1.0f);
+    const float along = point.Z > 0 ? 900 + 95 * below : 100 - 95 * below;
+    return FromPicture(along, 330 + DeckRow(point.X, end));
+}
+
+Vector2 BodySkin::RoofUvAt(Vector3 point) const {
+    const float along = 100 + 800 * MapTo(point.Z, TailEnd(), NoseEnd(), 0, 1);
+    return FromPicture(along, 810 + 125 * std::clamp(point.X / _widest, -1.0f, 1.0f));
+}
+
+Vector2 BodySkin::PlainUv(BodyLook paint) {
+    return FromPicture(paint == BodyLook::Second ? 500 : paint == BodyLook::Third ? 800 : 200, 980);
+}
+
+}  // namespace vexa

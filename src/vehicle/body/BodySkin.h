@@ -1,0 +1,72 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "vehicle/body/CarBodyDesign.h"
+
+namespace vexa {
+
+// Near, middle and far: how fine a car is meshed.
+inline constexpr int CarDetails = 3;
+
+// The outer skin of a car's body as a surface that can be asked for points: what lies on the body follows it.
+class BodySkin {
+public:
+    explicit BodySkin(const CarValues& values);
+
+    const CarBodyDesign& Design() const { return _design; }
+    float NoseEnd() const { return _design.Shoulder.back().X; }
+    float TailEnd() const { return _design.Shoulder.front().X; }
+    float FrontAxle() const { return _frontAxle; }
+    float RearAxle() const { return _rearAxle; }
+    float ArchRadius() const { return _archRadius; }
+    float WheelRadius() const { return _wheelRadius; }
+
+    // Shares of the height between sill and shoulder at which the skin has edges.
+    const std::vector<float>& Rows(int detail) const { return _rows[static_cast<std::size_t>(detail)]; }
+    float ShoulderAt(float z) const;
+    float HalfWidthAt(float z) const;
+    // Share of the full width at that height.
+    float WidthShare(float z, float y) const;
+    float DeckAt(float x, float z) const;
+
+    // Points on the skin, `out` metres in front of it. On nose and tail the first coordinate is the way from the
+    // car's middle, negative on the left, which goes on around the corners; on the flank it is z. The second one is
+    // the height. On deck and roof they are x and z.
+    Vector3 On(BodySide side, Vector2 at, float out) const;
+    // Where the skin has its edges, along the first and the second coordinate of such points.
+    std::vector<float> EdgesAlong(BodySide side) const;
+    std::vector<float> EdgesAcross(BodySide side, Vector2 at) const;
+
+    // From the plain block to the real shape: rakes and bows the two ends.
+    Vector3 Bend(Vector3 point) const;
+    // Where that point of the bent skin lies on the picture that paints it.
+    Vector2 UvAt(Vector3 point) const;
+    Vector2 FaceUvAt(Vector3 point) const;  // on nose and tail
+    Vector2 RoofUvAt(Vector3 point) const;
+    // A spot of the picture that has one paint in all skins.
+    static Vector2 PlainUv(BodyLook paint);
+
+private:
+    // The way around an end, from the middle past the corner: x and z, and which way is outwards.
+    struct FaceStep {
+        Vector2 At, Out;
+        float Along = 0;
+    };
+    std::vector<FaceStep> FacePath(float side) const;
+    std::vector<float> MakeRows(int detail) const;
+    float DeckRow(float x, float z) const;
+    Vector3 OnFace(const std::vector<FaceStep>& path, Vector2 at, float out) const;
+    Vector3 OnRoof(Vector2 at, float out) const;
+
+    const CarBodyDesign& _design;
+    float _frontAxle, _rearAxle, _wheelRadius, _archRadius, _widest;
+    std::array<std::vector<float>, CarDetails> _rows;
+    std::vector<FaceStep> _nosePath, _tailPath;
+};
+
+// The value at x of a line through points that are sorted by their first coordinate.
+float LineAt(const std::vector<Vector2>& line, float x);
+
+}  // namespace vexa

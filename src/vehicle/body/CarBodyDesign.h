@@ -1,0 +1,219 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "gamedata/CarValues.h"
+#include "vehicle/body/DecalData.h"
+
+namespace vexa {
+
+// What a piece of a car is made of. The first three are the paints of the car's look; a gap is their shadow.
+enum class BodyLook { Paint, Second, Third, Trim, Dark, Metal, Glass, Lamp, Amber, TailLamp, White, Gap };
+inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third", "Trim",     "Dark",  "Metal",
+                                                     "Glass", "Lamp",   "Amber", "TailLamp", "White", "Gap"};
+constexpr std::span<const std::string_view> NamesOf(BodyLook) { return BodyLookNames; }
+
+enum class BodySide { Nose, Tail, Flank, Deck, Roof };
+inline constexpr std::string_view BodySideNames[] = {"Nose", "Tail", "Flank", "Deck", "Roof"};
+constexpr std::span<const std::string_view> NamesOf(BodySide) { return BodySideNames; }
+
+// Lies on the body's skin and follows it: a lamp, a grille, a bumper, a scoop. What is off the middle stands on
+// both sides.
+struct BodyPlate {
+    BodySide On = BodySide::Nose;
+    BodyLook Look = BodyLook::Trim;
+    // Its middle: metres from the car's middle along the skin, or on the flank along z; then the height, or on deck
+    // and roof z.
+    Vector2 At;
+    Vector2 Size{0.2f, 0.1f};
+    float Out = 0.015f;   // how far it stands out
+    float Bevel = 0.01f;  // how far its sides lean
+    bool Round = false;
+    float Corner = 0;  // cut off box corners
+    float Lean = 0;    // rises so much for each metre outwards
+    float Taper = 1;   // height of the outer end against the inner one
+
+    static void Describe(auto& type) {
+        type.Field("On", &BodyPlate::On);
+        type.Field("Look", &BodyPlate::Look);
+        type.Field("At", &BodyPlate::At);
+        type.Field("Size", &BodyPlate::Size);
+        type.Field("Out", &BodyPlate::Out);
+        type.Field("Bevel", &BodyPlate::Bevel);
+        type.Field("Round", &BodyPlate::Round);
+        type.Field("Corner", &BodyPlate::Corner);
+        type.Field("Lean", &BodyPlate::Lean);
+        type.Field("Taper", &BodyPlate::Taper);
+    }
+};
+
+// A bevelled block that stands free: a wing, a mirror, a seat. What is off the middle stands on both sides.
+struct BodyBlock {
+    BodyLook Look = BodyLook::Trim;
+    Vector3 At, Size, Turn;
+    Vector2 Taper{1, 1};  // width and length of its top against its bottom
+    float Bevel = 0.02f;
+    bool Single = false;  // only where it says
+
+    static void Describe(auto& type) {
+        type.Field("Look", &BodyBlock::Look);
+        type.Field("At", &BodyBlock::At);
+        type.Field("Size", &BodyBlock::Size);
+        type.Field("Turn", &BodyBlock::Turn);
+        type.Field("Taper", &BodyBlock::Taper);
+        type.Field("Bevel", &BodyBlock::Bevel);
+        type.Field("Single", &BodyBlock::Single);
+    }
+};
+
+// Round bars along a line, on both sides: cages, racks, rails.
+struct BodyTube {
+    BodyLook Look = BodyLook::Trim;
+    float Radius = 0.025f;
+    std::vector<Vector3> Path;
+
+    static void Describe(auto& type) {
+        type.Field("Look", &BodyTube::Look);
+        type.Field("Radius", &BodyTube::Radius);
+        type.Field("Path", &BodyTube::Path);
+    }
+};
+
+// The house of glass on top of the body. Points are z and height.
+struct BodyCabin {
+    float WindscreenBase = 0.7f, BackBase = -1.2f;  // where the glass rises from the deck
+    Vector2 RoofFront{0.2f, 1.35f}, RoofBack{-0.8f, 1.33f};
+    float BaseWidth = 0.9f, RoofWidth = 0.72f;  // against the body below
+    float Bow = 0.1f;                           // how far the screens curve out
+    float FrontPillar = 0.07f, BackPillar = 0.16f;
+    std::vector<float> Pillars;  // z of those between the side windows, from the back
+    BodyLook PillarLook = BodyLook::Paint;
+    BodyLook BackLook = BodyLook::Glass;  // of the rear window
+    float Crown = 0.03f;
+    bool IsOpen = false;  // no house at all
+
+    static void Describe(auto& type) {
+        type.Field("WindscreenBase", &BodyCabin::WindscreenBase);
+        type.Field("BackBase", &BodyCabin::BackBase);
+        type.Field("RoofFront", &BodyCabin::RoofFront);
+        type.Field("RoofBack", &BodyCabin::RoofBack);
+        type.Field("BaseWidth", &BodyCabin::BaseWidth);
+        type.Field("RoofWidth", &BodyCabin::RoofWidth);
+        type.Field("Bow", &BodyCabin::Bow);
+        type.Field("FrontPillar", &BodyCabin::FrontPillar);
+        type.Field("BackPillar", &BodyCabin::BackPillar);
+        type.Field("Pillars", &BodyCabin::Pillars);
+        type.Field("PillarLook", &BodyCabin::PillarLook);
+        type.Field("BackLook", &BodyCabin::BackLook);
+        type.Field("Crown", &BodyCabin::Crown);
+        type.Field("IsOpen", &BodyCabin::IsOpen);
+    }
+};
+
+struct BodyArches {
+    bool IsOpen = false;  // the wheels stand free beside the body
+    float Gap = 0.045f;   // between tyre and body
+    float Flare = 0.05f;  // how far the lips stand out
+    float Lip = 0.06f;    // their breadth
+    float Square = 0;     // 0 round, 1 boxy
+    BodyLook Look = BodyLook::Paint;
+
+    static void Describe(auto& type) {
+        type.Field("IsOpen", &BodyArches::IsOpen);
+        type.Field("Gap", &BodyArches::Gap);
+        type.Field("Flare", &BodyArches::Flare);
+        type.Field("Lip", &BodyArches::Lip);
+        type.Field("Square", &BodyArches::Square);
+        type.Field("Look", &BodyArches::Look);
+    }
+};
+
+struct WheelDesign {
+    int Spokes = 5;
+    float SpokeWidth = 0.34f;  // at the hub, against the rim's radius
+    float SpokeTaper = 0.7f;   // at the rim, against the hub
+    bool Twin = false;         // each spoke is a pair
+    float Dish = 0.25f;        // how deep the hub lies, against the tyre's width
+    float RimSize = 0.7f;      // against the tyre's radius
+    bool Knobs = false;        // coarse tread
+    engine::Color Color = engine::Color::Hex("#C9CCD2");
+    engine::Color Lip = engine::Color::Hex("#DFE2E6");
+    engine::Color Letters{0, 0, 0, 0};  // a ring on the tyre's side
+
+    static void Describe(auto& type) {
+        type.Field("Spokes", &WheelDesign::Spokes);
+        type.Field("SpokeWidth", &WheelDesign::SpokeWidth);
+        type.Field("SpokeTaper", &WheelDesign::SpokeTaper);
+        type.Field("Twin", &WheelDesign::Twin);
+        type.Field("Dish", &WheelDesign::Dish);
+        type.Field("RimSize", &WheelDesign::RimSize);
+        type.Field("Knobs", &WheelDesign::Knobs);
+        type.Field("Color", &WheelDesign::Color);
+        type.Field("Lip", &WheelDesign::Lip);
+        type.Field("Letters", &WheelDesign::Letters);
+    }
+};
+
+// The look of a car model. Metres, from the ground and from the middle between the axles; z points to the nose.
+struct CarBodyDesign {
+    // From the car's file; made on first use and kept.
+    static const CarBodyDesign& Of(const CarValues& values);
+
+    // From tail to nose: z and the height of the shoulders; z and half the width.
+    std::vector<Vector2> Shoulder{{-2, 0.8f}, {-1.8f, 0.9f}, {1.7f, 0.85f}, {2, 0.7f}};
+    std::vector<Vector2> Plan{{-2, 0.8f}, {-1.7f, 0.95f}, {1.6f, 0.95f}, {2, 0.78f}};
+    // From sill to shoulder: share of the height and of the width.
+    std::vector<Vector2> Section{{0, 0.93f}, {0.35f, 0.98f}, {0.7f, 1}, {1, 0.95f}};
+    float Floor = 0.24f;
+    float Bevel = 0.05f;
+    float Crown = 0.04f;  // how much the deck rises to its middle
+    // How far the faces stand back, by height; and how far their corners do.
+    std::vector<Vector2> Nose{{0.2f, 0.05f}, {0.4f, 0}, {0.8f, 0.08f}};
+    std::vector<Vector2> Tail{{0.2f, 0.08f}, {0.5f, 0}, {0.9f, 0.06f}};
+    DecalData Decals;
+    float NoseBow = 0.1f, TailBow = 0.05f;
+    std::string Skin = "skins/plain";  // the sprite that spreads the three paints, unless the player chose one
+    BodyArches Arches;
+    BodyCabin Cabin;
+    WheelDesign Wheels;
+    std::vector<float> Doors;       // z of the gaps
+    Vector3 Driver;                 // where one sits in plain view; at the origin none does
+    std::vector<Vector3> Exhausts;  // on one side; those off the middle stand on both
+    float ExhaustSize = 0.04f;
+    bool SingleExhaust = false;
+    std::vector<BodyPlate> Plates;
+    std::vector<BodyBlock> Blocks;
+    std::vector<BodyTube> Tubes;
+
+    static void Describe(auto& type) {
+        type.Field("Shoulder", &CarBodyDesign::Shoulder);
+        type.Field("Plan", &CarBodyDesign::Plan);
+        type.Field("Section", &CarBodyDesign::Section);
+        type.Field("Floor", &CarBodyDesign::Floor);
+        type.Field("Bevel", &CarBodyDesign::Bevel);
+        type.Field("Crown", &CarBodyDesign::Crown);
+        type.Field("Nose", &CarBodyDesign::Nose);
+        type.Field("Tail", &CarBodyDesign::Tail);
+        type.Field("Skin", &CarBodyDesign::Skin);
+        type.Field("Decals", &CarBodyDesign::Decals);
+        type.Field("NoseBow", &CarBodyDesign::NoseBow);
+        type.Field("TailBow", &CarBodyDesign::TailBow);
+        type.Field("Arches", &CarBodyDesign::Arches);
+        type.Field("Cabin", &CarBodyDesign::Cabin);
+        type.Field("Wheels", &CarBodyDesign::Wheels);
+        type.Field("Doors", &CarBodyDesign::Doors);
+        type.Field("Driver", &CarBodyDesign::Driver);
+        type.Field("Exhausts", &CarBodyDesign::Exhausts);
+        type.Field("ExhaustSize", &CarBodyDesign::ExhaustSize);
+        type.Field("SingleExhaust", &CarBodyDesign::SingleExhaust);
+        type.Field("Plates", &CarBodyDesign::Plates);
+        type.Field("Blocks", &CarBodyDesign::Blocks);
+        type.Field("Tubes", &CarBodyDesign::Tubes);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#include "vehicle/body/CarMeshes.h"
+
+#include <map>
+
+#include "vehicle/body/WheelMesh.h"
+
+namespace vexa {
+
+using namespace engine;
+
+// How much of a tyre's width for the physics is seen.
+static constexpr float SeenWidth = 0.8f;
+
+CarMeshes CarMeshes::Make(const CarValues& values) {
+    CarMeshes made;
+    const BodySkin skin(values);
+    for (int detail = 0; detail < CarDetails; ++detail) {
+        const auto level = static_cast<std::size_t>(detail);
+        BodyMesh body(skin, detail);
+        AddShell(body);
+        AddArches(body);
+        AddCabin(body);
+        AddFittings(body);
+        made.Body[level] = std::make_shared<Mesh>(body.Body());
+        made.TailLamps[level] = std::make_shared<Mesh>(body.TailLamps());
+        made.Wheel[level] = std::make_shared<Mesh>(
+            MakeWheelMesh(skin.Design().Wheels, values.WheelRadius, values.WheelWidth * SeenWidth, detail));
+    }
+    return made;
+}
+
+const CarMeshes& CarMeshes::Of(const CarValues& values) {
+    static std::map<std::string, CarMeshes> made;
+    const auto known = made.find(values.File);
+    return known != made.end() ? known->second : made.emplace(values.File, Make(values)).first->second;
+}
+
+}  // namespace vexa

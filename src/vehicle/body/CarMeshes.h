@@ -1,0 +1,20 @@
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "vehicle/body/BodyMesh.h"
+
+namespace vexa {
+
+// What all cars of a model share, near, middle and far.
+struct CarMeshes {
+    using Levels = std::array<std::shared_ptr<const engine::Mesh>, CarDetails>;
+    Levels Body, TailLamps, Wheel;
+
+    // Made on first use and kept.
+    static const CarMeshes& Of(const CarValues& values);
+    static CarMeshes Make(const CarValues& values);
+};
+
+}  // namespace vexa

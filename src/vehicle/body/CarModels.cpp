@@ -1,0 +1,104 @@
+#include "vehicle/body/CarModels.h"
+
+#include "engine/base/Application.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
+#include "vehicle/body/CarMeshes.h"
+#include "vehicle/body/DriverLoader.h"
+#include "vehicle/drive/TuningCalculator.h"
+#include "vehicle/effects/CarExhaustSpot.h"
+#include "vehicle/effects/CarLights.h"
+
+namespace vexa {
+
+// What touches other cars reaches higher than the bumper, so that none slides under another.
+static constexpr float HullRise = 0.12f;
+
+// Metres from the camera at which the coarser meshes take over.
+static constexpr float LevelDistances[CarDetails] = {0, 14, 42};
+
+// Nobody sees cars without a screen, so that they need no shape there.
+static const CarMeshes& MeshesOf(const CarValues& values) {
+    static const CarMeshes none;
+    return Application::IsHeadless() ? none : CarMeshes::Of(values);
+}
+
+static MeshRenderer& Show(Object& place, const CarMeshes::Levels& levels) {
+    MeshRenderer& renderer = place.Add<MeshRenderer>();
+    renderer.SetMesh(levels[0]);
+    for (std::size_t i = 1; i < levels.size(); ++i) renderer.AddLevel(LevelDistances[i], levels[i]);
+    return renderer;
+}
+
+Vector3 CarModels::WheelPosition(const CarValues& values, WheelPlace place) {
+    switch (place) {
+        case WheelPlace::FL:
+            return values.FrontLeftWheelPos;
+        case WheelPlace::FR:
+            return values.FrontRightWheelPos;
+        case WheelPlace::RL:
+            return values.RearLeftWheelPos;
+        case WheelPlace::RR:
+            break;
+    }
+    return values.RearRightWheelPos;
+}
+
+float CarModels::RideHeight(const CarValues& values) {
+    const float weight = TuningCalculator::GetBodysMassValue(1, values.CarMass, 5, 1.5f) * 9.81f / 4;
+    const float length = values.RearSpringTravel * (1 - weight / values.RearSpringMaxForce);
+    return length + values.WheelRadius - values.RearLeftWheelPos.Y;
+}
+
+Object& CarModels::MakeBody(const CarValues& values, Object& parent) {
+    Object& body = Object::Create("Body", &parent);
+    const CarBodyDesign& design = CarBodyDesign::Of(values);
+    const CarMeshes& meshes = MeshesOf(values);
+    MeshRenderer& shell = Show(body, meshes.Body);
+    shell.SetMaterial("paint", Material::Named("car-body")->Clone());
+    Object& lamps = Object::Create("TailLamps", &body);
+    MeshRenderer& tail = Show(lamps, meshes.TailLamps);
+    tail.CastsShadow = false;
+    CarLights& lights = body.Add<CarLights>();
+    lights.TailLamps = &tail;
+    lights.AddHalos();
+
+    if (design.Driver != Vector3::Zero) {
+        Object& seat = Object::Create("Seat", &body);
+        seat.SetLocalPosition(design.Driver);
+        DriverLoader& driver = body.Add<DriverLoader>();
+        driver.DriverPrefab = "vehicles/driver";
+        driver.DriverSpot = &seat;
+    }
+
+    CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();
+    for (const Vector3& end : design.Exhausts)
+        for (const float side : {-1.0f, 1.0f}) {
+            if (side < 0 && (end.X == 0 || design.SingleExhaust)) continue;
+            Object& outlet = Object::Create("Exhaust", &body);
+            outlet.SetLocalPosition({end.X * side, end.Y, end.Z});
+            outlet.SetLocalRotation(Quaternion::Euler(0, 180, 0));
+            exhaust.inspExhaustSpots.push_back(&outlet);
+        }
+
+    const float width = values.FrontRightWheelPos.X - values.FrontLeftWheelPos.X + values.WheelWidth * 0.7f;
+    const float back = design.Plan.front().X, front = design.Plan.back().X;
+    Object& hull = Object::Create("Hull", &body);
+    hull.SetLocalPosition({0, values.WheelRadius * 0.75f + 0.16f + HullRise, (back + front) / 2});
+    BoxCollider& box = hull.Add<BoxCollider>();
+    box.SetSurface(&Surface::Named("CarBody"));
+    box.Size = {width, 0.36f + 2 * HullRise, front - back};
+    box.Rebuild();
+    return body;
+}
+
+Object& CarModels::MakeWheel(const CarValues& values, WheelPlace place, Object& parent) {
+    Object& wheel = Object::Create("Wheel", &parent);
+    Object& shown = Object::Create("Tyre", &wheel);
+    const bool isLeft = place == WheelPlace::FL || place == WheelPlace::RL;
+    if (isLeft) shown.SetLocalRotation(Quaternion::Euler(0, 180, 0));
+    Show(shown, MeshesOf(values).Wheel);
+    return wheel;
+}
+
+}  // namespace vexa

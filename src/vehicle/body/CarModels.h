@@ -1,0 +1,20 @@
+#pragma once
+
+#include "gamedata/CarValues.h"
+#include "vehicle/drive/WheelController.h"
+
+namespace vexa {
+
+// The visible parts of a car model. A body stands with its origin on the ground, in the middle between the
+// wheels, nose along z. It brings the colliders of the car, a CarExhaustSpot, and a DriverLoader if it has a seat.
+class CarModels {
+public:
+    static Object& MakeBody(const CarValues& values, Object& parent);
+    // Around its hub; the outer side looks away from the car.
+    static Object& MakeWheel(const CarValues& values, WheelPlace place, Object& parent);
+    static Vector3 WheelPosition(const CarValues& values, WheelPlace place);
+    // From the ground to the car's origin when it stands still.
+    static float RideHeight(const CarValues& values);
+};
+
+}  // namespace vexa

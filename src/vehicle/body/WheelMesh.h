@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/shapes/Mesh.h"
+#include "vehicle/body/CarBodyDesign.h"
+
+namespace vexa {
+
+// A wheel around its hub, its outer side towards x.
+engine::Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int detail);
+
+}  // namespace vexa

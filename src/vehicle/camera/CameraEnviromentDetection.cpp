@@ -1,0 +1,55 @@
+#include "vehicle/camera/CameraEnviromentDetection.h"
+
+#include <array>
+
+namespace vexa {
+
+static RegisterComponent<CameraEnviromentDetection> registered("CameraEnviromentDetection");
+
+void CameraEnviromentDetection::MyStart() {
+    if (!Follow) Follow = Owner().Get<FollowCamera>();
+    if (!Follow) return;
+    _layers = 0;
+    for (const std::string& layer : HitLayer) _layers |= 1u << Physics::Layer(layer);
+    _defaultOffset = _nextPosition = Follow->Offset;
+    _defaultRotation = _nextRotation = Follow->Owner().LocalRotation().EulerAngles();
+    _initialized = true;
+}
+
+bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
+    std::array<RayHit, 3> hits;
+    return Physics::RayAll(start, end - start, Distance(start, end), hits, _layers) > 0;
+}
+
+// One step back to where the track put it.
+static float Return(float current, float planned, float step, float home) {
+    return current - step > home || planned - step > home ? planned - step : home;
+}
+
+void CameraEnviromentDetection::OnFixedStep() {
+    if (!_initialized || !Follow || Follow->Targets.empty() || !Follow->Targets[0].What) return;
+    const float move = MoveSpeed * Time::Delta(), turn = RotationSpeed * Time::Delta();
+    Object& camera = Follow->Owner();
+    const Vector3 angles = camera.LocalRotation().EulerAngles();
+    const Vector3 car = Follow->Targets[0].What->Position();
+    const Vector3 eye = Follow->PlannedPosition();
+    float pitch = 0;
+    IsHit = IsRaycastHit(car + CloserStartRayPositionChange, eye + CloserDistance);
+    if (IsHit) {
+        _nextPosition = {0, _nextPosition.Y + move, _nextPosition.Z + move};
+        pitch = angles.X + turn < MaxXRotation ? _nextRotation.X + turn : MaxXRotation;
+    } else {
+        if (IsRaycastHit(car + ReturnStartRayPositionChange, eye + ReturnDistance)) return;
+        _nextPosition = {_defaultOffset.X, Return(Follow->Offset.Y, _nextPosition.Y, move, _defaultOffset.Y),
+                         Return(Follow->Offset.Z, _nextPosition.Z, move, _defaultOffset.Z)};
+        pitch = Return(angles.X, _nextRotation.X, turn, _defaultRotation.X);
+    }
+    _nextRotation = {pitch, _defaultRotation.Y, _defaultRotation.Z};
+    const float blend = LerpTime * Time::Delta();
+    Follow->Offset.Y = Lerp(Follow->Offset.Y, _nextPosition.Y, blend);
+    Follow->Offset.Z = Lerp(Follow->Offset.Z, _nextPosition.Z, blend);
+    // A camera that looks at its target finds its own angle.
+    if (!Follow->TurnsWithTarget) camera.SetLocalRotation(Quaternion::Euler(Lerp(angles, _nextRotation, blend)));
+}
+
+}  // namespace vexa

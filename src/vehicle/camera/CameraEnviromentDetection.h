@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/graphics/FollowCamera.h"
+#include "engine/physics/Physics.h"
+
+namespace vexa {
+
+// Lifts the follow camera over scenery that hides the car, and brings it back when the view is clear.
+class CameraEnviromentDetection : public Component {
+public:
+    Ref<FollowCamera> Follow;
+    float MoveSpeed = 15;     // metres a second
+    float RotationSpeed = 8;  // degrees a second
+    float LerpTime = 1;       // how quickly the camera takes what is planned
+    float MaxXRotation = 90;
+    std::vector<std::string> HitLayer{"Default", "Scenery"};  // what counts as an obstacle
+    Vector3 CloserDistance, ReturnDistance;                   // from the camera's target to the ends of the two rays
+    Vector3 CloserStartRayPositionChange{0, 5, 0}, ReturnStartRayPositionChange{0, 3, 0};
+    bool IsHit = false;
+
+    void MyStart();
+    bool IsRaycastHit(Vector3 start, Vector3 end) const;
+
+    void OnFixedStep() override;
+
+    static void Describe(auto& type) {
+        using C = CameraEnviromentDetection;
+        type.Field("Follow", &C::Follow);
+        type.Field("MoveSpeed", &C::MoveSpeed);
+        type.Field("RotationSpeed", &C::RotationSpeed);
+        type.Field("LerpTime", &C::LerpTime);
+        type.Field("MaxXRotation", &C::MaxXRotation);
+        type.Field("HitLayer", &C::HitLayer);
+        type.Field("CloserDistance", &C::CloserDistance);
+        type.Field("ReturnDistance", &C::ReturnDistance);
+        type.Field("CloserStartRayPositionChange", &C::CloserStartRayPositionChange);
+        type.Field("ReturnStartRayPositionChange", &C::ReturnStartRayPositionChange);
+    }
+
+private:
+    Vector3 _defaultOffset, _defaultRotation, _nextPosition, _nextRotation;
+    LayerMask _layers = 0;
+    bool _initialized = false;
+};
+
+}  // namespace vexa

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/graphics/Camera.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// Widens a camera's view with the speed of a car.
+class CameraZoom : public Component {
+public:
+    float inspZoomDuration = 1;
+    float inspMinFov = 50, inspMaxFov = 68;
+    float inspZoomSpeed = 1;
+
+    void Setup(Drv_CarControllerV3& playerCar);
+    // From where it is now to that value.
+    void ChangeFoV(float duration, float value);
+
+    // A camera that stands on a car follows that car.
+    void OnStart() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        using Z = CameraZoom;
+        type.Field("inspZoomDuration", &Z::inspZoomDuration);
+        type.Field("inspMinFov", &Z::inspMinFov);
+        type.Field("inspMaxFov", &Z::inspMaxFov);
+        type.Field("inspZoomSpeed", &Z::inspZoomSpeed);
+    }
+
+private:
+    Routine ChangeOverTime(float duration, float value);
+
+    Ref<Camera> _camera;
+    Ref<Drv_CarControllerV3> _car;
+    RoutineHandle _change;
+};
+
+}  // namespace vexa

@@ -1,0 +1,7 @@
+#include "vehicle/camera/Cameras.h"
+
+namespace vexa {
+
+static RegisterComponent<Cameras> registered("Cameras");
+
+}  // namespace vexa

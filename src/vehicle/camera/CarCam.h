@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/graphics/Camera.h"
+#include "engine/physics/Physics.h"
+#include "engine/shapes/Mesh.h"
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// A place for a camera on a car.
+struct CameraPosition {
+    std::string name;
+    bool isStatic = false;
+    float xOffset = 0, yOffset = 0, zOffset = 0;
+    float rotationThreshold = 1;  // below this speed it looks where the car points, above where it goes
+    float cameraStickiness = 10;
+    float cameraRotationSpeed = 5;
+    // How it shakes.
+    bool canShake = false;
+    float amplitude = 1, frequency = 0.98f;
+    int octaves = 2;
+    float persistance = 0.2f, lacunarity = 20;
+    float burstFrequency = 0.5f;
+    int burstContrast = 2;
+
+    static void Describe(auto& type) {
+        using P = CameraPosition;
+        type.Field("name", &P::name);
+        type.Field("isStatic", &P::isStatic);
+        type.Field("xOffset", &P::xOffset);
+        type.Field("yOffset", &P::yOffset);
+        type.Field("zOffset", &P::zOffset);
+        type.Field("rotationThreshold", &P::rotationThreshold);
+        type.Field("cameraStickiness", &P::cameraStickiness);
+        type.Field("cameraRotationSpeed", &P::cameraRotationSpeed);
+        type.Field("canShake", &P::canShake);
+        type.Field("amplitude", &P::amplitude);
+        type.Field("frequency", &P::frequency);
+        type.Field("octaves", &P::octaves);
+        type.Field("persistance", &P::persistance);
+        type.Field("lacunarity", &P::lacunarity);
+        type.Field("burstFrequency", &P::burstFrequency);
+        type.Field("burstContrast", &P::burstContrast);
+    }
+};
+
+// Turns the main camera round a car towards where the car goes. Starts as a child of the car.
+class CarCam : public Component {
+public:
+    std::vector<CameraPosition> cameraPositions;
+    int camIndex = 0;
+
+    // A pyramid that shows where a camera looks.
+    static Mesh camMesh();
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("cameraPositions", &CarCam::cameraPositions);
+        type.Field("camIndex", &CarCam::camIndex);
+    }
+
+private:
+    Ref<Camera> _mainCamera;
+    Ref<Object> _car;
+    Ref<Body> _carPhysics;
+};
+
+}  // namespace vexa

@@ -1,0 +1,12 @@
+#include "vehicle/camera/RaceCameraEffects.h"
+
+namespace vexa {
+
+static RegisterComponent<RaceCameraEffects> registered("RaceCameraEffects");
+
+void RaceCameraEffects::StartOnScreenOffroadEffect() {
+    if (OnScreenOffroadEffect) SetEffectRate(*OnScreenOffroadEffect, OnScreenEffectRate);
+    Show(OnScreenOffroadEffect, true);
+}
+
+}  // namespace vexa

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/graphics/effects/Particles.h"
+
+namespace vexa {
+
+// Streaks before the race camera while the player's car boosts.
+class RaceCameraEffects : public Component {
+public:
+    Ref<Particles> HyperSpaceEffect;
+    Ref<Particles> OnScreenOffroadEffect;
+    float OnScreenEffectRate = 20;
+
+    void MyStart() { _initialized = true; }
+    void PlayHyperSpaceEffect() { Show(HyperSpaceEffect, true); }
+    void StopHyperSpaceEffect(Vector3 = {}) { Show(HyperSpaceEffect, false); }
+    void StartOnScreenOffroadEffect();
+    void StopOnScreenOffroadEffect() { Show(OnScreenOffroadEffect, false); }
+    static void SetEffectRate(Particles& effect, float rate) { effect.Settings.Rate = rate; }
+
+    static void Describe(auto& type) {
+        type.Field("HyperSpaceEffect", &RaceCameraEffects::HyperSpaceEffect);
+        type.Field("OnScreenOffroadEffect", &RaceCameraEffects::OnScreenOffroadEffect);
+        type.Field("OnScreenEffectRate", &RaceCameraEffects::OnScreenEffectRate);
+    }
+
+private:
+    void Show(Particles* effect, bool on) const {
+        if (_initialized && effect) effect->IsEmitting = on;
+    }
+    bool _initialized = false;
+};
+
+}  // namespace vexa

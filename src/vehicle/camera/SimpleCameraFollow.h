@@ -1,0 +1,33 @@
+#pragma once
+
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// Carries a camera rig softly after a car and a little ahead of it.
+class SimpleCameraFollow : public Component {
+public:
+    float focusFactor = 1;
+    float offsetMax = 20;
+    float camSmoothDampTime = 0.3f;
+
+    void Init(Object& target);
+    void SmoothPosition(Object& node, Vector3 from, Vector3 to);
+    static void InstantPosition(Object& node, Vector3 to) { node.SetPosition(to); }
+
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        using S = SimpleCameraFollow;
+        type.Field("focusFactor", &S::focusFactor);
+        type.Field("offsetMax", &S::offsetMax);
+        type.Field("camSmoothDampTime", &S::camSmoothDampTime);
+    }
+
+private:
+    Ref<Object> _followTarget;
+    Ref<Drv_CarControllerV3> _car;
+    Vector3 _velocityCamSmooth;
+};
+
+}  // namespace vexa

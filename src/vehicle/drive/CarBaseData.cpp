@@ -1,0 +1,26 @@
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+static RegisterComponent<PlayerCar> registered("PlayerCar");
+
+Drv_CarControllerV3* CarBaseData::drv() const {
+    if (!_drv) _drv = Owner().Get<Drv_CarControllerV3>();
+    return _drv;
+}
+
+void CarBaseData::EnableControls(bool startEngine) {
+    if (!drv()) return;
+    drv()->SetCanControl(true);
+    if (startEngine) drv()->KillOrStartEngine();
+}
+
+void CarBaseData::DisableControls() {
+    if (drv()) drv()->SetCanControl(false);
+}
+
+void CarBaseData::FinishLap() {
+    if (drv() && drv()->IsSkill(SpecialPerk::FinishlineBoost) && drv()->useNOS()) drv()->AddChuckBoost(1);
+}
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+struct CompetitorData;
+
+// Base of every car in a race.
+class CarBaseData : public Component {
+public:
+    // Who drives it; empty for the local player's car.
+    std::shared_ptr<vexa::CompetitorData> CompetitorData;
+    int StartingSlot = 0;
+    int CurrentPosition = 0;
+
+    Drv_CarControllerV3* drv() const;
+    void EnableControls() { EnableControls(true); }
+    void DisableControls();
+    virtual void EnableControls(bool startEngine);
+    // Each time the car ends a lap.
+    void FinishLap();
+
+private:
+    mutable Ref<Drv_CarControllerV3> _drv;
+};
+
+class PlayerCar : public CarBaseData {};
+
+}  // namespace vexa

@@ -1,0 +1,80 @@
+#include "vehicle/drive/Drv_Chassis.h"
+
+#include <algorithm>
+
+#include "engine/base/Application.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+static RegisterComponent<Drv_Chassis> registered("Drv_Chassis");
+
+// The springs that carry the visible body.
+static constexpr float SwayStiffness = 160;
+static constexpr float SwayDamping = 14;
+static constexpr float RollPerAcceleration = 0.28f;  // degrees for each m/s2
+static constexpr float PitchPerAcceleration = 0.16f;
+static constexpr float MostPitch = 3;
+
+void Drv_Chassis::MyStart(NosType boost, bool previewCar) {
+    _car = Owner().GetInParents<Drv_CarControllerV3>();
+    TakeColliders();
+    if (!Application::IsHeadless()) {
+        const bool nitro = boost == NosType::NoS || boost == NosType::DriftNoS;
+        for (const Ref<Drv_Exhaust>& outlet : ExhausScripts) {
+            if (!outlet) continue;
+            Object* flame = Instantiate(nitro ? NosParticle : KERSParticle, &outlet->Owner());
+            if (flame) outlet->particle = flame->GetInChildren<Particles>();
+            outlet->MyStart();
+        }
+    }
+    _initialized = _car && _car->IsPlayer && !previewCar;
+}
+
+void Drv_Chassis::TakeColliders() {
+    Body* body = Owner().GetInParents<Body>();
+    if (!body) return;
+    Object& car = body->Owner();
+    if (Object* before = car.Find("Colliders")) before->DestroyNow();
+    Object& colliders = Object::Create("Colliders", &car);
+    colliders.Tag = "Vehicle";
+    for (Collider* collider : Owner().GetAllInChildren<Collider>()) {
+        Object& from = collider->Owner();
+        Object& copy = *Clone(from, &colliders);
+        copy.SetPlace(from.Position(), from.Rotation());
+        for (Component* component : std::vector<Component*>(copy.Components()))
+            if (!dynamic_cast<Collider*>(component)) copy.Remove(*component);
+        from.Remove(*collider);
+    }
+    colliders.SetLayer(car.Layer(), true);
+}
+
+void Drv_Chassis::MyUpdate() {
+    const float time = Time::Delta();
+    if (!_initialized || !_car || time <= 0) return;
+    const Vector3 velocity = _car->rigid().Velocity();
+    const Vector3 acceleration = _car->Owner().Rotation().Inverse() * ((velocity - _lastVelocity) / time);
+    _lastVelocity = velocity;
+    // Speed changes in physics steps, not in each frame.
+    _pull = Lerp(_pull, acceleration, time * 12);
+    const Vector3 pull = _pull;
+    const auto sway = [time](float& angle, float& rate, float rest) {
+        rate += ((rest - angle) * SwayStiffness - rate * SwayDamping) * std::min(time, 0.04f);
+        angle += rate * std::min(time, 0.04f);
+    };
+    const float most = ChassisJointMaxZRotation;
+    sway(_roll, _rollRate, std::clamp(pull.X * RollPerAcceleration, -most, most));
+    sway(_pitch, _pitchRate, std::clamp(-pull.Z * PitchPerAcceleration, -MostPitch, MostPitch));
+    _roll = std::clamp(_roll, -most, most);
+    Owner().SetLocalRotation(Quaternion::Euler(_pitch, 0, _roll));
+}
+
+void Drv_Chassis::SetPlayerCarVisible(bool visible) {
+    Body* body = Owner().GetInParents<Body>();
+    if (!body) return;
+    for (MeshRenderer* renderer : body->Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(visible);
+    body->SetKinematic(!visible);
+}
+
+}  // namespace vexa

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/physics/Physics.h"
+#include "vehicle/effects/Drv_Exhaust.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+enum class NosType;
+
+// The visible body of a car. The player's sways on springs under acceleration, while what collides stays
+// fixed to the car.
+class Drv_Chassis : public Component {
+public:
+    float ChassisJointMaxZRotation = 3;  // degrees of roll
+    std::string NosParticle = "effects/boost-flame", KERSParticle = "effects/boost-flame";
+    std::vector<Ref<Drv_Exhaust>> ExhausScripts;
+
+    // Once a body stands under this object: takes over its colliders and hangs it on its springs.
+    void MyStart(NosType boost, bool previewCar);
+    // Each frame, for the player's car.
+    void MyUpdate();
+    // A hidden car doesn't move either.
+    void SetPlayerCarVisible(bool visible);
+
+    static void Describe(auto& type) {
+        type.Field("ChassisJointMaxZRotation", &Drv_Chassis::ChassisJointMaxZRotation);
+        type.Field("NosParticle", &Drv_Chassis::NosParticle);
+        type.Field("KERSParticle", &Drv_Chassis::KERSParticle);
+        type.Field("ExhausScripts", &Drv_Chassis::ExhausScripts);
+    }
+
+private:
+    void TakeColliders();
+
+    Ref<Drv_CarControllerV3> _car;
+    Vector3 _lastVelocity, _pull;
+    float _roll = 0, _rollRate = 0, _pitch = 0, _pitchRate = 0;  // degrees
+    bool _initialized = false;
+};
+
+}  // namespace vexa

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/physics/Surface.h"
+#include "vehicle/drive/FrictionPreset.h"
+
+namespace vexa {
+
+// What one kind of ground does to a wheel.
+struct GroundMaterialFrictions {
+    std::string groundMaterial;  // the surface that colliders name
+    float slip = 0.25f;          // a wheel slips above it
+    std::string TireSkidSound;
+    std::string TireSound;
+    FrictionPresetEnum FrictionEnum = FrictionPresetEnum::TarmacDry;
+    bool HitToPlayParticles = false;  // always, not only when slipping
+    bool HitToSlowDown = false;
+    float GroundBumpy = 0;
+    bool IsSkidmarks = true;
+    std::string groundParticles;  // template
+
+    const Surface* Material = nullptr;  // groundMaterial, found
+
+    static void Describe(auto& type) {
+        using G = GroundMaterialFrictions;
+        type.Field("groundMaterial", &G::groundMaterial);
+        type.Field("slip", &G::slip);
+        type.Field("TireSkidSound", &G::TireSkidSound);
+        type.Field("TireSound", &G::TireSound);
+        type.Field("FrictionEnum", &G::FrictionEnum);
+        type.Field("HitToPlayParticles", &G::HitToPlayParticles);
+        type.Field("HitToSlowDown", &G::HitToSlowDown);
+        type.Field("GroundBumpy", &G::GroundBumpy);
+        type.Field("IsSkidmarks", &G::IsSkidmarks);
+        type.Field("groundParticles", &G::groundParticles);
+    }
+};
+
+// The grounds of the game; content/config/Drv_GroundMaterials.json.
+struct Drv_GroundMaterials {
+    std::vector<GroundMaterialFrictions> frictions;
+
+    static const Drv_GroundMaterials& Instance();
+
+    static void Describe(auto& type) { type.Field("frictions", &Drv_GroundMaterials::frictions); }
+};
+
+}  // namespace vexa

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/input/Input.h"
+
+namespace vexa {
+
+enum class ControllerType { Keyboard, Mobile, Custom };
+inline constexpr std::string_view ControllerTypeNames[] = {"Keyboard", "Mobile", "Custom"};
+constexpr std::span<const std::string_view> NamesOf(ControllerType) { return ControllerTypeNames; }
+
+// What shows the driver his speed and boost.
+enum class UIType { UI, Legacy, None };
+inline constexpr std::string_view UITypeNames[] = {"UI", "Legacy", "None"};
+constexpr std::span<const std::string_view> NamesOf(UIType) { return UITypeNames; }
+
+// Switches and keys that all cars share; content/config/Drv_Settings.json.
+struct Drv_Settings {
+    float maxAngularVelocity = 6;  // radians a second
+    ControllerType controllerType = ControllerType::Keyboard;
+    UIType uiType = UIType::UI;
+    std::vector<std::string> steerLeft{"Left", "A"}, steerRight{"Right", "D"};
+    std::vector<std::string> gas{"Up", "W"};  // counts only without permanent gas
+    std::vector<std::string> boostKB{"F", "Space", "LeftShift"};
+    bool autoReset = true;
+    std::string contactParticles;  // template
+    bool useAccelerometerForSteering = false;
+    bool useSteeringWheelForSteering = false;
+    bool dontUseAnyParticleEffects = false;
+    bool dontUseSkidmarks = false;
+    std::vector<std::string> crashClips;
+
+    static Drv_Settings& Instance();
+
+    static void Describe(auto& type) {
+        using S = Drv_Settings;
+        type.Field("maxAngularVelocity", &S::maxAngularVelocity);
+        type.Field("controllerType", &S::controllerType);
+        type.Field("uiType", &S::uiType);
+        type.Field("steerLeft", &S::steerLeft);
+        type.Field("steerRight", &S::steerRight);
+        type.Field("gas", &S::gas);
+        type.Field("boostKB", &S::boostKB);
+        type.Field("autoReset", &S::autoReset);
+        type.Field("contactParticles", &S::contactParticles);
+        type.Field("dontUseAnyParticleEffects", &S::dontUseAnyParticleEffects);
+        type.Field("dontUseSkidmarks", &S::dontUseSkidmarks);
+        type.Field("crashClips", &S::crashClips);
+    }
+};
+
+}  // namespace vexa

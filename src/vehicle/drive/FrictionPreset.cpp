@@ -1,0 +1,28 @@
+#include "vehicle/drive/FrictionPreset.h"
+
+#include <cmath>
+
+namespace vexa {
+
+FrictionPreset::FrictionPreset(std::string presetName, Vector4 coefficients)
+    : name(std::move(presetName)), BCDE(coefficients) {
+    for (int i = 0; i < Samples; ++i)
+        _curve[static_cast<std::size_t>(i)] = GetFrictionValue(static_cast<float>(i) / (Samples - 1), BCDE);
+}
+
+float FrictionPreset::GetFrictionValue(float slip, Vector4 bcde) {
+    const float x = bcde.X * std::abs(slip);
+    return bcde.Z * std::sin(bcde.Y * std::atan(x - bcde.W * (x - std::atan(x))));
+}
+
+const std::vector<FrictionPreset>& FrictionPreset::FrictionPresetList() {
+    static const std::vector<FrictionPreset> presets = [] {
+        std::vector<FrictionPreset> made;
+        for (const FrictionValues& values : CarValues().Frictions) made.emplace_back(values);
+        made.emplace_back("Wood", made[0].BCDE);  // as dry tarmac
+        return made;
+    }();
+    return presets;
+}
+
+}  // namespace vexa

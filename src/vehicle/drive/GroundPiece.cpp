@@ -1,0 +1,103 @@
+#include "vehicle/drive/GroundPiece.h"
+
+#include <cmath>
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
+
+namespace vexa {
+
+static RegisterComponent<GroundPiece> registered("GroundPiece");
+
+static constexpr float Skirt = 0.6f;  // how far the sides reach below the ground
+static constexpr float KerbWidth = 0.8f, KerbLength = 3;
+static constexpr float LongestSide = 30;  // of a face, so that light and haze vary over wide pieces
+
+Vector3 GroundPiece::TopAt(float across, float along) const {
+    const float x = across * Size.X / 2, z = along * Size.Z;
+    switch (Kind) {
+        case Form::Slab:
+            return {x, 0, z};
+        case Form::Ramp:
+            // Eases in, so that the nose doesn't hit the foot of the ramp.
+            return {x, Size.Y * std::pow(along, 1.6f), z};
+        case Form::Table:
+            return {x, SmoothStep(0, Size.Y, std::min(along, 1 - along) * 3), z};
+        case Form::Waves:
+            return {x, Size.Y * 0.5f * (1 - std::cos(z / WaveLength * 2 * Pi)), z};
+        case Form::Bend:
+            break;
+    }
+    const float side = Angle < 0 ? -1.0f : 1.0f;
+    const float turned = std::abs(Angle) * along * DegreesToRadians;
+    const float out = (1 - side * across) / 2;  // 0 inside, 1 outside
+    const float reach = Radius + (out - 0.5f) * Size.X;
+    const float rise = Size.Y * SmoothStep(0, 1, std::min(along, 1 - along) * 4) * std::pow(out, 1.5f);
+    return {side * (Radius - reach * std::cos(turned)), rise, reach * std::sin(turned)};
+}
+
+// Edges of the strips that the piece is made of, from -1 to 1 across.
+std::vector<float> GroundPiece::Columns() const {
+    std::vector<float> edges;
+    const float kerb = KerbColor.A > 0 ? 2 * KerbWidth / Size.X : 0;
+    const int strips = Kind == Form::Bend ? 6 : std::max(1, static_cast<int>(Size.X / LongestSide));
+    for (int i = 0; i <= strips; ++i)
+        edges.push_back((1 - kerb) * (2 * static_cast<float>(i) / static_cast<float>(strips) - 1));
+    if (kerb > 0) {
+        edges.insert(edges.begin(), -1);
+        edges.push_back(1);
+    }
+    return edges;
+}
+
+Mesh GroundPiece::MakeMesh() const {
+    const float length = Kind == Form::Bend ? Radius * std::abs(Angle) * DegreesToRadians : Size.Z;
+    const bool curved = Kind != Form::Slab;
+    const float step = Kind == Form::Waves ? 0.5f : curved ? 2.5f : KerbColor.A > 0 ? KerbLength : LongestSide;
+    const int rows = std::max(1, static_cast<int>(std::round(length / step)));
+    const std::vector<float> columns = Columns();
+    const std::uint32_t color = PackColor(Color), kerb = PackColor(KerbColor), white = PackColor({0.95f, 0.93f, 0.88f});
+    const auto top = [&](float across, int row) {
+        return TopAt(across, static_cast<float>(row) / static_cast<float>(rows));
+    };
+    Mesh mesh;
+    mesh.Begin(Material);
+    const auto wall = [&](Vector3 from, Vector3 to) {
+        mesh.Quad({from.X, -Skirt, from.Z}, from, to, {to.X, -Skirt, to.Z}, color);
+    };
+    for (int row = 0; row < rows; ++row) {
+        for (std::size_t i = 0; i + 1 < columns.size(); ++i) {
+            const bool isKerb = KerbColor.A > 0 && (i == 0 || i + 2 == columns.size());
+            mesh.Quad(top(columns[i], row), top(columns[i], row + 1), top(columns[i + 1], row + 1),
+                      top(columns[i + 1], row), isKerb ? (row % 2 ? white : kerb) : color);
+        }
+        wall(top(-1, row + 1), top(-1, row));
+        wall(top(1, row), top(1, row + 1));
+    }
+    for (std::size_t i = 0; i + 1 < columns.size(); ++i) {
+        wall(top(columns[i], 0), top(columns[i + 1], 0));
+        wall(top(columns[i + 1], rows), top(columns[i], rows));
+    }
+    return mesh;
+}
+
+void GroundPiece::OnCreated() {
+    const auto mesh = std::make_shared<const Mesh>(MakeMesh());
+    MeshRenderer& renderer = Owner().Add<MeshRenderer>();
+    renderer.SetMesh(mesh);
+    renderer.SetMaterial(engine::Material::Named(Material));
+    if (Kind == Form::Slab) {
+        // Things rest more quietly on a box than on triangles.
+        BoxCollider& box = Owner().Add<BoxCollider>();
+        box.SetSurface(&engine::Surface::Named(Surface));
+        box.Size = {Size.X, 1, Size.Z};
+        box.Center = {0, -0.5f, Size.Z / 2};
+        box.Rebuild();
+        return;
+    }
+    MeshCollider& collider = Owner().Add<MeshCollider>();
+    collider.SetSurface(&engine::Surface::Named(Surface));
+    collider.SetMesh(mesh);
+}
+
+}  // namespace vexa

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/shapes/Mesh.h"
+
+namespace vexa {
+
+// A piece of test ground: seen, driven on, and of a surface that the tyres know. Starts at its object and
+// goes forward along z; a bend turns right, or left with a negative angle.
+class GroundPiece : public Component {
+public:
+    enum class Form {
+        Slab,   // level, with its top at the object's height
+        Ramp,   // up to its height, then a drop
+        Table,  // up, along and down again
+        Waves,  // bumps across the way
+        Bend,   // round a corner, rising to its outer side
+    };
+    friend std::span<const std::string_view> NamesOf(Form) {
+        static constexpr std::string_view names[] = {"Slab", "Ramp", "Table", "Waves", "Bend"};
+        return names;
+    }
+
+    Form Kind = Form::Slab;
+    Vector3 Size{10, 0, 10};  // width, height, length
+    float Radius = 40;        // of a bend, to its middle
+    float Angle = 180;
+    float WaveLength = 4;
+    std::string Surface = "Tarmac";
+    engine::Color Color{0.3f, 0.31f, 0.34f, 1};
+    engine::Color KerbColor{0, 0, 0, 0};  // painted along both edges, in turn with white; none when see-through
+    std::string Material = "surface";     // by name
+
+    Mesh MakeMesh() const;
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) {
+        using G = GroundPiece;
+        type.Field("Kind", &G::Kind);
+        type.Field("Size", &G::Size);
+        type.Field("Radius", &G::Radius);
+        type.Field("Angle", &G::Angle);
+        type.Field("WaveLength", &G::WaveLength);
+        type.Field("Surface", &G::Surface);
+        type.Field("Color", &G::Color);
+        type.Field("KerbColor", &G::KerbColor);
+        type.Field("Material", &G::Material);
+    }
+
+private:
+    std::vector<float> Columns() const;
+    // The top of the piece: across from -1 to 1, along from 0 to 1.
+    Vector3 TopAt(float across, float along) const;
+};
+
+}  // namespace vexa

@@ -1,0 +1,27 @@
+#include "vehicle/drive/TuningCalculator.h"
+
+#include "engine/base/Math.h"
+
+namespace vexa {
+
+engine::Curve TuningCalculator::GetSpeedCurve(const engine::Curve& curve, float speedValue, float accelValue) {
+    engine::Curve made = curve;
+    for (std::size_t i = 0; i < made.Keys.size(); ++i) {
+        const bool last = i + 1 == made.Keys.size();
+        if (i > 0 || last) made.Keys[i].Time *= speedValue;
+        if (!last) made.Keys[i].Value *= accelValue;
+    }
+    return made;
+}
+
+float TuningCalculator::GetBodysMassValue(int bodyLevel, float defaultValue, int maxLevel, float firstValue) {
+    const float level = engine::Clamp01(static_cast<float>(bodyLevel) / static_cast<float>(maxLevel));
+    return (firstValue + (1 - firstValue) * level) * defaultValue;
+}
+
+float TuningCalculator::GetBodysDownforceValue(int bodyLevel, float defaultValue, int maxLevel, float minValue) {
+    const bool atTop = maxLevel != 0 && bodyLevel / maxLevel >= 1;
+    return (atTop ? 1 : minValue) * defaultValue;
+}
+
+}  // namespace vexa

@@ -1,0 +1,399 @@
+#include "vehicle/drive/WheelController.h"
+
+#include <array>
+#include <cmath>
+
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+static RegisterComponent<WheelController> registered("WheelController");
+
+static float SignOf(float value) { return value < 0 ? -1.0f : 1.0f; }
+
+struct WheelController::Motion {
+    Vector3 Node;  // where the spring is fixed
+    Quaternion Rotation;
+    Vector3 Up, Forward, Right;
+    Vector3 Velocity, Spin, Center;
+    float Step;
+
+    Vector3 At(Vector3 point) const { return Velocity + Cross(Spin, point - Center); }
+};
+
+void WheelController::OnCreated() {
+    _parent = Owner().GetInParents<Body>();
+    _body = _parent;
+    _random = Random(Random::Shared().Next());
+    if (vehicleSide == Side::Auto && _body)
+        vehicleSide = _body->Owner().ToLocal(Owner().Position()).X >= 0 ? Side::Right : Side::Left;
+}
+
+void WheelController::MyStart() {
+    _body = _parent;
+    if (!_body) return;
+    const Object& car = _body->Owner();
+    _nodePosition = car.ToLocal(Owner().Position());
+    _nodeRotation = car.Rotation().Inverse() * Owner().Rotation();
+    _side = static_cast<float>(vehicleSide);
+    wheel.up = Owner().Up();
+    wheel.forward = Owner().Forward();
+    wheel.right = Owner().Right();
+
+    _offsetRight.clear();
+    _offsetForward.clear();
+    _angle.clear();
+    _curvature.clear();
+    const float stepX = sideToSideScanResolution > 1 ? wheel.width / (sideToSideScanResolution - 1) : 1;
+    const float stepY = forwardScanResolution > 1 ? 2 * wheel.tireRadius / (forwardScanResolution - 1) : 1;
+    for (int i = 0; i < sideToSideScanResolution; ++i) {
+        for (int j = 0; j < forwardScanResolution; ++j) {
+            const float y = -wheel.tireRadius + stepY * static_cast<float>(j);
+            const float angle = std::asin(std::clamp(y / (wheel.tireRadius + 1e-6f), -1.0f, 1.0f));
+            _offsetRight.push_back(singleRay ? 0 : -wheel.width / 2 + stepX * static_cast<float>(i));
+            _offsetForward.push_back(singleRay ? 0 : y);
+            _angle.push_back(singleRay ? 0 : angle);
+            _curvature.push_back(singleRay ? wheel.tireRadius : std::cos(angle) * wheel.tireRadius);
+            if (singleRay) break;
+        }
+        if (singleRay) break;
+    }
+    _length.resize(_angle.size());
+
+    spring.length = spring.prevLength = 0.7f * spring.maxLength;
+    wheel.worldPosition = wheel.prevWorldPosition = Owner().Position() - wheel.up * spring.length;
+    _initialized = true;
+}
+
+Bounds WheelController::ScanRegion() const {
+    Bounds region;
+    if (!_body) return region;
+    const Vector3 node = _body->StepPosition() + _body->StepRotation() * _nodePosition;
+    const float reach = 2 * wheel.tireRadius + spring.maxLength + wheel.width;
+    region.Add(node - Vector3::One * reach);
+    region.Add(node + Vector3::One * reach);
+    return region;
+}
+
+void WheelController::MyFixedUpdate(const GroundPatch& ground) {
+    if (!_initialized || !_body || _body->IsSleeping()) return;
+    Motion car;
+    car.Rotation = _body->StepRotation() * _nodeRotation;
+    car.Node = _body->StepPosition() + _body->StepRotation() * _nodePosition;
+    car.Up = car.Rotation * Vector3::Up;
+    car.Forward = car.Rotation * Vector3::Forward;
+    car.Right = car.Rotation * Vector3::Right;
+    car.Velocity = _body->Velocity();
+    car.Spin = _body->AngularVelocity();
+    car.Center = _body->WorldCenterOfMass();
+    car.Step = Time::FixedStep;
+
+    if (Distance(car.Node, _lastNode) > Length(car.Velocity) * car.Step + 0.5f) Forget();
+    _lastNode = car.Node;
+    CalculateWheelDirectionsAndRotations(car);
+    HitUpdate(car, ground);
+    SuspensionUpdate(car);
+    WheelUpdate(car);
+    FrictionUpdate(car);
+    UpdateForces(car);
+    _prevHasHit = _hasHit;
+}
+
+void WheelController::Forget() {
+    _prevHasHit = false;
+    _prevSideSpeed = 0;
+    fFriction.speed = 0;
+    wheel.angularVelocity = wheel.residualAngularVelocity = 0;
+    spring.length = spring.prevLength = 0.9f * spring.maxLength;
+    _settles = true;
+}
+
+void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
+    const float travel = spring.maxLength - spring.length;
+    const float rayLength = travel + wheel.tireRadius;
+    BumpyValue = 0;
+    if (IsOffroad && _prevHasHit && fFriction.speed > 5)
+        BumpyValue = _random.Range(-BumpyForce, BumpyForce) * fFriction.speed;
+
+    // From the top of the tyre.
+    const Vector3 hub = car.Node - car.Up * spring.length + wheel.right * (_side * wheel.rimOffset);
+    const RayBundle rays{hub + wheel.up * wheel.tireRadius,
+                         wheel.right,
+                         wheel.forward,
+                         -wheel.up,
+                         _offsetRight,
+                         _offsetForward,
+                         _length,
+                         0.1f};
+    for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = rayLength + _curvature[i];
+    std::array<GroundHit, 64> hits;
+    const std::span<GroundHit> found(hits.data(), std::min(hits.size(), _length.size()));
+    ground.Cast(rays, found);
+
+    struct Sum {
+        float Weight = 0, Nearest = 1e9f;
+        int NearestFace = -1;
+        Vector3 Point, Normal;
+        Vector2 Offset;
+        float Angle = 0, Curvature = 0;
+    } sum;
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        if (found[i].Face < 0) continue;
+        const float fromTire = found[i].Distance - _curvature[i] - wheel.tireRadius;
+        if (fromTire > travel) continue;
+        if (fromTire < sum.Nearest) {
+            sum.Nearest = fromTire;
+            sum.NearestFace = found[i].Face;
+        }
+        const float base = wheel.tireRadius - fromTire;
+        const float weight = base * base * base * base * base;
+        sum.Weight += weight;
+        sum.Point +=
+            (wheel.right * _offsetRight[i] + wheel.forward * _offsetForward[i] - wheel.up * found[i].Distance) * weight;
+        sum.Normal += ground.NormalOf(found[i].Face) * weight;
+        sum.Offset += Vector2{_offsetRight[i], _offsetForward[i]} * weight;
+        sum.Angle += _angle[i] * weight;
+        sum.Curvature += _curvature[i] * weight;
+    }
+    _hasHit = sum.NearestFace >= 0 && sum.Weight != 0;
+    if (!_hasHit) return;
+
+    wheelHit.curvatureOffset = sum.Curvature / sum.Weight;
+    wheelHit.point = rays.Origin + sum.Point / sum.Weight + wheel.up * wheelHit.curvatureOffset;
+    wheelHit.normal = Normalized(sum.Normal);
+    wheelHit.offset = sum.Offset / sum.Weight;
+    wheelHit.angleForward = sum.Angle / sum.Weight;
+    wheelHit.distanceFromTire = sum.Nearest;
+    wheelHit.collider = ground.OwnerOf(sum.NearestFace);
+
+    if (_prevHasHit) {
+        const Vector3 velocity = car.At(wheelHit.point);
+        const float blend = std::clamp(
+            static_cast<float>(forwardScanResolution) / wheel.tireRadius * Dot(velocity, velocity) * car.Step, 0.15f,
+            1.0f);
+        wheelHit.point = Lerp(_smoothed.point, wheelHit.point, blend);
+        wheelHit.normal = Normalized(Lerp(_smoothed.normal, wheelHit.normal, blend));
+        wheelHit.offset = Lerp(_smoothed.offset, wheelHit.offset, blend);
+        wheelHit.angleForward = Lerp(_smoothed.angleForward, wheelHit.angleForward, blend);
+    }
+    _smoothed = wheelHit;
+    wheelHit.groundPoint = wheelHit.point - wheel.up * wheelHit.curvatureOffset;
+    wheelHit.forwardDir = Normalized(Cross(wheelHit.normal, -wheel.right));
+    wheelHit.sidewaysDir = Cross(wheelHit.normal, wheelHit.forwardDir);
+}
+
+void WheelController::SuspensionUpdate(const Motion& car) {
+    if (_hasHit && Dot(wheelHit.normal, car.Up) > 0.1f) {
+        spring.overExtended = spring.bottomedOut = false;
+        spring.targetPoint = wheelHit.point - wheel.right * (wheel.rimOffset * _side);
+        if (!singleRay)
+            spring.targetPoint =
+                spring.targetPoint - wheel.forward * wheelHit.offset.Y - wheel.right * wheelHit.offset.X;
+        spring.length = Dot(car.Node - spring.targetPoint, car.Up);
+        if (spring.length < 0) {
+            spring.bottomedOut = true;
+        } else if (spring.length > spring.maxLength) {
+            _hasHit = false;
+            spring.length = spring.maxLength;
+            spring.overExtended = true;
+        }
+    } else {
+        spring.length = Lerp(spring.length, spring.maxLength, car.Step * 10);
+    }
+    if (std::exchange(_settles, false)) spring.prevLength = spring.length;
+    spring.velocity = (spring.length - spring.prevLength) / car.Step;
+    spring.compressionPercent = (spring.maxLength - spring.length) / spring.maxLength;
+    spring.force = spring.maxForce * spring.forceCurve.At(spring.compressionPercent);
+    if (spring.bottomedOut)
+        damper.force = 0;
+    else if (spring.length > spring.prevLength)
+        damper.force = -damper.unitReboundForce * damper.dampingCurve.At(std::abs(spring.velocity));
+    else
+        damper.force = damper.unitBumpForce * damper.dampingCurve.At(std::abs(spring.velocity));
+    spring.prevLength = spring.length;
+}
+
+void WheelController::CalculateWheelDirectionsAndRotations(const Motion& car) {
+    _steer = Quaternion::AngleAxis(wheel.steerAngle, car.Up);
+    Quaternion turn = _steer;
+    if (wheel.camberAngle != 0) {
+        _camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, car.Forward);
+        turn = _steer * _camber;
+    }
+    wheel.up = turn * car.Up;
+    wheel.forward = turn * car.Forward;
+    wheel.right = turn * car.Right;
+}
+
+void WheelController::WheelUpdate(const Motion& car) {
+    wheel.prevWorldPosition = wheel.worldPosition;
+    _shownLength = spring.length;
+    if (IsOffroad && _hasHit && BumpyValue != 0)
+        _shownLength = Lerp(0.5f * spring.length, spring.length,
+                            std::abs(BumpyValue) / std::max(1e-3f, BumpyForce * fFriction.speed));
+    wheel.worldPosition = car.Node - car.Up * _shownLength + wheel.right * (_side * wheel.rimOffset);
+    wheel.velocity = car.At(wheel.worldPosition);
+    wheel.camberAngle = wheel.camberCurve.At(spring.length / spring.maxLength);
+    wheel.tireLoad = std::max(0.0f, spring.force + damper.force);
+    if (_hasHit) wheelHit.force = wheel.tireLoad;
+    const float spin = std::min(2 * wheel.angularVelocity * RadiansToDegrees * car.Step, MAX_WHEELSPINSPEED);
+    wheel.rotationAngle = std::fmod(wheel.rotationAngle, 360.0f) + spin;
+}
+
+void WheelController::FrictionUpdate(const Motion& car) {
+    const float radius = wheel.tireRadius;
+    const float perInertia = 1 / (wheel.mass * radius);  // radius over inertia
+    const float speedBefore = fFriction.speed;
+    float sideways = 0;
+    fFriction.speed = sFriction.speed = 0;
+    if (_hasHit) {
+        const Vector3 velocity = car.At(wheelHit.point);
+        fFriction.speed = Dot(velocity, wheelHit.forwardDir);
+        const float blend = std::abs(fFriction.speed) * 0.5f / (sFriction.slipCoefficient * sFriction.slipCoefficient);
+        sideways = Dot(velocity, wheelHit.sidewaysDir);
+        sFriction.speed = SmoothStep(_prevSideSpeed, sideways, blend + 0.1f);
+        _prevSideSpeed = sFriction.speed;
+    }
+    const float pace = std::max(std::abs(fFriction.speed), 0.25f);
+
+    sFriction.slip = sFriction.force = 0;
+    if (_hasHit) {
+        if (fFriction.speed != 0)
+            sFriction.slip = std::atan(sFriction.speed / pace) * RadiansToDegrees / 200 * sFriction.slipCoefficient;
+        sFriction.force = SignOf(sFriction.slip) * activeFrictionPreset->At(std::abs(sFriction.slip)) * wheel.tireLoad *
+                          sFriction.forceCoefficient;
+    }
+
+    wheel.freeRollingAngularVelocity = fFriction.speed / radius;
+    fFriction.slip =
+        _hasHit ? (wheel.angularVelocity * radius - fFriction.speed) / pace * fFriction.slipCoefficient : 0;
+    const FrictionPreset& forward = Drv_wheelcollider()->ForwardFrictionPreset();
+    const float peak =
+        forward.At(std::clamp(std::abs(fFriction.slip), 0.05f, 1.0f)) * wheel.tireLoad * fFriction.forceCoefficient;
+
+    // The wheel spins up while the motor pulls harder than the tyre holds, and falls back to rolling otherwise.
+    const float motor = wheel.motorTorque / radius;
+    const float remaining = std::max(0.0f, peak - std::abs(motor));
+    const float excess = std::max(0.0f, std::abs(motor) - peak);
+    float& residual = wheel.residualAngularVelocity;
+    residual += car.Step * SignOf(motor) * perInertia * (excess - remaining);
+    residual = motor >= 0 ? std::max(residual, 0.0f) : std::min(residual, 0.0f);
+    wheel.prevAngularVelocity = wheel.angularVelocity;
+    wheel.angularVelocity = wheel.freeRollingAngularVelocity + residual;
+
+    float brake = std::abs(wheel.brakeTorque / radius);
+    const float before = wheel.prevAngularVelocity == 0 ? fFriction.speed : wheel.prevAngularVelocity;
+    if (SignOf(wheel.angularVelocity) != SignOf(before)) {
+        brake = 500;
+        wheel.angularVelocity = 0;
+    }
+    const float slowed = wheel.angularVelocity - SignOf(wheel.angularVelocity) * brake * perInertia * car.Step;
+    wheel.angularVelocity = wheel.angularVelocity < 0 ? std::min(slowed, 0.0f) : std::max(slowed, 0.0f);
+    residual = std::clamp(residual, -500.0f, 500.0f);
+
+    fFriction.force = 0;
+    if (_hasHit) {
+        const float pull = SmoothStep(speedBefore, fFriction.speed, car.Step);
+        const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(pull));
+        fFriction.force = std::clamp(motor - braking, -peak, peak) * fFriction.forceCoefficient;
+        // Holds a car that stands. It fades with the last bit of speed, else the wheels would turn it on the spot.
+        if (wheel.brakeTorque > 0 && std::abs(fFriction.speed) < 1)
+            fFriction.force = SignOf(fFriction.force) * _body->Mass * Clamp01(std::abs(fFriction.speed) * 10);
+    }
+    wheel.rpm = wheel.angularVelocity * 9.55f;
+    if (fFriction.maxForce > 0) fFriction.force = std::clamp(fFriction.force, -fFriction.maxForce, fFriction.maxForce);
+    if (sFriction.maxForce > 0) sFriction.force = std::clamp(sFriction.force, -sFriction.maxForce, sFriction.maxForce);
+    const bool slips = _hasHit && !_body->Kinematic;
+    wheelHit.forwardSlip = slips ? fFriction.slip : 0;
+    wheelHit.sidewaysSlip = slips ? sFriction.slip : 0;
+}
+
+void WheelController::UpdateForces(const Motion& car) {
+    if (!_hasHit || Dot(wheelHit.normal, car.Up) <= 0.1f) return;
+    const float support = std::max(0.0f, spring.force + damper.force + BumpyValue);
+    if (spring.bottomedOut && spring.velocity < 0)
+        _body->PushAt(car.Up * (std::abs(wheel.velocity.Y) / 4), wheel.worldPosition, Push::Velocity);
+
+    // A kerb ahead of the axle pushes back, one behind it pushes on.
+    float obstacle = 0;
+    if (std::abs(fFriction.speed) < 8) {
+        const Vector3 normal = Normalized(ProjectOnPlane(wheelHit.normal, wheel.right));
+        const Vector3 toHub = Normalized(ProjectOnPlane(wheel.worldPosition - wheelHit.groundPoint, wheel.right));
+        obstacle = -(1 - std::abs(Dot(normal, toHub))) * support * SignOf(wheelHit.angleForward);
+    }
+    const Vector3 force = wheel.forward * obstacle + wheelHit.normal * support -
+                          wheelHit.sidewaysDir * sFriction.force + wheelHit.forwardDir * fFriction.force;
+    const Vector3 at = (wheelHit.groundPoint * 3 + spring.targetPoint) / 4;
+    _body->PushAt(force, at);
+    if (applyForceToOthers && wheelHit.collider)
+        if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force, at);
+}
+
+void WheelController::ShowVisual() {
+    Object* visual = wheel.visual;
+    if (!visual || !_body) return;
+    // Relative to the car, so that it moves as smoothly as the body that is drawn.
+    const Object& car = _body->Owner();
+    const Quaternion steer = Quaternion::AngleAxis(FakeWheelSteering, Vector3::Up);
+    const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, Vector3::Forward);
+    const Quaternion spin = Quaternion::AngleAxis(wheel.rotationAngle, Vector3::Right);
+    const Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, _shownLength, 0};
+    visual->SetPlace(car.ToWorld(hub), car.Rotation() * _nodeRotation * steer * camber * spin);
+    const float shrink = (spring.compressionPercent - VisualScaleZone) / VisualScaleDistanceTreshold;
+    visual->SetLocalScale(Vector3::One * Lerp(1.0f, 0.9f, shrink));
+}
+
+bool WheelController::GetGroundHit(WheelHit& hit) const {
+    hit = wheelHit;
+    return _hasHit;
+}
+
+void WheelController::GetWorldPose(Vector3& position, Quaternion& rotation) const {
+    const Quaternion node = _body->StepRotation() * _nodeRotation;
+    const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, node * Vector3::Forward);
+    position = wheel.worldPosition;
+    rotation = _steer * camber * Quaternion::AngleAxis(wheel.rotationAngle, node * Vector3::Right) * node;
+}
+
+Vector3 WheelController::springTravelPoint() const {
+    const Vector3 node = _body->StepPosition() + _body->StepRotation() * _nodePosition;
+    return node - _body->StepRotation() * _nodeRotation * Vector3{0, spring.length, 0};
+}
+
+void WheelController::SetBrakeTorque(float torque) {
+    if (torque < 0) Log("Brake torque must be positive and so was set to 0.");
+    wheel.brakeTorque = std::max(torque, 0.0f);
+}
+
+void WheelController::SetForwardScanResolution(int rays) {
+    if (rays <= 0) Log("Forward scan resolution must be > 0.");
+    forwardScanResolution = std::max(rays, 1);
+}
+
+void WheelController::SetSideToSideScanResolution(int rays) {
+    if (rays <= 0) Log("Side to side scan resolution must be > 0.");
+    sideToSideScanResolution = std::max(rays, 1);
+}
+
+void WheelController::SetActiveFrictionPreset(FrictionPresetEnum preset) {
+    activeFrictionPreset = &FrictionPreset::FrictionPresetList().at(static_cast<std::size_t>(preset));
+    activeFrictionPresetEnum = preset;
+}
+
+Drv_WheelCollider* WheelController::Drv_wheelcollider() const {
+    if (!_driver) _driver = Owner().Get<Drv_WheelCollider>();
+    return _driver;
+}
+
+LayerMask WheelController::CarLayers() {
+    static const LayerMask layers = [] {
+        LayerMask found = 0;
+        for (const char* name :
+             {"PlayerCar", "Opponent1", "Opponent2", "Opponent3", "Opponent4", "Opponent5", "Opponent6"})
+            found |= 1u << Physics::Layer(name);
+        return found;
+    }();
+    return layers;
+}
+
+}  // namespace vexa

@@ -1,0 +1,185 @@
+#pragma once
+
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/base/Random.h"
+#include "engine/physics/GroundPatch.h"
+#include "vehicle/drive/FrictionPreset.h"
+
+namespace vexa {
+
+class Drv_WheelCollider;
+
+enum class WheelPlace { FL, FR, RL, RR };
+inline constexpr std::string_view WheelPlaceNames[] = {"FL", "FR", "RL", "RR"};
+constexpr std::span<const std::string_view> NamesOf(WheelPlace) { return WheelPlaceNames; }
+constexpr bool IsFront(WheelPlace place) { return place == WheelPlace::FL || place == WheelPlace::FR; }
+
+// The wheel that a car stands on. In each physics step it feels for the ground with a grid of rays, works out
+// spring, damper, tyre and spin, and pushes the car's body with one force.
+class WheelController : public Component {
+public:
+    enum class Side { Left = -1, Center = 0, Right = 1, Auto = 2 };
+
+    struct Wheel {
+        float mass = 25;
+        float rimOffset = 0;  // outwards from the node
+        float tireRadius = 0.4f;
+        float width = 0.25f;
+        float rpm = 0;
+        Vector3 prevWorldPosition, worldPosition;  // of the hub
+        Curve camberCurve{{0, 0}, {1, 0}};         // degrees by spring length; 0 is fully compressed
+        float camberAngle = 0;
+        float angularVelocity = 0, prevAngularVelocity = 0;  // radians a second
+        float freeRollingAngularVelocity = 0, residualAngularVelocity = 0;
+        float steerAngle = 0;     // degrees
+        float rotationAngle = 0;  // degrees, as shown
+        Vector3 up = Vector3::Up, forward = Vector3::Forward, right = Vector3::Right;
+        Vector3 velocity;  // of the car at the hub
+        float tireLoad = 0;
+        float motorTorque = 0;
+        float brakeTorque = 0;  // never negative
+        Ref<Object> visual;
+    };
+
+    struct Spring {
+        float maxLength = 0.3f;
+        Curve forceCurve{{0, 0}, {1, 1}};
+        float maxForce = 22000;
+        float length = 0, prevLength = 0;
+        float compressionPercent = 0;
+        float force = 0;
+        float velocity = 0;
+        Vector3 targetPoint;  // the ground under the wheel's centre line
+        bool bottomedOut = false, overExtended = false;
+    };
+
+    struct Damper {
+        Curve dampingCurve{{0, 0}, {100, 400}};
+        float unitBumpForce = 800;
+        float unitReboundForce = 1000;
+        float force = 0;
+    };
+
+    struct Friction {
+        float forceCoefficient = 1;
+        float slipCoefficient = 1;
+        float maxForce = 0;  // 0: no limit
+        float slip = 0, speed = 0, force = 0;
+    };
+
+    struct WheelHit {
+        Vector3 point, normal, groundPoint;
+        Collider* collider = nullptr;  // of the last step only
+        float angleForward = 0;        // where on the tyre's circumference, in radians
+        float distanceFromTire = 0;
+        Vector2 offset;  // sideways and forward from the hub
+        float curvatureOffset = 0;
+        Vector3 forwardDir, sidewaysDir;
+        float forwardSlip = 0, sidewaysSlip = 0;
+        float force = 0;
+    };
+
+    static constexpr float MAX_WHEELSPINSPEED = 47;  // degrees that the shown wheel turns in a step at most
+
+    Wheel wheel;
+    Spring spring;
+    Damper damper;
+    Friction fFriction, sFriction;
+    WheelHit wheelHit;
+    int scanIgnoreLayer = 20;  // takes effect with MyStart
+    int forwardScanResolution = 8;
+    int sideToSideScanResolution = 3;
+    bool singleRay = false;
+    bool applyForceToOthers = false;
+    Side vehicleSide = Side::Auto;
+    vexa::WheelPlace wheelPlace = vexa::WheelPlace::FL;
+    FrictionPresetEnum activeFrictionPresetEnum = FrictionPresetEnum::TarmacDry;
+    const FrictionPreset* activeFrictionPreset = &FrictionPreset::FrictionPresetList()[0];
+    float DefaultForwardFriction = 1, BoostForwardFriction = 2;
+    float FakeWheelSteering = 0;  // degrees, as shown
+    float VisualScaleDistanceTreshold = 0.3f;
+    float VisualScaleZone = 0.7f;
+    bool IsOffroad = false;
+    float BumpyForce = 1000;
+    float BumpyValue = 0;
+
+    // Call after every change of size, place or layer.
+    void MyStart();
+    // Where the next step's rays will go, for gathering the ground of all wheels at once.
+    Bounds ScanRegion() const;
+    // Never another car: a wheel that found one below it would throw both into the air.
+    LayerMask ScanLayers() const { return RayLayers & ~(1u << scanIgnoreLayer) & ~CarLayers(); }
+    static LayerMask CarLayers();
+    void MyFixedUpdate(const GroundPatch& ground);
+    // Puts the visible wheel where the last step left this one, on the car as it is drawn.
+    void ShowVisual();
+
+    bool isGrounded() const { return _hasHit; }
+    // Metres a second along the ground.
+    float speed() const { return fFriction.speed; }
+    // The contact of the last step; false in the air.
+    bool GetGroundHit(WheelHit& hit) const;
+    // Where the hub is and how the wheel is turned: steering, camber and spin.
+    void GetWorldPose(Vector3& position, Quaternion& rotation) const;
+    // Of the car at the hub.
+    Vector3 pointVelocity() const { return _body->PointVelocity(wheel.worldPosition); }
+    // 1 for a fully extended spring.
+    float springCompression() const { return 1 - spring.compressionPercent; }
+    // The lower end of the spring.
+    Vector3 springTravelPoint() const;
+    Body* parentRigidbody() const { return _body; }
+    void SetBrakeTorque(float torque);
+    void SetForwardScanResolution(int rays);
+    void SetSideToSideScanResolution(int rays);
+    // Degrees: always the same, between a compressed and an extended spring, or along a curve.
+    void SetCamber(float angle) { SetCamber(angle, angle); }
+    void SetCamber(float atBump, float atDroop) { SetCamber(Curve{{0, atBump}, {1, atDroop}}); }
+    void SetCamber(Curve camber) { wheel.camberCurve = std::move(camber); }
+    void SetActiveFrictionPreset(FrictionPresetEnum preset);
+    Drv_WheelCollider* Drv_wheelcollider() const;
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) {
+        using W = WheelController;
+        type.Field("wheelPlace", &W::wheelPlace);
+        type.Field("scanIgnoreLayer", &W::scanIgnoreLayer);
+        type.Field("forwardScanResolution", &W::forwardScanResolution);
+        type.Field("sideToSideScanResolution", &W::sideToSideScanResolution);
+        type.Field("singleRay", &W::singleRay);
+        type.Field("applyForceToOthers", &W::applyForceToOthers);
+    }
+
+private:
+    struct Motion;  // the car's body as this step sees it
+    // The car was put somewhere else: nothing of the old place may act there.
+    void Forget();
+    void HitUpdate(const Motion& car, const GroundPatch& ground);
+    void AverageHits(const Motion& car, const GroundPatch& ground, std::span<const GroundHit> hits);
+    void SuspensionUpdate(const Motion& car);
+    void CalculateWheelDirectionsAndRotations(const Motion& car);
+    void WheelUpdate(const Motion& car);
+    void FrictionUpdate(const Motion& car);
+    void UpdateForces(const Motion& car);
+
+    Ref<Body> _parent;
+    Body* _body = nullptr;
+    mutable Ref<Drv_WheelCollider> _driver;
+    Vector3 _lastNode;
+    bool _settles = false;  // the spring's length has no past yet
+    Vector3 _nodePosition;  // on the car
+    Quaternion _nodeRotation;
+    std::vector<float> _offsetRight, _offsetForward, _angle, _curvature, _length;
+    WheelHit _smoothed;
+    Quaternion _steer, _camber;
+    float _side = 0;  // vehicleSide as a sign
+    float _prevSideSpeed = 0;
+    float _visualScale = 1, _shownLength = 0;
+    bool _hasHit = false, _prevHasHit = false;
+    bool _initialized = false;
+    Random _random;
+};
+
+}  // namespace vexa

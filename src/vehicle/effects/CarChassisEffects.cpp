@@ -1,0 +1,78 @@
+#include "vehicle/effects/CarChassisEffects.h"
+
+#include "engine/physics/Physics.h"
+
+namespace vexa {
+
+static RegisterComponent<CarChassisEffects> registered("CarChassisEffects");
+
+static constexpr float GroundRay = 32;
+static constexpr float LandingHeight = 0.9f;
+
+std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
+    static const std::shared_ptr<Texture> picture = [] {
+        constexpr int Side = 64;
+        auto made = Texture::Create(Side, Side);
+        for (int y = 0; y < Side; ++y) {
+            for (int x = 0; x < Side; ++x) {
+                const Vector2 off{(static_cast<float>(x) + 0.5f) / Side * 2 - 1,
+                                  (static_cast<float>(y) + 0.5f) / Side * 2 - 1};
+                // Square with round corners, like a car from above.
+                const float edge = std::pow(std::pow(std::abs(off.X), 4.0f) + std::pow(std::abs(off.Y), 4.0f), 0.25f);
+                made->SetPixel(x, y, {0, 0, 0, 0.55f * SmoothStep(0, 1, (1 - edge) * 2)});
+            }
+        }
+        made->Apply();
+        return made;
+    }();
+    return picture;
+}
+
+void CarChassisEffects::MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize) {
+    _carControl = &controller;
+    if (ObjVFXTopSpeed) {
+        ObjVFXTopSpeed->SetLocalPosition(effectPosition);
+        ObjVFXTopSpeed->SetActive(false);
+    }
+    controller.OnDrvCarHitMaxspeed.Add(this, [this](bool on) { PlayTopSpeedEffect(on); });
+    controller.OnDrvPlayerDisapled.Add(this, [this](Vector3, bool) { PlayTopSpeedEffect(false); });
+    if (ObjDriftLeft) controller.VFXDriftLeft = ObjDriftLeft->GetInChildren<Particles>();
+    if (ObjDriftRight) controller.VFXDriftRight = ObjDriftRight->GetInChildren<Particles>();
+    if (!inspShadow) return;
+    inspShadow->Texture = ShadowPicture();
+    inspShadow->Size = shadowSize;
+}
+
+void CarChassisEffects::PlayTopSpeedEffect(bool on) {
+    if (ObjVFXTopSpeed) ObjVFXTopSpeed->SetActive(on && _carControl && _carControl->IsPlayer);
+}
+
+void CarChassisEffects::OnLateFrame() {
+    if (!_carControl) {
+        Owner().Destroy();
+        return;
+    }
+    const Object& car = _carControl->Owner();
+    Owner().SetPlace(car.Position(), Quaternion::Euler(0, car.Rotation().EulerAngles().Y, 0));
+    PlaceShadow(car);
+}
+
+void CarChassisEffects::PlaceShadow(const Object& car) {
+    static const LayerMask road = 1u << Physics::Layer("Track");
+    const RayHit ground = Physics::Ray(car.Position(), -car.Up(), GroundRay, road);
+    if (inspShadow) inspShadow->SetEnabled(static_cast<bool>(ground));
+    if (!ground) return;
+    if (ground.Distance < LandingHeight && !_hasLanded) {
+        _hasLanded = true;
+        if (ObjGroundHit) ObjGroundHit->Play();
+    } else if (ground.Distance > GroundHitEffectDistance) {
+        _hasLanded = false;
+    }
+    if (!inspShadow) return;
+    inspShadow->Tint.A = Clamp01(1 - 0.25f * (ground.Distance - 0.5f));
+    // Flat on the ground, along the car.
+    const Vector3 along = ProjectOnPlane(car.Forward(), ground.Normal);
+    inspShadow->Owner().SetPlace(ground.Point + ground.Normal * 0.04f, Quaternion::LookRotation(-ground.Normal, along));
+}
+
+}  // namespace vexa

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/graphics/effects/Particles.h"
+#include "engine/graphics/effects/SpriteRenderer.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// What goes with a car over the ground: its shadow, the rush at top speed, drift smoke and the dust of a landing.
+class CarChassisEffects : public Component {
+public:
+    Ref<Object> ObjVFXTopSpeed;
+    Ref<Object> ObjDriftLeft, ObjDriftRight;
+    Ref<Particles> ObjGroundHit;
+    Ref<SpriteRenderer> inspShadow;
+    float GroundHitEffectDistance = 3.5f;  // height above the ground that arms the next landing
+
+    void MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize);
+    void PlayTopSpeedEffect(bool on);
+
+    // A soft dark spot that every shadow shares.
+    static std::shared_ptr<Texture> ShadowPicture();
+
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        using C = CarChassisEffects;
+        type.Field("ObjVFXTopSpeed", &C::ObjVFXTopSpeed);
+        type.Field("ObjDriftLeft", &C::ObjDriftLeft);
+        type.Field("ObjDriftRight", &C::ObjDriftRight);
+        type.Field("ObjGroundHit", &C::ObjGroundHit);
+        type.Field("inspShadow", &C::inspShadow);
+        type.Field("GroundHitEffectDistance", &C::GroundHitEffectDistance);
+    }
+
+private:
+    void PlaceShadow(const Object& car);
+
+    Ref<Drv_CarControllerV3> _carControl;
+    bool _hasLanded = true;
+};
+
+}  // namespace vexa

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/graphics/effects/Particles.h"
+
+namespace vexa {
+
+// The burst in which a car leaves the track.
+class CarOutEffect : public Component {
+public:
+    std::string BoomEffect;  // template
+
+    // Once for each car.
+    void MyStart();
+    void PlayBoomEffect(Vector3 position, bool isAi);
+
+    void OnDestroyed() override;
+
+    static void Describe(auto& type) { type.Field("BoomEffect", &CarOutEffect::BoomEffect); }
+
+private:
+    Ref<Particles> _boom;
+    bool _initialized = false;
+};
+
+}  // namespace vexa

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Says whose shadow this is.
+class CarShadow : public Component {
+public:
+    Ref<Object> target;
+
+    void SetCarShadow(Object& node) { target = &node; }
+};
+
+}  // namespace vexa

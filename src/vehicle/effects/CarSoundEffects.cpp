@@ -1,0 +1,52 @@
+#include "vehicle/effects/CarSoundEffects.h"
+
+#include "core/sound/SoundManager.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+static RegisterComponent<CarSoundEffects> registered("CarSoundEffects");
+
+static void Follow(AudioSource* source, float volume) {
+    if (!source) return;
+    source->Volume = volume;
+    if (volume > 0 && !source->IsPlaying()) source->Play();
+    if (volume <= 0 && source->IsPlaying()) source->Stop();
+}
+
+void CarSoundEffects::OnStart() {
+    if (!Car) return;
+    Car->OnDrvCarLanding.Add(this, [this](float, float seconds) {
+        if (seconds > 0.25f) PlayNext(LandingClips, MapToClamped(seconds, 0.25f, 1.5f, 0.35f, 1));
+    });
+}
+
+void CarSoundEffects::OnFrame() {
+    if (!Car) return;
+    const bool heard = SoundManager::SoundsEnabled() && Car->canControl();
+    const float pace = Clamp01(Car->speed() / 200);
+    Follow(Wind, heard && Car->IsPlayer ? pace * pace : 0);
+    const float burn = heard && Car->IsBoosting() ? 1 : 0;
+    if (Boost) Follow(Boost, MoveTowards(Boost->IsPlaying() ? Boost->Volume : 0, burn, Time::Delta() * 6));
+    // The ground is heard only while the car moves over it.
+    if (Tires) Tires->Volume = Car->IsGrounded() ? Clamp01(Car->speed() / 70) : 0;
+    if (heard) PopWhenLifted();
+}
+
+void CarSoundEffects::PopWhenLifted() {
+    const float gas = Car->Inputs().Get().GasInput;
+    if (gas > 0.3f) {
+        _pushed += Time::Delta();
+        return;
+    }
+    if (_pushed > 1.5f && Car->speed() > 60) PlayNext(PopClips, 0.7f);
+    _pushed = 0;
+}
+
+// In turns: the game's chances stay the same whether sounds are on or off.
+void CarSoundEffects::PlayNext(const std::vector<std::string>& clips, float volume) {
+    if (!Moments || clips.empty() || !SoundManager::SoundsEnabled()) return;
+    Moments->PlayOnce(clips[_next++ % clips.size()], volume);
+}
+
+}  // namespace vexa

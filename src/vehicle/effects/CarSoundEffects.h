@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/sound/AudioSource.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+// What else is heard of a car: wind and tyres by its speed, the burn of a boost, landings, and pops from the
+// exhaust when the driver lifts off.
+class CarSoundEffects : public Component {
+public:
+    Ref<Drv_CarControllerV3> Car;
+    Ref<AudioSource> Moments;  // plays the landings and pops
+    Ref<AudioSource> Wind, Tires, Boost;
+    std::vector<std::string> LandingClips, PopClips;
+
+    void OnStart() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        using C = CarSoundEffects;
+        type.Field("Car", &C::Car);
+        type.Field("Moments", &C::Moments);
+        type.Field("Wind", &C::Wind);
+        type.Field("Tires", &C::Tires);
+        type.Field("Boost", &C::Boost);
+        type.Field("LandingClips", &C::LandingClips);
+        type.Field("PopClips", &C::PopClips);
+    }
+
+private:
+    void PlayNext(const std::vector<std::string>& clips, float volume);
+    void PopWhenLifted();
+
+    std::size_t _next = 0;
+    float _pushed = 0;  // seconds on the gas without a break
+};
+
+}  // namespace vexa

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/base/Curve.h"
+#include "engine/sound/AudioSource.h"
+#include "gamedata/CardTypes.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+// Bends the engine's loop with the speed of its car, and plays the blast of a boost.
+class EngineSoundController : public Component {
+public:
+    Curve GearBox;  // pitch by smoothed speed, in hundreds of km/h
+    Ref<AudioSource> engine;
+    // The same engine at half and at nearly double speed: it is heard through whichever loop is nearest.
+    Ref<AudioSource> engineLow, engineHigh;
+    Ref<AudioSource> NOSBlast;
+    Ref<Drv_CarControllerV3> carControllerV3;
+    float bonusRPM = 0;
+    float bonusPitch = 1.6666666f;
+
+    void UpdateEnginePitch();
+    void PlayNOSBlast();
+    // Takes the loops of that class of cars.
+    void UseEngineOf(CarClass carClass);
+
+    void OnFrame() override { UpdateEnginePitch(); }
+
+    static void Describe(auto& type) {
+        using E = EngineSoundController;
+        type.Field("GearBox", &E::GearBox);
+        type.Field("engine", &E::engine);
+        type.Field("engineLow", &E::engineLow);
+        type.Field("engineHigh", &E::engineHigh);
+        type.Field("NOSBlast", &E::NOSBlast);
+        type.Field("carControllerV3", &E::carControllerV3);
+    }
+
+private:
+    void ShareLoops();
+
+    float _load = 0;  // how far the throttle is open
+    float _rpm = 0, _rpmVelocity = 0;
+};
+
+}  // namespace vexa

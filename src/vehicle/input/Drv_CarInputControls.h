@@ -1,0 +1,47 @@
+#pragma once
+
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// What a car is told to do. Input sources and AI drivers add samples, the car reads them, with a delay if asked.
+class Drv_CarInputControls {
+public:
+    struct Inputs {
+        double Timestamp = 0;
+        float GasInput = 0;
+        float BoostInput = 1;  // 1: not pressed, 5: pressed
+        float SteerInput = 0;  // -1 is left
+        float BrakeInput = 0;
+        bool InUse = false;
+        int combiningCount = 0;
+
+        void Set(float gas, float boost, float steer, float brake);
+        void SetNoCheck(const Inputs& source);
+        void AddToCombine(const Inputs& source);
+        void UnSet();
+        std::string ToString() const;
+    };
+
+    Drv_CarInputControls(float gas = 0, float boost = 1, float steer = 0, float brake = 0, double delay = 0);
+
+    // Seconds from Add to Get; what is still under way is lost.
+    void SetInputDelay(double seconds);
+    void Add(float gas, float boost, float steer, float brake);
+    // Read it at once: the next call may change it.
+    const Inputs& Get();
+    void ResetBoostInput();
+
+private:
+    std::size_t Next(std::size_t slot) const { return slot + 1 < _inputs.size() ? slot + 1 : 0; }
+
+    double _inputDelay = 0;
+    Inputs _lastInputs;
+    std::vector<Inputs> _inputs;
+    std::size_t _inputsAddPos = 0, _inputsGetPos = 0;
+    Inputs _getWork;
+};
+
+}  // namespace vexa

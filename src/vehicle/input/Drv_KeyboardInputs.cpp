@@ -1,0 +1,41 @@
+#include "vehicle/input/Drv_KeyboardInputs.h"
+
+#include <algorithm>
+
+#include "core/values/EnvironmentSettings.h"
+
+namespace vexa {
+
+static RegisterComponent<Drv_KeyboardInputs> registered("Drv_KeyboardInputs");
+
+static constexpr float SteerSpeed = 3, SemiArcadeSteerSpeed = 1.4f;  // full locks a second
+
+static bool IsAnyHeld(const std::vector<std::string>& keys) {
+    return std::any_of(keys.begin(), keys.end(), [](const std::string& key) { return Input::IsHeld(KeyByName(key)); });
+}
+
+void Drv_KeyboardInputs::OnFixedStep() {
+    if (!_myCarController) _myCarController = Owner().Get<Drv_CarControllerV3>();
+    Drv_CarControllerV3* car = _myCarController;
+    const Drv_Settings& settings = Drv_Settings::Instance();
+    if (!car || !car->canControl() || !car->IsPlayer || car->AIController() ||
+        settings.controllerType != ControllerType::Keyboard)
+        return;
+    const EnvironmentSetting& environment = EnvironmentSettings::Active();
+    gasInput = !environment.DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
+    if (car->useNOS() && car->NoSState() == NosState::Ready) boostInput = IsAnyHeld(settings.boostKB) ? 5 : 1;
+    if (environment.CheatsActive && Input::IsHeld(Key::G)) car->StartSpecialBoost(1);
+
+    const float ramp =
+        Time::Delta() * (car->CarDriving == DrivingStyle::SemiArcade ? SemiArcadeSteerSpeed : SteerSpeed);
+    if (IsAnyHeld(settings.steerRight))
+        steerInput = std::min(1.0f, std::max(steerInput, 0.0f) + ramp);
+    else if (IsAnyHeld(settings.steerLeft))
+        steerInput = std::max(-1.0f, std::min(steerInput, 0.0f) - ramp);
+    else
+        steerInput = 0;
+    const bool touching = Time::Now() - LastTouch < 0.1;
+    if (steerInput != 0 || boostInput > 1 || !touching) UpdateLocal(*car);
+}
+
+}  // namespace vexa

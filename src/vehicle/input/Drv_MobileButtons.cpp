@@ -1,0 +1,73 @@
+#include "vehicle/input/Drv_MobileButtons.h"
+
+#include <algorithm>
+
+#include "core/values/EnvironmentSettings.h"
+
+namespace vexa {
+
+static RegisterComponent<Drv_MobileButtons> registered("Drv_MobileButtons");
+
+static constexpr float SteerSpeed = 3;  // full locks a second
+
+void Drv_MobileButtons::OnEnabled() {
+    _listener = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) {
+        if (car.IsPlayer) RefreshCars();
+    });
+    RefreshCars();
+}
+
+void Drv_MobileButtons::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_listener); }
+
+void Drv_MobileButtons::RefreshCars() {
+    _carControllers.clear();
+    for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>()) _carControllers.push_back(car);
+    const Drv_CarControllerV3* car = MyCarController();
+    if (!car || !LeftNOSButton || !RightNOSButton) return;
+    LeftNOSButton->Owner().SetActive(car->useNOS());
+    RightNOSButton->Owner().SetActive(car->useNOS());
+}
+
+Drv_CarControllerV3* Drv_MobileButtons::MyCarController() {
+    if (!_myCarController)
+        for (const Ref<Drv_CarControllerV3>& car : _carControllers)
+            if (car && car->canControl() && car->IsPlayer) _myCarController = car;
+    return _myCarController;
+}
+
+void Drv_MobileButtons::ChangeController(int index) {
+    if (index < 0 || index > 2) return;
+    Drv_Settings& settings = Drv_Settings::Instance();
+    settings.useAccelerometerForSteering = index == 1;
+    settings.useSteeringWheelForSteering = index == 2;
+}
+
+void Drv_MobileButtons::ReadTouches(std::span<const Touch> touches) {
+    for (const Ref<Drv_UIController>& button : {RightButton, LeftButton, LeftNOSButton, RightNOSButton})
+        if (button) button->SetPressing(button->IsTouched(touches));
+}
+
+void Drv_MobileButtons::OnFixedStep() {
+    const std::vector<Touch>& all = Input::Touches();
+    Drv_CarControllerV3* car = MyCarController();
+    ReadTouches({all.data(), std::min(all.size(), static_cast<std::size_t>(MaxTouches))});
+    if (car && car->AIController()) return;
+
+    const auto isPressed = [](const Ref<Drv_UIController>& button) { return button && button->Pressing(); };
+    const auto ramp = [](float input, bool pressed) {
+        return pressed ? Clamp01(input + Time::Delta() * SteerSpeed) : 0.0f;
+    };
+    gasInput = EnvironmentSettings::Active().DisablePermanentGas ? 0 : 1;
+    _rightInput = ramp(_rightInput, isPressed(RightButton));
+    _leftInput = ramp(_leftInput, isPressed(LeftButton));
+    const bool boosts = isPressed(LeftNOSButton) || isPressed(RightNOSButton);
+    // On a desk the keys drive until a finger lies on a button.
+    const bool touched = boosts || _rightInput > 0 || _leftInput > 0;
+    if (!car || (!touched && Drv_Settings::Instance().controllerType == ControllerType::Keyboard)) return;
+    boostInput = boosts && car->useNOS() && car->NoSState() == NosState::Ready ? 5 : 1;
+    steerInput = _rightInput - _leftInput;
+    if (touched) LastTouch = Time::Now();
+    UpdateLocal(*car);
+}
+
+}  // namespace vexa

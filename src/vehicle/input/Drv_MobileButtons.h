@@ -1,0 +1,42 @@
+#pragma once
+
+#include "vehicle/input/Drv_InputsBase.h"
+#include "vehicle/input/Drv_UIController.h"
+
+namespace vexa {
+
+// Drives the player's car by the buttons of the race display: steer left and right, and a boost for each thumb.
+class Drv_MobileButtons : public Drv_InputsBase {
+public:
+    Ref<Drv_UIController> LeftButton, RightButton;
+    Ref<Drv_UIController> LeftNOSButton, RightNOSButton;
+    int MaxTouches = 3;
+
+    Drv_CarControllerV3* MyCarController();
+    // 0: buttons, 1: accelerometer, 2: steering wheel.
+    static void ChangeController(int index);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFixedStep() override;
+
+    static void Describe(auto& type) {
+        using M = Drv_MobileButtons;
+        type.Field("LeftButton", &M::LeftButton);
+        type.Field("RightButton", &M::RightButton);
+        type.Field("LeftNOSButton", &M::LeftNOSButton);
+        type.Field("RightNOSButton", &M::RightNOSButton);
+        type.Field("MaxTouches", &M::MaxTouches);
+    }
+
+private:
+    void RefreshCars();
+    void ReadTouches(std::span<const Touch> touches);
+
+    std::vector<Ref<Drv_CarControllerV3>> _carControllers;
+    Ref<Drv_CarControllerV3> _myCarController;
+    float _leftInput = 0, _rightInput = 0;
+    int _listener = 0;
+};
+
+}  // namespace vexa
