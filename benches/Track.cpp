@@ -31,8 +31,7 @@ std::vector<std::string> AllTracks() {
 }
 
 Track* Build(const TrackData& record) {
-    return Track::CreateTrack(
-        record, *ThemeManager::Instance().InstantiateBuilderByThemeId(record.ThemeId(), ObjectMode::Play));
+    return Track::CreateTrack(record, *ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Play));
 }
 
 // What a change of the record costs: everything of the old track goes, all of the new one stands.

@@ -15,6 +15,9 @@ struct Atmosphere {
     float Clouds = 0.45f;                   // 0 none, 1 covered
     Color CloudColor = Color::Hex("#FFF0DF");
 
+    float Stars = 0;                   // of a night sky; 1 full
+    Color Aurora = Color(0, 0, 0, 0);  // alpha says how strong
+
     // What falls on things that the sun doesn't reach.
     Color AmbientTop = Color::Hex("#A3BFEA");
     Color AmbientBottom = Color::Hex("#9A8676");
@@ -37,6 +40,8 @@ struct Atmosphere {
         type.Field("SunSize", &Atmosphere::SunSize);
         type.Field("Clouds", &Atmosphere::Clouds);
         type.Field("CloudColor", &Atmosphere::CloudColor);
+        type.Field("Stars", &Atmosphere::Stars);
+        type.Field("Aurora", &Atmosphere::Aurora);
         type.Field("AmbientTop", &Atmosphere::AmbientTop);
         type.Field("AmbientBottom", &Atmosphere::AmbientBottom);
         type.Field("AmbientIntensity", &Atmosphere::AmbientIntensity);

@@ -74,7 +74,7 @@ void StatePrepareRace::BuildTrack(RaceObject& race) {
     const TrackAssetData* asset = MasterCatalog::TrackExists(id) ? &MasterCatalog::GetTrack(id) : nullptr;
     if (!asset) LogError("No track asset found with id " + id);
     const TrackData& record = asset ? asset->Data() : race.RaceInfo.TrackData;
-    TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderByThemeId(record.ThemeId(), ObjectMode::Play);
+    TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Play);
     Track* track = builder ? Track::CreateTrack(record, *builder) : nullptr;
     if (!track) throw std::runtime_error("the track " + id + " can't be built");
     builder->Owner().SetParent(&Owner());

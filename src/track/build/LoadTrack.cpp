@@ -7,7 +7,7 @@ namespace vexa {
 Track* LoadTrack(const std::string& id, ObjectMode mode) {
     const auto record = ReadShippedTrack(id);
     if (!record) return nullptr;
-    TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderByThemeId(record->ThemeId(), mode);
+    TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderFor(*record, mode);
     if (!builder) return nullptr;
     Track* track = Track::CreateTrack(*record, *builder);
     if (!track) builder->Owner().Destroy();

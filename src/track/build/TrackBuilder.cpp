@@ -22,6 +22,7 @@ vexa::TrackObjectGenerator* TrackBuilder::TrackObjectGenerator() const {
 }
 
 Color TrackBuilder::PaletteColor(const std::string& name) const {
+    if (const auto own = Accents.find(name); own != Accents.end()) return Color::Hex(own->second.c_str());
     const auto found = Palette.find(name);
     if (found != Palette.end()) return Color::Hex(found->second.c_str());
     LogWarning("Theme " + ThemeId + " has no colour \"" + name + "\"");

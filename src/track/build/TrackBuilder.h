@@ -22,6 +22,9 @@ public:
     std::string Ground = "Sand";  // below the wheels that leave the road
     // Every colour of the theme by name, as "#RRGGBB".
     std::map<std::string, std::string> Palette;
+    // A place with an hour and colours of its own, and which of the theme's colours it changes.
+    std::string Look;
+    std::map<std::string, std::string> Accents;
 
     void BuildTrack(Track& track);
     // What all steps build for.
@@ -38,6 +41,8 @@ public:
         type.Field("ThemeId", &TrackBuilder::ThemeId);
         type.Field("Ground", &TrackBuilder::Ground);
         type.Field("Palette", &TrackBuilder::Palette);
+        type.Field("Look", &TrackBuilder::Look);
+        type.Field("Accents", &TrackBuilder::Accents);
     }
 };
 

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/base/Files.h"
+#include "engine/scene/Template.h"
 
 namespace vexa {
 
@@ -30,6 +31,13 @@ const std::string& ThemeManager::GetBuilderSourceByThemeId(std::string_view them
 
 TrackBuilder* ThemeManager::InstantiateBuilderByThemeId(std::string_view themeId, ObjectMode mode) {
     return InstantiateBuilder(GetBuilderSourceByThemeId(themeId), mode);
+}
+
+TrackBuilder* ThemeManager::InstantiateBuilderFor(const TrackData& record, ObjectMode mode) {
+    const std::string& look = record.EnvironmentData.TrackEnvironmentTypeId;
+    const std::string source = "themes/looks/" + look;
+    const bool isKnown = Files::IsSafeName(look) && TemplateExists(source);
+    return isKnown ? InstantiateBuilder(source, mode) : InstantiateBuilderByThemeId(record.ThemeId(), mode);
 }
 
 TrackBuilder* ThemeManager::InstantiateBuilder(const std::string& source, ObjectMode mode) {

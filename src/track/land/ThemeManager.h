@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "gamedata/TrackData.h"
 #include "track/build/TrackBuilder.h"
 
 namespace vexa {
@@ -15,6 +16,8 @@ public:
 
     // A builder of that theme for that mode, made at the root of the scene; the caller parents or destroys it.
     TrackBuilder* InstantiateBuilderByThemeId(std::string_view themeId, ObjectMode mode);
+    // The same for a record's own theme, in the look that its environment names (content/themes/looks).
+    TrackBuilder* InstantiateBuilderFor(const TrackData& record, ObjectMode mode);
     // The template's name; the first theme, after a warning, for an unknown id.
     const std::string& GetBuilderSourceByThemeId(std::string_view themeId);
     TrackBuilder* InstantiateBuilder(const std::string& source, ObjectMode mode);

@@ -173,7 +173,7 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
 
 const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth) {
     static std::map<std::pair<std::string, std::string>, SceneryModel> models;
-    const auto [entry, isNew] = models.try_emplace({theme.ThemeId, name});
+    const auto [entry, isNew] = models.try_emplace({theme.ThemeId + "/" + theme.Look, name});
     SceneryModel& model = entry->second;
     if (!isNew && model.Shape) return model;
     model.Shape = model.FarShape = std::make_shared<Mesh>();  // what a model that holds itself would see

@@ -36,6 +36,8 @@ void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
     shader.Set("Horizon", air.Horizon);
     shader.Set("SunGlow", air.SunGlow);
     shader.Set("CloudColor", air.CloudColor.WithAlpha(air.Clouds));
+    shader.Set("Stars", air.Stars);
+    shader.Set("Aurora", air.Aurora);
     shader.Set("Noise", *Texture::Noise());
     constexpr float width = static_cast<float>(pictureWidth) / strips;
     _stripsLeft = paintsAll ? 0 : _stripsLeft - 1;
