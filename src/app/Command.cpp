@@ -1,5 +1,6 @@
 #include "app/Command.h"
 
+#include "app/RaceTable.h"
 #include "reports/EconomyReport.h"
 #include "reports/HandlingReport.h"
 #include "reports/LapRecording.h"
@@ -15,7 +16,7 @@ const std::vector<Command>& Commands() {
         {"--handling", "how each car drives, in figures; CAR... for some of them", RunHandlingReport},
         {"--race", "a whole race without a picture; TRACK [--cars N] [--laps N] [--seed N] [--report FILE]",
          RunHeadlessRace},
-        {"--races", "ten races on every track, in a table; TRACK... [seeds=N]", RunRaceTable},
+        {"--races", "how players of all kinds fare; first-cup or TRACK... [seeds=N]", RaceTable::Print},
         {"--tracks", "drives a lap on every track, or on those named, and tells how it went", RunTrackReport},
     };
     return commands;

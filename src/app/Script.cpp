@@ -6,6 +6,8 @@
 #include <iomanip>
 #include <sstream>
 
+#include "career/RaceObject.h"
+#include "core/flow/MainController.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
@@ -81,9 +83,9 @@ const Script::Command Script::Commands[] = {
     {"wait", 1, 1, &Script::Wait},           {"until", 1, 2, &Script::AwaitSeen}, {"gone", 1, 2, &Script::AwaitGone},
     {"scene", 1, 2, &Script::AwaitScene},    {"tap", 1, 3, &Script::Tap},         {"drag", 5, 5, &Script::Drag},
     {"press", 1, 1, &Script::UseKey},        {"hold", 2, 2, &Script::UseKey},     {"down", 1, 1, &Script::UseKey},
-    {"up", 1, 1, &Script::UseKey},           {"drive", 1, 2, &Script::Drive},     {"type", 1, 99, &Script::Type},
+    {"up", 1, 1, &Script::UseKey},           {"drive", 1, 3, &Script::Drive},     {"type", 1, 99, &Script::Type},
     {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
-    {"away", 1, 1, &Script::GoAway},         {"resize", 2, 2, &Script::Resize},
+    {"away", 1, 1, &Script::GoAway},         {"resize", 2, 2, &Script::Resize},   {"place", 1, 1, &Script::NotePlace},
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
@@ -208,12 +210,34 @@ Routine Script::UseKey(Line line) {
 }
 
 Routine Script::Drive(Line line) {
-    Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
+    const Hands* hands = line.Words.size() > 2 ? Hands::Find(line.Words[2]) : nullptr;
+    if (line.Words.size() > 2 && !hands) {
+        Fail(line, "nobody drives like " + line.Words[2]);
+        co_return;
+    }
+    auto& driver = Owner().GetOrAdd<KeyDriver>();
+    driver.Hands = hands ? *hands : Hands{};
+    driver.SetEnabled(true);
     if (StartsWithDigit(line.Words[0]))
         co_await Wait(line);
     else
         co_await AwaitSeen(line);
     Owner().Get<KeyDriver>()->SetEnabled(false);
+}
+
+Routine Script::NotePlace(Line line) {
+    const MainController* main = MainController::Instance();
+    const RaceObject* race = main ? main->ActiveRaceObject.get() : nullptr;
+    int place = 0;
+    if (race && race->Player.PlayerCar)
+        for (const auto& times : race->Results.FinalPositions) {
+            ++place;
+            if (times->Competitor() != race->Player.PlayerCar.Get()) continue;
+            const std::string before = Files::Read(line.Words[0]).value_or("");
+            if (!Files::Write(line.Words[0], before + std::to_string(place) + "\n")) Fail(line, "can't be written");
+            co_return;
+        }
+    Fail(line, "there was no race");
 }
 
 Routine Script::Type(Line line) {

@@ -23,6 +23,8 @@ namespace vexa {
 //     down Left                a key that stays held until "up Left"
 //     drive Finish 120         keep the player's car on the road until that object is seen
 //     drive 2                  the same for so many seconds
+//     drive Finish 120 beginner  with other hands: nobody, beginner, booster or expert
+//     place FILE               add the player's place in the last race to a file
 //     type Ada                 text
 //     away 3                   minimise the window for so many seconds
 //     resize 800 600           the window, in pixels
@@ -62,6 +64,7 @@ private:
     Routine Drag(Line line);
     Routine UseKey(Line line);
     Routine Drive(Line line);
+    Routine NotePlace(Line line);
     Routine Type(Line line);
     Routine GoAway(Line line);
     Routine Resize(Line line);

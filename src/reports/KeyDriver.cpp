@@ -1,34 +1,62 @@
 #include "reports/KeyDriver.h"
 
+#include <cmath>
+
 namespace vexa {
 
-void KeyDriver::Hold(Key key) {
-    if (key == _held) return;
+static constexpr float WeaveSeconds = 3.1f;
+
+static void Change(Key& held, Key wanted) {
+    if (held == wanted) return;
     const auto send = [](InputEvent::Kind what, Key key) {
         InputEvent event;
         event.What = what;
         event.Key = key;
         if (key != Key::None) Input::Add(event);
     };
-    send(InputEvent::Kind::KeyUp, _held);
-    send(InputEvent::Kind::KeyDown, key);
-    _held = key;
+    send(InputEvent::Kind::KeyUp, held);
+    send(InputEvent::Kind::KeyDown, wanted);
+    held = wanted;
+}
+
+void KeyDriver::Press(Keys keys) {
+    Change(_held.Steer, keys.Steer);
+    Change(_held.Boost, keys.Boost);
 }
 
 void KeyDriver::OnFrame() {
     if (!_car) _car = World::Instance().FindFirst<PlayerCar>();
     if (!_track) _track = World::Instance().FindFirst<Track>();
-    const Spline* road = _track ? _track->CenterLine() : nullptr;
-    if (!_car || !road || !_car->drv()->canControl()) return Hold(Key::None);
+    _wishes.push_back({Time::Now(), Decide()});
+    Keys due = _held;
+    while (!_wishes.empty() && _wishes.front().Seen <= Time::Now() - static_cast<double>(Hands.Reaction)) {
+        due = _wishes.front().Wanted;
+        _wishes.pop_front();
+    }
+    Press(due);
+}
+
+KeyDriver::Keys KeyDriver::Decide() {
+    if (!_car || !_track || !_track->CenterLine() || !_car->drv()->canControl()) return {};
+    Keys keys;
+    if (Hands.Steers) keys.Steer = Steer();
+    if (Hands.Boosts && _car->drv()->NoSState() == NosState::Ready) keys.Boost = Key::Space;
+    return keys;
+}
+
+Key KeyDriver::Steer() const {
+    const Spline& road = *_track->CenterLine();
     const Body& body = _car->drv()->rigid();
     const Vector3 place = body.StepPosition();
-    const float ahead = LookAhead + _car->drv()->speed() * 0.12f;
-    const Vector3 way = road->At(road->Nearest(place).Fraction + ahead / road->Length()) - place;
+    const float ahead = Hands.LookAhead + _car->drv()->speed() * 0.12f;
+    const SplineFrame aim = road.FrameAt(std::fmod(road.Nearest(place).Fraction + ahead / road.Length(), 1.0f));
+    const float aside = Hands.Weave * static_cast<float>(std::sin(Time::Now() * 2 * 3.14159265 / WeaveSeconds));
+    const Vector3 way = aim.Position + aim.Right * aside - place;
     // Where it will point in a moment counts: keys are all or nothing.
     const Vector3 forward = body.StepRotation() * Vector3::Forward;
     const float turning = body.AngularVelocity().Y * RadiansToDegrees * 0.12f;
     const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up) - turning;
-    Hold(off > Tolerance ? Key::Right : off < -Tolerance ? Key::Left : Key::None);
+    return off > Hands.Tolerance ? Key::Right : off < -Hands.Tolerance ? Key::Left : Key::None;
 }
 
 }  // namespace vexa

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <deque>
+
 #include "engine/input/Input.h"
+#include "reports/Hands.h"
 #include "track/build/Track.h"
 #include "vehicle/drive/CarBaseData.h"
 
@@ -9,18 +12,27 @@ namespace vexa {
 // Sits at the player's keys and drives along the road: for scripts, tests and figures.
 class KeyDriver : public Component {
 public:
-    float LookAhead = 14;    // metres, and more with the speed
-    float Tolerance = 2.5f;  // degrees off before a key goes down
+    vexa::Hands Hands;
 
     void OnFrame() override;
-    void OnDisabled() override { Hold(Key::None); }
+    void OnDisabled() override { Press({}); }
 
 private:
-    void Hold(Key key);
+    struct Keys {
+        Key Steer = Key::None, Boost = Key::None;
+    };
+    struct Wish {
+        double Seen = 0;  // when what he saw made him want it
+        Keys Wanted;
+    };
+    Keys Decide();
+    Key Steer() const;
+    void Press(Keys keys);
 
     Ref<PlayerCar> _car;
     Ref<Track> _track;
-    Key _held = Key::None;
+    std::deque<Wish> _wishes;
+    Keys _held;
 };
 
 }  // namespace vexa

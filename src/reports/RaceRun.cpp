@@ -3,7 +3,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
-#include <numeric>
+#include <optional>
 
 #include "backend/GameConfig.h"
 #include "core/flow/StateManager.h"
@@ -14,6 +14,7 @@
 #include "player/CatalogOpponents.h"
 #include "progression/AiDifficultyCalculator.h"
 #include "race/drivers/OpponentCarBuilder.h"
+#include "reports/RaceWatch.h"
 #include "track/build/LoadTrack.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
 #include "vehicle/input/Drv_KeyboardInputs.h"
@@ -22,7 +23,6 @@ namespace vexa {
 
 static constexpr float LongestRace = 600;
 static constexpr float Frame = 1 / 60.0f;
-static constexpr float Departure = 5;  // seconds after the lights, by when everybody drives
 static constexpr const char* NewPlayersCar = "v_str#3";
 static constexpr const char* PlayersName = "(YOU)";
 
@@ -76,8 +76,7 @@ public:
         while (!IsOver() && Time::Now() - from < LongestRace) {
             World::Instance().Frame(Frame);
             _state->UpdateState();
-            WatchPlaces();
-            WatchTrouble();
+            _watch->Frame(Frame);
         }
         const auto end = std::chrono::steady_clock::now();
         const auto seconds = [](auto a, auto b) { return std::chrono::duration<double>(b - a).count(); };
@@ -120,15 +119,11 @@ private:
         _state->RaceTimer = &scene.Add<RaceTimer>();
         _state->RaceTimer->SetEnabled(false);
         _state->inspPositionTracker = &scene.Add<AIRacePositionTracker>();
-        _state->CarKilled.Add([this](CarBaseData& car, KillReason reason) {
-            static constexpr const char* Reasons[] = {"kill zone", "stuck", "off the road", "wrong checkpoint"};
-            ++_kills[&car];
-            Note(car.Name() + " put back: " + Reasons[static_cast<int>(reason)]);
-        });
         const auto nothing = [](const auto&) {};
         _state->InitializeState(_race, nothing, nothing, nothing);
         for (int i = 0; i < 120; ++i) world.Frame(Frame);  // the countdown, in which cars settle
         stack.SetActiveState(_state);
+        _watch.emplace(*_state, Cars(), _settings.Laps);
         return true;
     }
 
@@ -180,38 +175,6 @@ private:
         return true;
     }
 
-    void Note(const std::string& text) {
-        char time[16];
-        std::snprintf(time, sizeof time, "%7.2f ", static_cast<double>(_state->RaceTimer->RaceTime));
-        _result.Events.push_back(time + text);
-    }
-
-    // A new place counts once it has been held for two seconds, after the first lap.
-    void WatchPlaces() {
-        for (CarBaseData* car : Cars()) {
-            Held& held = _places[car];
-            const bool first = _state->CompetitorCheckpointStatus[car].CurrentLap == 0;
-            if (car->CurrentPosition != held.Seen) held = {car->CurrentPosition, held.Counted, 0};
-            held.Seconds += Frame;
-            if (held.Seconds < 2 || held.Counted == held.Seen) continue;
-            if (held.Counted > 0 && !first && held.Seen < held.Counted) {
-                ++_result.PlaceChanges;
-                Note(car->Name() + " takes place " + std::to_string(held.Seen));
-            }
-            held.Counted = held.Seen;
-        }
-    }
-
-    void WatchTrouble() {
-        for (CarBaseData* car : Cars()) {
-            const Drv_CarControllerV3& drive = *car->drv();
-            if (!drive.canControl()) continue;
-            Trouble& trouble = _trouble[car];
-            if (car->Owner().Up().Y < 0.5f) trouble.Tipped += Frame;
-            if (drive.speed() < 5 && _state->RaceTimer->RaceTime > Departure) trouble.Stalled += Frame;
-        }
-    }
-
     void Collect() {
         for (CarBaseData* car : Cars()) {
             RaceRunCar entry;
@@ -221,30 +184,24 @@ private:
             const auto place = std::find(order.begin(), order.end(), times);
             entry.Place = place == order.end() ? 0 : static_cast<int>(place - order.begin()) + 1;
             entry.Laps.assign(times->LapDurations().begin(), times->LapDurations().begin() + times->LapIndex());
-            entry.Kills = _kills[car];
-            entry.Tipped = _trouble[car].Tipped;
-            entry.Stalled = _trouble[car].Stalled;
+            const RaceWatch::Notes& notes = _watch->Of(*car);
+            entry.Kills = notes.Kills;
+            entry.Tipped = notes.Tipped;
+            entry.Stalled = notes.Stalled;
             _result.Cars.push_back(entry);
         }
+        _result.Events = std::move(_watch->Events);
+        _result.PlaceChanges = _watch->PlaceChanges;
         std::sort(_result.Cars.begin(), _result.Cars.end(), [](const RaceRunCar& a, const RaceRunCar& b) {
             return (a.Place ? a.Place : 99) < (b.Place ? b.Place : 99);
         });
     }
 
-    struct Held {
-        int Seen = 0, Counted = 0;
-        float Seconds = 0;
-    };
-    struct Trouble {
-        float Tipped = 0, Stalled = 0;
-    };
     const RaceRunSettings& _settings;
     RaceRunResult _result;
     std::shared_ptr<RaceObject> _race;
     WholeRace* _state = nullptr;
-    std::map<CarBaseData*, int> _kills;
-    std::map<CarBaseData*, Trouble> _trouble;
-    std::map<CarBaseData*, Held> _places;
+    std::optional<RaceWatch> _watch;
 };
 
 }  // namespace
@@ -288,66 +245,6 @@ int RunHeadlessRace(const std::vector<std::string>& arguments) {
         std::fputs(text.c_str(), stdout);
     else if (!Files::Write(settings.Report, text))
         return 1;
-    return 0;
-}
-
-int RunRaceTable(const std::vector<std::string>& arguments) {
-    Application::SetHeadless(true);
-    SetLogLevel(LogLevel::Error);
-    Time::DriveByHand(Time::UnixNow());
-    int seeds = 10;
-    std::vector<std::string> tracks;
-    for (const std::string& argument : arguments)
-        if (argument.starts_with("seeds="))
-            seeds = std::max(1, std::atoi(argument.c_str() + 6));
-        else
-            tracks.push_back(argument);
-    if (tracks.empty())
-        for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
-
-    std::printf("%-10s %8s %9s %8s %12s %10s %8s   %s\n", "track", "finished", "put back", "most", "last behind",
-                "changes", "x real", "the player's places");
-    int amongFirst = 0, races = 0;
-    for (const std::string& track : tracks) {
-        int finished = 0, cars = 0, kills = 0, mostKills = 0, fewestChanges = 1000;
-        double spread = 0, simulated = 0, wall = 0;
-        std::string places;
-        for (int seed = 1; seed <= seeds; ++seed) {
-            RaceRunSettings settings;
-            settings.Track = track;
-            settings.Laps = 3;
-            settings.Seed = seed;
-            const RaceRunResult result = RunRace(settings);
-            if (!result.Problem.empty()) {
-                std::fprintf(stderr, "%s\n", result.Problem.c_str());
-                return 1;
-            }
-            float first = 1e9f, last = 0;
-            for (const RaceRunCar& car : result.Cars) {
-                ++cars;
-                finished += car.Place > 0;
-                kills += car.Kills;
-                mostKills = std::max(mostKills, car.Kills);
-                const float total = std::accumulate(car.Laps.begin(), car.Laps.end(), 0.0f);
-                if (car.Place > 0) first = std::min(first, total);
-                if (car.Place > 0) last = std::max(last, total);
-                if (car.Name != PlayersName) continue;
-                places += " " + std::to_string(car.Place);
-                amongFirst += car.Place >= 2 && car.Place <= 4;
-                ++races;
-            }
-            spread = std::max(spread, static_cast<double>(last / first - 1));
-            fewestChanges = std::min(fewestChanges, result.PlaceChanges);
-            simulated += result.SimulatedSeconds;
-            wall += result.WallSeconds;
-        }
-        std::printf("%-10s %4d/%-3d %9.2f %8d %10.1f %% %10d %8.0f  %s\n", track.c_str(), finished, cars,
-                    static_cast<double>(kills) / cars, mostKills, spread * 100, fewestChanges, simulated / wall,
-                    places.c_str());
-        std::fflush(stdout);
-    }
-    std::printf("The player came second to fourth in %d %% of %d races.\n", 100 * amongFirst / std::max(races, 1),
-                races);
     return 0;
 }
 

@@ -55,7 +55,4 @@ RaceRunResult RunRace(const RaceRunSettings& settings);
 // `--race`: options TRACK, --cars N, --laps N, --seed N, --report FILE.
 int RunHeadlessRace(const std::vector<std::string>& arguments);
 
-// `--races`: a table of races on every track, or on those named; seeds=N for more or fewer than ten each.
-int RunRaceTable(const std::vector<std::string>& arguments);
-
 }  // namespace vexa

@@ -126,7 +126,7 @@ void Drv_AICarController::Navigation() {
 void Drv_AICarController::ChoosePace() {
     const std::vector<Curve::Key>& pull = carController->engineTorqueCurve.Keys;
     if (pull.empty() || !carController->canControl()) return;
-    const bool savesCar = IsLeading() && Progress() < SprintFrom;
+    const bool savesCar = IsAhead() && Progress() < SprintFrom;
     const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), Time::Delta());
     limitSpeed = true;
     maximumSpeed = pull.back().Time * pace / FullGasUpTo;
@@ -139,9 +139,10 @@ float Drv_AICarController::Progress() const {
     return Clamp01(static_cast<float>(totalWaypointPassed) / static_cast<float>(std::max<std::size_t>(whole, 1)));
 }
 
-bool Drv_AICarController::IsLeading() const {
+// Of his rival; who has none measures himself with everybody.
+bool Drv_AICarController::IsAhead() const {
     const auto* self = Owner().Get<CarBaseData>();
-    return self && self->CurrentPosition == 1;
+    return self && (Rival ? self->CurrentPosition < Rival->CurrentPosition : self->CurrentPosition == 1);
 }
 
 bool Drv_AICarController::HasRivalNear() const {

@@ -39,6 +39,8 @@ public:
     LayerMask Avoidlayers = 0;
     Ref<Object> NavigatorOrigin;
     Ref<Track> track;
+    // Whom he measures himself with: behind that car he chases, before it he saves his own.
+    Ref<CarBaseData> Rival;
 
     // Gives the driver its route and an agent to follow it with.
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
@@ -66,7 +68,7 @@ private:
     Vector3 WayTo(Vector3 target);
     void ChoosePace();       // by way of maximumSpeed
     float Progress() const;  // of the race, 0..1
-    bool IsLeading() const;
+    bool IsAhead() const;
     bool HasRivalNear() const;
     // Sideways, to get past a car that is in the way.
     float PullOut();

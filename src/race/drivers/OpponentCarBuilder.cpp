@@ -110,10 +110,19 @@ OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opp
 void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
     const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
     if (routes.empty()) return;
+    // In pairs, so that places change all over the field; who is left over fights with the player.
+    const auto rivalOf = [&](std::size_t index) -> CarBaseData* {
+        const std::size_t other = index ^ 1;
+        if (other < cars.size()) return cars[other];
+        return World::Instance().FindFirst<PlayerCar>();
+    };
     std::size_t next = 0;
-    for (OpponentCar* car : cars)
-        if (auto* driver = car->Owner().Get<Drv_AICarController>(); driver && !driver->waypointsContainer)
-            driver->InitializeNavigation(track, routes[next++ % routes.size()]);
+    for (std::size_t i = 0; i < cars.size(); ++i) {
+        auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
+        if (!driver || driver->waypointsContainer) continue;
+        driver->InitializeNavigation(track, routes[next++ % routes.size()]);
+        driver->Rival = rivalOf(i);
+    }
 }
 
 }  // namespace vexa

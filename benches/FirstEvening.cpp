@@ -1,0 +1,16 @@
+#include "app/FirstCup.h"
+#include "app/RaceTable.h"
+#include "benches/Bench.h"
+
+using namespace vexa;
+
+static constexpr int Cups = 20;
+
+static double PlaceOf(const char* hands) { return FirstCup::MeanPlaceOf(FirstCup::Play(hands, Cups)); }
+
+// Nobody touches a key: how much longer than the winner he takes, in the mean of all tracks.
+static Bench handsOff("hands-off-behind-percent", "%", ">25", RaceTable::HandsOffBehind);
+// The mean place of somebody who weaves, reacts late and never boosts, in his first cup.
+static Bench beginner("beginner-place", "th", "2..4", [] { return PlaceOf("beginner"); });
+// How many places better he does when he boosts whenever he can.
+static Bench boost("boost-places", "places", "1..3", [] { return PlaceOf("beginner") - PlaceOf("booster"); });

@@ -1,0 +1,123 @@
+#include "app/RaceTable.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+
+#include "app/Boot.h"
+#include "app/FirstCup.h"
+#include "core/UseEngine.h"
+#include "engine/base/Files.h"
+#include "reports/Apart.h"
+#include "reports/Trial.h"
+
+namespace vexa {
+
+static constexpr int Laps = 3;
+static constexpr int Cups = 20;
+static constexpr int RacesEach = 3;
+static constexpr const char* FirstCupName = "first-cup";
+static constexpr const char* Drivers[] = {"beginner", "booster", "expert", "nobody"};
+
+static std::vector<std::string> AllTracks() {
+    std::vector<std::string> tracks;
+    for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+    return tracks;
+}
+
+// On each track each of the drivers as often as there are seeds, in this order.
+static std::vector<TrialResult> RunTrials(const std::vector<std::string>& tracks,
+                                          const std::vector<std::string>& drivers, int seeds) {
+    std::vector<std::function<std::string()>> trials;
+    for (const std::string& track : tracks)
+        for (const std::string& driver : drivers)
+            for (int seed = 1; seed <= seeds; ++seed)
+                trials.push_back([track, driver, seed] {
+                    ConnectRaces();
+                    return RunTrial(track, driver, seed, Laps);
+                });
+    std::vector<TrialResult> results;
+    for (const std::string& answer : RunApart(trials))
+        results.push_back(answer.empty() ? TrialResult{} : FromJson<TrialResult>(ParseJson(answer).Value));
+    return results;
+}
+
+double RaceTable::HandsOffBehind() {
+    const std::vector<TrialResult> results = RunTrials(AllTracks(), {"nobody"}, 1);
+    double behind = 0;
+    for (const TrialResult& result : results) behind += static_cast<double>(result.Behind);
+    return 100 * behind / static_cast<double>(results.size());
+}
+
+static void PrintFirstCups(int seeds) {
+    std::printf("%-10s %10s   %s\n", "first cup", "mean place", "places");
+    for (const char* driver : {"beginner", "booster", "expert"}) {
+        const std::vector<FirstCup> cups = FirstCup::Play(driver, seeds);
+        std::printf("%-10s %10.2f  ", driver, FirstCup::MeanPlaceOf(cups));
+        for (const FirstCup& cup : cups) {
+            std::fputs(" ", stdout);
+            for (const int place : cup.Places) std::printf("%d", place);
+            if (cup.Places.empty()) std::fputs("-", stdout);
+        }
+        std::puts("");
+        std::fflush(stdout);
+    }
+}
+
+static void PrintTrack(const std::string& track, int seeds) {
+    const std::vector<std::string> drivers(std::begin(Drivers), std::end(Drivers));
+    const std::vector<TrialResult> results = RunTrials({track}, drivers, seeds);
+    int finished = 0, cars = 0, most = 0, changes = 1000;
+    float closest = 1, widest = 0, seconds = 0;
+    std::string places;
+    float behind = 0;
+    for (std::size_t i = 0; i < results.size(); ++i) {
+        const TrialResult& race = results[i];
+        const bool isDriven = drivers[i / static_cast<std::size_t>(seeds)] != "nobody";
+        // Nobody at the wheel is out of the race: only the others have to come home.
+        finished += race.Finished;
+        cars += race.Cars;
+        if (!isDriven) {
+            behind += race.Behind / static_cast<float>(seeds);
+            cars -= race.Behind >= 1;
+            continue;
+        }
+        if (i % static_cast<std::size_t>(seeds) == 0) places += i == 0 ? "" : " ";
+        places += std::to_string(race.Place);
+        most = std::max(most, race.MostKills);
+        changes = std::min(changes, race.PlaceChanges);
+        closest = std::min(closest, race.Spread);
+        widest = std::max(widest, race.Spread);
+        seconds = std::max(seconds, race.Seconds);
+    }
+    std::printf("%-10s %4d/%-4d %8d %8d %6.0f-%2.0f %% %7.0f s %9.0f %%   %s\n", track.c_str(), finished, cars, most,
+                changes, static_cast<double>(closest * 100), static_cast<double>(widest * 100),
+                static_cast<double>(seconds), static_cast<double>(behind * 100), places.c_str());
+    std::fflush(stdout);
+}
+
+int RaceTable::Print(const std::vector<std::string>& arguments) {
+    int seeds = 0;
+    std::vector<std::string> names;
+    for (const std::string& argument : arguments)
+        if (argument.starts_with("seeds="))
+            seeds = std::max(1, std::atoi(argument.c_str() + 6));
+        else
+            names.push_back(argument);
+    std::vector<std::string> known = AllTracks();
+    known.insert(known.begin(), FirstCupName);
+    for (const std::string& name : names) {
+        if (std::ranges::find(known, name) != known.end()) continue;
+        std::fprintf(stderr, "There is no track %s\n", name.c_str());
+        return 2;
+    }
+    if (names.empty()) names = known;
+    if (std::erase(names, FirstCupName)) PrintFirstCups(seeds ? seeds : Cups);
+    if (names.empty()) return 0;
+    std::printf("\n%-10s %9s %8s %8s %11s %9s %11s   %s\n", "track", "finished", "put back", "changes", "rivals end",
+                "winner", "hands off", "places of beginner, booster, expert");
+    for (const std::string& track : names) PrintTrack(track, seeds ? seeds : RacesEach);
+    return 0;
+}
+
+}  // namespace vexa

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace vexa {
+
+// What the figures of races come from: everybody's trials on each track.
+struct RaceTable {
+    // The mean of the tracks: how far behind the winner who never touches a key ends, in percent.
+    static double HandsOffBehind();
+    // `--races`: the first cup and every track, or only what is named, driven by beginners, by beginners who boost,
+    // by experts and by nobody; seeds=N for more or fewer races of each.
+    static int Print(const std::vector<std::string>& arguments);
+};
+
+}  // namespace vexa

@@ -1,0 +1,76 @@
+#include "reports/Apart.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <map>
+
+namespace vexa {
+
+static constexpr std::size_t AtOnce = 3;
+
+namespace {
+
+struct Answer {
+    std::size_t Job = 0;
+    int Pipe = -1;
+};
+
+}  // namespace
+
+static void WriteAll(int pipe, const std::string& text) {
+    for (std::size_t sent = 0; sent < text.size();) {
+        const ssize_t count = write(pipe, text.data() + sent, text.size() - sent);
+        if (count <= 0) return;
+        sent += static_cast<std::size_t>(count);
+    }
+}
+
+static std::string ReadAll(int pipe) {
+    std::string text;
+    char piece[4096];
+    for (ssize_t count; (count = read(pipe, piece, sizeof piece)) > 0;)
+        text.append(piece, static_cast<std::size_t>(count));
+    close(pipe);
+    return text;
+}
+
+std::vector<std::string> RunApart(const std::vector<std::function<std::string()>>& jobs) {
+    std::vector<std::string> answers(jobs.size());
+    std::map<pid_t, Answer> running;
+    const auto finishOne = [&] {
+        int status = 0;
+        const pid_t child = wait(&status);
+        const auto done = running.find(child);
+        if (done == running.end()) return child > 0;
+        // Answers are short enough to wait in the pipe.
+        const std::string answer = ReadAll(done->second.Pipe);
+        if (status == 0) answers[done->second.Job] = answer;
+        running.erase(done);
+        return true;
+    };
+    std::fflush(nullptr);
+    for (std::size_t job = 0; job < jobs.size(); ++job) {
+        if (running.size() == AtOnce) finishOne();
+        int ends[2];
+        if (pipe(ends) != 0) break;
+        const pid_t child = fork();
+        if (child == 0) {
+            close(ends[0]);
+            WriteAll(ends[1], jobs[job]());
+            std::fflush(nullptr);
+            _exit(0);
+        }
+        close(ends[1]);
+        if (child < 0)
+            close(ends[0]);
+        else
+            running[child] = {job, ends[0]};
+    }
+    while (!running.empty() && finishOne()) {
+    }
+    return answers;
+}
+
+}  // namespace vexa

@@ -1,0 +1,19 @@
+#include "reports/Hands.h"
+
+#include <algorithm>
+
+namespace vexa {
+
+static constexpr Hands Known[] = {
+    {.Name = "nobody", .Steers = false},
+    {.Name = "beginner", .Reaction = 0.2f, .Weave = 2.5f, .Tolerance = 4},
+    {.Name = "booster", .Boosts = true, .Reaction = 0.2f, .Weave = 2.5f, .Tolerance = 4},
+    {.Name = "expert", .Boosts = true},
+};
+
+const Hands* Hands::Find(std::string_view name) {
+    const auto* found = std::ranges::find(Known, name, &Hands::Name);
+    return found == std::end(Known) ? nullptr : found;
+}
+
+}  // namespace vexa

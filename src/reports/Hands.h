@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string_view>
+
+namespace vexa {
+
+// Who sits at the keys: the players that races are judged with.
+struct Hands {
+    std::string_view Name;
+    bool Steers = true;
+    bool Boosts = false;     // whenever the bolt is lit
+    float Reaction = 0;      // seconds between seeing and pressing
+    float Weave = 0;         // metres to either side of where he means to drive
+    float LookAhead = 14;    // metres, and more with the speed
+    float Tolerance = 2.5f;  // degrees off before a key goes down
+
+    // Nobody, a beginner, the same with boosts, somebody with practice; null for any other name.
+    static const Hands* Find(std::string_view name);
+};
+
+}  // namespace vexa

@@ -1,0 +1,54 @@
+#include "reports/RaceWatch.h"
+
+#include <cstdio>
+
+namespace vexa {
+
+static constexpr float Departure = 5;  // seconds after the lights, by when everybody drives
+static constexpr float HeldPlace = 2;  // seconds
+static constexpr float TippedUpY = 0.5f;
+
+RaceWatch::RaceWatch(StateRace& state, std::vector<CarBaseData*> cars, int laps)
+    : _state(state), _laps(laps), _cars(std::move(cars)) {
+    for (const CarBaseData* car : _cars) _notes[car];
+    _state.CarKilled.Add([this](CarBaseData& car, KillReason reason) {
+        static constexpr const char* Reasons[] = {"kill zone", "stuck", "off the road", "wrong checkpoint"};
+        ++_notes[&car].Kills;
+        Note(car.Name() + " put back: " + Reasons[static_cast<int>(reason)]);
+    });
+}
+
+void RaceWatch::Note(const std::string& text) {
+    char time[16];
+    std::snprintf(time, sizeof time, "%7.2f ", static_cast<double>(_passed));
+    Events.push_back(time + text);
+}
+
+void RaceWatch::Frame(float seconds) {
+    _passed += seconds;
+    for (CarBaseData* car : _cars) {
+        Notes& notes = _notes[car];
+        const int laps = _state.CompetitorCheckpointStatus[car].CurrentLap;
+        if (notes.Finished == 0 && laps >= _laps) notes.Finished = _passed;
+        WatchPlace(*car, seconds);
+        const Drv_CarControllerV3& drive = *car->drv();
+        if (!drive.canControl()) continue;
+        if (car->Owner().Up().Y < TippedUpY) notes.Tipped += seconds;
+        if (drive.speed() < 5 && _passed > Departure) notes.Stalled += seconds;
+    }
+}
+
+void RaceWatch::WatchPlace(CarBaseData& car, float seconds) {
+    Held& held = _places[&car];
+    const bool first = _state.CompetitorCheckpointStatus[&car].CurrentLap == 0;
+    if (car.CurrentPosition != held.Seen) held = {car.CurrentPosition, held.Counted, 0};
+    held.Seconds += seconds;
+    if (held.Seconds < HeldPlace || held.Counted == held.Seen) return;
+    if (held.Counted > 0 && !first && held.Seen < held.Counted) {
+        ++PlaceChanges;
+        Note(car.Name() + " takes place " + std::to_string(held.Seen));
+    }
+    held.Counted = held.Seen;
+}
+
+}  // namespace vexa

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "race/flow/StateRaceAI.h"
+
+namespace vexa {
+
+// Looks on while a race runs and notes what a judge wants to know.
+class RaceWatch {
+public:
+    struct Notes {
+        int Kills = 0;
+        float Tipped = 0;    // seconds in which it leaned further than 60 degrees
+        float Stalled = 0;   // seconds below 5 km/h once everybody was on the way
+        float Finished = 0;  // seconds after the start; 0 while on the way
+    };
+
+    RaceWatch(StateRace& state, std::vector<CarBaseData*> cars, int laps);
+
+    void Frame(float seconds);
+    const Notes& Of(const CarBaseData& car) const { return _notes.at(&car); }
+    bool IsFinished(const CarBaseData& car) const { return Of(car).Finished > 0; }
+
+    std::vector<std::string> Events;
+    int PlaceChanges = 0;  // after the first lap, held for two seconds
+
+private:
+    struct Held {
+        int Seen = 0, Counted = 0;
+        float Seconds = 0;
+    };
+    void Note(const std::string& text);
+    void WatchPlace(CarBaseData& car, float seconds);
+
+    StateRace& _state;
+    int _laps;
+    std::vector<CarBaseData*> _cars;
+    float _passed = 0;
+    std::map<const CarBaseData*, Notes> _notes;
+    std::map<const CarBaseData*, Held> _places;
+};
+
+}  // namespace vexa

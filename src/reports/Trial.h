@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace vexa {
+
+// How a race went for the player and for the field.
+struct TrialResult {
+    int Cars = 0, Finished = 0;  // those that came to the end, long after the player's finish if need be
+    int Place = 0;               // the player's; the last one when he doesn't finish
+    float Behind = 0;            // seconds after the winner for each second of his race; 1 for who is out of the race
+    float Spread = 0;            // the same for the last rival
+    int Kills = 0, MostKills = 0, PlayersKills = 0;
+    int PlaceChanges = 0;
+    float Seconds = 0;  // of the winner's race
+
+    static void Describe(auto& type) {
+        using T = TrialResult;
+        type.Field("Cars", &T::Cars);
+        type.Field("Finished", &T::Finished);
+        type.Field("Place", &T::Place);
+        type.Field("Behind", &T::Behind);
+        type.Field("Spread", &T::Spread);
+        type.Field("Kills", &T::Kills);
+        type.Field("MostKills", &T::MostKills);
+        type.Field("PlayersKills", &T::PlayersKills);
+        type.Field("PlaceChanges", &T::PlaceChanges);
+        type.Field("Seconds", &T::Seconds);
+    }
+};
+
+// A race as a new player meets it: the race scene, his own car, the rivals of a cup, and one of the known hands at
+// the keys. As text, so that it can run apart; nothing when the race doesn't come about. Needs the rooms connected.
+std::string RunTrial(const std::string& track, std::string_view hands, int seed, int laps);
+
+}  // namespace vexa
