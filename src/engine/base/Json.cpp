@@ -9,6 +9,28 @@ namespace engine {
 static const Json nothing;
 static constexpr int DeepestNesting = 200;
 
+Json::Json() = default;
+Json::Json(std::nullptr_t) {}
+Json::Json(bool value) : _value(value) {}
+Json::Json(int value) : _value(std::int64_t{value}) {}
+Json::Json(std::int64_t value) : _value(value) {}
+Json::Json(double value) : _value(value) {}
+Json::Json(const char* value) : _value(std::string(value)) {}
+Json::Json(std::string_view value) : _value(std::string(value)) {}
+Json::Json(std::string value) : _value(std::move(value)) {}
+Json::Json(const Json& other) = default;
+Json::Json(Json&& other) noexcept = default;
+Json& Json::operator=(const Json& other) = default;
+Json& Json::operator=(Json&& other) noexcept = default;
+Json::~Json() = default;
+
+bool Json::operator==(const Json& other) const { return _value == other._value; }
+
+void Json::Add(Json item) { Items().push_back(std::move(item)); }
+
+Json Json::Array() { return Array(List()); }
+Json Json::Object() { return Object(Members()); }
+
 Json Json::Array(List items) {
     Json json;
     json._value = std::move(items);

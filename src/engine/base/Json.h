@@ -18,17 +18,25 @@ public:
 
     int Line = 0;  // where the value stood in the text it was parsed from
 
-    Json() = default;
-    Json(std::nullptr_t) {}
-    Json(bool value) : _value(value) {}
-    Json(int value) : _value(std::int64_t{value}) {}
-    Json(std::int64_t value) : _value(value) {}
-    Json(double value) : _value(value) {}
-    Json(const char* value) : _value(std::string(value)) {}
-    Json(std::string_view value) : _value(std::string(value)) {}
-    Json(std::string value) : _value(std::move(value)) {}
-    static Json Array(List items = {});
-    static Json Object(Members members = {});
+    // All defined in Json.cpp: nearly every file includes this one, and would compile them anew.
+    Json();
+    Json(std::nullptr_t);
+    Json(bool value);
+    Json(int value);
+    Json(std::int64_t value);
+    Json(double value);
+    Json(const char* value);
+    Json(std::string_view value);
+    Json(std::string value);
+    Json(const Json& other);
+    Json(Json&& other) noexcept;
+    Json& operator=(const Json& other);
+    Json& operator=(Json&& other) noexcept;
+    ~Json();
+    static Json Array();
+    static Json Array(List items);
+    static Json Object();
+    static Json Object(Members members);
 
     bool IsNull() const { return _value.index() == 0; }
     bool IsBool() const { return _value.index() == 1; }
@@ -60,10 +68,10 @@ public:
     // Adds the member or replaces its value.
     Json& Set(std::string_view name, Json value);
     void Remove(std::string_view name);
-    void Add(Json item) { Items().push_back(std::move(item)); }
+    void Add(Json item);
 
     // Line numbers don't count.
-    bool operator==(const Json& other) const { return _value == other._value; }
+    bool operator==(const Json& other) const;
 
     std::string Text(bool indented = false) const;
 
