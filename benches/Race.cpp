@@ -49,7 +49,6 @@ bool GoToGrid(int laps) {
 }
 
 void ShowFrame() {
-    if (Window::IsOpen()) Window::PumpEvents();
     World::Instance().Frame(1 / 60.0f);
     if (Window::IsOpen()) Window::Swap();
 }

@@ -112,7 +112,6 @@ int RunGame(const Options& options) {
     const bool listens = byHand && !options.Listen.empty();
     if (listens && !AudioOutput::OpenIntoMemory()) return 1;
     while (!Application::IsQuitting()) {
-        if (Window::IsOpen()) Window::PumpEvents();
         world.Frame(byHand ? HandDrivenFrame : clock.Next());
         if (!options.Picture.empty() && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
             if (!Renderer::SavePicture(options.Picture)) return 1;

@@ -113,17 +113,6 @@ TEST_F(WorldTest, HooksMayDestroyWhatIsBeingDestroyed) {
     EXPECT_TRUE(World::Instance().Roots().empty());
 }
 
-TEST_F(WorldTest, SystemsMayAddSystems) {
-    static int calls = 0;
-    World::Instance().AddSystem(World::Stage::BeforeFrame, [first = true, kept = std::string(64, 'k')]() mutable {
-        if (!std::exchange(first, false)) return;
-        for (int i = 0; i < 100; ++i) World::Instance().AddSystem(World::Stage::BeforeFrame, [] { ++calls; });
-        EXPECT_EQ(kept, std::string(64, 'k'));
-    });
-    World::Instance().Frame(0.02f);
-    EXPECT_EQ(calls, 100);
-}
-
 TEST_F(WorldTest, RoutinesWaitNestAndEndWithTheirObject) {
     Recorder& component = Object::Create("a").Add<Recorder>();
     int counter = 0;

@@ -63,6 +63,7 @@ struct ValueInfo {
                  void* context) = nullptr;  // Map
     // Reference: a path in a template, resolved by the loader (see Template.h).
     bool (*Assign)(void*, class Entity*) = nullptr;
+    void (*Miss)(void*, const std::string& reason) = nullptr;
     Entity* (*Target)(const void*) = nullptr;
 };
 

@@ -2,7 +2,7 @@
 
 // The second half of Describe.h: how each C++ type becomes a ValueInfo. Nobody includes this file directly.
 
-#include "engine/scene/Ref.h"
+#include "engine/base/Ref.h"
 
 namespace engine::detail {
 
@@ -93,6 +93,7 @@ ValueInfo MakeValue() {
     } else if constexpr (IsRef<T>::value) {
         v.Kind = ValueKind::Reference;
         v.Assign = [](void* p, Entity* entity) { return static_cast<T*>(p)->AssignFrom(entity); };
+        v.Miss = [](void* p, const std::string& reason) { static_cast<T*>(p)->SetMissing(reason); };
         v.Target = [](const void* p) -> Entity* { return static_cast<const T*>(p)->Get(); };
     } else {
         v.Record = &TypeOf<T>;

@@ -1,6 +1,9 @@
 #include "engine/base/Log.h"
 
+#include <cxxabi.h>
+
 #include <cstdio>
+#include <cstdlib>
 #include <mutex>
 #include <string>
 #include <utility>
@@ -27,6 +30,14 @@ void LogError(std::string_view text) { Write(LogLevel::Error, text); }
 LogListener SetLogListener(LogListener next) {
     const std::lock_guard lock(mutex);
     return std::exchange(listener, std::move(next));
+}
+
+std::string TypeName(const std::type_info& type) {
+    char* readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
+    const std::string name = readable ? readable : type.name();
+    std::free(readable);
+    const std::size_t space = name.find('<') == std::string::npos ? name.rfind("::") : std::string::npos;
+    return space == std::string::npos ? name : name.substr(space + 2);
 }
 
 void SetLogLevel(LogLevel level) {

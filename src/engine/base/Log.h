@@ -1,7 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <string_view>
+#include <typeinfo>
 
 namespace engine {
 
@@ -14,6 +16,8 @@ void LogError(std::string_view text);
 // Also sees each line, on the thread that logs; tests and the on-screen lists use it. Returns the earlier one.
 using LogListener = std::function<void(LogLevel, std::string_view)>;
 LogListener SetLogListener(LogListener listener);
+// A class as the code names it, without its namespace.
+std::string TypeName(const std::type_info& type);
 // Only lines of this level and above reach the terminal.
 void SetLogLevel(LogLevel level);
 

@@ -1,10 +1,14 @@
 #include "engine/base/Time.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "engine/base/TimeState.h"
 
 namespace engine {
+
+// A frame that took longer than this slows the game down instead of owing ever more physics steps.
+static constexpr double LongestDebt = 0.2;
 
 Time::State Time::state;
 
@@ -14,6 +18,19 @@ void Time::State::BeginFrame(float deltaTime) {
     UnscaledNow += static_cast<double>(UnscaledDelta);
     Now += static_cast<double>(Delta);
     ++Frames;
+    Debt = std::min(Debt + static_cast<double>(Delta), LongestDebt);
+}
+
+bool Time::State::BeginStep() {
+    constexpr double step = FixedStep;
+    InStep = Debt >= step * 0.9999;
+    if (InStep) {
+        Debt -= step;
+        StepNow = Now - Debt;
+    } else {
+        StepFraction = static_cast<float>(std::max(0.0, Debt) / step);
+    }
+    return InStep;
 }
 
 float Time::Delta() { return state.InStep ? FixedStep : state.Delta; }

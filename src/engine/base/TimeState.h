@@ -16,8 +16,11 @@ struct Time::State {
     bool InStep = false;
     bool ByHand = false;
     double UnixStart = 0;
+    double Debt = 0;  // game time that no physics step has covered yet
 
     void BeginFrame(float deltaTime);
+    // True as long as another physics step is due; what follows then happens in that step's own moment.
+    bool BeginStep();
 };
 
 }  // namespace engine

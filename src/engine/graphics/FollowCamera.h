@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/base/Math.h"
+#include "engine/base/Ref.h"
 #include "engine/scene/Component.h"
-#include "engine/scene/Ref.h"
 
 namespace engine {
 

@@ -21,7 +21,6 @@
 #include "engine/graphics/effects/SpriteBatch.h"
 #include "engine/graphics/effects/SpriteRenderer.h"
 #include "engine/scene/Object.h"
-#include "engine/scene/World.h"
 
 namespace engine {
 
@@ -46,13 +45,7 @@ struct Pass {
     FrameValues Values;
 };
 
-struct Overlay {
-    int Order;
-    std::function<void()> Draw;
-};
-
 struct State {
-    std::vector<Overlay> Overlays;
     std::vector<Camera*> Cameras;               // of this frame, in drawing order
     std::vector<std::unique_ptr<Pass>> Passes;  // the first PassCount count
     std::size_t PassCount = 0;
@@ -269,22 +262,24 @@ void DrawCameras(State& state) {
     }
 }
 
-void DrawOverlays(const State& state) {
+void DrawOverlays(std::initializer_list<void (*)()> overlays) {
     const Vector2 size = Window::Size();
-    for (const Overlay& overlay : state.Overlays) {
+    for (const auto draw : overlays) {
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glViewport(0, 0, static_cast<int>(size.X), static_cast<int>(size.Y));
         Renderer::SetDepthTest(false);
         Renderer::SetTwoSided(true);
         Renderer::SetBlend(Blend::Alpha);
         Renderer::SetClip(nullptr);
-        overlay.Draw();
+        draw();
     }
 }
 
 bool isResting = false;
 
-void DrawFrame() {
+}  // namespace
+
+void Renderer::DrawFrame(std::initializer_list<void (*)()> overlays) {
     if (!Window::IsOpen() || isResting) return;
     State& state = The();
     ++state.Frame;
@@ -298,21 +293,12 @@ void DrawFrame() {
         glClear(GL_COLOR_BUFFER_BIT);
     }
     DrawCameras(state);
-    DrawOverlays(state);
+    DrawOverlays(overlays);
     state.Statistics.Triangles = DrawList::Triangles;
     state.Statistics.DrawCalls = DrawList::DrawCalls;
 }
 
-}  // namespace
-
 void Renderer::SetResting(bool rests) { isResting = rests; }
-
-void Renderer::AddOverlay(std::function<void()> draw, int order) {
-    std::vector<Overlay>& overlays = The().Overlays;
-    const auto place = std::upper_bound(overlays.begin(), overlays.end(), order,
-                                        [](int wanted, const Overlay& overlay) { return wanted < overlay.Order; });
-    overlays.insert(place, {order, std::move(draw)});
-}
 
 void Renderer::SetBlend(Blend blend) {
     struct Factors {
@@ -368,10 +354,5 @@ bool Renderer::SavePicture(const std::filesystem::path& file) {
     for (std::uint32_t& pixel : picture->GetPixels()) pixel |= 0xff000000u;
     return picture->SavePng(file);
 }
-
-static const bool draws = [] {
-    World::Instance().AddSystem(World::Stage::Draw, DrawFrame);
-    return true;
-}();
 
 }  // namespace engine

@@ -2,19 +2,18 @@
 
 #include <cstddef>
 #include <filesystem>
-#include <functional>
+#include <initializer_list>
 
 #include "engine/base/Math.h"
 #include "engine/graphics/Material.h"
 
 namespace engine {
 
-// Draws the world through its cameras in World::Stage::Draw. With no window open it does nothing.
+// Draws the world through its cameras. With no window open it does nothing.
 class Renderer {
 public:
-    // Called in each frame after the cameras that draw into the window, which is bound in full size: the place
-    // for the canvas and for debug drawings. See VertexBuffer.h for how to draw. Lower orders come first.
-    static void AddOverlay(std::function<void()> draw, int order = 0);
+    // Each overlay draws over what the cameras show, into the whole window. See VertexBuffer.h for how.
+    static void DrawFrame(std::initializer_list<void (*)()> overlays);
 
     // How the next draw calls mix with the picture. Anything but Opaque also leaves the depth unwritten.
     static void SetBlend(Blend blend);

@@ -12,12 +12,11 @@ namespace engine {
 //     VertexBuffer quads(sizeof(Corner), {{0, 2}, {8, 2}, {16, 4, VertexBuffer::Bytes}});
 //     quads.SetVertices(corners);           // only when they changed
 //     quads.SetIndices(indices);
-//     Renderer::AddOverlay([&] {            // after the 3D picture, in each frame
-//         Renderer::SetBlend(Blend::Premultiplied);
-//         shader.Use();
-//         shader.Set("Atlas", atlas);
-//         quads.Draw(0, count);
-//     });
+//     // after the 3D picture, in each frame: see Renderer::DrawFrame
+//     Renderer::SetBlend(Blend::Premultiplied);
+//     shader.Use();
+//     shader.Set("Atlas", atlas);
+//     quads.Draw(0, count);
 class VertexBuffer {
 public:
     enum Kind : std::uint8_t { Floats, Bytes };  // Bytes read as 0..1 in the shader

@@ -7,8 +7,8 @@
 #include "engine/base/Recycled.h"
 #include "engine/graphics/Window.h"
 #include "engine/input/Gestures.h"
+#include "engine/scene/Guarded.h"
 #include "engine/scene/Object.h"
-#include "engine/scene/World.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/text/InputField.h"
@@ -157,7 +157,7 @@ private:
         for (Component* component : object->Components())
             if (component->Enabled() && dynamic_cast<PointerTarget*>(component)) components.emplace_back(component);
         for (const Ref<Component>& component : components)
-            if (component) call(*dynamic_cast<PointerTarget*>(component.Get()));
+            if (component) Guarded(*component, [&](Component& told) { call(dynamic_cast<PointerTarget&>(told)); });
     }
 
     Graphic* HitTest(Vector2 pixels) const {
@@ -358,8 +358,7 @@ static void TakeWindowEvent(const WindowEvent& event) {
     }
 }
 
-static const bool systems = [] {
-    World::Instance().AddSystem(World::Stage::BeforeFrame, Input::Frame);
+static const bool listens = [] {
     Window::AddEventSink(TakeWindowEvent);
     return true;
 }();

@@ -9,7 +9,6 @@
 #include <unordered_map>
 
 #include "engine/base/Log.h"
-#include "engine/scene/World.h"
 
 namespace engine {
 
@@ -48,7 +47,6 @@ private:
         curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, 300L);
         _cookies = curl_share_init();
         curl_share_setopt(_cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
-        World::Instance().AddSystem(World::Stage::BeforeFrame, &Http::Deliver);
         _thread = std::thread([this] { Run(); });
     }
     ~HttpWorker() {

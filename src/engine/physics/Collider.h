@@ -4,9 +4,9 @@
 #include <string>
 
 #include "engine/base/Math.h"
+#include "engine/base/Ref.h"
 #include "engine/physics/Surface.h"
 #include "engine/scene/Component.h"
-#include "engine/scene/Ref.h"
 #include "engine/shapes/Mesh.h"
 
 class btCollisionShape;

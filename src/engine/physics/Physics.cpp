@@ -132,4 +132,8 @@ void Physics::SetGravity(Vector3 gravity) {
 
 void Physics::Reset() { PhysicsWorld::Instance().StartAnew(); }
 
+void Physics::PrepareStep() { PhysicsWorld::Instance().BeforeStep(); }
+void Physics::Step() { PhysicsWorld::Instance().Step(Time::FixedStep); }
+void Physics::PlaceForDrawing() { PhysicsWorld::Instance().PlaceForDrawing(Time::StepFraction()); }
+
 }  // namespace engine

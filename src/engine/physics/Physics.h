@@ -39,7 +39,7 @@ struct Contact {
     float Impulse = 0;         // newton seconds that the first step of the touch needed
 };
 
-// Questions to the world of bodies and colliders, and its laws. `World` steps it.
+// Questions to the world of bodies and colliders, and its laws.
 class Physics {
 public:
     static RayHit Ray(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
@@ -65,6 +65,13 @@ public:
     // A fresh world without memory of earlier steps, so that equal scenes run equal. Colliders and bodies
     // that persist are put back in their order. Called when a scene loads.
     static void Reset();
+
+    // The parts of a frame, in this order: bodies stand where the last step left them, not where they were drawn...
+    static void PrepareStep();
+    // ...move on, and tell of triggers and contacts...
+    static void Step();
+    // ...and are shown between the last two steps.
+    static void PlaceForDrawing();
 };
 
 }  // namespace engine

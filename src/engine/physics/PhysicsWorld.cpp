@@ -7,8 +7,8 @@
 
 #include "engine/base/Time.h"
 #include "engine/scene/Guarded.h"
+#include "engine/scene/Object.h"
 #include "engine/scene/ObjectChanges.h"
-#include "engine/scene/World.h"
 
 namespace engine {
 
@@ -105,10 +105,6 @@ PhysicsWorld::PhysicsWorld() {
     gContactAddedCallback = SmoothSeams;
     gCalculateCombinedFrictionCallback = MeetingFriction;
     Open();
-    engine::World& world = engine::World::Instance();
-    world.AddSystem(World::Stage::BeforeFixedStep, [this] { BeforeStep(); });
-    world.AddSystem(World::Stage::Physics, [this] { Step(Time::FixedStep); });
-    world.AddSystem(World::Stage::BeforeFrame, [this] { PlaceForDrawing(Time::StepFraction()); });
 }
 
 void PhysicsWorld::Open() {

@@ -1,56 +1,12 @@
 #include "engine/scene/Component.h"
 
+#include "engine/base/Log.h"
 #include "engine/scene/Guarded.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/RoutineRunner.h"
 #include "engine/scene/World.h"
 
 namespace engine {
-
-namespace {
-
-struct Slot {
-    Entity* Target = nullptr;
-    std::uint32_t Generation = 1;
-};
-std::vector<Slot>& Slots() {
-    static auto& slots = *new std::vector<Slot>(1);  // slot 0 is what an empty Ref names
-    return slots;
-}
-std::vector<std::uint32_t>& FreeSlots() {
-    static auto& free = *new std::vector<std::uint32_t>;
-    return free;
-}
-
-}  // namespace
-
-Entity::Entity() {
-    if (FreeSlots().empty()) {
-        Slots().emplace_back();
-        FreeSlots().push_back(static_cast<std::uint32_t>(Slots().size() - 1));
-    }
-    _slot = FreeSlots().back();
-    FreeSlots().pop_back();
-    Slots()[_slot].Target = this;
-    _generation = Slots()[_slot].Generation;
-}
-
-Entity::~Entity() {
-    Forget();
-    FreeSlots().push_back(_slot);
-}
-
-void Entity::Forget() {
-    Slot& slot = Slots()[_slot];
-    if (slot.Target != this) return;
-    slot.Target = nullptr;
-    ++slot.Generation;
-}
-
-Entity* Entity::Find(std::uint32_t slot, std::uint32_t generation) {
-    const Slot& found = Slots()[slot];
-    return found.Generation == generation ? found.Target : nullptr;
-}
 
 void Component::SetEnabled(bool enabled) {
     _enabled = enabled;

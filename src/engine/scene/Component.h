@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "engine/scene/Ref.h"
+#include "engine/base/Ref.h"
 #include "engine/scene/Routine.h"
 
 namespace engine {

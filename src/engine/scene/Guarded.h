@@ -3,17 +3,20 @@
 #include <exception>
 
 #include "engine/base/Log.h"
-#include "engine/scene/Component.h"
+#include "engine/base/Ref.h"
 
 namespace engine {
 
-// Calls into a component's own code. What it throws goes to the log, and the others still get their calls.
-template <class Call>
-void Guarded(Component& component, Call call) {
+// "DriftScore of Car: ..."; null for code that belongs to nobody.
+void LogFailure(const Entity* whose, const std::exception& failure);
+
+// Calls into somebody's own code. What it throws goes to the log, and the others still get their calls.
+template <class Owner, class Call>
+void Guarded(Owner& owner, Call&& call) {
     try {
-        call(component);
+        call(owner);
     } catch (const std::exception& failure) {
-        LogError(component.Name() + ": " + failure.what());
+        LogFailure(&owner, failure);
     }
 }
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Guarded.h"
 #include "engine/scene/RoutineRunner.h"
 
 namespace engine {
@@ -68,7 +68,7 @@ void RoutineRunner::Step(Running& running) {
 
 void RoutineRunner::Fail(Running& running, const std::exception& failure) {
     running.Stopped = true;
-    LogError(running.Owner->Name() + ": a routine ended: " + failure.what());
+    LogFailure(running.Owner, failure);
 }
 
 void RoutineRunner::BeginWait(Running& running) {

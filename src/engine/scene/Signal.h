@@ -5,11 +5,12 @@
 #include <utility>
 #include <vector>
 
-#include "engine/scene/Ref.h"
+#include "engine/scene/Guarded.h"
 
 namespace engine {
 
-// A list of listeners that a component tells of something. Listeners may be added and removed while it tells.
+// A list of listeners that a component tells of something. Listeners may be added and removed while it tells, and
+// one that fails keeps the news from nobody else.
 template <class... Args>
 class Signal {
 public:
@@ -39,8 +40,14 @@ public:
     void operator()(Args... args) const {
         const std::shared_ptr<const std::vector<Entry>> told = _listeners;
         if (!told) return;
-        for (const Entry& entry : *told)
-            if (!entry.Owned || entry.Owner) (*entry.Call)(args...);
+        for (const Entry& entry : *told) {
+            if (entry.Owned && !entry.Owner) continue;
+            try {
+                (*entry.Call)(args...);
+            } catch (const std::exception& failure) {
+                LogFailure(entry.Owner, failure);
+            }
+        }
     }
 
 private:

@@ -214,10 +214,14 @@ private:
         if (type.Kind == ValueKind::Reference) {
             if (json.IsNull() || json.AsString().empty()) return;
             Object* target = Target(json.AsString(), from);
-            if (!target) return Problem(json, place + ": nothing stands at \"" + json.AsString() + "\"");
-            bool found = type.Assign(value, target);
-            for (Component* component : target->Components()) found = found || type.Assign(value, component);
-            if (!found) Problem(json, place + ": \"" + json.AsString() + "\" has no component of the wanted type");
+            if (target && type.Assign(value, target)) return;
+            for (Component* component : target ? target->Components() : std::vector<Component*>())
+                if (type.Assign(value, component)) return;
+            const std::string where = place + ": \"" + json.AsString() + "\"";
+            const std::string text =
+                target ? where + " has no component of the wanted type" : where + " names nothing that stands there";
+            Problem(json, text);
+            type.Miss(value, _place + ".json: " + text);
         } else if (type.Kind == ValueKind::List) {
             for (std::size_t i = 0; i < std::min(json.Size(), type.Count(value)); ++i)
                 Resolve(*type.Element, type.At(value, i), json[i], from, place);

@@ -2,18 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/base/Preferences.h"
-#include "engine/base/Time.h"
 #include "engine/base/TimeState.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Guarded.h"
-#include "engine/scene/RoutineRunner.h"
 #include "engine/scene/Template.h"
 
 namespace engine {
-
-// A frame that took longer than this slows the game down instead of owing ever more physics steps.
-static constexpr double LongestDebt = 0.2;
 
 World& World::Instance() {
     static auto& world = *new World;
@@ -40,8 +34,7 @@ void World::Unregister(Component& component) {
     std::replace(_waitingForCreation.begin(), _waitingForCreation.end(), &component, static_cast<Component*>(nullptr));
 }
 
-template <class Hook>
-void World::Call(HookList& list, Hook hook) {
+void World::Call(HookList& list, const std::function<void(Component&)>& hook) {
     const std::size_t count = list.Components.size();
     for (std::size_t i = 0; i < count; ++i) {
         Component* component = list.Components[i];
@@ -61,55 +54,6 @@ void World::StartNew() {
     }
 }
 
-void World::AddSystem(Stage stage, std::function<void()> run) { _systems.emplace_back(stage, std::move(run)); }
-
-void World::RunSystems(Stage stage) {
-    for (std::size_t i = 0; i < _systems.size(); ++i)
-        if (_systems[i].first == stage) _systems[i].second();
-}
-
-void World::FixedStep() {
-    StartNew();
-    RunSystems(Stage::BeforeFixedStep);
-    Call(_fixedStep, [](Component& component) { component.OnFixedStep(); });
-    RunSystems(Stage::Physics);
-    RunSystems(Stage::AfterFixedStep);
-    RoutineRunner::Instance().Resume(WaitKind::FixedStep);
-}
-
-void World::Frame(float deltaTime) {
-    Time::State& time = Time::state;
-    time.BeginFrame(deltaTime);
-
-    StartNew();
-    _fixedDebt = std::min(_fixedDebt + static_cast<double>(Time::Delta()), LongestDebt);
-    while (_fixedDebt >= static_cast<double>(Time::FixedStep) * 0.9999) {
-        _fixedDebt -= static_cast<double>(Time::FixedStep);
-        time.StepNow = time.Now - _fixedDebt;
-        time.InStep = true;
-        FixedStep();
-        time.InStep = false;
-    }
-    time.StepFraction = static_cast<float>(std::max(0.0, _fixedDebt) / static_cast<double>(Time::FixedStep));
-
-    RunSystems(Stage::BeforeFrame);
-    StartNew();
-    Call(_frame, [](Component& component) { component.OnFrame(); });
-    RoutineRunner::Instance().Resume(WaitKind::Frame);
-    RunSystems(Stage::Tweens);
-    StartNew();
-    Call(_lateFrame, [](Component& component) { component.OnLateFrame(); });
-    RunSystems(Stage::BeforeDraw);
-    RunSystems(Stage::Draw);
-    RoutineRunner::Instance().Resume(WaitKind::EndOfFrame);
-    RunSystems(Stage::AfterFrame);
-
-    DestroyMarked();
-    if (!_nextScene.empty()) OpenNextScene();
-    EmptyGraveyard();
-    Preferences::Save();
-}
-
 void World::LoadScene(std::string name, std::function<void()> loaded) {
     _nextScene = std::move(name);
     _loaded = std::move(loaded);
@@ -120,7 +64,7 @@ void World::OpenNextScene() {
         if (!root->_persists) root->DestroyNow();
     _sceneName = std::exchange(_nextScene, {});
     const auto loaded = std::exchange(_loaded, {});
-    _fixedDebt = 0;
+    Time::state.Debt = 0;
     Physics::Reset();
     ++_sceneCount;
     Instantiate("scenes/" + _sceneName);
@@ -182,7 +126,7 @@ void World::Clear() {
     _nextScene.clear();
     _loaded = {};
     _sceneName.clear();
-    _fixedDebt = 0;
+    Time::state.Debt = 0;
     EmptyGraveyard();
     Physics::Reset();
 }

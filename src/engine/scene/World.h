@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -15,12 +14,8 @@ class World {
 public:
     static World& Instance();
 
-    // One frame: physics steps that are due (each: OnFixedStep, physics, triggers and contacts, FixedStep
-    // routines), OnFrame, routines, tweens, OnLateFrame, drawing, EndOfFrame routines, destroyed objects.
+    // All that happens in a frame, from the player's input to the picture: engine/Frame.cpp.
     void Frame(float deltaTime);
-    // What happens inside a frame beside the components: physics, tweens, sound, drawing.
-    enum class Stage { BeforeFixedStep, Physics, AfterFixedStep, BeforeFrame, Tweens, BeforeDraw, Draw, AfterFrame };
-    void AddSystem(Stage stage, std::function<void()> run);
 
     // Scenes. A scene is a template in content/scenes; loading one destroys all objects that don't persist.
     // The load happens at the end of the frame; `loaded` runs once the new objects stand.
@@ -62,11 +57,8 @@ private:
     };
     void Register(Component& component);
     void Unregister(Component& component);
-    template <class Hook>
-    void Call(HookList& list, Hook hook);
+    void Call(HookList& list, const std::function<void(Component&)>& hook);
     void StartNew();
-    void FixedStep();
-    void RunSystems(Stage stage);
     void OpenNextScene();
     void DestroyMarked();
     void Bury(Object& object);
@@ -77,12 +69,10 @@ private:
     std::vector<Object*> _graveyard;  // destroyed in this frame; code on the stack may still stand in them
     HookList _fixedStep, _frame, _lateFrame, _paused, _focused;
     std::vector<Ref<Component>> _new;
-    std::deque<std::pair<Stage, std::function<void()>>> _systems;  // stay in place when one of them adds another
     std::string _sceneName;
     std::string _nextScene;
     int _sceneCount = 0;
     std::function<void()> _loaded;
-    double _fixedDebt = 0;
     std::vector<Component*> _waitingForCreation;
     int _batches = 0;
 };

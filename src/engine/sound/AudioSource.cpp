@@ -8,7 +8,6 @@
 #include "engine/base/Time.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/Template.h"
-#include "engine/scene/World.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/AudioOutput.h"
@@ -116,17 +115,14 @@ struct AudioSource::Playback {
 };
 
 AudioSource::AudioSource() : _playback(std::make_unique<Playback>()) {
-    static const bool joined = [] {
-        World::Instance().AddSystem(World::Stage::BeforeFrame, Playback::Advance);
-        World::Instance().AddSystem(World::Stage::BeforeDraw, Playback::Follow);
-        return true;
-    }();
-    (void)joined;
     AudioOutput::Open();
     Sources().push_back(this);
 }
 
 AudioSource::~AudioSource() { std::erase(Sources(), this); }
+
+void AudioSource::AdvanceAll() { Playback::Advance(); }
+void AudioSource::FollowAll() { Playback::Follow(); }
 
 void AudioSource::OnEnabled() {
     if (PlayOnEnable) Play();

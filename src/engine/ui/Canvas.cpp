@@ -31,17 +31,6 @@ Shared& Common() {
     return shared;
 }
 
-const bool systems = [] {
-    World::Instance().AddSystem(World::Stage::BeforeDraw, [] {
-        if (Window::IsOpen())
-            Canvas::PaintAll();
-        else
-            Canvas::LayOutNow();
-    });
-    Renderer::AddOverlay(Canvas::DrawAll);
-    return true;
-}();
-
 }  // namespace
 
 Canvas::Canvas() : _tree(std::make_unique<CanvasTree>(*this)) { Common().All.push_back(this); }
@@ -118,6 +107,13 @@ float Canvas::Presence() {
 
 void Canvas::LayOutNow() {
     for (Canvas* canvas : Active()) canvas->_tree->LayOut();
+}
+
+void Canvas::PrepareAll() {
+    if (Window::IsOpen())
+        PaintAll();
+    else
+        LayOutNow();
 }
 
 void Canvas::PaintAll() {

@@ -37,6 +37,8 @@ public:
 
     // Lays out whatever changed, without waiting for the frame.
     static void LayOutNow();
+    // What each frame needs: pictures only when there is a window.
+    static void PrepareAll();
     // Makes everything ready to be drawn; touches no graphics driver.
     static void PaintAll();
     // Into the current framebuffer, which has the size of the screen.

@@ -6,7 +6,6 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/VertexBuffer.h"
-#include "engine/scene/World.h"
 
 namespace engine {
 
@@ -19,7 +18,16 @@ struct LineEnd {
 
 std::vector<LineEnd> ends;
 
-void Draw() {
+}  // namespace
+
+void DebugLines::Add(Vector3 from, Vector3 to, Color color) {
+    if (!AreShown) return;
+    const Vector4 tint{color.R, color.G, color.B, color.A};
+    ends.push_back({from, tint});
+    ends.push_back({to, tint});
+}
+
+void DebugLines::Draw() {
     const Camera* camera = Camera::Main();
     if (ends.empty() || !camera) return;
     static VertexBuffer& buffer = *new VertexBuffer(sizeof(LineEnd), {{0, 3}, {sizeof(Vector3), 4}});
@@ -31,23 +39,7 @@ void Draw() {
     buffer.DrawLines(0, static_cast<int>(ends.size()));
 }
 
-// Connected by the first line: a game without any pays nothing.
-void Connect() {
-    static bool isConnected = false;
-    if (std::exchange(isConnected, true)) return;
-    Renderer::AddOverlay(Draw, -100);
-    World::Instance().AddSystem(World::Stage::AfterFrame, [] { ends.clear(); });
-}
-
-}  // namespace
-
-void DebugLines::Add(Vector3 from, Vector3 to, Color color) {
-    if (!AreShown) return;
-    Connect();
-    const Vector4 tint{color.R, color.G, color.B, color.A};
-    ends.push_back({from, tint});
-    ends.push_back({to, tint});
-}
+void DebugLines::Clear() { ends.clear(); }
 
 int DebugLines::Count() { return static_cast<int>(ends.size() / 2); }
 

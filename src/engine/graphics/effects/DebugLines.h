@@ -13,6 +13,9 @@ public:
     static void Add(Vector3 from, Vector3 to, Color color);
     // Since the last frame.
     static int Count();
+    // Over the picture; with no line it costs nothing.
+    static void Draw();
+    static void Clear();
 };
 
 }  // namespace engine

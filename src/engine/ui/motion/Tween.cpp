@@ -10,7 +10,7 @@
 
 #include "engine/base/Recycled.h"
 #include "engine/base/Time.h"
-#include "engine/scene/World.h"
+#include "engine/scene/Guarded.h"
 
 namespace engine {
 
@@ -108,7 +108,12 @@ public:
             }
             if (record->IsPaused) continue;
             const double delta = static_cast<double>(record->IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
-            Seek(*record, record->At + (record->IsReversed ? -delta : delta), true);
+            try {
+                Seek(*record, record->At + (record->IsReversed ? -delta : delta), true);
+            } catch (const std::exception& failure) {
+                LogFailure(record->Alive, failure);
+                Kill(*record);
+            }
         }
         std::erase_if(_order, [](const Shared& record) { return record->IsDead; });
     }
@@ -219,11 +224,6 @@ private:
     std::vector<Shared> _order;
     std::uint64_t _last = 0;
 };
-
-static const bool system = [] {
-    World::Instance().AddSystem(World::Stage::Tweens, [] { TweenRunner::Instance().Frame(); });
-    return true;
-}();
 
 namespace {
 
@@ -408,6 +408,8 @@ int Tween::KillAll(const Entity* target, bool complete) {
     for (Tween& tween : all) tween.Kill(complete);
     return static_cast<int>(all.size());
 }
+
+void Tween::AdvanceAll() { TweenRunner::Instance().Frame(); }
 
 void Tween::KillEverything() {
     std::vector<Tween> all;

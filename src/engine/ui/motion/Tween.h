@@ -90,6 +90,7 @@ public:
 
     static int KillAll(const Entity* target, bool complete = false);
     static void KillEverything();
+    static void AdvanceAll();  // once in each frame
     static std::vector<Tween> Of(const Entity* target);
 
 protected:

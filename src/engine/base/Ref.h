@@ -2,6 +2,8 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
+#include <typeinfo>
 
 namespace engine {
 
@@ -21,11 +23,15 @@ private:
     void Forget();
 
     static Entity* Find(std::uint32_t slot, std::uint32_t generation);
+    // A slot that stays empty and knows why.
+    static std::uint32_t EmptySlot(const std::string& reason);
+    [[noreturn]] static void ThrowNothing(const std::type_info& wanted, std::uint32_t slot);
     std::uint32_t _slot;
     std::uint32_t _generation;
 };
 
-// Points to an object or component without owning it, and reads as null once that is destroyed.
+// Points to an object or component without owning it, and reads as null once that is destroyed. Whoever uses it
+// all the same gets an exception that names what is missing; the engine logs it with the component that failed.
 template <class T>
 class Ref {
 public:
@@ -40,7 +46,11 @@ public:
 
     T* Get() const { return static_cast<T*>(Entity::Find(_slot, _generation)); }
     operator T*() const { return Get(); }
-    T* operator->() const { return Get(); }
+    T& operator*() const {
+        if (T* target = Get()) return *target;
+        Entity::ThrowNothing(typeid(T), _slot);
+    }
+    T* operator->() const { return &**this; }
 
     // For loaders that know the type only at run time: false when the entity is of another type.
     bool AssignFrom(Entity* entity) {
@@ -48,6 +58,11 @@ public:
         if (!target) return false;
         *this = Ref(target);
         return true;
+    }
+    // Reads as null, and says why when somebody uses it.
+    void SetMissing(const std::string& reason) {
+        _slot = Entity::EmptySlot(reason);
+        _generation = 0;
     }
 
 private:

@@ -1,0 +1,57 @@
+#include "engine/base/Preferences.h"
+#include "engine/base/TimeState.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Window.h"
+#include "engine/graphics/effects/DebugLines.h"
+#include "engine/input/Input.h"
+#include "engine/net/Http.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/RoutineRunner.h"
+#include "engine/scene/World.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/motion/Tween.h"
+
+namespace engine {
+
+// The whole frame, in the order in which it happens.
+void World::Frame(float deltaTime) {
+    Time::State& time = Time::state;
+    RoutineRunner& routines = RoutineRunner::Instance();
+    time.BeginFrame(deltaTime);
+    StartNew();
+
+    Window::PumpEvents();
+    Input::Frame();
+    Http::Deliver();
+
+    while (time.BeginStep()) {
+        StartNew();
+        Physics::PrepareStep();
+        Call(_fixedStep, [](Component& component) { component.OnFixedStep(); });
+        Physics::Step();
+        routines.Resume(WaitKind::FixedStep);
+    }
+    Physics::PlaceForDrawing();
+    AudioSource::AdvanceAll();
+
+    StartNew();
+    Call(_frame, [](Component& component) { component.OnFrame(); });
+    routines.Resume(WaitKind::Frame);
+    Tween::AdvanceAll();
+    StartNew();
+    Call(_lateFrame, [](Component& component) { component.OnLateFrame(); });
+
+    AudioSource::FollowAll();
+    Canvas::PrepareAll();
+    Renderer::DrawFrame({DebugLines::Draw, Canvas::DrawAll});
+    DebugLines::Clear();
+    routines.Resume(WaitKind::EndOfFrame);
+
+    DestroyMarked();
+    if (!_nextScene.empty()) OpenNextScene();
+    EmptyGraveyard();
+    Preferences::Save();
+}
+
+}  // namespace engine

@@ -1,0 +1,76 @@
+#include "engine/base/Ref.h"
+
+#include <map>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+
+namespace {
+
+struct Slot {
+    Entity* Target = nullptr;
+    std::uint32_t Generation = 1;
+};
+std::vector<Slot>& Slots() {
+    static auto& slots = *new std::vector<Slot>(1);  // slot 0 is what an empty Ref names
+    return slots;
+}
+std::vector<std::uint32_t>& FreeSlots() {
+    static auto& free = *new std::vector<std::uint32_t>;
+    return free;
+}
+std::map<std::string, std::uint32_t>& Reasons() {
+    static auto& reasons = *new std::map<std::string, std::uint32_t>;
+    return reasons;
+}
+
+}  // namespace
+
+Entity::Entity() {
+    if (FreeSlots().empty()) {
+        Slots().emplace_back();
+        FreeSlots().push_back(static_cast<std::uint32_t>(Slots().size() - 1));
+    }
+    _slot = FreeSlots().back();
+    FreeSlots().pop_back();
+    Slots()[_slot].Target = this;
+    _generation = Slots()[_slot].Generation;
+}
+
+Entity::~Entity() {
+    Forget();
+    FreeSlots().push_back(_slot);
+}
+
+void Entity::Forget() {
+    Slot& slot = Slots()[_slot];
+    if (slot.Target != this) return;
+    slot.Target = nullptr;
+    ++slot.Generation;
+}
+
+Entity* Entity::Find(std::uint32_t slot, std::uint32_t generation) {
+    const Slot& found = Slots()[slot];
+    return found.Generation == generation ? found.Target : nullptr;
+}
+
+std::uint32_t Entity::EmptySlot(const std::string& reason) {
+    const auto [entry, isNew] = Reasons().try_emplace(reason, 0);
+    if (isNew) {
+        entry->second = static_cast<std::uint32_t>(Slots().size());
+        Slots().emplace_back();
+    }
+    return entry->second;
+}
+
+void Entity::ThrowNothing(const std::type_info& wanted, std::uint32_t slot) {
+    std::string why = slot == 0 ? "it was never set" : "it was destroyed";
+    for (const auto& [reason, empty] : Reasons())
+        if (empty == slot && slot != 0) why = reason;
+    throw std::logic_error("there is no " + TypeName(wanted) + " here: " + why);
+}
+
+}  // namespace engine
