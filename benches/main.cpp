@@ -8,6 +8,7 @@
 
 #include "benches/Bench.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 
 Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run)
     : Name(std::move(name)), Unit(std::move(unit)), Goal(std::move(goal)), Run(std::move(run)) {
@@ -32,12 +33,16 @@ double SecondsOf(const std::function<void()>& call) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+static void Measure(const Bench& bench) {
+    std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
+    std::fflush(stdout);
+}
+
 // In a process of its own: what a figure leaves behind slows none of the others.
-static bool Print(const Bench& bench) {
+static bool MeasureApart(const Bench& bench) {
     const pid_t child = fork();
     if (child == 0) {
-        std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
-        std::fflush(stdout);
+        Measure(bench);
         _exit(0);
     }
     int status = 0;
@@ -46,11 +51,15 @@ static bool Print(const Bench& bench) {
     return false;
 }
 
-// Prints `name value unit goal` for each figure, or for those named.
+// Prints `name value unit goal` for each figure, or for those named. With --together all are measured in this process:
+// the values must be the same.
 int main(int count, char** arguments) {
     mallopt(M_TRIM_THRESHOLD, 2000000000);
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TOP_PAD, 64 << 20);
+    engine::SetLogLevel(engine::LogLevel::Error);
+    const bool isTogether = count > 1 && std::string_view(arguments[1]) == "--together";
+    if (isTogether) --count, ++arguments;
     std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench& a, const Bench& b) { return a.Name < b.Name; });
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("skidmoor-bench-" + std::to_string(getpid()));
@@ -63,7 +72,10 @@ int main(int count, char** arguments) {
         if (!wanted) continue;
         ++found;
         engine::Files::SetData(folder);
-        areMeasured &= Print(bench);
+        if (isTogether)
+            Measure(bench);
+        else
+            areMeasured &= MeasureApart(bench);
     }
     std::filesystem::remove_all(folder);
     if (found > 0) return areMeasured ? 0 : 1;

@@ -45,6 +45,7 @@ private:
 };
 
 static void Prepare(const Options& options) {
+    if (options.Headless) SetLogLevel(LogLevel::Warning);
     if (!options.Data.empty()) Files::SetData(options.Data);
     EnvironmentSetting::StartsWithCheats = options.Developer;
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));

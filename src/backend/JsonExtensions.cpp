@@ -23,10 +23,17 @@ std::vector<Json> JsonExtensions::Values(const Json& json) {
     return values;
 }
 
-Json JsonExtensions::ParseJson(std::string_view text) {
+Json JsonExtensions::ParseAny(std::string_view text) {
     ParsedJson parsed = engine::ParseJson(text);
     if (!parsed) LogError("JSON: " + parsed.Error);
     return std::move(parsed.Value);
+}
+
+Json JsonExtensions::ParseJson(std::string_view text) {
+    Json parsed = ParseAny(text);
+    if (parsed.IsObject() || parsed.IsNull()) return parsed;
+    LogError("JSON: an object was expected");
+    return {};
 }
 
 void JsonExtensions::Insert(Json& root, const Json& other) {

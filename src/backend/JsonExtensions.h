@@ -25,11 +25,11 @@ struct JsonExtensions {
     static Json GetJson(const T& value) {
         return ToJson(value);
     }
-    // Null, after a logged error, for text that is no JSON.
+    // An object; null, after a logged error, for any other text.
     static Json ParseJson(std::string_view text);
     template <class T>
     static T ParseJson(std::string_view text) {
-        return FromJson<T>(ParseJson(text));
+        return FromJson<T>(ParseAny(text));
     }
     template <class T>
     static T Clone(const T& item) {
@@ -56,6 +56,9 @@ struct JsonExtensions {
     static Json Patch(const Json& json, const Json& patch);
     static Json GetDiff(const Json& json) { return Diff(Json::Object(), json); }
     static Json GetPatch(const Json& patch) { return Patch(Json::Object(), patch); }
+
+private:
+    static Json ParseAny(std::string_view text);
 };
 
 }  // namespace vexa

@@ -76,4 +76,6 @@ TEST(JsonExtensions, ReadsWithDefaults) {
     JsonExtensions::Insert(root, Parse(R"({"b":2,"c":3})"));
     EXPECT_EQ(root.Text(), R"({"a":1,"b":2,"c":3})");
     EXPECT_TRUE(JsonExtensions::ParseJson("{").IsNull());
+    EXPECT_TRUE(JsonExtensions::ParseJson("[1, 2]").IsNull());
+    EXPECT_EQ(JsonExtensions::ParseJson<std::vector<int>>("[1, 2]"), (std::vector{1, 2}));
 }

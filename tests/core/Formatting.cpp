@@ -26,6 +26,7 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
         {ToUnitAmountFormat(1500), "x1,500"},
         {ToPerkFormat(0.5f), "+0.5"},
         {ToPerkFormat(-2), "-2"},
+        {ToPerkFormat(100000), "+100000"},
         {ToEventTierIcon(1), "<sprite=22>"},
         {ToEventTierIcon(5), "<sprite=26>"},
         {ToEventTierIcon(0), "-"},

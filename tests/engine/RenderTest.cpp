@@ -75,6 +75,18 @@ TEST_F(Drawing, ShowsWhatStandsInFrontOfTheCamera) {
     EXPECT_EQ(PixelAt(2, 2), (Color{0, 0, 0, 1}));
 }
 
+TEST_F(Drawing, AnotherWindowShowsTheSame) {
+    Box({0, 0, 5}, {1, 0, 0, 1});
+    const Color before = Middle();
+    Window::Close();
+    RunFrames(1);
+    ASSERT_TRUE(Window::Open({.Width = 640, .Height = 360, .WaitsForScreen = false}));
+    EXPECT_EQ(Window::Size(), (Vector2{640, 360}));
+    EXPECT_EQ(Middle(), before);
+    EXPECT_GT(before.R, 0.7f);
+    Window::Resize(320, 180);
+}
+
 TEST_F(Drawing, LeftHandedAxesAndClockwiseFronts) {
     Box({1, 1, 4}, {0, 1, 0, 1});
     EXPECT_GT(PixelAt(46, 46).G, 0.7f) << "x is right and y is up";

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 
 using namespace engine;
@@ -93,6 +95,38 @@ TEST_F(WorldTest, ReferencesReadAsNullOnceDestroyed) {
     Object::Create("next").Add<Recorder>();  // may take over the freed slots
     World::Instance().Frame(0.02f);
     EXPECT_FALSE(component);
+}
+
+TEST_F(WorldTest, UsingNothingIsLoggedWithItsNameAndTheOthersGoOn) {
+    struct Careless : Recorder {
+        Ref<Recorder> Missing;
+        void OnFrame() override { Missing->Mark = "x"; }
+    };
+    std::string said;
+    const LogListener earlier = SetLogListener([&](LogLevel, std::string_view line) { said += line; });
+    Careless& careless = Object::Create("Car").Add<Careless>();
+    Object::Create("next").Add<Recorder>().Mark = "n";
+    events.clear();
+    World::Instance().Frame(0.01f);
+    EXPECT_EQ(events, "?s ns nf ");
+    EXPECT_NE(said.find("Careless of Car: there is no Recorder here: it was never set"), std::string::npos) << said;
+    careless.Missing.SetMissing("popups/shop.json: nothing stands at Frame/Titel");
+    EXPECT_FALSE(careless.Missing);
+    World::Instance().Frame(0.01f);
+    EXPECT_NE(said.find("nothing stands at Frame/Titel"), std::string::npos) << said;
+    SetLogListener(earlier);
+}
+
+TEST_F(WorldTest, PhysicsStepsKnowTheInputOfTheirFrame) {
+    struct Driver : Component {
+        bool Steers = false;
+        void OnFixedStep() override { Steers = Input::IsHeld(Key::Left); }
+    };
+    const auto& driver = Object::Create("driver").Add<Driver>();
+    Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Left});
+    World::Instance().Frame(0.021f);
+    EXPECT_TRUE(driver.Steers);
+    Input::Clear();
 }
 
 TEST_F(WorldTest, HooksMayDestroyWhatIsBeingDestroyed) {

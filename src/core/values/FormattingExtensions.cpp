@@ -53,7 +53,7 @@ std::string ToUnitAmountFormat(int amount) { return "x" + Grouped(amount); }
 
 std::string ToPerkFormat(float value) {
     char text[64];
-    const auto end = std::to_chars(text, text + sizeof text, value).ptr;
+    const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed).ptr;
     return (value > 0 ? "+" : "") + std::string(text, end);
 }
 

@@ -2,9 +2,11 @@
 
 #include <map>
 #include <stdexcept>
+#include <thread>
 #include <vector>
 
 #include "engine/base/Log.h"
+#include "engine/base/Require.h"
 
 namespace engine {
 
@@ -30,6 +32,8 @@ std::map<std::string, std::uint32_t>& Reasons() {
 }  // namespace
 
 Entity::Entity() {
+    static const std::thread::id home = std::this_thread::get_id();
+    Require(std::this_thread::get_id() == home, "objects and components belong to the main thread");
     if (FreeSlots().empty()) {
         Slots().emplace_back();
         FreeSlots().push_back(static_cast<std::uint32_t>(Slots().size() - 1));

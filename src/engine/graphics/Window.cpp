@@ -13,6 +13,7 @@ namespace engine {
 
 static SDL_Window* window = nullptr;
 static SDL_GLContext context = nullptr;
+static bool isOpen = false;
 static bool isOffscreen = false;
 static GLsync lastFrame = nullptr;
 static int width = 1280, height = 720;
@@ -35,10 +36,19 @@ static bool OpenWith(int profile, int minorVersion, const Window::Settings& sett
     return context;
 }
 
+static bool Begin(const Window::Settings& settings) {
+    SDL_GL_SetSwapInterval(settings.WaitsForScreen ? 1 : 0);
+    SDL_StopTextInput();
+    ReadSize();
+    isOpen = true;
+    return true;
+}
+
 bool Window::Open(const Settings& settings) {
     const auto fail = [] {
         LogError(std::string("No window could be opened: ") + SDL_GetError());
-        Close();
+        if (window) SDL_DestroyWindow(window);
+        window = nullptr;
         return false;
     };
     // Mouse and fingers are told apart by us.
@@ -56,32 +66,33 @@ bool Window::Open(const Settings& settings) {
     }
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    if (window) {
+        SDL_SetWindowFullscreen(window, settings.Fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        SDL_SetWindowSize(window, settings.Width, settings.Height);
+        SDL_ShowWindow(window);
+        return Begin(settings);
+    }
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (settings.Fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     // Small machines have only the embedded kind.
-    const bool isOpen = OpenWith(SDL_GL_CONTEXT_PROFILE_CORE, 3, settings, flags) ||
+    const bool isMade = OpenWith(SDL_GL_CONTEXT_PROFILE_CORE, 3, settings, flags) ||
                         OpenWith(SDL_GL_CONTEXT_PROFILE_ES, 0, settings, flags);
-    if (!isOpen) return fail();
-    SDL_GL_SetSwapInterval(settings.WaitsForScreen ? 1 : 0);
-    SDL_StopTextInput();
-    ReadSize();
-    return true;
+    if (!isMade) return fail();
+    return Begin(settings);
 }
 
+// The window is only hidden: everything that was sent to the graphics card stays good for the next one.
 void Window::Close() {
-    if (context) SDL_GL_DeleteContext(context);
-    if (window) SDL_DestroyWindow(window);
-    context = nullptr;
-    window = nullptr;
-    lastFrame = nullptr;
+    if (isOpen) SDL_HideWindow(window);
+    isOpen = false;
 }
 
-bool Window::IsOpen() { return context; }
+bool Window::IsOpen() { return isOpen; }
 
 Vector2 Window::Size() { return {static_cast<float>(width), static_cast<float>(height)}; }
 
 void Window::Resize(int newWidth, int newHeight) {
-    if (!window) {
+    if (!isOpen) {
         width = newWidth;
         height = newHeight;
         return;
@@ -139,7 +150,7 @@ static void SendWindowChange(const SDL_WindowEvent& change) {
 }
 
 void Window::PumpEvents() {
-    if (!window) return;
+    if (!isOpen) return;
     using Kind = WindowEvent::Kind;
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
@@ -201,13 +212,13 @@ static void KeepUp() {
 }
 
 void Window::Swap() {
-    if (!window) return;
+    if (!isOpen) return;
     SDL_GL_SwapWindow(window);
     if (isOffscreen) KeepUp();
 }
 
 void Window::SetTextInput(bool wanted) {
-    if (!window) return;
+    if (!isOpen) return;
     if (wanted)
         SDL_StartTextInput();
     else

@@ -1,5 +1,6 @@
 #include "engine/physics/Body.h"
 
+#include "engine/base/Require.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Template.h"
 
@@ -78,7 +79,13 @@ void Body::SetInertia(Vector3 inertia) {
 
 Vector3 Body::Velocity() const { return FromBullet(_place->Rigid->getLinearVelocity()); }
 
+// One number that is none would spread to all that this body ever touches.
+static void RequireFinite(Vector3 value) {
+    Require(std::isfinite(value.X + value.Y + value.Z), "a body moves by finite numbers");
+}
+
 void Body::SetVelocity(Vector3 velocity) {
+    RequireFinite(velocity);
     _place->Rigid->setLinearVelocity(ToBullet(velocity) * _place->Rigid->getLinearFactor());
     if (velocity != Vector3::Zero) Wake();
 }
@@ -86,6 +93,7 @@ void Body::SetVelocity(Vector3 velocity) {
 Vector3 Body::AngularVelocity() const { return FromBullet(_place->Rigid->getAngularVelocity()); }
 
 void Body::SetAngularVelocity(Vector3 velocity) {
+    RequireFinite(velocity);
     const float spin = Length(velocity);
     if (spin > _place->MaxSpin) velocity *= _place->MaxSpin / spin;
     _place->Rigid->setAngularVelocity(ToBullet(velocity) * _place->Rigid->getAngularFactor());
@@ -101,6 +109,7 @@ Vector3 Body::PointVelocity(Vector3 worldPoint) const {
 void Body::PushBy(Vector3 amount, Push kind) { PushAt(amount, WorldCenterOfMass(), kind); }
 
 void Body::PushAt(Vector3 amount, Vector3 worldPoint, Push kind) {
+    RequireFinite(amount + worldPoint);
     if (Kinematic) return;
     btRigidBody& rigid = *_place->Rigid;
     const btVector3 arm = ToBullet(worldPoint - WorldCenterOfMass());
@@ -116,6 +125,7 @@ Vector3 Body::StepPosition() const { return _place->Position; }
 Quaternion Body::StepRotation() const { return _place->Rotation; }
 
 void Body::Teleport(Vector3 position, Quaternion rotation) {
+    RequireFinite(position);
     Owner().SetPlace(position, rotation);
     _place->Written = 0;
     PhysicsWorld::Instance().Changed = true;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Time.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Object.h"
 

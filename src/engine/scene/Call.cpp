@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/base/Log.h"
+#include "engine/base/Require.h"
 
 namespace engine {
 
@@ -11,7 +12,9 @@ static std::map<std::string, CallFunction, std::less<>>& Calls() {
     return calls;
 }
 
-void AddCall(std::string name, CallFunction call) { Calls()[std::move(name)] = std::move(call); }
+void AddCall(std::string name, CallFunction call) {
+    Require(Calls().try_emplace(std::move(name), std::move(call)).second, "two functions have one name in templates");
+}
 
 bool Call(Object& from, std::string_view name) {
     const auto found = Calls().find(name);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Require.h"
 #include "engine/scene/Guarded.h"
 #include "engine/scene/ObjectChanges.h"
 #include "engine/scene/RoutineRunner.h"
@@ -19,6 +20,7 @@ Object::~Object() {
 }
 
 Object& Object::Create(std::string name, Object* parent) {
+    Require(!parent || !parent->_destroyed, "a destroyed object gets no children");
     Object& object = *new Object(std::move(name));
     ++_treeVersion;
     if (parent) {
@@ -81,6 +83,7 @@ void Object::Detach() {
 
 void Object::SetParent(Object* parent, bool keepWorldPlace) {
     if (parent == _parent) return;
+    Require(!_destroyed && !(parent && parent->_destroyed), "destroyed objects have left the tree");
     for (const Object* at = parent; at; at = at->_parent) {
         if (at == this) {
             LogError(Name + " can't become a child of itself");
@@ -136,6 +139,7 @@ Object* Object::FindDeep(std::string_view name) const {
 }
 
 void Object::Attach(std::unique_ptr<Component> component, std::uint32_t hooks) {
+    Require(!_destroyed, "a destroyed object gets no components");
     Component& added = *component.release();
     added._owner = this;
     added._hooks = hooks;

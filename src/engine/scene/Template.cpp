@@ -5,6 +5,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Require.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/World.h"
 
@@ -330,7 +331,9 @@ bool TemplateExists(std::string_view templateName) {
     return std::filesystem::exists(Files::Content() / (std::string(templateName) + ".json"), ignored);
 }
 
-void Register(const ComponentType& type) { Types()[type.Name] = type; }
+void Register(const ComponentType& type) {
+    Require(Types().try_emplace(type.Name, type).second, "two components have one name in templates");
+}
 
 const ComponentType* FindComponentType(std::string_view name) {
     const auto found = Types().find(name);

@@ -13,6 +13,7 @@
 #include "engine/scene/World.h"
 #include "engine/ui/CanvasTree.h"
 #include "engine/ui/Rect.h"
+#include "engine/ui/Sprite.h"
 
 namespace engine {
 
@@ -118,6 +119,7 @@ void Canvas::PrepareAll() {
 
 void Canvas::PaintAll() {
     Common().Counts = {};
+    Sprite::AllowNext();
     LayOutNow();
     const int scene = World::Instance().SceneCount();
     if (std::exchange(Common().Scene, scene) != scene) Atlas::Instance().Tidy();

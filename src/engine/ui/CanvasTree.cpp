@@ -181,7 +181,7 @@ void CanvasTree::PaintNode(Node& node) {
         shape.Radius = painter.Radius;
         shape.Size = node.Size;
         shape.Scale = scale;
-        shape.Redraws = graphic._redraws;
+        shape.Redraws = painter.IsUnfinished ? graphic._redraws - 1 : graphic._redraws;
         shape.AtlasGeneration = generation;
         shape.IsRough = painter.IsMoving;
         ++Counting().Rebuilt;

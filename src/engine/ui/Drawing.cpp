@@ -245,6 +245,13 @@ void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth) {
 
 RegisterDrawn::RegisterDrawn(std::string kind, DrawFunction draw) { DrawnKinds()[std::move(kind)] = std::move(draw); }
 
+bool IsDrawnByCode(const Sprite& sprite) {
+    return std::ranges::any_of(sprite.Layers, [](const SpriteLayer& layer) {
+        const std::string_view name = layer.Sprite;
+        return DrawnKinds().contains(name.substr(0, std::min(name.find(':'), name.size())));
+    });
+}
+
 Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greyscale) {
     const float margin = sprite.MarginAt(size);
     const Vector2 whole = size + Vector2{2 * margin, 2 * margin};

@@ -43,6 +43,7 @@ using DrawFunction = std::function<void(std::string_view name, Drawing& drawing)
 struct RegisterDrawn {
     RegisterDrawn(std::string kind, DrawFunction draw);
 };
+bool IsDrawnByCode(const Sprite& sprite);
 
 // For a rectangle of that size in units; the picture is larger by the sprite's margin on all sides.
 Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greyscale);

@@ -30,6 +30,10 @@ static Vector2 TexelAt(const Sprite::Picture& picture, Vector2 units) {
 PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale) {
     const Vector2 size = max - min;
     const Sprite::Picture& picture = sprite.Draw(size, Scale, greyscale, !IsMoving);
+    if (picture.IsLate) {
+        IsUnfinished = true;
+        return Add(min, min, {}, {});
+    }
     const Atlas::Area area = picture.Area;
     // The clear texels around the picture come along: they smooth its edges when it is turned.
     const float edge = picture.Margin * size.X / picture.Size.X + 1 / picture.Scale;
@@ -46,6 +50,10 @@ void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale
     const Vector2 drawn{std::min(size.X, least.X), sprite.HasBlend() ? size.Y : std::min(size.Y, least.Y)};
     const Sprite::Picture& picture = sprite.Draw(drawn, Scale, greyscale, !IsMoving);
 
+    if (picture.IsLate) {
+        IsUnfinished = true;
+        return;
+    }
     const float margin = picture.Margin + 1 / picture.Scale;
 
     // Edges of the columns and rows, on the canvas and in the picture.

@@ -34,6 +34,7 @@ public:
     float Scale = 1;        // pixels for each unit
     bool IsMoving = false;  // sizes change from frame to frame: nearly sharp is good enough
     std::vector<PaintedQuad> Quads;
+    bool IsUnfinished = false;  // something comes late: it must be painted again
     // Used in place of the atlas.
     std::shared_ptr<Texture> Picture;
     // Rounds the corners of everything that is painted, in units.

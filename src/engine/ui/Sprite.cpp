@@ -74,6 +74,10 @@ bool Sprite::HasBlend() const {
     });
 }
 
+static bool mayDrawByCode = true;
+
+void Sprite::AllowNext() { mayDrawByCode = true; }
+
 const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, bool exactly) {
     const float wantedScale = scale;
     const int generation = Atlas::Instance().Generation();
@@ -90,6 +94,11 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
         near = picture.get();
     }
     if (near) return *near;
+
+    if (IsDrawnByCode(*this) && !std::exchange(mayDrawByCode, false)) {
+        static const Picture late{.IsLate = true};
+        return late;
+    }
 
     const float longest = (std::max(size.X, size.Y) + 2 * MarginAt(size)) * scale;
     // Larger ones are stretched.

@@ -98,9 +98,12 @@ public:
         float Scale = 1;   // pixels for each unit
         bool Greyscale = false;
         int Generation = 0;
+        bool IsLate = false;  // nothing yet: pictures that code draws come one in each frame, so that no frame waits
     };
     // Unless `exactly`, a picture that exists already and is near enough serves too: for what is still moving.
     const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly);
+    // Another frame begins.
+    static void AllowNext();
 
 private:
     std::vector<std::shared_ptr<Picture>> _pictures;

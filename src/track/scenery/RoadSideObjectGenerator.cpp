@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-constexpr float CarReach = 30;  // metres from the road that a car may get before it is put back
+static const std::string PlainSphere = "sphere";  // stands for the models that a generator lacks
+constexpr float CarReach = 30;                    // metres from the road that a car may get before it is put back
 
 float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
     return static_cast<float>(GetRandomInt(static_cast<int>(min * 10000), static_cast<int>(max * 10000))) / 10000;
@@ -33,8 +34,9 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const float turn = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
             at.X += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
             at.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            const int chosen = GetRandomInt(0, static_cast<int>(ObjectSources.size()));
             const std::string& model =
-                ObjectSources[static_cast<std::size_t>(GetRandomInt(0, static_cast<int>(ObjectSources.size())))];
+                ObjectSources.empty() ? PlainSphere : ObjectSources[static_cast<std::size_t>(chosen)];
             const RoadMap::Place road = ground.Road().At(at.X, at.Z);
             if (road.Distance < Clearance) continue;
             at.Y = ground.Height(at.X, at.Z);

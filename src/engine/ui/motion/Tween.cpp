@@ -9,6 +9,7 @@
 #include <unordered_map>
 
 #include "engine/base/Recycled.h"
+#include "engine/base/Require.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Guarded.h"
 
@@ -229,6 +230,7 @@ namespace {
 
 template <class T>
 std::shared_ptr<Record> Make(std::function<T()> get, std::function<void(T)> set, T to, float seconds) {
+    Require(std::isfinite(seconds), "a tween lasts a number of seconds");
     const auto record = TweenRunner::Instance().Add();
     record->Get = RecycledCall([get = std::move(get)] { return Pack(get()); });
     record->Set = RecycledCall([set = std::move(set)](const Numbers& now) {
