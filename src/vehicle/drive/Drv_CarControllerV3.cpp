@@ -32,7 +32,7 @@ static constexpr const char* VehicleTag = "Vehicle";
 
 void Drv_CarControllerV3::OnCreated() {
     Drv_Settings& settings = Drv_Settings::Instance();
-    _rigid = Owner().Get<Body>();
+    _rigid = &Owner().GetOrAdd<Body>();
     _rigid->SetMaxAngularVelocity(settings.maxAngularVelocity);
     allWheelColliders = Owner().GetAllInChildren<Drv_WheelCollider>(true);
     _orgSteerAngle = steerAngle;
