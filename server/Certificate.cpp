@@ -1,5 +1,6 @@
 #include "server/Certificate.h"
 
+#include <arpa/inet.h>
 #include <openssl/bio.h>
 #include <openssl/ec.h>
 #include <openssl/evp.h>
@@ -7,10 +8,10 @@
 #include <openssl/x509v3.h>
 
 #include <memory>
-#include <optional>
 #include <stdexcept>
 
 #include "engine/base/Files.h"
+#include "engine/base/LastingFile.h"
 
 namespace server {
 
@@ -32,9 +33,14 @@ static void AddExtension(X509* paper, int kind, const std::string& value) {
     X509_EXTENSION_free(extension);
 }
 
+static bool IsAddress(const std::string& host) {
+    unsigned char bytes[16];
+    return inet_pton(AF_INET, host.c_str(), bytes) == 1 || inet_pton(AF_INET6, host.c_str(), bytes) == 1;
+}
+
 static std::string NamesFor(const std::string& host) {
     std::string names = "IP:127.0.0.1,IP:::1,DNS:localhost";
-    if (!host.empty()) names += (host.find_first_not_of("0123456789.") == std::string::npos ? ",IP:" : ",DNS:") + host;
+    if (!host.empty()) names += (IsAddress(host) ? ",IP:" : ",DNS:") + host;
     return names;
 }
 
@@ -42,8 +48,9 @@ static Paper Sign(EVP_PKEY* key, const std::string& host) {
     Paper paper(X509_new());
     X509_set_version(paper.get(), 2);
     ASN1_INTEGER_set(X509_get_serialNumber(paper.get()), 1);
-    X509_gmtime_adj(X509_getm_notBefore(paper.get()), -86400);
-    X509_gmtime_adj(X509_getm_notAfter(paper.get()), 20L * 365 * 86400);
+    // At all times: this machine's clock may be years off today and right tomorrow.
+    ASN1_TIME_set_string_X509(X509_getm_notBefore(paper.get()), "19700101000000Z");
+    ASN1_TIME_set_string_X509(X509_getm_notAfter(paper.get()), "99991231235959Z");
     X509_set_pubkey(paper.get(), key);
     X509_NAME* name = X509_get_subject_name(paper.get());
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("Skidmoor"), -1, -1, 0);
@@ -60,27 +67,37 @@ static std::string TextOf(BIO* memory) {
     return {text, static_cast<std::size_t>(size)};
 }
 
-static bool Fit(const std::optional<std::string>& paperText, const std::optional<std::string>& keyText) {
-    if (!paperText || !keyText) return false;
-    const Memory paperSource(BIO_new_mem_buf(paperText->data(), static_cast<int>(paperText->size())));
-    const Memory keySource(BIO_new_mem_buf(keyText->data(), static_cast<int>(keyText->size())));
-    const Paper paper(PEM_read_bio_X509(paperSource.get(), nullptr, nullptr, nullptr));
-    const Key key(PEM_read_bio_PrivateKey(keySource.get(), nullptr, nullptr, nullptr));
-    return paper && key && X509_check_private_key(paper.get(), key.get()) == 1;
+// True when clients that reach this host would accept it now.
+static bool Serves(X509* paper, EVP_PKEY* key, const std::string& host) {
+    return X509_check_private_key(paper, key) == 1 && X509_cmp_current_time(X509_get0_notBefore(paper)) < 0 &&
+           X509_cmp_current_time(X509_get0_notAfter(paper)) > 0 &&
+           (host.empty() || (IsAddress(host) ? X509_check_ip_asc(paper, host.c_str(), 0)
+                                             : X509_check_host(paper, host.data(), host.size(), 0, nullptr)) == 1);
 }
 
-// One that is missing or damaged is made anew: nothing else depends on it.
+// What is missing, damaged or out of date is made anew. The key stays while it can be read: whoever trusts an earlier
+// certificate of it trusts the next one.
 Certificate Certificate::In(const std::filesystem::path& folder, const std::string& host) {
     const Certificate made{folder / "certificate.pem", folder / "key.pem"};
-    if (Fit(engine::Files::Read(made.File), engine::Files::Read(made.KeyFile))) return made;
+    const std::string keyKept = engine::Files::Read(made.KeyFile).value_or("");
+    const std::string paperKept = engine::Files::Read(made.File).value_or("");
+    const Memory keySource(BIO_new_mem_buf(keyKept.data(), static_cast<int>(keyKept.size())));
+    const Memory paperSource(BIO_new_mem_buf(paperKept.data(), static_cast<int>(paperKept.size())));
+    Key key(PEM_read_bio_PrivateKey(keySource.get(), nullptr, nullptr, nullptr));
+    const Paper known(PEM_read_bio_X509(paperSource.get(), nullptr, nullptr, nullptr));
+    if (key && known && Serves(known.get(), key.get(), host)) return made;
 
-    const Key key(EVP_EC_gen("P-256"));
+    bool written = true;
+    if (!key) {
+        key.reset(EVP_EC_gen("P-256"));
+        const Memory keyText(BIO_new(BIO_s_mem()));
+        PEM_write_bio_PrivateKey(keyText.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr);
+        written = engine::LastingFile::Write(made.KeyFile, TextOf(keyText.get()), true);
+    }
     const Paper paper = Sign(key.get(), host);
-    const Memory keyText(BIO_new(BIO_s_mem())), paperText(BIO_new(BIO_s_mem()));
-    PEM_write_bio_PrivateKey(keyText.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr);
+    const Memory paperText(BIO_new(BIO_s_mem()));
     PEM_write_bio_X509(paperText.get(), paper.get());
-    if (!engine::Files::Write(made.KeyFile, TextOf(keyText.get()), true) ||
-        !engine::Files::Write(made.File, TextOf(paperText.get())))
+    if (!written || !engine::LastingFile::Write(made.File, TextOf(paperText.get())))
         throw std::runtime_error(folder.string() + ": the certificate can't be written");
     return made;
 }

@@ -4,13 +4,14 @@
 
 #include <stdexcept>
 
+#include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
 
 namespace server {
 
 static constexpr int MostTogether = 50;
 
-Database::Database(const std::filesystem::path& file) {
+Database::Database(const std::filesystem::path& file) : _file(file) {
     std::error_code ignored;
     std::filesystem::create_directories(file.parent_path(), ignored);
     if (sqlite3_open(file.c_str(), &_connection) != SQLITE_OK) {
@@ -21,6 +22,8 @@ Database::Database(const std::filesystem::path& file) {
     sqlite3_busy_timeout(_connection, 5000);
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL");
+    // A log that is long before it is brought into the file could fill a small disk, and leave no room to end that.
+    Run("PRAGMA wal_autocheckpoint = 250");
 }
 
 Database::~Database() {
@@ -57,11 +60,25 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
     return rows;
 }
 
-void Database::CopyTo(const std::filesystem::path& file) {
+void Database::CopyTo(const std::filesystem::path& file) const {
     const std::string beside = file.string() + ".new";
     std::filesystem::remove(beside);
-    Run("VACUUM INTO ?", {beside});
-    std::filesystem::rename(beside, file);
+    // A connection of its own reads what is on disk, while the other one goes on writing.
+    sqlite3* reader = nullptr;
+    int result = sqlite3_open_v2(_file.c_str(), &reader, SQLITE_OPEN_READWRITE, nullptr);
+    if (result == SQLITE_OK) {
+        sqlite3_busy_timeout(reader, 5000);
+        char* command = sqlite3_mprintf("VACUUM INTO %Q", beside.c_str());
+        result = sqlite3_exec(reader, command, nullptr, nullptr, nullptr);
+        sqlite3_free(command);
+    }
+    const std::string reason = sqlite3_errmsg(reader);
+    sqlite3_close(reader);
+    if (result != SQLITE_OK) {
+        std::filesystem::remove(beside);  // half of a copy would fill the disk further
+        throw std::runtime_error(reason);
+    }
+    if (!engine::LastingFile::Replace(beside, file)) throw std::runtime_error(file.string() + " can't be written");
 }
 
 bool Database::IsDamaged(const std::filesystem::path& file) {
@@ -78,49 +95,77 @@ bool Database::IsDamaged(const std::filesystem::path& file) {
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || found != "ok";
 }
 
-Database::Turn::Turn(Database& database) : _database(database) {
-    ++database._coming;
-    _lock = std::unique_lock(database._mutex);
-    --database._coming;
-    if (database._done == database._onDisk) database.Run("BEGIN IMMEDIATE");
-    database.Run("SAVEPOINT turn");
-}
+bool Database::IsInTransaction() const { return !sqlite3_get_autocommit(_connection); }
 
-void Database::Turn::Finish() {
-    _database.Run("RELEASE turn");
-    _finished = true;
-    _database.WriteWithOthers(_lock);
-}
-
-Database::Turn::~Turn() {
-    if (_finished) return;
+void Database::Write(const std::function<void()>& work) {
+    ++_coming;
+    std::unique_lock lock(_mutex);
+    --_coming;
+    if (!_batch) _batch = std::make_shared<Batch>();
+    const std::shared_ptr<Batch> batch = _batch;
+    std::exception_ptr failure;
     try {
-        _database.Run("ROLLBACK TO turn");
-        Finish();
+        Do(work, *batch);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    // Whoever comes next writes this one's work too, or leaves it to one after him; so the last one always writes.
+    const bool isLast = _coming == 0 || batch->Size >= MostTogether;
+    if (batch->End == Batch::Fate::Open && isLast) Commit(*batch);
+    if (failure) std::rethrow_exception(failure);
+    _closed.wait(lock, [&] { return batch->End != Batch::Fate::Open; });
+    if (batch->End == Batch::Fate::Lost) throw std::runtime_error("not written: " + batch->Reason);
+}
+
+void Database::Do(const std::function<void()>& work, Batch& batch) {
+    try {
+        if (batch.Size == 0 && !IsInTransaction()) Run("BEGIN IMMEDIATE");
+        Run("SAVEPOINT turn");
+        work();
+        Run("RELEASE turn");
+        ++batch.Size;
+    } catch (...) {
+        TakeBackTurn(batch);
+        throw;
+    }
+}
+
+// On a full disk SQLite may already have taken back the whole transaction, with what others did in it.
+void Database::TakeBackTurn(Batch& batch) {
+    try {
+        if (IsInTransaction()) {
+            Run("ROLLBACK TO turn");
+            Run("RELEASE turn");
+            return;
+        }
     } catch (const std::exception& failure) {
         engine::LogError(std::string("Database: ") + failure.what());
     }
+    Close(batch, Batch::Fate::Lost, "another transaction failed with it");
 }
 
-void Database::WriteWithOthers(std::unique_lock<std::recursive_mutex>& lock) {
-    const std::int64_t mine = ++_done;
-    if (_coming > 0 && _done - _onDisk < MostTogether) {
-        // The next one writes this one's work too, or leaves it to one after it.
-        _written.wait(lock, [&] { return _onDisk >= mine; });
-        if (mine > _lostFrom && mine <= _lostTo) throw std::runtime_error("the transaction couldn't be written");
-        return;
-    }
+void Database::Commit(Batch& batch) {
     try {
         Run("COMMIT");
-    } catch (...) {
-        _lostFrom = _onDisk;
-        _lostTo = _onDisk = _done;
-        _written.notify_all();
-        if (!sqlite3_get_autocommit(_connection)) Run("ROLLBACK");  // a full disk has already taken it back
-        throw;
+        Close(batch, Batch::Fate::OnDisk);
+    } catch (const std::exception& failure) {
+        Close(batch, Batch::Fate::Lost, failure.what());
     }
-    _onDisk = _done;
-    _written.notify_all();
+}
+
+void Database::Close(Batch& batch, Batch::Fate end, const std::string& reason) {
+    if (IsInTransaction()) try {
+            Run("ROLLBACK");
+        } catch (const std::exception& failure) {
+            engine::LogError(std::string("Database: ") + failure.what());
+        }
+    // What waits in the log may be all that fills the disk.
+    if (end == Batch::Fate::Lost)
+        sqlite3_wal_checkpoint_v2(_connection, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+    batch.End = end;
+    batch.Reason = reason;
+    _batch.reset();
+    _closed.notify_all();
 }
 
 }  // namespace server

@@ -4,7 +4,10 @@
 #include <condition_variable>
 #include <cstdint>
 #include <filesystem>
+#include <functional>
+#include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -36,41 +39,43 @@ public:
     };
     using Row = std::vector<std::string>;
 
+    // What writes belongs into a transaction.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
-    // Replaces that file with a copy of what is written now.
-    void CopyTo(const std::filesystem::path& file);
+    // Replaces that file with a copy of what is on disk now; nobody waits for it.
+    void CopyTo(const std::filesystem::path& file) const;
     // True when SQLite can make nothing of the file; one that is missing, busy or on a full disk is not damaged.
     static bool IsDamaged(const std::filesystem::path& file);
 
-    // Its statements happen together or not at all: an exception takes them back. Returns when they are on disk.
+    // Its statements happen together or not at all: an exception takes them back. Returns when they are on disk, and
+    // throws when they can't get there.
     template <class Work>
     auto Transaction(Work work) {
-        Turn turn(*this);
-        auto result = work();
-        turn.Finish();
-        return result;
+        std::optional<decltype(work())> result;
+        Write([&] { result.emplace(work()); });
+        return *std::move(result);
     }
 
 private:
     // Transactions that come while another one is written go to disk together: one wait for the disk serves all.
-    class Turn {
-    public:
-        explicit Turn(Database& database);
-        ~Turn();
-        void Finish();
-
-    private:
-        Database& _database;
-        std::unique_lock<std::recursive_mutex> _lock;
-        bool _finished = false;
+    struct Batch {
+        enum class Fate { Open, OnDisk, Lost };
+        Fate End = Fate::Open;
+        std::string Reason;  // why it was lost
+        int Size = 0;
     };
-    void WriteWithOthers(std::unique_lock<std::recursive_mutex>& lock);
+    void Write(const std::function<void()>& work);
+    void Do(const std::function<void()>& work, Batch& batch);
+    void TakeBackTurn(Batch& batch);
+    void Commit(Batch& batch);
+    void Close(Batch& batch, Batch::Fate end, const std::string& reason = "");
+    bool IsInTransaction() const;
 
     std::recursive_mutex _mutex;
-    std::atomic<int> _coming = 0;                                     // transactions that wait for their turn
-    std::int64_t _done = 0, _onDisk = 0, _lostFrom = 0, _lostTo = 0;  // transactions so far
-    std::condition_variable_any _written;
+    std::atomic<int> _coming = 0;   // transactions that wait for their turn
+    std::shared_ptr<Batch> _batch;  // takes further ones; each who waits holds his own
+    std::condition_variable_any _closed;
+    std::filesystem::path _file;
     sqlite3* _connection = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*> _statements;
 };

@@ -2,10 +2,11 @@
 
 #include <filesystem>
 #include <string>
+#include <string_view>
+#include <unordered_map>
 
 #include "engine/base/Json.h"
-#include "server/Ghosts.h"
-#include "server/Players.h"
+#include "server/Call.h"
 
 namespace server {
 
@@ -27,19 +28,11 @@ public:
     Answer Handle(const std::string& path, const std::string& token, const std::string& body);
 
 private:
-    struct Call {
-        std::string Player;  // who calls
-        const Json& Data;
-    };
-    friend struct Endpoint;
-
     Json LogIn(const Json& data);
-    Json SyncPlayer(const Call& call);
 
     const std::filesystem::path _folder;
-    Database _database;
-    Players _players;
-    Ghosts _ghosts;
+    Stores _kept;
+    std::unordered_map<std::string_view, Json (*)(const Call&)> _endpoints;
     std::string _loginPassword;
 };
 

@@ -1,15 +1,20 @@
 #include "server/Ghosts.h"
 
+#include <algorithm>
+#include <cmath>
 #include <filesystem>
 
 #include "engine/base/Files.h"
+#include "protocol/GhostData.h"
 
 namespace server {
 
 using engine::Files;
 
 static constexpr double Quickest = 5, Slowest = 180;  // seconds
-static constexpr std::size_t LongestLap = 256 * 1024;
+static constexpr double RecordedBeside = 2;           // seconds that the recording may be longer or shorter
+static constexpr std::size_t LongestLap = 256 << 10, ShortestLap = 500;
+static constexpr std::size_t LongestDriver = 8 << 10;
 static constexpr int MostShown = 100;
 
 Ghosts::Ghosts(Database& database) : _database(database) {
@@ -20,6 +25,9 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     for (const std::string& file : Files::List("tracks"))
         _pools.insert(std::filesystem::path(file).filename().string());
     _database.Transaction([this] {
+        // An earlier version kept whatever it was sent: one such driver made the whole board unreadable.
+        _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
+                      {std::int64_t{LongestDriver}, std::int64_t{ShortestLap}, std::int64_t{LongestLap}});
         for (const std::string& file : Files::List("ghosts")) {
             const Json ghosts = Files::ReadJson(Files::Content() / (file + ".json"));
             for (const Json& ghost : ghosts.Items())
@@ -38,18 +46,44 @@ void Ghosts::Write(const std::string& pool, const std::string& player, Json ghos
                   {pool, player, time, ghost.Text(), lap});
 }
 
-bool Ghosts::Keep(const std::string& player, const Json& ghost) {
-    const std::string& pool = ghost["ED"]["PID"].AsString();
-    const double time = ghost["T"].AsNumber();
-    const std::size_t size = ghost["GD"].AsString().size();
-    if (!_pools.contains(pool) || !(time > Quickest && time < Slowest) || size == 0 || size > LongestLap) return false;
-    Json own = ghost;
-    Json driver = ghost["PD"];
-    driver.Set("_id", player);
-    own.Set("PD", std::move(driver));
+// A game that is given a lap must be able to drive it.
+static bool IsDrivable(const std::string& lap, double seconds) {
+    try {
+        const std::vector<vexa::DataPoint> points = vexa::GhostData::Parse(lap).Unpack().Points;
+        const auto isFinite = [](const vexa::DataPoint& p) {
+            return std::isfinite(p.X + p.Y + p.Z + p.Rx + p.Ry + p.Rz + p.Rw + p.TimeStamp);
+        };
+        return points.size() > 1 && std::ranges::all_of(points, isFinite) &&
+               std::ranges::is_sorted(points, {}, &vexa::DataPoint::TimeStamp) &&
+               std::abs(static_cast<double>(points.back().TimeStamp) - seconds) < RecordedBeside;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+bool Ghosts::Keep(const std::string& player, const vexa::GhostDTO& sent) {
+    const auto time = static_cast<double>(sent.Time);
+    if (!sent.EventGhostData || !sent.Player || !_pools.contains(sent.EventGhostData->PoolId)) return false;
+    const std::string& pool = sent.EventGhostData->PoolId;
+    if (!(time > Quickest && time < Slowest) || sent.GhostData.size() > LongestLap || !IsDrivable(sent.GhostData, time))
+        return false;
+
+    // Who he is and what he drives; the rest of his record is nobody's business.
+    vexa::GhostDTO kept;
+    kept.TrackId = pool;
+    kept.Time = sent.Time;
+    kept.GhostData = sent.GhostData;
+    kept.EventGhostData = sent.EventGhostData;
+    kept.ContentVersion = sent.ContentVersion;
+    vexa::PlayerDTO& driver = kept.Player.emplace();
+    driver.Id = player;
+    driver.Profile = sent.Player->Profile;
+    driver.Setups = sent.Player->Setups;
+    Json ghost = engine::ToJson(kept, engine::JsonStyle::Wire);
+    if (ghost["PD"].Text().size() + ghost["ED"].Text().size() > LongestDriver) return false;
     return _database.Transaction([&] {
         const auto before = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
-        if (before.empty() || time <= std::stod(before[0][0])) Write(pool, player, std::move(own));
+        if (before.empty() || time <= std::stod(before[0][0])) Write(pool, player, std::move(ghost));
         return true;
     });
 }

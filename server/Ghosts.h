@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/base/Json.h"
+#include "protocol/EventRecords.h"
 #include "server/Database.h"
 
 namespace server {
@@ -16,7 +17,7 @@ public:
     explicit Ghosts(Database& database);
 
     // False for a lap that can't be: nothing is kept then. A slower one changes nothing.
-    bool Keep(const std::string& player, const Json& ghost);
+    bool Keep(const std::string& player, const vexa::GhostDTO& sent);
     // Fastest first, without the laps themselves.
     Json::List Leaderboard(const std::string& pool);
     Json::List WithIds(const std::string& pool, const Json& ids);

@@ -5,6 +5,7 @@
 #include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 namespace server {
@@ -57,6 +58,34 @@ private:
     bool _ending = false;
 };
 
+// Ends the connections at this port, or only those that come from the other one.
+static void HangUp(int port, std::optional<int> from = std::nullopt) {
+    const auto portOf = [](auto ask, int socket) {
+        sockaddr_in address{};
+        socklen_t size = sizeof address;
+        return ask(socket, reinterpret_cast<sockaddr*>(&address), &size) == 0 ? ntohs(address.sin_port) : -1;
+    };
+    std::error_code ignored;
+    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {
+        const int socket = std::atoi(entry.path().filename().c_str());
+        const int other = portOf(&getpeername, socket);
+        if (portOf(&getsockname, socket) == port && other >= 0 && other == from.value_or(other))
+            shutdown(socket, SHUT_RDWR);
+    }
+}
+
+// The library holds to its limit only when a body says its length and isn't packed; the game always sends such ones.
+static httplib::Server::HandlerResponse RefuseBoundless(const httplib::Request& request, httplib::Response& response) {
+    const bool hasBody = request.method != "GET" && request.method != "HEAD";
+    const bool isKnown = request.method == "POST" && request.has_header("Content-Length");
+    if ((!hasBody || isKnown) && !request.has_header("Transfer-Encoding") && !request.has_header("Content-Encoding"))
+        return httplib::Server::HandlerResponse::Unhandled;
+    // What still comes would be taken for the next request, however long it is.
+    HangUp(request.local_port, request.remote_port);
+    response.status = 411;
+    return httplib::Server::HandlerResponse::Handled;
+}
+
 struct Listener::Inside {
     std::unique_ptr<httplib::Server> Server;
     std::thread Thread;
@@ -76,12 +105,13 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
     server.set_keep_alive_timeout(60);
     server.set_read_timeout(10);
     server.set_write_timeout(10);
-    server.set_payload_max_length(4 << 20);
+    server.set_payload_max_length(1 << 20);
     // Only this process may listen at the port; by default a second server could take half of the calls.
     server.set_socket_options([](socket_t socket) {
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
+    server.set_pre_routing_handler(&RefuseBoundless);
     const auto handle = [answer = std::move(answer)](const httplib::Request& request, httplib::Response& response) {
         const HttpReply reply = answer({request.path, request.get_header_value("x-access-token"), request.body});
         response.status = reply.Status;
@@ -92,22 +122,9 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
     server.Post(".*", handle);
 }
 
-// Clients keep their connections open between calls; a server that ends doesn't wait for them to leave.
-static void HangUp(int port) {
-    const auto portOf = [](auto ask, int socket) {
-        sockaddr_in address{};
-        socklen_t size = sizeof address;
-        return ask(socket, reinterpret_cast<sockaddr*>(&address), &size) == 0 ? ntohs(address.sin_port) : -1;
-    };
-    std::error_code ignored;
-    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {
-        const int socket = std::atoi(entry.path().filename().c_str());
-        if (portOf(&getsockname, socket) == port && portOf(&getpeername, socket) >= 0) shutdown(socket, SHUT_RDWR);
-    }
-}
-
 Listener::~Listener() {
     _inside->Server->stop();
+    // Clients keep their connections open between calls: nobody waits for them to leave.
     HangUp(_inside->Port);
     if (_inside->Thread.joinable()) _inside->Thread.join();
 }

@@ -98,8 +98,12 @@ void LocalServer::Serve() {
     const Json ports = Json::Object({{"Game", _gamePort.load()}, {"Backend", _backendPort.load()}});
     engine::Files::Write(_settings.Folder / PortsFile, ports.Text());
     _ready = true;
-    game.KeepCopy();
-    while (!_ending) Wait();
+    using Clock = std::chrono::steady_clock;
+    for (auto copied = Clock::time_point(); !_ending; Wait()) {
+        if (copied != Clock::time_point() && Clock::now() - copied < _settings.CopyEvery) continue;
+        game.KeepCopy();
+        copied = Clock::now();
+    }
     _ready = false;
     game.KeepCopy();
 }

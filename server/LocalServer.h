@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <string>
 #include <thread>
@@ -17,6 +18,7 @@ public:
         int GamePort = 3000;
         int BackendPort = 5000;
         std::string LoginPassword;
+        std::chrono::seconds CopyEvery = std::chrono::hours(1);  // the records, should they get damaged
     };
 
     // Returns at once; everything happens on a thread.

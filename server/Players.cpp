@@ -1,16 +1,24 @@
 #include "server/Players.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/Codec.h"
 #include "engine/base/Random.h"
+#include "protocol/KnownMembers.h"
+#include "protocol/PlayerRecords.h"
+#include "server/Refusal.h"
 
 namespace server {
 
 using namespace engine;
 
-// What a player's game may write into the record; the rest is the server's.
-static constexpr std::string_view Writable[] = {"PD", "I", "S", "P", "W", "TI", "JD", "CV"};
+// What a player's game may write into the record, with the most bytes that it may take: a hundred players must fit
+// into one answer. The rest of the record is the server's.
+static constexpr std::pair<std::string_view, std::size_t> Writable[] = {
+    {"PD", 4 << 10},  {"I", 256 << 10}, {"S", 48 << 10},   {"P", 48 << 10},
+    {"W", 128 << 10}, {"TI", 16 << 10}, {"JD", 384 << 10}, {"CV", 32},
+};
 
 Players::Players(Database& database) : _database(database) {
     _database.Run(
@@ -73,15 +81,6 @@ Json Players::Read(const std::string& id) {
     return found.empty() ? Json() : ParseJson(found[0][0]).Value;
 }
 
-// The numbers that the game gives to the objects that it writes mean nothing here.
-static void RemoveNumbers(Json& json) {
-    if (json.IsArray())
-        for (Json& item : json.Items()) RemoveNumbers(item);
-    if (!json.IsObject()) return;
-    json.Remove("$id");
-    for (auto& [name, value] : json.Fields()) RemoveNumbers(value);
-}
-
 // Objects are merged member by member; everything else is replaced.
 static void Merge(Json& record, const Json& changes) {
     for (const auto& [name, value] : changes.Fields()) {
@@ -97,15 +96,18 @@ static void Merge(Json& record, const Json& changes) {
 }
 
 Json Players::Update(const std::string& id, const Json& changes) {
+    const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
     return _database.Transaction([&] {
         Json record = Read(id);
         const Json cheater = record["PD"]["IC"];
         const Json number = record["PD"]["I"];
-        Json allowed = Json::Object();
-        for (const std::string_view name : Writable)
-            if (changes.Has(name)) allowed.Set(name, changes[name]);
-        RemoveNumbers(allowed);
-        Merge(record, allowed);
+        for (const auto& [name, longest] : Writable) {
+            if (!known.Has(name)) continue;
+            Json change = Json::Object({{std::string(name), known[name]}});
+            Merge(record, change);
+            if (record[name].Text().size() > longest)
+                throw Refusal(ServerErrorType::PLAYER, "a player's " + std::string(name) + " has grown too long");
+        }
         Json profile = record["PD"];
         profile.Set("IC", cheater);
         profile.Set("I", number);

@@ -4,14 +4,17 @@
 #include <string>
 #include <thread>
 
+#include "engine/base/Files.h"
 #include "server/LocalServer.h"
 
 static volatile std::sig_atomic_t ending = 0;
 
 static int Help() {
     std::puts(
-        "skidmoor-server FOLDER [--host ADDRESS] [--port N] [--backend-port N] [--password TEXT]\n"
-        "Keeps the players' records in FOLDER. Clients need its certificate.pem.");
+        "skidmoor-server FOLDER [--host ADDRESS] [--port N] [--backend-port N] [--password TEXT] [--content DIR]\n"
+        "Keeps the players' records in FOLDER. ADDRESS is the one at which players reach this machine. They need\n"
+        "certificate.pem from FOLDER:\n\n"
+        "    ./play --connect ADDRESS:PORT --certificate certificate.pem");
     return 2;
 }
 
@@ -28,17 +31,23 @@ int main(int count, char** arguments) {
             settings.BackendPort = std::atoi(arguments[++i]);
         else if (argument == "--password" && hasValue)
             settings.LoginPassword = arguments[++i];
+        else if (argument == "--content" && hasValue)
+            engine::Files::SetContent(arguments[++i]);
         else if (!argument.starts_with("-") && settings.Folder.empty())
             settings.Folder = argument;
         else
             return Help();
     }
     if (settings.Folder.empty()) return Help();
+    if (engine::Files::List("tracks").empty()) {
+        std::fputs("The game's content isn't here: name its folder with --content\n", stderr);
+        return 1;
+    }
 
     for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ending = 1; });
     const server::LocalServer server(settings);
     bool told = false;
-    while (!ending) {
+    while (!ending && !server.HasFailed()) {
         if (!told && server.IsReady()) {
             std::printf("https://%s:%d and http://%s:%d\n", settings.Host.c_str(), server.GamePort(),
                         settings.Host.c_str(), server.BackendPort());
@@ -47,5 +56,5 @@ int main(int count, char** arguments) {
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
-    return 0;
+    return server.HasFailed();
 }

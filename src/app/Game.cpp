@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <iterator>
 #include <thread>
 
@@ -15,6 +16,7 @@
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
+#include "engine/base/RunningTime.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
 #include "engine/scene/Show.h"
@@ -31,17 +33,27 @@ static constexpr const char* FirstScene = "Splash";
 class RealTime {
 public:
     float Next() {
-        using namespace std::chrono;
         const int rate = Application::TargetFrameRate();
-        if (rate > 0) std::this_thread::sleep_until(_last + microseconds(1000000 / rate));
-        const auto now = steady_clock::now();
-        const float passed = duration<float>(now - _last).count();
+        const double rest = rate > 0 ? _last + 1.0 / rate - Now() : 0;
+        if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+        const double now = Now();
+        const double passed = now - _last, frame = std::min(passed, LongestFrame);
         _last = now;
-        return std::min(passed, 0.25f);
+        RunningTime::Skip(passed - frame);
+        return static_cast<float>(frame);
     }
 
 private:
-    std::chrono::steady_clock::time_point _last = std::chrono::steady_clock::now();
+    static constexpr double LongestFrame = 0.25;
+
+    // Unlike the standard library's clocks it goes on in standby, and nobody sets it.
+    static double Now() {
+        timespec time{};
+        clock_gettime(CLOCK_BOOTTIME, &time);
+        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+    }
+
+    double _last = Now();
 };
 
 static void Prepare(const Options& options) {
@@ -83,6 +95,13 @@ static bool OpenWindow(const Options& options) {
     return true;
 }
 
+static std::optional<OwnServer::Other> NamedServer(const Options& options) {
+    if (options.Connect.empty()) return std::nullopt;
+    const std::size_t colon = options.Connect.rfind(':');
+    return OwnServer::Other{options.Connect.substr(0, colon), std::atoi(options.Connect.c_str() + colon + 1),
+                            std::filesystem::absolute(options.Certificate)};
+}
+
 int RunGame(const Options& options) {
     Prepare(options);
     if (!TemplateExists("scenes/" + std::string(FirstScene))) {
@@ -93,8 +112,8 @@ int RunGame(const Options& options) {
     Application::SetHeadless(options.Headless);
     if (!options.Headless && !OpenWindow(options)) return 1;
 
-    const OwnServer ownServer(options.Server.empty() ? Files::Data() / "server"
-                                                     : std::filesystem::path(options.Server));
+    const OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
+                              NamedServer(options));
     World& world = World::Instance();
     if (options.Show.empty())
         world.LoadScene(FirstScene);

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cstdio>
+#include <filesystem>
 #include <functional>
 
 #include "app/Command.h"
@@ -21,6 +22,13 @@ bool TakeNumber(const std::string& text, auto& number) {
     const char* const end = text.data() + text.size();
     const auto read = std::from_chars(text.data(), end, number);
     return read.ec == std::errc() && read.ptr == end;
+}
+
+bool HasPort(const std::string& place) {
+    const std::size_t colon = place.rfind(':');
+    int port = 0;
+    return colon != std::string::npos && colon > 0 && TakeNumber(place.substr(colon + 1), port) && port > 0 &&
+           port < 65536;
 }
 
 const std::vector<Option>& All() {
@@ -45,6 +53,10 @@ const std::vector<Option>& All() {
          [](Options& o, const std::string& v) { return !(o.Data = v).empty(); }},
         {"--server", "DIR", "folder of the built-in server, for players who want to meet",
          [](Options& o, const std::string& v) { return !(o.Server = v).empty(); }},
+        {"--connect", "HOST:PORT", "play on a separate skidmoor-server; needs its certificate",
+         [](Options& o, const std::string& v) { return HasPort(o.Connect = v); }},
+        {"--certificate", "FILE", "certificate.pem from that server's folder",
+         [](Options& o, const std::string& v) { return std::filesystem::is_regular_file(o.Certificate = v); }},
         {"--content", "DIR", "read the game's content from another folder",
          [](Options& o, const std::string& v) { return !(o.Content = v).empty(); }},
         {"--seed", "N", "repeat the same chances",
@@ -98,6 +110,10 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
             std::fprintf(stderr, "%s can't be %s\n", option->Name, arguments[i].c_str());
             return std::nullopt;
         }
+    }
+    if (parsed.Connect.empty() != parsed.Certificate.empty()) {
+        std::fprintf(stderr, "--connect and --certificate belong together\n");
+        return std::nullopt;
     }
     return parsed;
 }

@@ -9,11 +9,13 @@ namespace vexa {
 // What the command line asks for.
 struct Options {
     bool Headless = false;
-    std::string Data;     // this player's folder
-    std::string Server;   // the folder of the servers that run inside the game
-    std::string Content;  // another content folder
-    std::string Show;     // a scene, template or registered kind
-    std::string Picture;  // saved after `At` seconds, then the program ends
+    std::string Data;         // this player's folder
+    std::string Server;       // the folder of the servers that run inside the game
+    std::string Connect;      // host and port of a separate server
+    std::string Certificate;  // the only one that it may show
+    std::string Content;      // another content folder
+    std::string Show;         // a scene, template or registered kind
+    std::string Picture;      // saved after `At` seconds, then the program ends
     float At = 0;
     std::string Script;
     std::string Listen;         // what is heard goes into this file

@@ -6,7 +6,8 @@
 
 namespace vexa {
 
-OwnServer::OwnServer(std::filesystem::path folder) : _folder(std::move(folder)) {
+OwnServer::OwnServer(std::filesystem::path folder, std::optional<Other> other)
+    : _folder(std::move(folder)), _other(std::move(other)) {
     OrvelHTTPManager::IsServerUp = [this] { return IsUp(); };
 }
 
@@ -16,8 +17,16 @@ OwnServer::~OwnServer() {
 
 bool OwnServer::IsUp() {
     EnvironmentSetting& settings = EnvironmentSettings::Active();
+    if (_other) {
+        settings.GameServerHost = settings.BackendHost = _other->Host;
+        settings.GameServerPort = _other->Port;
+        settings.GameServerCertificate = _other->Certificate;
+    }
     if (!_server) {
-        if (settings.GameServerHost != EnvironmentSetting().GameServerHost) return true;
+        if (!settings.GameServerCertificate.empty() || settings.GameServerHost != EnvironmentSetting().GameServerHost) {
+            OrvelHTTPManager::TrustedCertificate = settings.GameServerCertificate;
+            return true;
+        }
         _server = std::make_unique<server::LocalServer>(server::LocalServer::Settings{
             .Folder = _folder,
             .Host = settings.GameServerHost,

@@ -2,6 +2,8 @@
 
 #include <filesystem>
 #include <memory>
+#include <optional>
+#include <string>
 
 namespace server {
 class LocalServer;
@@ -9,18 +11,26 @@ class LocalServer;
 
 namespace vexa {
 
-// Runs the game's servers inside this process, unless the deployment settings name others. They start with the
-// first handshake, beside the game.
+// Runs the game's servers inside this process, unless the deployment settings or the player name others. They start
+// with the first handshake, beside the game.
 class OwnServer {
 public:
+    // Another machine's or process's server.
+    struct Other {
+        std::string Host;
+        int Port = 0;
+        std::string Certificate;  // file
+    };
+
     // Players whose servers share a folder meet.
-    explicit OwnServer(std::filesystem::path folder);
+    explicit OwnServer(std::filesystem::path folder, std::optional<Other> other = std::nullopt);
     ~OwnServer();
 
 private:
     bool IsUp();
 
     std::filesystem::path _folder;
+    std::optional<Other> _other;
     std::unique_ptr<server::LocalServer> _server;
 };
 

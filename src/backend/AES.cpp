@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "backend/CompressData.h"
 #include "engine/base/Codec.h"
+#include "protocol/CompressData.h"
 
 namespace vexa {
 

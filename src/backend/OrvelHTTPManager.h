@@ -12,6 +12,7 @@
 #include "core/popups/PopupNotification.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Signal.h"
+#include "protocol/Endpoints.h"
 
 namespace vexa {
 
@@ -21,7 +22,7 @@ enum class ServerToUse { GAME, ACCOUNT };
 // store or quits; callbacks only see successes, on the main thread.
 class OrvelHTTPManager : public Component {
 public:
-    static constexpr const char* TEST_CONNECTION = "/test";
+    static constexpr const char* TEST_CONNECTION = Endpoints::TEST_CONNECTION;
     static constexpr const char* PLAYERID = "PLAYERID";
     static constexpr const char* PASSWORD = "PASSWORD";
 

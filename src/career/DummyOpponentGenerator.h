@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "backend/SocialRecords.h"
 #include "player/record/PlayerData.h"
+#include "protocol/SocialRecords.h"
 
 namespace vexa {
 

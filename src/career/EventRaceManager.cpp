@@ -6,10 +6,10 @@
 #include "career/CompetitorData.h"
 #include "career/CupManager.h"
 #include "career/EventTierCalculator.h"
-#include "career/GhostData.h"
 #include "core/flow/MainController.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerDataParser.h"
+#include "protocol/GhostData.h"
 #include "track/build/LoadTrack.h"
 
 namespace vexa {

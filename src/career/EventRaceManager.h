@@ -4,8 +4,8 @@
 #include <memory>
 #include <optional>
 
-#include "backend/EventRecords.h"
 #include "career/RaceObject.h"
+#include "protocol/EventRecords.h"
 
 namespace vexa {
 

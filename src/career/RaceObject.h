@@ -4,9 +4,9 @@
 #include <memory>
 #include <vector>
 
-#include "backend/HighscoreRecords.h"
 #include "career/OpponentData.h"
 #include "career/PlayerLapTimes.h"
+#include "protocol/HighscoreRecords.h"
 #include "track/build/Track.h"
 
 namespace vexa {

@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <string>
 
-#include "career/GhostData.h"
 #include "core/flow/StateManager.h"
+#include "protocol/GhostData.h"
 
 namespace vexa {
 

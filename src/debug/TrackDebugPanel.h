@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "backend/HighscoreRecords.h"
 #include "career/RaceObject.h"
 #include "engine/ui/text/InputField.h"
+#include "protocol/HighscoreRecords.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "player/StatsManager.h"
 
-#include "backend/CompressData.h"
 #include "player/TheOne.h"
+#include "protocol/CompressData.h"
 
 namespace vexa {
 

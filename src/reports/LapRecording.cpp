@@ -5,10 +5,10 @@
 #include <cstdio>
 #include <map>
 
-#include "backend/EventRecords.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "player/record/PlayerDataParser.h"
+#include "protocol/EventRecords.h"
 #include "race/drivers/GhostRecorder.h"
 #include "race/drivers/OpponentCar.h"
 #include "reports/RaceRun.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/AES.h"
-#include "backend/CompressData.h"
+#include "protocol/CompressData.h"
 
 using namespace vexa;
 

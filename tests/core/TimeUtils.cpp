@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/RunningTime.h"
 
 using namespace vexa;
 
@@ -12,6 +13,12 @@ TEST(TimeUtils, CountsFromTheLastHandshake) {
     for (int i = 0; i < 30; ++i) World::Instance().Frame(0.1f);
     EXPECT_NEAR(TimeUtils::CurrentTime(), 1'700'000'003, 1);
     EXPECT_EQ(TimeUtils::GetServerTime(), 1'700'000'000);
+}
+
+TEST(TimeUtils, ANightInStandbyCounts) {
+    TimeUtils::SaveServerTime(1000);
+    RunningTime::Skip(8 * 3600);
+    EXPECT_NEAR(TimeUtils::CurrentTime(), 1000 + 8 * 3600, 1);
 }
 
 TEST(TimeUtils, TheNextDayBeginsAtMidnight) {

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "backend/ServerAPI.h"
 #include "engine/base/Files.h"
+#include "protocol/CompressData.h"
+#include "protocol/Endpoints.h"
+#include "protocol/EventRecords.h"
+#include "protocol/GhostData.h"
 
 using engine::Json;
-using vexa::ServerAPI;
+using vexa::Endpoints;
 
 namespace {
 
@@ -22,7 +25,7 @@ protected:
         const Json json = engine::ParseJson(answer.Body).Value;
         return {json["_id"].AsString(), json["AD"]["T"].AsString(), json["A"]["PW"].AsString()};
     }
-    Player Join() { return Read(game.Handle(ServerAPI::LOGIN, "", Login("", ""))); }
+    Player Join() { return Read(game.Handle(Endpoints::LOGIN, "", Login("", ""))); }
     Json Ask(const Player& player, const char* path, const std::string& data, int status = 200) {
         const auto answer = game.Handle(path, player.Token, R"({"$id":"1","D":)" + data + "}");
         EXPECT_EQ(answer.Status, status) << path << answer.Body;
@@ -34,14 +37,14 @@ protected:
 
 TEST_F(Server, LetsInWhoKnowsThePassword) {
     const Player ann = Join();
-    EXPECT_EQ(game.Handle(ServerAPI::LOGIN, "", Login("", "", "wrong")).Status, 401);
-    EXPECT_EQ(game.Handle(ServerAPI::LOGIN, "", Login(ann.Id, "")).Status, 401);
-    EXPECT_EQ(game.Handle(ServerAPI::LOGIN, "", Login(ann.Id, ann.Password + "x")).Status, 401);
-    const Player again = Read(game.Handle(ServerAPI::LOGIN, "", Login(ann.Id, ann.Password)));
+    EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login("", "", "wrong")).Status, 401);
+    EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, "")).Status, 401);
+    EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password + "x")).Status, 401);
+    const Player again = Read(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password)));
     EXPECT_EQ(again.Id, ann.Id);
     EXPECT_EQ(again.Password, ann.Password);
-    Ask(ann, ServerAPI::GET_PLAYER, "{}", 401);  // an older token
-    Ask(again, ServerAPI::GET_PLAYER, "{}");
+    Ask(ann, Endpoints::GET_PLAYER, "{}", 401);  // an older token
+    Ask(again, Endpoints::GET_PLAYER, "{}");
 }
 
 TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
@@ -49,22 +52,22 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     Player ann;
     {
         server::GameServer first(folder, "key");
-        ann = Read(first.Handle(ServerAPI::LOGIN, "", Login("", "")));
+        ann = Read(first.Handle(Endpoints::LOGIN, "", Login("", "")));
         first.KeepCopy();
     }
     engine::Files::Write(folder / "players.sqlite", std::string(20000, 'x'));
     server::GameServer again(folder, "key");
-    EXPECT_EQ(Read(again.Handle(ServerAPI::LOGIN, "", Login(ann.Id, ann.Password))).Id, ann.Id);
+    EXPECT_EQ(Read(again.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password))).Id, ann.Id);
     EXPECT_TRUE(std::filesystem::exists(folder / "players.sqlite.damaged"));
 }
 
 TEST_F(Server, MergesPartsIntoTheRecord) {
     const Player ann = Join();
     const std::string id = R"({"_id":")" + ann.Id + R"(",)";
-    Ask(ann, ServerAPI::SYNC_PLAYER,
+    Ask(ann, Endpoints::SYNC_PLAYER,
         id + R"("CV":12,"W":{"$id":"3","C":[{"$id":"4","T":"SC","A":5},{"T":"HC","A":1}],"BD":"1"}})");
-    Ask(ann, ServerAPI::SYNC_PLAYER, id + R"("W":{"BD":"2"},"JD":{"PS":"s"},"PD":{"N":"Ann","IC":true,"I":99}})");
-    const Json record = Ask(ann, ServerAPI::SYNC_PLAYER,
+    Ask(ann, Endpoints::SYNC_PLAYER, id + R"("W":{"BD":"2"},"JD":{"PS":"s"},"PD":{"N":"Ann","IC":true,"I":99}})");
+    const Json record = Ask(ann, Endpoints::SYNC_PLAYER,
                             id + R"("W":{"C":[{"T":"SC","A":7}]},"JD":{"PS":null,"RT":"r"},"A":{"PW":"x"}})");
     EXPECT_EQ(record["W"].Text(), R"({"C":[{"T":"SC","A":7}],"BD":"2"})");
     EXPECT_EQ(record["JD"].Text(), R"({"PS":"s","RT":"r"})");
@@ -76,18 +79,18 @@ TEST_F(Server, MergesPartsIntoTheRecord) {
 
 TEST_F(Server, KeepsPlayersApart) {
     const Player ann = Join(), bob = Join();
-    Ask(bob, ServerAPI::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","W":{"BD":"stolen"}})", 401);
-    Ask(ann, ServerAPI::SYNC_PLAYER,
+    Ask(bob, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","W":{"BD":"stolen"}})", 401);
+    Ask(ann, Endpoints::SYNC_PLAYER,
         R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"W":{"BD":"secret"},"A":{"FI":"secret"}})");
     const std::string wanted =
         R"({"_id":")" + ann.Id + R"(","PI":")" + ann.Id + R"(","N":"ann","L":9,"S":0,"T":0,"CC":null})";
-    for (const char* path : {ServerAPI::PLAYERCARD, ServerAPI::PLAYER_CHECK_DUPLICATE, ServerAPI::TOP_PLAYERS,
-                             ServerAPI::GET_PLAYER, ServerAPI::ORVEL_GET_ACCOUNT}) {
+    for (const char* path : {Endpoints::PLAYERCARD, Endpoints::PLAYER_CHECK_DUPLICATE, Endpoints::TOP_PLAYERS,
+                             Endpoints::GET_PLAYER, Endpoints::ORVEL_GET_ACCOUNT}) {
         const std::string seen = Ask(bob, path, wanted).Text();
         for (const std::string& secret : {std::string("secret"), ann.Password, ann.Token})
             EXPECT_EQ(seen.find(secret), seen.npos) << path << seen;
     }
-    EXPECT_EQ(Ask(bob, ServerAPI::PLAYERCARD, wanted)["PD"]["N"].AsString(), "Ann");
+    EXPECT_EQ(Ask(bob, Endpoints::PLAYERCARD, wanted)["PD"]["N"].AsString(), "Ann");
     const auto stored = engine::Files::Read(engine::Files::Data() / "players.sqlite-wal").value_or("");
     EXPECT_EQ(stored.find(ann.Password), stored.npos);
     EXPECT_EQ(stored.find(ann.Token), stored.npos);
@@ -97,37 +100,82 @@ TEST_F(Server, RefusesWhatMakesNoSense) {
     const Player ann = Join();
     const std::string id = R"({"_id":")" + ann.Id + R"(",)";
     Ask(ann, "/api/nowhere", "{}", 400);
-    Ask(ann, ServerAPI::SYNC_PLAYER, id + R"("W":"rich"})", 400);
-    Ask(ann, ServerAPI::SYNC_PLAYER, id + R"("P":{"T":"many"}})", 400);
-    Ask({}, ServerAPI::GET_PLAYER, "{}", 401);
+    Ask(ann, Endpoints::SYNC_PLAYER, id + R"("W":"rich"})", 400);
+    Ask(ann, Endpoints::SYNC_PLAYER, id + R"("P":{"T":"many"}})", 400);
+    Ask({}, Endpoints::GET_PLAYER, "{}", 401);
     for (const std::string& body : {std::string(), std::string("{"), std::string(100000, '['), std::string("[1]")})
-        EXPECT_GE(game.Handle(ServerAPI::SYNC_PLAYER, ann.Token, body).Status, 400);
+        EXPECT_GE(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, body).Status, 400);
     EXPECT_EQ(engine::ParseJson(game.Handle("/api", "", "").Body).Value["errorType"].AsInt(), 1);
 }
 
-TEST_F(Server, KeepsTheBestLapOfEverybody) {
+TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
+    const Player ann = Join();
+    std::string junk;
+    for (int i = 0; i < 50000; ++i) junk += "\"x" + std::to_string(i) + "\":1,";
+    const std::string id = R"({"_id":")" + ann.Id + R"(",)";
+    const Json record = Ask(ann, Endpoints::SYNC_PLAYER, id + junk + R"("W":{)" + junk + R"("BD":"2"}})");
+    EXPECT_EQ(record["W"].Text(), R"({"BD":"2"})");
+    EXPECT_LT(record.Text().size(), 1000u);
+    const std::string name(10000, 'n');
+    Ask(ann, Endpoints::SYNC_PLAYER, id + R"("PD":{"N":")" + name + R"("},"W":{"BD":"3"}})", 400);
+    EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}"), record) << "all of a save or nothing";
+}
+
+std::string Lap(double seconds) {
+    vexa::Data3D path;
+    for (int i = 0; i <= 100; ++i)
+        path.Points.push_back({.X = static_cast<float>(i), .TimeStamp = static_cast<float>(seconds * i / 100)});
+    return vexa::GhostData::Pack(path).Text();
+}
+
+class Laps : public Server {
+protected:
+    Json Send(const Player& player, const char* pool, double time, const std::string& lap, int status = 200,
+              const std::string& name = "Ann") {
+        vexa::GhostWrapperDTO sent;
+        sent.SendLeaderboards = true;
+        sent.Ghost.Time = static_cast<float>(time);
+        sent.Ghost.GhostData = lap;
+        sent.Ghost.EventGhostData = {"", pool};
+        sent.Ghost.Player.emplace().Id = "somebody else";
+        sent.Ghost.Player->Profile.emplace().Name = name;
+        sent.Ghost.Player->Wallet.emplace().LootBoxData = "not for others";
+        return Ask(player, Endpoints::EVENT_SEND_GHOST, engine::ToJson(sent, engine::JsonStyle::Wire).Text(), status);
+    }
+};
+
+TEST_F(Laps, AreKeptWhenTheyAreTheBest) {
     const Player ann = Join(), bob = Join();
-    const auto send = [&](const Player& player, const char* pool, const char* time, int status = 200) {
-        return Ask(player, ServerAPI::EVENT_SEND_GHOST,
-                   std::string(R"({"ghost":{"T":)") + time + R"(,"GD":"lap )" + time + R"(","ED":{"PID":")" + pool +
-                       R"("},"PD":{"_id":"somebody else"}},"sendLeaderboards":true})",
-                   status);
-    };
-    const std::size_t shipped = Ask(ann, ServerAPI::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})").Size();
+    const std::size_t shipped = Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})").Size();
     EXPECT_GT(shipped, 0u);
-    send(bob, "desert_1", "20.5");
-    send(ann, "desert_1", "20.25");
-    const Json board = send(ann, "desert_1", "21");
+    const std::string best = Lap(20.25);
+    Send(bob, "desert_1", 20.5, Lap(20.5));
+    Send(ann, "desert_1", 20.25, best);
+    const Json board = Send(ann, "desert_1", 21, Lap(21));
     ASSERT_EQ(board.Size(), shipped + 2);
     EXPECT_EQ(board[0]["PD"]["_id"].AsString(), ann.Id);
     EXPECT_EQ(board[0]["T"].AsNumber(), 20.25) << "a slower lap changes nothing";
     EXPECT_FALSE(board[0].Has("GD"));
-    const Json laps = Ask(bob, ServerAPI::EVENT_GHOSTS_WITH_IDS, R"({"PID":"desert_1","GID":[")" + ann.Id + R"("]})");
+    EXPECT_FALSE(board[0]["PD"].Has("W"));
+    const Json laps = Ask(bob, Endpoints::EVENT_GHOSTS_WITH_IDS, R"({"PID":"desert_1","GID":[")" + ann.Id + R"("]})");
     ASSERT_EQ(laps.Size(), 1u);
-    EXPECT_EQ(laps[0]["GD"].AsString(), "lap 20.25");
-    send(ann, "nowhere", "20", 400);
-    send(ann, "desert_1", "0", 400);
-    send(ann, "desert_1", "1e300", 400);
+    EXPECT_EQ(laps[0]["GD"].AsString(), best);
+}
+
+TEST_F(Laps, AreRefusedWhenNobodyCouldDriveThem) {
+    const Player ann = Join();
+    const std::string lap = Lap(20);
+    Send(ann, "nowhere", 20, lap, 400);
+    Send(ann, "desert_1", 0, lap, 400);
+    Send(ann, "desert_1", 1e30, lap, 400);
+    Send(ann, "desert_1", 10, lap, 400);
+    Send(ann, "desert_1", 20, "x", 400);
+    Send(ann, "desert_1", 20, lap.substr(0, lap.size() / 2), 400);
+    Send(ann, "desert_1", 20,
+         vexa::GhostData{{}, vexa::CompressData::CompressAndEncode(std::string(30 << 20, ' '))}.Text(), 400);
+    Send(ann, "desert_1", 20, lap, 400, std::string(100000, 'n'));
+    for (const Json& ghost : Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})").Items())
+        EXPECT_NE(ghost["PD"]["_id"].AsString(), ann.Id);
 }
 
 }  // namespace

@@ -3,13 +3,15 @@
 #include <string>
 #include <string_view>
 
+#include "protocol/Version.h"
+
 namespace vexa {
 
 // Names and ids that several features share.
 struct Constants {
     using Text = std::string_view;
 
-    static constexpr Text CLIENT_VERSION = "1.0.1";
+    static constexpr Text CLIENT_VERSION = ClientVersion;
     static inline std::string SERVER_VERSION;  // set by the handshake
     static constexpr Text CLIENT_VERSION_KEY = "CLIENT_VERSION";
     static constexpr Text CLIENT_BUNDLE_VERSION_KEY = "CLIENT_BUNDLE_VERSION_KEY";

@@ -46,6 +46,7 @@ public:
     std::string GameServerHost = "127.0.0.1";
     int GameServerPort = 3000;
     std::string GameServerLoginPassword;
+    std::string GameServerCertificate;  // file; the system's authorities when this is empty
 
     std::string ChatHost = "127.0.0.1";
     int ChatPort = 6002;
@@ -90,6 +91,7 @@ public:
         type.Field("GameServerHost", &T::GameServerHost);
         type.Field("GameServerPort", &T::GameServerPort);
         type.Field("GameServerLoginPassword", &T::GameServerLoginPassword);
+        type.Field("GameServerCertificate", &T::GameServerCertificate);
         type.Field("ChatHost", &T::ChatHost);
         type.Field("ChatPort", &T::ChatPort);
         type.Field("MatchmakingHost", &T::MatchmakingHost);

@@ -4,10 +4,11 @@
 #include <cmath>
 
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/RunningTime.h"
 
 namespace vexa {
 
-static int SecondsSinceStart() { return static_cast<int>(Time::UnscaledNow()); }
+static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 
 void TimeUtils::SaveServerTime(int serverTime) {
     _serverTime = serverTime;

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "engine/ui/Palette.h"
+#include "engine/base/Palette.h"
 
 namespace engine {
 

@@ -4,6 +4,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
+#include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 
@@ -61,7 +62,7 @@ public:
     void Save() {
         if (!_dirty || Time::UnscaledNow() < _nextTry) return;
         const std::string text = _values.Text(true);
-        if (Files::Write(File(), text, _secret) && Files::Write(Copy(), text, _secret))
+        if (LastingFile::Write(File(), text, _secret) && Files::Write(Copy(), text, _secret))
             _dirty = false;
         else
             _nextTry = Time::UnscaledNow() + SecondsBetweenTries;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "backend/PlayerRecords.h"
 #include "gamedata/ChestAssetData.h"
+#include "protocol/PlayerRecords.h"
 
 namespace vexa {
 

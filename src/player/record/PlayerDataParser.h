@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "backend/EventRecords.h"
 #include "player/record/PlayerData.h"
+#include "protocol/EventRecords.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "backend/PlayerRecords.h"
+#include "protocol/PlayerRecords.h"
 
 namespace vexa {
 

@@ -1,6 +1,7 @@
 #include "player/services/PlayerDataServiceLocal.h"
 
 #include "engine/base/Files.h"
+#include "engine/base/LastingFile.h"
 #include "player/StatsManager.h"
 #include "player/record/RewardTracks.h"
 
@@ -76,7 +77,7 @@ void PlayerDataServiceLocal::SavePlayerData(Record playerData, OnSuccess onSucce
         const std::string text = Write(*playerData);
         Record again = Read(text);
         if (Write(*again) != text) throw std::runtime_error("Invalid data after save");
-        if (!Files::Write(FileOf(playerData->Profile.Id), text, true))
+        if (!LastingFile::Write(FileOf(playerData->Profile.Id), text, true))
             throw std::runtime_error("Data can't be written");
         return again;
     };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "career/GhostData.h"
 #include "engine/shapes/Polygon.h"
+#include "protocol/GhostData.h"
 #include "race/drivers/BuildNavMeshesBase.h"
 
 namespace vexa {

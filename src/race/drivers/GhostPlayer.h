@@ -1,7 +1,8 @@
 #pragma once
 
-#include "career/GhostData.h"
+#include "core/UseEngine.h"
 #include "engine/graphics/Material.h"
+#include "protocol/GhostData.h"
 
 namespace vexa {
 

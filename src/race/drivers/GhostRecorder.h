@@ -1,6 +1,7 @@
 #pragma once
 
-#include "career/GhostData.h"
+#include "core/UseEngine.h"
+#include "protocol/GhostData.h"
 
 namespace vexa {
 

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/base/Files.h"
+#include "engine/base/LastingFile.h"
 
 namespace vexa {
 
@@ -30,7 +31,7 @@ Record Read(const std::filesystem::path& file) {
 }
 
 void Write(const std::filesystem::path& file, const Json& json) {
-    if (!Files::Write(file, json.Text())) throw std::runtime_error(file.filename().string() + " can't be written");
+    if (!LastingFile::Write(file, json.Text())) throw std::runtime_error(file.filename().string() + " can't be written");
 }
 
 }  // namespace

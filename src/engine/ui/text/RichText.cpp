@@ -2,8 +2,8 @@
 
 #include <charconv>
 
+#include "engine/base/Palette.h"
 #include "engine/base/Recycled.h"
-#include "engine/ui/Palette.h"
 
 namespace engine {
 

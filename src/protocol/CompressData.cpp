@@ -1,4 +1,4 @@
-#include "backend/CompressData.h"
+#include "protocol/CompressData.h"
 
 #include <stdexcept>
 
@@ -15,8 +15,8 @@ std::string CompressData::Base64Decode(std::string_view base64EncodedData) {
 
 std::string CompressData::Zip(std::string_view bytes) { return engine::GzipPack(bytes); }
 
-std::string CompressData::Unzip(std::string_view bytes) {
-    if (auto unpacked = engine::GzipUnpack(bytes)) return *std::move(unpacked);
+std::string CompressData::Unzip(std::string_view bytes, std::size_t longest) {
+    if (auto unpacked = engine::GzipUnpack(bytes, longest)) return *std::move(unpacked);
     throw std::runtime_error("data is not gzip, or damaged");
 }
 

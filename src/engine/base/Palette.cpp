@@ -1,4 +1,4 @@
-#include "engine/ui/Palette.h"
+#include "engine/base/Palette.h"
 
 #include <charconv>
 #include <map>

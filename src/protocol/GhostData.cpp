@@ -1,11 +1,13 @@
-#include "career/GhostData.h"
+#include "protocol/GhostData.h"
 
 #include <stdexcept>
 
-#include "backend/CompressData.h"
 #include "engine/base/Json.h"
+#include "protocol/CompressData.h"
 
 namespace vexa {
+
+using namespace engine;
 
 template <typename T>
 static T Read(const std::string& text) {
@@ -19,8 +21,11 @@ static T Read(const std::string& text) {
 
 GhostData GhostData::Pack(const Data3D& path) { return {{}, CompressData::CompressAndEncode(ToJson(path).Text())}; }
 
+// Most of an hour of samples; a text that grows beyond that was made to do harm.
+static constexpr std::size_t LongestPath = 4 << 20;
+
 Data3D GhostData::Unpack() const {
-    auto path = Read<Data3D>(Format.Compress ? CompressData::DecompressAndDecode(Data) : Data);
+    auto path = Read<Data3D>(Format.Compress ? CompressData::DecompressAndDecode(Data, LongestPath) : Data);
     if (path.Points.empty()) throw std::runtime_error("Invalid data for ghost " + ToJson(path).Text());
     return path;
 }

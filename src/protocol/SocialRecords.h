@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "backend/PlayerRecords.h"
+#include "protocol/PlayerRecords.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "backend/HighscoreRecords.h"
+#include "protocol/HighscoreRecords.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/UseEngine.h"
+#include "engine/base/Describe.h"
 
 namespace vexa {
 
@@ -13,8 +13,8 @@ struct DataPoint {
     float Rx = 0, Ry = 0, Rz = 0, Rw = 1;
     float TimeStamp = 0;  // seconds since the recording began
 
-    Vector3 Position() const { return {X, Y, Z}; }
-    Quaternion Rotation() const { return {Rx, Ry, Rz, Rw}; }
+    engine::Vector3 Position() const { return {X, Y, Z}; }
+    engine::Quaternion Rotation() const { return {Rx, Ry, Rz, Rw}; }
 
     static void Describe(auto& type) {
         type.Field("X", &DataPoint::X);

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "backend/PlayerRecords.h"
+#include "protocol/PlayerRecords.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/UseEngine.h"
+#include "engine/base/Describe.h"
 
 namespace vexa {
 

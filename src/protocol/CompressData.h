@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <string>
 #include <string_view>
 
@@ -11,9 +12,12 @@ public:
     static std::string Base64Encode(std::string_view bytes);
     static std::string Base64Decode(std::string_view base64EncodedData);
     static std::string Zip(std::string_view bytes);
-    static std::string Unzip(std::string_view bytes);
+    static std::string Unzip(std::string_view bytes, std::size_t longest = 64 << 20);
     static std::string CompressAndEncode(std::string_view data) { return Base64Encode(Zip(data)); }
-    static std::string DecompressAndDecode(std::string_view data) { return Unzip(Base64Decode(data)); }
+    // What would grow beyond the limit counts as damaged.
+    static std::string DecompressAndDecode(std::string_view data, std::size_t longest = 64 << 20) {
+        return Unzip(Base64Decode(data), longest);
+    }
 };
 
 }  // namespace vexa

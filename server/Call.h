@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Describe.h"
+#include "server/Ghosts.h"
+#include "server/Players.h"
+#include "server/Refusal.h"
+
+namespace server {
+
+// All that the server keeps.
+struct Stores {
+    explicit Stores(const std::filesystem::path& file) : Base(file), Players(Base), Ghosts(Base) {}
+    Database Base;
+    server::Players Players;
+    server::Ghosts Ghosts;
+};
+
+// One call of a player who has logged in.
+struct Call {
+    Stores& Kept;
+    std::string Player;  // who calls
+    const Json& Data;    // what was sent
+
+    // What was sent as a record; refused when something in it is of the wrong kind.
+    template <class T>
+    T As(ServerErrorType blamed) const {
+        engine::Problems problems;
+        T record = engine::FromJson<T>(Data, &problems);
+        if (!problems.empty()) throw Refusal(blamed, problems.front());
+        return record;
+    }
+};
+
+// Which function answers at which path.
+struct Endpoint {
+    const char* Path;
+    Json (*Answer)(const Call& call);
+};
+
+}  // namespace server

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <span>
+
+#include "server/Call.h"
+
+namespace server {
+
+// The tables of all areas; each stands at the end of its file, below the functions that it names.
+std::span<const Endpoint> PlayerCalls();
+std::span<const Endpoint> EventCalls();
+std::span<const Endpoint> TeamCalls();
+std::span<const Endpoint> OtherCalls();
+
+// Answers for what is only acknowledged so far.
+inline Json Acknowledge(const Call&) { return Json::Object({{"M", "ok"}}); }
+inline Json EmptyList(const Call&) { return Json::Array(); }
+inline Json Nothing(const Call&) { return Json::Object(); }
+
+}  // namespace server

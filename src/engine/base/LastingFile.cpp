@@ -1,0 +1,37 @@
+#include "engine/base/LastingFile.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+
+static bool ReachesDisk(const std::filesystem::path& place) {
+    const int handle = open(place.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool reached = handle >= 0 && fsync(handle) == 0;
+    if (handle >= 0) close(handle);
+    return reached;
+}
+
+bool LastingFile::Write(const std::filesystem::path& file, std::string_view text, bool onlyOwnerReads) {
+    const std::filesystem::path beside = file.string() + ".next";
+    return Files::Write(beside, text, onlyOwnerReads) && Replace(beside, file);
+}
+
+bool LastingFile::Replace(const std::filesystem::path& finished, const std::filesystem::path& file) {
+    if (!ReachesDisk(finished) || rename(finished.c_str(), file.c_str()) != 0) {
+        LogError("Can't write " + file.string() + ": " + std::strerror(errno));
+        unlink(finished.c_str());
+        return false;
+    }
+    // The new name too; some file systems can't be asked for it.
+    ReachesDisk(file.has_parent_path() ? file.parent_path() : std::filesystem::path("."));
+    return true;
+}
+
+}  // namespace engine

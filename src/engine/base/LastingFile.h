@@ -1,0 +1,16 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+namespace engine {
+
+// For files that nobody can make again: Files::Write with the certainty that the new one is on the disk, whatever
+// happens to the power after this returns.
+struct LastingFile {
+    static bool Write(const std::filesystem::path& file, std::string_view text, bool onlyOwnerReads = false);
+    // Puts a finished file in another one's place.
+    static bool Replace(const std::filesystem::path& finished, const std::filesystem::path& file);
+};
+
+}  // namespace engine

@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+#include <httplib.h>
+#include <openssl/pem.h>
+
+#include <thread>
+
+#include "engine/base/Codec.h"
+#include "engine/base/Files.h"
+#include "server/Certificate.h"
+#include "server/Listener.h"
+#include "server/LocalServer.h"
+
+using engine::Files;
+
+namespace {
+
+TEST(Listener, TakesOnlyBodiesWhoseSizeIsKnown) {
+    std::size_t longest = 0;
+    server::Listener listener([&](const server::HttpCall& call) {
+        longest = std::max(longest, call.Body.size());
+        return server::HttpReply{200, "{}"};
+    });
+    const int port = listener.Start("127.0.0.1", 0);
+    const auto post = [&](const httplib::Headers& headers, const std::string& body) {
+        const auto answer = httplib::Client("127.0.0.1", port).Post("/login", headers, body, "application/json");
+        return answer ? answer->status : 0;
+    };
+    EXPECT_EQ(post({}, "{}"), 200);
+    EXPECT_EQ(post({}, std::string(2 << 20, ' ')), 413);
+    EXPECT_EQ(post({{"Content-Encoding", "gzip"}}, engine::GzipPack(std::string(50 << 20, ' '))), 0)
+        << "the server hangs up";
+    int pieces = 0;
+    httplib::Client("127.0.0.1", port)
+        .Post(
+            "/login",
+            [&](std::size_t, httplib::DataSink& sink) {
+                if (++pieces > 300) sink.done();
+                return sink.write(std::string(1 << 16, ' ').data(), 1 << 16);
+            },
+            "application/json");
+    EXPECT_EQ(longest, 2u);
+}
+
+TEST(LocalServer, RenewsTheCopyOfItsRecords) {
+    const std::filesystem::path copy = Files::Data() / "players-copy.sqlite";
+    const server::LocalServer running(
+        {.Folder = Files::Data(), .GamePort = 0, .BackendPort = 0, .CopyEvery = std::chrono::seconds(0)});
+    const auto isThere = [&] {
+        for (int i = 0; i < 20000 && !std::filesystem::exists(copy); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return std::filesystem::exists(copy);
+    };
+    ASSERT_TRUE(isThere());
+    std::filesystem::remove(copy);
+    EXPECT_TRUE(isThere());
+}
+
+X509* ReadPaper(const std::filesystem::path& file) {
+    const std::string text = Files::Read(file).value_or("");
+    BIO* source = BIO_new_mem_buf(text.data(), static_cast<int>(text.size()));
+    X509* paper = PEM_read_bio_X509(source, nullptr, nullptr, nullptr);
+    BIO_free(source);
+    return paper;
+}
+
+// As a clock that was years ahead once made it.
+void DateFrom(const server::Certificate& certificate, long secondsFromNow) {
+    X509* paper = ReadPaper(certificate.File);
+    const std::string keyText = Files::Read(certificate.KeyFile).value_or("");
+    BIO* keySource = BIO_new_mem_buf(keyText.data(), static_cast<int>(keyText.size()));
+    EVP_PKEY* key = PEM_read_bio_PrivateKey(keySource, nullptr, nullptr, nullptr);
+    X509_gmtime_adj(X509_getm_notBefore(paper), secondsFromNow);
+    X509_sign(paper, key, EVP_sha256());
+    BIO* target = BIO_new_file(certificate.File.c_str(), "w");
+    PEM_write_bio_X509(target, paper);
+    BIO_free(target);
+    BIO_free(keySource);
+    EVP_PKEY_free(key);
+    X509_free(paper);
+}
+
+TEST(Certificate, CountsWhateverTheClockSaid) {
+    const auto made = server::Certificate::In(Files::Data());
+    const auto text = Files::Read(made.File), key = Files::Read(made.KeyFile);
+    server::Certificate::In(Files::Data());
+    EXPECT_EQ(Files::Read(made.File), text) << "one that is good stays";
+    DateFrom(made, 5L * 365 * 86400);
+    server::Certificate::In(Files::Data());
+    EXPECT_EQ(Files::Read(made.KeyFile), key);
+    X509* healed = ReadPaper(made.File);
+    ASSERT_TRUE(healed);
+    EXPECT_LT(X509_cmp_current_time(X509_get0_notBefore(healed)), 0);
+    EXPECT_EQ(X509_check_ip_asc(healed, "10.1.2.3", 0), 0);
+    X509_free(healed);
+    server::Certificate::In(Files::Data(), "10.1.2.3");
+    X509* moved = ReadPaper(made.File);
+    EXPECT_EQ(X509_check_ip_asc(moved, "10.1.2.3", 0), 1) << "the server has a new address";
+    X509_free(moved);
+}
+
+}  // namespace
