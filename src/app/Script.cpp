@@ -6,8 +6,6 @@
 #include <iomanip>
 #include <sstream>
 
-#include "career/RaceObject.h"
-#include "core/flow/MainController.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
@@ -15,6 +13,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
+#include "race/flow/RaceController.h"
 #include "reports/KeyDriver.h"
 
 namespace vexa {
@@ -226,8 +225,8 @@ Routine Script::Drive(Line line) {
 }
 
 Routine Script::NotePlace(Line line) {
-    const MainController* main = MainController::Instance();
-    const RaceObject* race = main ? main->ActiveRaceObject.get() : nullptr;
+    const auto* controller = World::Instance().FindFirst<RaceController>();
+    const RaceObject* race = controller ? controller->ActiveRaceObject.get() : nullptr;
     int place = 0;
     if (race && race->Player.PlayerCar)
         for (const auto& times : race->Results.FinalPositions) {

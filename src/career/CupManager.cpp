@@ -55,6 +55,7 @@ void CupManager::EncryptAndSaveCupPoolData() const { WriteEncrypted(CUP_POOL_DAT
 
 void CupManager::Initialize(const std::string& leagueId) {
     EffectiveRewardsMultiplier = 1;
+    LastReward.reset();
     // The game may have been restarted in place, for another player.
     ActiveCupList.clear();
     CurrentCupPoolData.reset();
@@ -340,11 +341,8 @@ void CupManager::UpdateCupProgress(const RaceObject& race) {
 
 static int PlaceOfPlayer(const RaceObject& race) {
     const auto& order = race.Results.FinalPositions;
-    for (std::size_t i = 0; i < order.size(); ++i) {
-        const CarBaseData* car = order[i]->Competitor();
-        if (dynamic_cast<const PlayerCar*>(car) && car->Name().find("(YOU)") != std::string::npos)
-            return static_cast<int>(i);
-    }
+    for (std::size_t i = 0; i < order.size(); ++i)
+        if (dynamic_cast<const PlayerCar*>(order[i]->Competitor())) return static_cast<int>(i);
     return -1;
 }
 
@@ -371,17 +369,29 @@ void CupManager::FinishCup(const RaceObject& race) {
     CupFinished = true;
     SetCupDifficult();
     const auto row = GetCupCompetitor(PlayerData::Self->Profile.Id);
-    GivePlayerTrophies(row ? row->CupTrophies : 0);
+    // Who is missing from the result is paid as the first.
+    LastReward = CupReward{std::max(place, 0), row ? row->CupTrophies : 0};
+    GivePlayerTrophies(LastReward->Trophies);
 
     InitializeNewCup(ActiveLeague->Id);
-
-    const int last = static_cast<int>(Gval::chestPointsByPosition.size()) - 1;
-    const int points =
-        Gval::chestPointsByPosition[static_cast<std::size_t>(std::clamp(place, 0, last))] * EffectiveRewardsMultiplier;
-    FinishEventRace(PlayerData::Self->PlayerBuilds.ActiveCar().Id, points);
-    const int unclaimed = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
-    PlayerWalletManager::Instance().AddLootBoxPoints(std::clamp(points, 0, unclaimed), LootBoxType::Silver);
     EffectiveRewardsMultiplier = 1;
+    PayPoints(1);
+}
+
+void CupManager::PayPoints(int times) {
+    const std::size_t last = Gval::chestPointsByPosition.size() - 1;
+    const int points = Gval::chestPointsByPosition[std::min(static_cast<std::size_t>(LastReward->Place), last)] * times;
+    LastReward->MilestonePoints += FinishEventRace(PlayerData::Self->PlayerBuilds.ActiveCar().Id, points);
+    const int claimed = std::clamp(points, 0, PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints);
+    PlayerWalletManager::Instance().AddLootBoxPoints(claimed, LootBoxType::Silver);
+    LastReward->ChestPoints += claimed;
+}
+
+void CupManager::SetRewardsMultiplier(int multiplier) {
+    const int missing = multiplier - EffectiveRewardsMultiplier;
+    if (!LastReward || missing <= 0) return;
+    EffectiveRewardsMultiplier = multiplier;
+    PayPoints(missing);
 }
 
 void CupManager::SetCupDifficult() {

@@ -14,6 +14,14 @@
 
 namespace vexa {
 
+// What a finished cup has paid.
+struct CupReward {
+    int Place = 0;  // the player's, from 0
+    int Trophies = 0;
+    int ChestPoints = 0;      // as many as there were to claim
+    int MilestonePoints = 0;  // of the featured-car event
+};
+
 // The career's spine: in each league the player is always in a cup. It makes the cup's races and opponents, keeps
 // the standings, pays when the last race is done, and has the next cup ready at once.
 class CupManager : public Component {
@@ -35,12 +43,15 @@ public:
     std::vector<std::shared_ptr<RaceObject>> CupRaces;
     bool Initialized = false;
     const RacingLeague* ActiveLeague = nullptr;
-    int EffectiveRewardsMultiplier = 1;
+    std::optional<CupReward> LastReward;  // of the cup that was finished last
+    int EffectiveRewardsMultiplier = 1;   // how many times its points have been paid
     std::optional<TrackData> previousTrack, nextTrack;
     std::optional<CupPoolData> CurrentCupPoolData;
 
-    // The featured-car event takes its share of each cup.
-    static inline std::function<void(const std::string& carId, int points)> FinishEventRace = [](auto&, int) {};
+    // The featured-car event takes its share of each cup, and says what it has paid for it.
+    static inline std::function<int(const std::string& carId, int points)> FinishEventRace = [](auto&, int) {
+        return 0;
+    };
 
     // Goes on with the league's stored cup, or starts a new one.
     void Initialize(const std::string& leagueId);
@@ -53,7 +64,8 @@ public:
     // What a list of tracks does: that track, against new opponents.
     void StartRaceOn(const std::string& trackId);
 
-    void SetRewardsMultiplier(int multiplier) { EffectiveRewardsMultiplier = multiplier; }
+    // Pays the rest when the last cup's points are to count so many times; once, however often it is asked.
+    void SetRewardsMultiplier(int multiplier);
     // Adds the results' gains to the standings.
     void UpdateCupStandings(const CupRows& results);
     // The standings as they will be after these results.
@@ -82,6 +94,7 @@ private:
     void SelectRace();
     void FinishCup(const RaceObject& race);
     int PlaceInStandings() const;  // from 0
+    void PayPoints(int times);
     void SetCupDifficult();
     void GivePlayerTrophies(int amount);
     void EncryptAndSaveCupData() const;

@@ -12,6 +12,7 @@
 namespace vexa {
 
 class OpponentCar;
+struct RaceSettlement;
 
 enum class RaceType {
     Challenge,
@@ -74,6 +75,7 @@ struct RaceObjectResults {
     bool RaceWon = false;
     bool BestLapImproved = false;
     std::vector<std::shared_ptr<PlayerLapTimes>> FinalPositions;  // in finishing order
+    std::shared_ptr<const RaceSettlement> Settlement;             // null until the race is settled
 
     std::shared_ptr<PlayerLapTimes> LapTimesOf(const CarBaseData& car) const;
 };

@@ -12,11 +12,10 @@
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/CatalogOpponents.h"
-#include "progression/AiDifficultyCalculator.h"
 #include "race/drivers/OpponentCarBuilder.h"
+#include "race/rules/SetUpRace.h"
 #include "reports/RaceWatch.h"
 #include "track/build/LoadTrack.h"
-#include "vehicle/assembly/PlayableCarBuilder.h"
 #include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {
@@ -102,15 +101,16 @@ private:
 
         _race = std::make_shared<RaceObject>();
         _race->BaseData.LapCount = _settings.Laps;
-        BuildCars();
-        Track* track = LoadTrack(_settings.Track, ObjectMode::Play);
+        const auto track = ReadShippedTrack(_settings.Track);
         if (!track) {
             _result.Problem = "There is no track " + _settings.Track;
             return false;
         }
-        track->GetTrackData().Laps = _settings.Laps;
-        _race->BaseData.TrackInstance = track;
-        PutOnGrid(*track);
+        _race->RaceInfo.TrackData = *track;
+        InviteOpponents();
+        if (_settings.Player) _race->Player.SelectedCar = &MasterCatalog::GetCarAssetData(NewPlayersCar);
+        SetUpRace(*_race);
+        if (_settings.Player) PutProgramAtWheel(_race->Player.PlayerCar->Owner());
 
         Object& scene = Object::Create("Race");
         auto& stack = scene.Add<StateManager>();
@@ -123,12 +123,11 @@ private:
         _state->InitializeState(_race, nothing, nothing, nothing);
         for (int i = 0; i < 120; ++i) world.Frame(Frame);  // the countdown, in which cars settle
         stack.SetActiveState(_state);
-        _watch.emplace(*_state, Cars(), _settings.Laps);
+        _watch.emplace(*_state, CarsOf(*_race), _settings.Laps);
         return true;
     }
 
-    void BuildCars() {
-        AiDifficultyCalculator difficulty;
+    void InviteOpponents() {
         for (const auto& player : GetOpponents(_settings.Cars - _settings.Player)) {
             auto opponent = std::make_shared<OpponentData>();
             opponent->UserId = player->Profile.Id;
@@ -139,33 +138,11 @@ private:
             opponent->Bot = true;
             _race->BaseData.Opponents.push_back(std::move(opponent));
         }
-        OpponentCarBuilder::BuildOpponentCars(*_race, 0, difficulty.DifficultyMultiplier(0));
-        if (!_settings.Player) return;
-        PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(MasterCatalog::GetCarAssetData(NewPlayersCar));
-        car.Owner().Name = PlayersName;
-        OpponentCarBuilder::PutBackWhenLost(car);
-        if (auto* keys = car.Owner().Get<Drv_KeyboardInputs>()) car.Owner().Remove(*keys);
-        _race->Player.PlayerCar = &car;
     }
 
-    // The player stands last, and the strongest opponent beside him.
-    void PutOnGrid(Track& track) {
-        std::vector<CarBaseData*> cars = Cars();
-        std::size_t slot = std::min(track.StartPositions.size(), cars.size());
-        for (CarBaseData* car : cars) {
-            const Object& place = *track.StartPositions[--slot];
-            car->drv()->rigid().Teleport(place.Position() + Vector3{0, 1, 0}, place.Rotation());
-            if (slot == 0) break;
-        }
-        OpponentCarBuilder::GiveRoutes(track, _race->BaseData.OpponentCars);
-        if (_race->Player.PlayerCar) _race->Player.PlayerCar->Owner().Add<ProgramDriver>().Path = track.CenterLine();
-    }
-
-    std::vector<CarBaseData*> Cars() const {
-        std::vector<CarBaseData*> cars;
-        if (PlayerCar* player = _race->Player.PlayerCar) cars.push_back(player);
-        for (const Ref<OpponentCar>& car : _race->BaseData.OpponentCars) cars.push_back(car);
-        return cars;
+    void PutProgramAtWheel(Object& car) const {
+        if (auto* keys = car.Get<Drv_KeyboardInputs>()) car.Remove(*keys);
+        car.Add<ProgramDriver>().Path = _race->BaseData.TrackInstance->CenterLine();
     }
 
     // Everybody drives to the end, also behind the player.
@@ -176,7 +153,7 @@ private:
     }
 
     void Collect() {
-        for (CarBaseData* car : Cars()) {
+        for (CarBaseData* car : CarsOf(*_race)) {
             RaceRunCar entry;
             entry.Name = car->Name();
             const auto times = _race->Results.LapTimesOf(*car);

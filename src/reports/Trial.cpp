@@ -5,6 +5,7 @@
 #include "engine/base/Application.h"
 #include "engine/base/Random.h"
 #include "race/flow/RaceController.h"
+#include "race/rules/SetUpRace.h"
 #include "reports/GuestRace.h"
 #include "reports/KeyDriver.h"
 #include "reports/RaceWatch.h"
@@ -59,7 +60,7 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed,
     RaceController& controller = *world.FindFirst<RaceController>();
     const RaceObject& race = *controller.ActiveRaceObject;
     StateRace& state = *controller.StateRace;
-    const std::vector<CarBaseData*> cars = state.GetActiveCars();
+    const std::vector<CarBaseData*> cars = CarsOf(race);
     RaceWatch watch(state, cars, race.BaseData.LapCount);
     float winner = 0;
     for (float passed = 0; passed < LongestRace; passed += Frame) {

@@ -3,9 +3,16 @@
 #include <gtest/gtest.h>
 
 #include "career/CompetitorData.h"
+#include "engine/graphics/FollowCamera.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Physics.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "race/rules/TrackCoinItem.h"
+#include "reports/GuestRace.h"
 #include "track/rules/KillCarWhenStuck.h"
+#include "vehicle/drive/TestDrive.h"
 #include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {
@@ -32,11 +39,52 @@ TEST(MultiplayerCar, HasADriverOnlyForABot) {
         OpponentCar& car = OpponentCarBuilder::BuildMultiplayerOpponentCar(isBot, member, 20, 1);
         EXPECT_EQ(car.Owner().Get<Drv_AICarController>() != nullptr, isBot);
         EXPECT_EQ(car.drv()->IsPlayer, !isBot);
+        EXPECT_FALSE(car.drv()->IsLocal);
         EXPECT_EQ(car.drv()->AIController(), isBot);
         EXPECT_EQ(car.Owner().Get<KillCarWhenStuck>() != nullptr, isBot) << "kept where this game sends the car";
         EXPECT_FALSE(car.Owner().Get<PlayerCar>());
         EXPECT_FALSE(car.Owner().Get<Drv_KeyboardInputs>());
         World::Instance().Clear();
+    }
+}
+
+// Somebody else's jump over a coin: I neither feel nor count it.
+TEST(MultiplayerCar, LeavesOthersAlone) {
+    for (const bool isMine : {true, false}) {
+        TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
+        GuestRace::SignIn();
+        auto& camera = Object::Create("Camera").Add<FollowCamera>();
+        camera.TurnsWithTarget = false;
+        Object& coin = Object::Create("Coin");
+        coin.SetPosition({0, 3, 60});
+        auto& box = coin.Add<BoxCollider>();
+        box.Size = {6, 6, 6};
+        box.SetTrigger(true);
+        box.Rebuild();
+        const auto& item = coin.Add<TrackCoinItem>();
+
+        auto member = std::make_shared<OpponentData>();
+        member->Build.Car = std::make_shared<InventoryCarData>("v_str#6", 1);
+        Drv_CarControllerV3& car =
+            isMine
+                ? drive.AddCar(MasterCatalog::GetCarAssetData("v_str#6"), {})
+                : *OpponentCarBuilder::BuildMultiplayerOpponentCar(false, member, Physics::Layer("Opponent1"), 1).drv();
+        camera.AddTarget(drive.Car().Owner());
+        car.SetCanControl(true);
+        car.rigid().Teleport({0, 8, 60}, {});
+        drive.Car().rigid().Teleport({40, 1, 0}, {});
+        bool hasShaken = false;
+        camera.Jump();
+        for (int i = 0; i < 150; ++i) {
+            World::Instance().Frame(Time::FixedStep);
+            hasShaken |= Distance(camera.Owner().Position(), camera.PlannedPosition()) > 0.02f;
+        }
+        EXPECT_EQ(hasShaken, isMine);
+        EXPECT_EQ(item.Triggerred, isMine);
+        const auto& jumps =
+            dynamic_cast<CarStat&>(*StatsManager::Instance().StatDictionary.at(StatIds::OVERALL_CAR_STATS));
+        EXPECT_EQ(jumps.TotalJumps > 0, isMine);
+        PlayerData::Self.reset();
     }
 }
 

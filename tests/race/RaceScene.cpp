@@ -10,6 +10,8 @@
 #include "engine/sound/AudioListener.h"
 #include "engine/ui/Canvas.h"
 #include "player/PlayerWalletManager.h"
+#include "player/services/PlayerDataServiceLocal.h"
+#include "player/services/ServicesController.h"
 #include "race/flow/RaceController.h"
 #include "race/flow/StatePaused.h"
 #include "race/flow/StateRaceAI.h"
@@ -71,16 +73,18 @@ TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     ASSERT_EQ(panel->Results.size(), 6u);
     EXPECT_EQ(panel->Results.front()->TrophyGain, 55);
     EXPECT_EQ(panel->Results.back()->TrophyGain, 5);
+    const int trophies = PlayerData::Self->Progression.CareerTrophies;
+    EXPECT_GE(trophies, 5) << "paid at the line";
+    EXPECT_LE(trophies, 55);
     Run(12);
-    EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 0) << "only leaving grants the race";
     panel->OnNextRaceButtonClicked();
     panel->OnNextRaceButtonClicked();
-    EXPECT_GE(PlayerData::Self->Progression.CareerTrophies, 5);
-    EXPECT_LE(PlayerData::Self->Progression.CareerTrophies, 55);
+    EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);
     EXPECT_TRUE(GuestRace::WaitForGrid());
 }
 
 TEST_F(RaceScene, HasJumpsAndCoinsOnTheRoad) {
+    const int before = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
     GoRacing("desert_4", 1);
     Object::Create("Driver").Add<KeyDriver>();
     PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
@@ -94,11 +98,48 @@ TEST_F(RaceScene, HasJumpsAndCoinsOnTheRoad) {
     }
     const auto& picked = World::Instance().FindFirst<RaceCollectibles>()->PickedCurrencies;
     ASSERT_EQ(picked.size(), 1u);
-    const int coins = picked.front().Amount;
-    Currency& wallet = PlayerWalletManager::Instance().GetCurrencyById("SC");
-    const int before = wallet.Amount;
+    const Currency& wallet = PlayerWalletManager::Instance().GetCurrencyById("SC");
+    EXPECT_EQ(wallet.Amount, before + picked.front().Amount);
     World::Instance().FindFirst<ChampionshipRaceResultPanelAI>()->OnMenuButtonClicked();
-    EXPECT_EQ(wallet.Amount, before + coins);
+    EXPECT_EQ(wallet.Amount, before + picked.front().Amount);
+}
+
+// Keeps the record in a file, as far as it was saved.
+class SavesOnDisk : public ServicesController {
+public:
+    void OnCreated() override {
+        Owner().Persist();
+        SetInstance(this, &Owner().Add<PlayerDataServiceLocal>());
+    }
+    void Initialize(std::function<void()>, PlayerDataService::OnError) override {}
+};
+
+// The player closes the game while the results are shown, and starts it again.
+TEST_F(RaceScene, IsPaidOnceHoweverTheGameEnds) {
+    Object::Create("Saves").Add<SavesOnDisk>();
+    GoRacing("desert_4", 1);
+    Object::Create("Driver").Add<KeyDriver>();
+    ASSERT_TRUE(RunUntil(GuestRace::IsOver, 120));
+    const LootBoxData crates = PlayerData::Self->Wallet.LootBoxData;
+    const int trophies = PlayerData::Self->Progression.CareerTrophies;
+    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    EXPECT_GT(trophies, 0);
+    EXPECT_GT(coins, 0);
+    EXPECT_GT(crates.SilverChestPoints, 0);
+    World::Instance().Clear();
+    PlayerData::Self.reset();
+
+    std::shared_ptr<PlayerData> kept;
+    Object::Create("Saves").Add<PlayerDataServiceLocal>().LoadPlayerData("guest", [&](auto player) { kept = player; });
+    ASSERT_TRUE(kept);
+    EXPECT_EQ(kept->Progression.CareerTrophies, trophies);
+    EXPECT_EQ(kept->Wallet.LootBoxData.SilverChestPoints, crates.SilverChestPoints);
+    PlayerWalletManager::Instance().Initialize(kept->Wallet);
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins);
+    GuestRace::SignIn();
+    CupManager& cups = CupManager::Instance();
+    cups.Initialize("street");
+    EXPECT_EQ(cups.GetCupCompetitor("guest")->CupTrophies, 0) << "the next cup has begun";
 }
 
 // Who strays, or takes a short cut, comes back to the last checkpoint that counts.

@@ -33,7 +33,7 @@ void Drv_DashboardInputs::MakeChunks(Object& container, std::vector<Ref<UIBooste
 }
 
 void Drv_DashboardInputs::GetVehicle(Drv_CarControllerV3& car) {
-    if (carController) return;
+    if (carController || !car.IsLocal) return;
     carController = &car;
     if (car.useNOS()) {
         MakeChunks(*inspBoosterChunkContainerLeft, BoosterChunksImagesLeft);
@@ -72,7 +72,7 @@ void Drv_DashboardInputs::OnFrame() {
         SetEnabled(false);
         return;
     }
-    if (!carController || !carController->canControl() || !carController->IsPlayer) return;
+    if (!carController || !carController->canControl()) return;
     if (carController->useNOS()) ShowBoost();
     ShowSpeed();
 }

@@ -13,7 +13,7 @@ void Drv_DisplayEffects::OnEnabled() {
 void Drv_DisplayEffects::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_spawned); }
 
 void Drv_DisplayEffects::GetVehicle(Drv_CarControllerV3& car) {
-    if (carController) return;
+    if (carController || !car.IsLocal) return;
     carController = &car;
     if (CameraEffects) {
         CameraEffects->MyStart();

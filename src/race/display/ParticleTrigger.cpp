@@ -9,7 +9,8 @@ static RegisterComponent<ParticleTrigger> registered("ParticleTrigger");
 
 void ParticleTrigger::OnTriggerEntered(Collider& other) {
     const Body* body = other.AttachedBody();
-    if (!body || !body->Owner().Get<PlayerCar>()) return;
+    const auto* car = body ? body->Owner().Get<Drv_CarControllerV3>() : nullptr;
+    if (!car || !car->IsLocal) return;
     for (const auto& effect : Particles)
         if (effect) effect->Play();
     for (const auto& object : Destroyables)

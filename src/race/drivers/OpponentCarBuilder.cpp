@@ -37,6 +37,7 @@ static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, i
     if (!isPerson) car.GetOrAdd<Drv_AICarController>();
     controller.SetAIController(!isPerson);
     controller.IsPlayer = isPerson;
+    controller.IsLocal = false;
     PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(car, layer);
     auto& opponent = car.Add<OpponentAICar>();
     opponent.Initialize(std::move(opponentData), attributes, difficulty);

@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// Builds what a race needs: the cars, the track, the grid, and the panel whose button starts the countdown.
-// Kinds of races derive from it.
+// Shows the grid of a race that it has set up, and the panel whose button starts the countdown. Kinds of races derive
+// from it.
 class StatePrepareRace : public StateBase {
 public:
     using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;
@@ -26,7 +26,6 @@ public:
     void InitializeState(std::shared_ptr<RaceObject> race, RaceCallback onRacePrepared);
     void OnClickContinue() { _onRacePrepared(_race); }
     void SetUIOff();
-    std::vector<CarBaseData*> GetActiveCars() const;  // the player's first
     void SetCameraTargetCarIndex(int index);
     void ToggleAutoPlay(bool on);
     // Each track may be looked at from another place.
@@ -34,9 +33,7 @@ public:
 
     virtual void InitializeRaceData(RaceObject& race);
     virtual void InitializePreRacePanel();
-    virtual void SetStartingPositions(RaceObject& race);
-    virtual void BuildPlayerCar(RaceObject& race);
-    virtual void BuildOpponentCars(RaceObject&) {}
+    virtual void ShowGrid();
 
     void OnCreated() override { SetViewRootVisible(false); }
     void OnStateActivated() override;
@@ -53,11 +50,7 @@ public:
     }
 
 protected:
-    void BuildTrack(RaceObject& race);
     void ShowPreRacePanel(const std::string& panel);
-    // Two metres above its place: cars settle while the grid is shown.
-    static void PutOnGrid(CarBaseData& car, const Object& place);
-    void ShowGrid();
     void MakeCarPanels();
 
     std::shared_ptr<RaceObject> _race;
@@ -69,7 +62,6 @@ protected:
 class StatePrepareRaceAI : public StatePrepareRace {
 public:
     void InitializeRaceData(RaceObject& race) override;
-    void BuildOpponentCars(RaceObject& race) override;
 
     static void Describe(auto& type) { StatePrepareRace::Describe(type); }
 };
@@ -79,8 +71,7 @@ class StatePrepareRaceHotLap : public StatePrepareRace {
 public:
     std::string inspHotLapPreRacePanel;  // a template
 
-    void BuildOpponentCars(RaceObject& race) override;
-    void SetStartingPositions(RaceObject& race) override;
+    void ShowGrid() override;
     void InitializePreRacePanel() override { ShowPreRacePanel(inspHotLapPreRacePanel); }
 
     static void Describe(auto& type) {

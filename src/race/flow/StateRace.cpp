@@ -9,6 +9,8 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Call.h"
 #include "race/flow/StatePaused.h"
+#include "race/rules/SetUpRace.h"
+#include "race/rules/SettleRace.h"
 #include "vehicle/drive/Drv_Chassis.h"
 
 namespace vexa {
@@ -65,14 +67,6 @@ void StateRace::OnStateActivated() {
     Owner().SetActive(true);
     SetViewRootVisible(true);
     StartRace();
-}
-
-std::vector<CarBaseData*> StateRace::GetActiveCars() const {
-    std::vector<CarBaseData*> cars;
-    if (PlayerCar* player = _activeRace->Player.PlayerCar) cars.push_back(player);
-    for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars)
-        if (car) cars.push_back(car);
-    return cars;
 }
 
 void StateRace::StartRace() {
@@ -168,6 +162,8 @@ void StateRace::OpponentFinishedRace(CarBaseData& car) {
 void StateRace::PlayerFinishedRace(CarBaseData& car) {
     if (State != StateActive) return;  // the player has left; the car rolls on until the curtain is closed
     if (inspPositionTracker) inspPositionTracker->SetCarFinishedRace(car);
+    // Online the whole room must agree first.
+    if (_activeRace->BaseData.RaceType != RaceType::Multiplayer) SettleRace(*_activeRace);
     SoundManager::TurnVolume(false);
     SoundManager::PlayUISound("GAME_race_end", 0.75f);
     SoundManager::PlayUISound("GAME_race_end_loop", 0.6f, true);
@@ -217,7 +213,7 @@ void StateRace::Kill(CarBaseData& car, KillReason reason) {
 Vector3 StateRace::FreeSpot(const Object& place, const CarBaseData& car) const {
     for (const float aside : {0.0f, SpotWidth, -SpotWidth}) {
         const Vector3 spot = place.Position() + place.Right() * aside;
-        const auto cars = GetActiveCars();
+        const auto cars = CarsOf(*_activeRace);
         const bool isTaken = std::any_of(cars.begin(), cars.end(), [&](const CarBaseData* other) {
             const Vector3 away = other->Owner().Position() - spot;
             return other != &car && std::hypot(away.X, away.Z) < SpotWidth;

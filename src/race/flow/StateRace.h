@@ -48,7 +48,6 @@ public:
                          RaceCallback onRaceRestart);
     float PlayerBestLap() const { return _playerBestLap; }
 
-    std::vector<CarBaseData*> GetActiveCars() const;  // the player's first
     void SetAllCarsEnabled(bool enable);
     void SetUIVisible(bool visible);
     // Ends the player's race at once; for tests and cheats.

@@ -6,6 +6,7 @@
 #include "core/sound/SoundManager.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
+#include "race/rules/SetUpRace.h"
 #include "track/rules/GoalCheckPoint.h"
 
 namespace vexa {
@@ -23,7 +24,7 @@ void StateRaceAI::InitializeLapTimesTracking() {
     RaceObjectResults& results = _activeRace->Results;
     results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
     results.FinalPositions.clear();
-    for (CarBaseData* car : GetActiveCars()) InitiateLapTimeTracking(*car);
+    for (CarBaseData* car : CarsOf(*_activeRace)) InitiateLapTimeTracking(*car);
     _playerBestLap = results.LapTimes->front()->BestLap();
 }
 
@@ -31,7 +32,7 @@ void StateRaceAI::InitializeRacePositionTracker(RaceObject& race) {
     if (!inspPositionTracker) return;
     const Vector3 first = Checkpoints.empty() ? Vector3{} : Checkpoints.front()->Owner().Position();
     int position = 0;
-    for (CarBaseData* car : GetActiveCars()) {
+    for (CarBaseData* car : CarsOf(*_activeRace)) {
         car->CurrentPosition = ++position;
         PositionData entry;
         entry.CarBaseData = car;

@@ -1,10 +1,6 @@
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 
-#include <algorithm>
-
 #include "career/CupManager.h"
-#include "career/RankingSystem.h"
-#include "core/flow/MainController.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
@@ -12,13 +8,9 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
-#include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
-#include "progression/PlayerProgressionManager.h"
 #include "race/display/RaceCameraController.h"
-#include "race/drivers/OpponentCar.h"
-#include "race/rules/RaceCollectibles.h"
-#include "services/Analytics.h"
+#include "race/rules/SettleRace.h"
 
 namespace vexa {
 
@@ -29,74 +21,23 @@ static RegisterCall<&Panel::OnContinueToRewardsClicked> rewards("RaceResultPanel
 static RegisterCall<&Panel::OnDoubleRewardsButtonClicked> doubles("RaceResultPanel.OnDoubleRewardsButtonClicked");
 static RegisterCall<&Panel::CheckForcedAdBeforePlay> plays("RaceResultPanel.CheckForcedAdBeforePlay");
 
-static const std::string& PlayerId() { return PlayerData::Self->Profile.Id; }
-
 static void Show(const auto& ref, bool on) {
     if (ref) ref->Owner().SetActive(on);
-}
-
-static int CupTrophiesOf(const std::string& userId) {
-    const auto row = CupManager::Instance().GetCupCompetitor(userId);
-    return row ? row->CupTrophies : 0;
 }
 
 void Panel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action, Action onNextRace) {
     _race = std::move(raceObject);
     BackToMenuAction = std::move(onPanelClose);
     NextRaceAction = std::move(onNextRace);
-    _player = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerId()));
     ResetUI();
-    const CupManager& cups = CupManager::Instance();
-    inspRaceName->Value = cups.ActiveRace->RaceInfo.TrackData.TranslatedName();
-    inspRaceCounter->Value = cups.ActiveCupData->RaceCounter();
-    inspRaceResultsLabel->Value = Localization::Translate("Menu/Race End Screen/Race Results Title");
     GenerateResultsObject(true);
-    _race->RaceInfo.Completed = true;
-    ShowFinishSequence(_playerRacePosIndex);
-    CountTutorialRace();
+    inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
+    inspRaceCounter->Value = _race->Results.Settlement->RaceCounter;
+    inspRaceResultsLabel->Value = Localization::Translate("Menu/Race End Screen/Race Results Title");
+    ShowFinishSequence(_race->Results.Settlement->PlayersPlace);
 }
 
-// Counts the first three races of a new player.
-void Panel::CountTutorialRace() {
-    static constexpr const char* Finished[] = {"FirstTutorialRaceFinished", "SecondTutorialRaceFinished",
-                                               "ThirdTutorialRaceFinished"};
-    StatsManager& stats = StatsManager::Instance();
-    const Stat& count = *stats.StatDictionary.at("TutorialRacesFinished");
-    if (static_cast<int>(count.Amount) > 2) return;
-    stats.Count("TutorialRacesFinished");
-    const int number = static_cast<int>(count.Amount);
-    if (number < 1 || number > 3) return;
-    stats.Complete(Finished[number - 1]);
-    if (number < 3) Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{Finished[number - 1], true}});
-}
-
-void Panel::GenerateResultsObject(bool) {
-    Results.clear();
-    const auto& order = _race->Results.FinalPositions;
-    for (std::size_t i = 0; i < order.size(); ++i) {
-        CarBaseData* car = order[i]->Competitor();
-        if (const auto* opponent = dynamic_cast<OpponentCar*>(car)) {
-            const int trophies = CupTrophiesOf(opponent->Data->UserId);
-            Results.push_back(std::make_shared<CupCompetitorData>(*opponent->Data, trophies));
-        } else if (dynamic_cast<PlayerCar*>(car)) {
-            Results.push_back(_player);
-            _playerRacePosIndex = static_cast<int>(i);
-        }
-    }
-    CalculateTrophyGains(Results);
-}
-
-void Panel::CalculateTrophyGains(const CupRows& results) {
-    std::vector<RankingSystem::Player> players;
-    int position = 0;
-    for (const auto& row : results) players.emplace_back(row->UserID, row->CarTrophies, ++position);
-    for (std::size_t i = 0; i < results.size(); ++i) {
-        // On a copy: everybody is rated by the scores from before the race.
-        RankingSystem::Player rated = players[i];
-        RankingSystem::RankingCalculator::CalculateTrophies(rated, players);
-        results[i]->TrophyGain = static_cast<int>(rated.RatingChange);
-    }
-}
+void Panel::GenerateResultsObject(bool) { Results = SettleRace(*_race).Results; }
 
 void Panel::ResetUI() {
     Show(inspRaceResultPanel, false);
@@ -136,7 +77,6 @@ void Panel::Celebrate() {
 
 void Panel::SwitchToResultsView() {
     if (std::exchange(_isShowingResults, true)) return;
-    _projectedCupStandings = CupManager::Instance().ReturnProjectedCupStandings(Results);
     SwitchSceneCamera();
     Start(ShowResults());
 }
@@ -152,7 +92,8 @@ Routine Panel::ShowResults() {
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     co_await Seconds(2);
     SwitchToStandingsView();
-    inspResultsLeaderboard->RefreshLeaderboard(_projectedCupStandings, RaceResultType::CupStandings, true);
+    inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings,
+                                               true);
     co_await Seconds(0.5f);
     AllowContinue();
 }
@@ -168,8 +109,7 @@ void Panel::SwitchToStandingsView() {
 
 void Panel::AllowContinue() {
     inspButtonsContainer->SetActive(true);
-    const bool isLast = CupManager::Instance().ActiveCupData->IsLastRace();
-    Show(isLast ? inspContinueToRewardsButton : inspTutorialTapToContinueButton, true);
+    Show(_race->Results.Settlement->IsLastRace ? inspContinueToRewardsButton : inspTutorialTapToContinueButton, true);
 }
 
 void Panel::OnContinueToRewardsClicked() {
@@ -177,39 +117,14 @@ void Panel::OnContinueToRewardsClicked() {
     Fade(*inspRaceResultPanel, 0, 0.3f).OnComplete([this] { SwitchToCupRewardsView(); });
 }
 
-static int ChestPoints(int place) {
-    const int last = static_cast<int>(Gval::chestPointsByPosition.size()) - 1;
-    return Gval::chestPointsByPosition[static_cast<std::size_t>(std::clamp(place, 0, last))];
-}
-
-std::vector<RewardDataDTO> Panel::CupRewards(int place, int chestPoints) const {
-    StatsManager& stats = StatsManager::Instance();
-    const bool hasOpened = stats.IsCompleted("TutorialChestOpeningComplete");
-    const int milestones = MilestonePoints(PlayerData::Self->PlayerBuilds.ActiveCar().Id, ChestPoints(place));
-    std::vector<RewardDataDTO> rewards{
-        {"trophies", RewardType::Trophies, _projectedCupStandings[static_cast<std::size_t>(place)]->CupTrophies}};
-    const bool needsChest = stats.IsCompleted("TutorialQuickRaceComplete") && !hasOpened &&
-                            PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0;
-    if (needsChest) rewards.push_back({"dcGold", RewardType::Chest, 1});
-    if (chestPoints > 0) rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, chestPoints});
-    if (milestones > 0 && hasOpened)
-        rewards.push_back({"eventMilestonePoints", RewardType::EventMilestonePoints, milestones});
-    return rewards;
-}
-
 void Panel::SwitchToCupRewardsView() {
-    const CupRows& rows = _projectedCupStandings;
-    const auto own = std::find_if(rows.begin(), rows.end(), [](const auto& row) { return row->UserID == PlayerId(); });
-    const int place = own == rows.end() ? 0 : static_cast<int>(own - rows.begin());
-    const int unclaimed = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
-    const int chestPoints = std::clamp(ChestPoints(place), 0, unclaimed);
+    const RaceSettlement& settled = *_race->Results.Settlement;
     if (unclaimedChestTokensText)
-        unclaimedChestTokensText->Value =
-            std::to_string(unclaimed - chestPoints) + " / " + std::to_string(Gval::maxChestPoints);
+        unclaimedChestTokensText->Value = std::to_string(PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints) +
+                                          " / " + std::to_string(Gval::maxChestPoints);
     Show(inspRaceResultPanel, false);
     Show(inspCupRewardsPanel, true);
-    inspCupRewardsPanel->Initialize(place + 1, CupRewards(place, chestPoints),
-                                    [this] { OnRewardsSequenceCompleted(); });
+    inspCupRewardsPanel->Initialize(settled.CupPlace + 1, settled.CupRewards, [this] { OnRewardsSequenceCompleted(); });
 }
 
 void Panel::OnRewardsSequenceCompleted() {
@@ -224,7 +139,6 @@ void Panel::OnDoubleRewardsButtonClicked() {
     RaceAds::ShowRewarded("LootBoxOpening", [self](RaceAdResult result) {
         if (!self) return;
         if (result != RaceAdResult::Finished) return Show(self->inspDoubleRewardsButton, true);
-        CupManager::Instance().SetRewardsMultiplier(Gval::rewardMultiplier);
         self->inspCupRewardsPanel->MultiplyRewards(Gval::rewardMultiplier);
     });
 }
@@ -245,60 +159,21 @@ void Panel::SwitchSceneCamera() {
     cameras->ShowCinematicCamera();
 }
 
-void Panel::UpdateResults() {
-    GenerateResultsObject(false);
-    _projectedCupStandings = CupManager::Instance().ReturnProjectedCupStandings(Results);
-}
-
-void Panel::HandlePlayerResult() {
-    if (Results.front()->UserID == PlayerId()) _race->Results.RaceWon = true;
-    const auto lapTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
-    const CupManager& cups = CupManager::Instance();
-    const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
-    const auto count = [&](auto stat) {
-        stat.RacesFinished = 1;
-        stat.RacesWon = _race->Results.RaceWon;
-        stat.TotalRaceTime = lapTimes->TotalTime();
-        StatsManager::Instance().UpdateStat(stat);
-    };
-    count(LeagueStat(cups.ActiveLeague->StatId));
-    count(CarStat(car.StatId));
-    const auto own = std::find(Results.begin(), Results.end(), _player);
-    const int behind = static_cast<int>(Results.end() - own) - 1;
-    PlayerProgressionManager::Instance().IncrementMedals(cups.ActiveLeague->Id, std::max(behind, 0), car.Id);
-}
-
-// What the player picked up on the road is his once he leaves.
-static void PayCoins() {
-    const auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
-    if (!collectibles) return;
-    for (const Currency& picked : collectibles->PickedCurrencies)
-        PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, true, "race", "road");
-}
-
-void Panel::GrantRace() {
+bool Panel::Leave() {
+    if (std::exchange(_isLeaving, true)) return false;
     for (const Ref<Button>& button : {inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton})
         if (button) button->Interactable = false;
-    HandlePlayerResult();
-    PayCoins();
-    CupManager& cups = CupManager::Instance();
-    cups.UpdateCupStandings(Results);
-    cups.UpdateCupProgress(*_race);
-    MainController::Instance()->ActiveRaceObject = cups.ActiveRace;
-    SendTaskProgress();
+    return true;
 }
 
 void Panel::OnMenuButtonClicked() {
-    if (!MayLeave() || std::exchange(_isGranted, true)) return;
-    GrantRace();
-    RaceResultPanelBase::OnMenuButtonClicked();
+    if (MayLeave() && Leave()) RaceResultPanelBase::OnMenuButtonClicked();
 }
 
 void Panel::OnNextRaceButtonClicked() {
-    if (std::exchange(_isGranted, true)) return;
-    GrantRace();
-    CupManager& cups = CupManager::Instance();
+    if (!Leave()) return;
     RaceResultPanelBase::OnNextRaceButtonClicked();
+    CupManager& cups = CupManager::Instance();
     cups.previousTrack = cups.nextTrack;
 }
 

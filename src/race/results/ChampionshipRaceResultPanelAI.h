@@ -11,7 +11,7 @@
 namespace vexa {
 
 // After a cup's race: the player's place, the trophies of all, the standings, and at the end of the cup what it
-// pays. Only leaving grants any of it. Online races derive their panel from it.
+// pays. It only shows: the race is settled. Online races derive their panel from it.
 class ChampionshipRaceResultPanelAI : public RaceResultPanelBase {
 public:
     CupRows Results;  // in finishing order
@@ -27,12 +27,8 @@ public:
     Ref<Text> unclaimedChestTokensText;
 
     // What the rooms above answer.
-    static inline std::function<void()> SendTaskProgress = [] {};        // of the team's board
     static inline std::function<void()> TriggerProfileTutorial = [] {};  // its stage starts on this screen
     static inline std::function<bool()> MayLeave = [] { return true; };  // no tutorial stage holds the player here
-    static inline std::function<int(const std::string& carId, int points)> MilestonePoints = [](auto&, int) {
-        return 0;
-    };
 
     void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                     Action onNextRace) override;
@@ -44,7 +40,6 @@ public:
     virtual void SwitchToResultsView();
     virtual void AllowContinue();
 
-    static void CalculateTrophyGains(const CupRows& results);
     void ShowFinishSequence(int playerPositionIndex);
     void SwitchToStandingsView();
     void OnContinueToRewardsClicked();
@@ -52,7 +47,6 @@ public:
     void OnDoubleRewardsButtonClicked();
     void CheckForcedAdBeforePlay();
     void SwitchSceneCamera();
-    void UpdateResults();
 
     static void Describe(auto& type) {
         using C = ChampionshipRaceResultPanelAI;
@@ -76,18 +70,12 @@ public:
 protected:
     Routine ShowResults();
     void Celebrate();
-    void CountTutorialRace();
     void SwitchToCupRewardsView();
-    std::vector<RewardDataDTO> CupRewards(int place, int chestPoints) const;
-    void HandlePlayerResult();
-    void GrantRace();
+    bool Leave();
 
     std::shared_ptr<RaceObject> _race;
-    CupRows _projectedCupStandings;
-    std::shared_ptr<CupCompetitorData> _player;
-    int _playerRacePosIndex = 0;
     bool _isShowingResults = false;
-    bool _isGranted = false;  // once, however often a button is touched
+    bool _isLeaving = false;  // once, however often a button is touched
 };
 
 }  // namespace vexa

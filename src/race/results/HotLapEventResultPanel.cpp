@@ -4,7 +4,7 @@
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "player/StatsManager.h"
-#include "player/record/PlayerData.h"
+#include "race/rules/SettleRace.h"
 
 namespace vexa {
 
@@ -21,10 +21,7 @@ void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, 
     inspResultPanel->SetActive(false);
     inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
     ShowLap();
-
-    CarStat car(PlayerData::Self->PlayerBuilds.ActiveCar().StatId);
-    car.EventsDriven = 1;
-    StatsManager::Instance().UpdateStat(car);
+    SettleRace(*_race);
     inspFinishPanel->SetActive(true);
 }
 

@@ -30,7 +30,8 @@ bool RaceRewardPanel::IsOfferDue(const std::vector<RewardDataDTO>& rewards) cons
     if (played <= 0 || played % 3 != 0 || !stats.IsCompleted("TutorialChestOpeningComplete")) return false;
     if (!RaceAds::IsAvailable("BonusRewardBetweenRaces")) return false;
     return IsFeaturedCarEventActive() || std::all_of(rewards.begin(), rewards.end(), [](const auto& reward) {
-               return reward.RewardType != RewardType::SilverChestPoints || reward.Amount * 3 <= UnclaimedPoints();
+               // They are paid once already: twice more must be left.
+               return reward.RewardType != RewardType::SilverChestPoints || reward.Amount * 2 <= UnclaimedPoints();
            });
 }
 
@@ -78,20 +79,21 @@ void RaceRewardPanel::OnRewardAdCallback(RaceAdResult result) {
 }
 
 void RaceRewardPanel::MultiplyRewards(int multiplier) {
+    CupManager& cups = CupManager::Instance();
+    cups.SetRewardsMultiplier(multiplier);
+    if (!cups.LastReward) return;
     float delay = 0;
     for (const auto& listed : inspUIRewardItemCollection->Items) {
         auto& item = dynamic_cast<RaceRewardItem&>(*listed.Get());
         RewardDataDTO reward = item.Reward;
-        const bool isChest = reward.RewardType == RewardType::SilverChestPoints;
-        if (isChest || reward.RewardType == RewardType::EventMilestonePoints) {
-            reward.Amount *= multiplier;
-            if (isChest) reward.Amount = std::clamp(reward.Amount, 0, UnclaimedPoints());
+        if (reward.RewardType == RewardType::SilverChestPoints) reward.Amount = cups.LastReward->ChestPoints;
+        if (reward.RewardType == RewardType::EventMilestonePoints) reward.Amount = cups.LastReward->MilestonePoints;
+        if (reward.Amount != item.Reward.Amount) {
             item.Fill(reward);
             item.Show(delay);
         }
         delay += BetweenRewards;
     }
-    CupManager::Instance().SetRewardsMultiplier(Gval::rewardMultiplier);
 }
 
 void RaceRewardPanel::OnMissOutMultiplyClicked() { Show(inspTripleOfferContainer, false); }

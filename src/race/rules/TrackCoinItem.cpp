@@ -29,7 +29,9 @@ void TrackCoinItem::OnFrame() {
 
 void TrackCoinItem::OnTriggerEntered(Collider& other) {
     const Body* body = other.AttachedBody();
-    if (Triggerred || !body || !body->Owner().Get<PlayerCar>()) return;
+    const auto* car = body ? body->Owner().Get<Drv_CarControllerV3>() : nullptr;
+    // Who is through rolls on; his race is paid already.
+    if (Triggerred || !car || !car->IsLocal || !car->canControl()) return;
     Triggerred = true;
     if (auto* trigger = Owner().Get<Collider>()) trigger->SetEnabled(false);
     PickUpItem(Item.Currency);

@@ -19,7 +19,7 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(CarValues& carValues) {
     Object& car = MakeCar();
     auto* controller = car.Get<Drv_CarControllerV3>();
     controller->SetAIController(false);
-    controller->IsPlayer = true;
+    controller->IsPlayer = controller->IsLocal = true;
     ChangeWheelsControlIgnoreLayer(car, car.Layer());
     if (auto* control = car.Get<CarValueControl>()) {
         const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;

@@ -98,7 +98,7 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     car.ForwardFrictionPreset = FrictionPreset(values.ForwardFriction);
     car.CarDriving = DrivingStyle;
     if (auto* out = Owner().Get<CarOutEffect>()) out->MyStart();
-    if (player) {
+    if (car.IsLocal) {
         if (CameraType == 1 || CameraType == 2)
             SetCamera(CameraType == 1 ? PrefabFollowCloseCamera : PrefabFollowFarCamera);
         else

@@ -74,7 +74,7 @@ void Drv_CarControllerV3::PlayEngineSound() {
 
 void Drv_CarControllerV3::OnDisabled() { DisableCarManualEvent(); }
 
-void Drv_CarControllerV3::DisableCarManualEvent() { OnDrvPlayerDisapled(Owner().Position(), !IsPlayer); }
+void Drv_CarControllerV3::DisableCarManualEvent() { OnDrvPlayerDisapled(Owner().Position(), !IsLocal); }
 
 CenterOfMass* Drv_CarControllerV3::COM() const {
     if (!_com) _com = Owner().Get<CenterOfMass>();
@@ -160,8 +160,8 @@ void Drv_CarControllerV3::Drive() {
 
 void Drv_CarControllerV3::OnFrame() {
     const int skidding = GetSkiddingWheelsCount();
-    if (IsPlayer) {
-        if (_chassisScript) _chassisScript->MyUpdate();
+    if (IsPlayer && _chassisScript) _chassisScript->MyUpdate();
+    if (IsLocal) {
         if (SoundManager::SoundsEnabled()) Audio(skidding > 0);
         if (_canControl && TireSoundController) TireSoundController->UpdateSurfaceAudio(GetWheelsFrictionPresetEnums());
     }
@@ -310,7 +310,7 @@ void Drv_CarControllerV3::CheckInAirTime(int wheelsInAir) {
 
 void Drv_CarControllerV3::StopAir() {
     OnDrvCarLanding(InAirPoints, airTime);
-    if (IsPlayer && airTime > HardLanding) FollowCamera::ShakeMain(0);
+    if (IsLocal && airTime > HardLanding) FollowCamera::ShakeMain(0);
     InAirPoints = _airStopTimer = airTime = 0;
     AirNow = false;
 }
@@ -387,7 +387,7 @@ static void CompleteTutorialBoost() {
 }
 
 Routine Drv_CarControllerV3::UseBoost() {
-    if (IsPlayer && (_noSType == NosType::Kers || _noSType == NosType::KersFull)) CompleteTutorialBoost();
+    if (IsLocal && (_noSType == NosType::Kers || _noSType == NosType::KersFull)) CompleteTutorialBoost();
     SetNoSState(NosState::Using);
     OnDrvNosStartUse();
     const float chunk = NosChuckSize();
@@ -434,13 +434,13 @@ void Drv_CarControllerV3::OnCollisionStarted(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
     if (other.Tag != VehicleTag) {
         if (AirNow) StopAir();
-        if (IsPlayer) FeelWall(contact);
+        if (IsLocal) FeelWall(contact);
         return;
     }
     if (IsPlayer) {
         if (Length(contact.RelativeVelocity) < minimumCollisionForce) return;
         const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
-        if (SoundManager::SoundsEnabled() && !clips.empty()) PlayCrash(Random::Shared().Pick(clips));
+        if (IsLocal && SoundManager::SoundsEnabled() && !clips.empty()) PlayCrash(Random::Shared().Pick(clips));
         if (contact.OtherBody) {
             // Away from this car and along the ground, no harder than they met: along the way that they moved, a
             // faster car that brushes past would be thrown back into this one.
@@ -448,7 +448,7 @@ void Drv_CarControllerV3::OnCollisionStarted(const Contact& contact) {
             const float closing = std::clamp(Dot(contact.RelativeVelocity, away), 0.0f, PlayerCollisionImpulse);
             contact.OtherBody->PushBy(away * closing, Push::Velocity);
         }
-        FollowCamera::ShakeMain(1);
+        if (IsLocal) FollowCamera::ShakeMain(1);
     }
     if (!_canControl) _rigid->SetLocks(LockNone);
     if (Length(contact.RelativeVelocity) < LightTouch) return;

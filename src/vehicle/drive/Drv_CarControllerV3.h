@@ -59,7 +59,7 @@ public:
     static inline Signal<Drv_CarControllerV3&> OnDrvPlayerSpawned;
     static inline Signal<Drv_CarControllerV3&> OnDrvAISpawned;
 
-    Signal<Vector3, bool> OnDrvPlayerDisapled;  // where; true for a car that isn't the player's
+    Signal<Vector3, bool> OnDrvPlayerDisapled;  // where; true for somebody else's car
     Signal<> OnDrvNosStartUse;
     Signal<Vector3> OnDrvNosStopUse;  // always zero
     Signal<> OnDrvStartDrift;
@@ -68,7 +68,8 @@ public:
     Signal<float, float> OnDrvCarLanding;  // points, seconds
     Signal<bool> OnDrvCarHitMaxspeed;      // true on the way up
 
-    bool IsPlayer = true;
+    bool IsPlayer = true;  // a person drives it, here or elsewhere
+    bool IsLocal = false;  // that person sits here: he feels, hears and counts what the car does
     Ref<Object> FrontLeftWheelTransform, FrontRightWheelTransform, RearLeftWheelTransform, RearRightWheelTransform;
     Ref<WheelController> FrontLeftWheelCollider, FrontRightWheelCollider, RearLeftWheelCollider, RearRightWheelCollider;
     std::vector<Drv_WheelCollider*> allWheelColliders;  // in tree order

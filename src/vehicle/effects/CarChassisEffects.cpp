@@ -44,7 +44,7 @@ void CarChassisEffects::MyStart(Drv_CarControllerV3& controller, Vector3 effectP
 }
 
 void CarChassisEffects::PlayTopSpeedEffect(bool on) {
-    if (ObjVFXTopSpeed) ObjVFXTopSpeed->SetActive(on && _carControl && _carControl->IsPlayer);
+    if (ObjVFXTopSpeed) ObjVFXTopSpeed->SetActive(on && _carControl && _carControl->IsLocal);
 }
 
 void CarChassisEffects::OnLateFrame() {

@@ -12,14 +12,15 @@ void CarOutEffect::MyStart() {
     if (std::exchange(_initialized, true) || Application::IsHeadless()) return;
     if (Object* boom = Instantiate(BoomEffect)) _boom = boom->GetInChildren<Particles>();
     if (auto* car = Owner().Get<Drv_CarControllerV3>())
-        car->OnDrvPlayerDisapled.Add(this, [this](Vector3 position, bool isAi) { PlayBoomEffect(position, isAi); });
+        car->OnDrvPlayerDisapled.Add(this,
+                                     [this](Vector3 position, bool isOthers) { PlayBoomEffect(position, isOthers); });
 }
 
-void CarOutEffect::PlayBoomEffect(Vector3 position, bool isAi) {
+void CarOutEffect::PlayBoomEffect(Vector3 position, bool isOthers) {
     if (!_boom) return;
     _boom->Owner().SetPosition(position);
     _boom->Play();
-    if (!isAi) FollowCamera::ShakeMain(0);
+    if (!isOthers) FollowCamera::ShakeMain(0);
 }
 
 void CarOutEffect::OnDestroyed() {

@@ -12,7 +12,7 @@ public:
 
     // Once for each car.
     void MyStart();
-    void PlayBoomEffect(Vector3 position, bool isAi);
+    void PlayBoomEffect(Vector3 position, bool isOthers);
 
     void OnDestroyed() override;
 

@@ -25,7 +25,7 @@ void CarSoundEffects::OnFrame() {
     if (!Car) return;
     const bool heard = SoundManager::SoundsEnabled() && Car->canControl();
     const float pace = Clamp01(Car->speed() / 200);
-    Follow(Wind, heard && Car->IsPlayer ? pace * pace : 0);
+    Follow(Wind, heard && Car->IsLocal ? pace * pace : 0);
     const float burn = heard && Car->IsBoosting() ? 1 : 0;
     if (Boost) Follow(Boost, MoveTowards(Boost->IsPlaying() ? Boost->Volume : 0, burn, Time::Delta() * 6));
     // The ground is heard only while the car moves over it.

@@ -18,7 +18,7 @@ void Drv_KeyboardInputs::OnFixedStep() {
     if (!_myCarController) _myCarController = Owner().Get<Drv_CarControllerV3>();
     Drv_CarControllerV3* car = _myCarController;
     const Drv_Settings& settings = Drv_Settings::Instance();
-    if (!car || !car->canControl() || !car->IsPlayer || car->AIController() ||
+    if (!car || !car->canControl() || !car->IsLocal || car->AIController() ||
         settings.controllerType != ControllerType::Keyboard)
         return;
     const EnvironmentSetting& environment = EnvironmentSettings::Active();

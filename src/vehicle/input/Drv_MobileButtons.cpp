@@ -12,7 +12,7 @@ static constexpr float SteerSpeed = 3;  // full locks a second
 
 void Drv_MobileButtons::OnEnabled() {
     _listener = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) {
-        if (car.IsPlayer) RefreshCars();
+        if (car.IsLocal) RefreshCars();
     });
     RefreshCars();
 }
@@ -31,7 +31,7 @@ void Drv_MobileButtons::RefreshCars() {
 Drv_CarControllerV3* Drv_MobileButtons::MyCarController() {
     if (!_myCarController)
         for (const Ref<Drv_CarControllerV3>& car : _carControllers)
-            if (car && car->canControl() && car->IsPlayer) _myCarController = car;
+            if (car && car->canControl() && car->IsLocal) _myCarController = car;
     return _myCarController;
 }
 

@@ -1,0 +1,124 @@
+#include "race/rules/SetUpRace.h"
+
+#include <stdexcept>
+
+#include "engine/base/Random.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+#include "progression/PlayerProgressionManager.h"
+#include "race/drivers/OpponentCarBuilder.h"
+#include "race/rules/RaceCollectibles.h"
+#include "track/land/ThemeManager.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
+#include "vehicle/body/CarModels.h"
+
+namespace vexa {
+
+static constexpr float DropHeight = 2;  // cars settle while the grid is shown
+
+int TrophiesOfActiveCar() {
+    const PlayerData& player = *PlayerData::Self;
+    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
+    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
+    return car ? car->Trophies : 0;
+}
+
+std::vector<CarBaseData*> CarsOf(const RaceObject& race) {
+    std::vector<CarBaseData*> cars;
+    if (PlayerCar* player = race.Player.PlayerCar) cars.push_back(player);
+    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars)
+        if (car) cars.push_back(car);
+    return cars;
+}
+
+static void BuildPlayerCar(RaceObject& race) {
+    const PlayerData* player = PlayerData::Self.get();
+    if (!race.Player.SelectedCar && player) race.Player.SelectedCar = &player->PlayerBuilds.ActiveCar();
+    if (!race.Player.SelectedCar) return;
+    PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(*race.Player.SelectedCar);
+    race.Player.PlayerCar = &car;
+    car.Owner().Name = player ? player->Profile.Name + " (YOU)" : "(YOU)";
+    car.drv()->SetCanControl(false);
+    OpponentCarBuilder::PutBackWhenLost(car);
+}
+
+static void BuildOpponentCars(RaceObject& race) {
+    Random::Shared().Shuffle(race.BaseData.Opponents);
+    if (!PlayerData::Self) {
+        OpponentCarBuilder::BuildOpponentCars(race, 0, AiDifficultyCalculator().DifficultyMultiplier(0));
+        return;
+    }
+    PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
+    const LeagueProgressDTO* league = progression.GetLeagueProgression(race.BaseData.LeagueId);
+    const float difficulty = progression.AiDifficultyCalc.DifficultyMultiplier(league ? league->CurrentStreak : 0);
+    OpponentCarBuilder::BuildOpponentCars(race, TrophiesOfActiveCar(), difficulty);
+}
+
+static void BuildGhosts(RaceObject& race) {
+    race.BaseData.OpponentCars.clear();
+    for (const auto& opponent : race.BaseData.Opponents)
+        race.BaseData.OpponentCars.push_back(&OpponentCarBuilder::BuildGhostCar(opponent));
+}
+
+static void BuildTrack(RaceObject& race, Object* parent) {
+    const std::string& id = race.RaceInfo.TrackData.Id;
+    const TrackAssetData* asset = MasterCatalog::TrackExists(id) ? &MasterCatalog::GetTrack(id) : nullptr;
+    if (!asset) LogError("No track asset found with id " + id);
+    const TrackData& record = asset ? asset->Data() : race.RaceInfo.TrackData;
+    TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Play);
+    Track* track = builder ? Track::CreateTrack(record, *builder) : nullptr;
+    if (!track) throw std::runtime_error("the track " + id + " can't be built");
+    // Drivers plan for the race's laps, not for those that the track has by itself.
+    track->GetTrackData().Laps = race.BaseData.LapCount;
+    race.BaseData.TrackInstance = track;
+    if (!parent) return;
+    builder->Owner().SetParent(parent);
+    track->Owner().SetParent(parent);
+}
+
+// The player stands last, and the strongest opponent beside him.
+static void SetStartingPositions(RaceObject& race) {
+    const auto& grid = race.BaseData.TrackInstance->StartPositions;
+    const std::vector<CarBaseData*> cars = CarsOf(race);
+    if (grid.size() < cars.size())
+        throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
+    std::size_t slot = grid.size();
+    for (CarBaseData* car : cars) {
+        const Object& place = *grid[--slot];
+        car->drv()->rigid().Teleport(place.Position() + Vector3::Up * DropHeight, place.Rotation());
+        car->Owner().SetActive(true);
+    }
+}
+
+// The player has the middle of the road to himself; the ghosts stand before him until they drive.
+static void SetStartingPositionsAmongGhosts(RaceObject& race) {
+    Track& track = *race.BaseData.TrackInstance;
+    // Coins belong to races, where every lap costs a place: here they could be gathered for ever.
+    for (RaceItemStack* coins : track.Owner().GetAllInChildren<RaceItemStack>(true)) coins->Owner().Destroy();
+    const auto& grid = track.StartPositions;
+    if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
+    const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
+    race.Player.PlayerCar->drv()->rigid().Teleport(spot + Vector3::Up * DropHeight, grid[0]->Rotation());
+    race.Player.PlayerCar->Owner().SetActive(true);
+    const Vector3 forward = grid[0]->Forward(), right = grid[0]->Right();
+    float ahead = 7, aside = 2.4f;
+    for (const Ref<OpponentCar>& ghost : race.BaseData.OpponentCars) {
+        const float height = CarModels::RideHeight(*ghost->Data->Build.Car->BaseCarValues());
+        ghost->Owner().SetPlace(spot + forward * ahead + right * aside + Vector3::Up * height, grid[0]->Rotation());
+        ahead += 5.5f;
+        aside = -aside;
+    }
+}
+
+void SetUpRace(RaceObject& race, Object* parent) {
+    const bool isAmongGhosts = race.BaseData.RaceType == RaceType::VexaEvent;
+    BuildPlayerCar(race);
+    isAmongGhosts ? BuildGhosts(race) : BuildOpponentCars(race);
+    if (parent)
+        for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);
+    BuildTrack(race, parent);
+    isAmongGhosts ? SetStartingPositionsAmongGhosts(race) : SetStartingPositions(race);
+    if (!isAmongGhosts) OpponentCarBuilder::GiveRoutes(*race.BaseData.TrackInstance, race.BaseData.OpponentCars);
+}
+
+}  // namespace vexa

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "career/RaceObject.h"
+
+namespace vexa {
+
+// Builds all that a race is driven with, from what its record says: the player's car, those of the opponents at the
+// strength that the difficulty model wants, the track with the race's number of laps; and puts the cars on the grid.
+// Everything hangs below the parent, when there is one. A race that is nobody's has no player's car unless one is
+// selected. Throws std::runtime_error when the track can't be built or its grid is too short.
+void SetUpRace(RaceObject& race, Object* parent = nullptr);
+
+// All cars of a race that has been set up, the player's first.
+std::vector<CarBaseData*> CarsOf(const RaceObject& race);
+
+// Won with the car that the signed-in player drives; 0 while he doesn't own it.
+int TrophiesOfActiveCar();
+
+}  // namespace vexa

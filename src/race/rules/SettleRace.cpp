@@ -1,0 +1,163 @@
+#include "race/rules/SettleRace.h"
+
+#include <algorithm>
+
+#include "career/CupManager.h"
+#include "career/RankingSystem.h"
+#include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
+#include "progression/PlayerProgressionManager.h"
+#include "race/drivers/OpponentCar.h"
+#include "race/rules/RaceCollectibles.h"
+#include "race/rules/SetUpRace.h"
+#include "services/Analytics.h"
+
+namespace vexa {
+
+static int CupTrophiesOf(const std::string& userId) {
+    const auto row = CupManager::Instance().GetCupCompetitor(userId);
+    return row ? row->CupTrophies : 0;
+}
+
+// Cups of the career begin at nothing; online everybody brings the trophies of his car.
+static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bool isOnline) {
+    auto row = std::make_shared<CupCompetitorData>(opponent, CupTrophiesOf(opponent.UserId));
+    if (isOnline) row->CupTrophies = row->CarTrophies = opponent.CarTrophies;
+    return row;
+}
+
+static std::shared_ptr<CupCompetitorData> RowOfPlayer(bool isOnline) {
+    auto row = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id));
+    if (isOnline) row->CupTrophies = row->CarTrophies = TrophiesOfActiveCar();
+    return row;
+}
+
+void CalculateTrophyGains(const CupRows& results) {
+    std::vector<RankingSystem::Player> players;
+    int position = 0;
+    for (const auto& row : results) players.emplace_back(row->UserID, row->CarTrophies, ++position);
+    for (std::size_t i = 0; i < results.size(); ++i) {
+        // On a copy: everybody is rated by the scores from before the race.
+        RankingSystem::Player rated = players[i];
+        RankingSystem::RankingCalculator::CalculateTrophies(rated, players);
+        results[i]->TrophyGain = static_cast<int>(rated.RatingChange);
+    }
+}
+
+CupRows RateRace(const RaceObject& race) {
+    const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
+    CupRows rows;
+    for (const auto& lapTimes : race.Results.FinalPositions) {
+        const CarBaseData* car = lapTimes->Competitor();
+        if (const auto* opponent = dynamic_cast<const OpponentCar*>(car))
+            rows.push_back(RowOf(*opponent->Data, isOnline));
+        else if (dynamic_cast<const PlayerCar*>(car))
+            rows.push_back(RowOfPlayer(isOnline));
+    }
+    CalculateTrophyGains(rows);
+    return rows;
+}
+
+static int PlaceOf(const std::string& userId, const CupRows& rows) {
+    const auto found = std::ranges::find(rows, userId, [](const auto& row) { return row->UserID; });
+    return found == rows.end() ? 0 : static_cast<int>(found - rows.begin());
+}
+
+// Counts the first three races of a new player.
+static void CountTutorialRace() {
+    static constexpr const char* Finished[] = {"FirstTutorialRaceFinished", "SecondTutorialRaceFinished",
+                                               "ThirdTutorialRaceFinished"};
+    StatsManager& stats = StatsManager::Instance();
+    const Stat& count = *stats.StatDictionary.at("TutorialRacesFinished");
+    if (static_cast<int>(count.Amount) > 2) return;
+    stats.Count("TutorialRacesFinished");
+    const int number = static_cast<int>(count.Amount);
+    if (number < 1 || number > 3) return;
+    stats.Complete(Finished[number - 1]);
+    if (number < 3) Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{Finished[number - 1], true}});
+}
+
+static void CountRace(RaceObject& race, const RaceSettlement& settled) {
+    race.Results.RaceWon = settled.PlayersPlace == 0;
+    const auto lapTimes = race.Results.LapTimesOf(*race.Player.PlayerCar);
+    const RacingLeague& league = *CupManager::Instance().ActiveLeague;
+    const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
+    const auto count = [&](auto stat) {
+        stat.RacesFinished = 1;
+        stat.RacesWon = race.Results.RaceWon;
+        stat.TotalRaceTime = lapTimes->TotalTime();
+        StatsManager::Instance().UpdateStat(stat);
+    };
+    count(LeagueStat(league.StatId));
+    count(CarStat(car.StatId));
+    const int behind = static_cast<int>(settled.Results.size()) - settled.PlayersPlace - 1;
+    PlayerProgressionManager::Instance().IncrementMedals(league.Id, behind, car.Id);
+}
+
+static void PayCoins() {
+    const auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
+    if (!collectibles) return;
+    for (const Currency& picked : collectibles->PickedCurrencies)
+        PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, true, "race", "road");
+}
+
+static std::vector<RewardDataDTO> ListRewards(const CupReward& reward, bool needsChest) {
+    std::vector<RewardDataDTO> rewards{{"trophies", RewardType::Trophies, reward.Trophies}};
+    if (needsChest) rewards.push_back({"dcGold", RewardType::Chest, 1});
+    if (reward.ChestPoints > 0)
+        rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, reward.ChestPoints});
+    if (reward.MilestonePoints > 0 && StatsManager::Instance().IsCompleted("TutorialChestOpeningComplete"))
+        rewards.push_back({"eventMilestonePoints", RewardType::EventMilestonePoints, reward.MilestonePoints});
+    return rewards;
+}
+
+static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
+    const StatsManager& stats = StatsManager::Instance();
+    const bool needsChest = stats.IsCompleted("TutorialQuickRaceComplete") &&
+                            !stats.IsCompleted("TutorialChestOpeningComplete") &&
+                            PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0;
+    CupManager& cups = CupManager::Instance();
+    const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next one may follow at once
+    settled.RaceCounter = cup->RaceCounter();
+    cups.UpdateCupStandings(settled.Results);
+    cups.UpdateCupProgress(race);
+    settled.IsLastRace = cups.ActiveCupData != cup;
+    for (const auto& row : cup->CupStandings) settled.Standings.push_back(row->ShallowCopy());
+    if (!settled.IsLastRace) return;
+    settled.CupPlace = cups.LastReward->Place;
+    settled.CupRewards = ListRewards(*cups.LastReward, needsChest);
+}
+
+static void CountHotLaps() {
+    CarStat car(PlayerData::Self->PlayerBuilds.ActiveCar().StatId);
+    car.EventsDriven = 1;
+    StatsManager::Instance().UpdateStat(car);
+}
+
+const RaceSettlement& SettleRace(RaceObject& race) {
+    if (race.Results.Settlement) return *race.Results.Settlement;
+    const auto settled = std::make_shared<RaceSettlement>();
+    race.Results.Settlement = settled;
+    race.RaceInfo.Completed = true;
+    switch (race.BaseData.RaceType) {
+        case RaceType::Championship:
+        case RaceType::Multiplayer:
+            settled->Results = RateRace(race);
+            settled->PlayersPlace = PlaceOf(PlayerData::Self->Profile.Id, settled->Results);
+            CountTutorialRace();
+            CountRace(race, *settled);
+            PayCoins();
+            MoveCupOn(race, *settled);
+            SendTaskProgress();
+            break;
+        case RaceType::VexaEvent:
+            CountHotLaps();
+            SendTaskProgress();
+            break;
+        default:  // practice and tests count for nothing
+            break;
+    }
+    return *settled;
+}
+
+}  // namespace vexa

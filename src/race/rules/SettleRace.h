@@ -1,0 +1,39 @@
+#pragma once
+
+#include <functional>
+
+#include "backend/Rewards.h"
+#include "career/CupCompetitorData.h"
+#include "career/RaceObject.h"
+
+namespace vexa {
+
+// What a race has changed, for the screens that show it. All of it is paid and saved.
+struct RaceSettlement {
+    CupRows Results;       // in finishing order, each with what the driver gained
+    int PlayersPlace = 0;  // from 0
+    CupRows Standings;     // of the cup, with this race
+    std::string RaceCounter;
+    bool IsLastRace = false;
+    // After the last race.
+    int CupPlace = 0;  // the player's, from 0
+    std::vector<RewardDataDTO> CupRewards;
+};
+
+// Rates a race by its final positions and pays the player: statistics, medals, coins from the road, the cup's next
+// step or its end. Once for each race, however often it is asked; later calls answer the same.
+//
+// Offline the race's state asks as the player crosses the line. An online race asks when everybody in its room has the
+// same final positions; of the people among them only the one who sits here is paid.
+const RaceSettlement& SettleRace(RaceObject& race);
+
+// A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens of races
+// that are still under way show it.
+CupRows RateRace(const RaceObject& race);
+// Gives each row its trophies, by its place in the list.
+void CalculateTrophyGains(const CupRows& results);
+
+// The team's board counts races; the teams answer.
+inline std::function<void()> SendTaskProgress = [] {};
+
+}  // namespace vexa
