@@ -22,7 +22,6 @@ struct CupData {
     // Of the race that comes next, from 1.
     int RaceNumber() const { return static_cast<int>(CupTracks.size() - RemainingRaceIDs.size()) + 1; }
     std::string RaceCounter() const { return std::to_string(RaceNumber()) + "/" + std::to_string(CupTracks.size()); }
-    bool IsLastRace() const { return RemainingRaceIDs.size() <= 1; }
 
     static void Describe(auto& type) {
         type.Field("Id", &CupData::Id);

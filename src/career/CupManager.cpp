@@ -186,14 +186,7 @@ std::vector<std::shared_ptr<OpponentData>> CupManager::MakeOpponents() const {
     std::vector<std::shared_ptr<OpponentData>> opponents;
     int slot = 0;
     for (const auto& player : PlayerDataParser().ParseOpponentDataList(rivals.NewRivals)) {
-        auto opponent = std::make_shared<OpponentData>();
-        opponent->UserId = player->Profile.Id;
-        opponent->Name = player->Profile.Name;
-        opponent->ClanName = player->TeamInfo.TeamName;
-        opponent->Avatar = player->Profile.Avatar;
-        opponent->CountryCode = player->Profile.CountryCode;
-        opponent->Rank = player->Progression.Rank;
-        opponent->VIP = player->Profile.IsVIP;
+        auto opponent = std::make_shared<OpponentData>(*player);
         opponent->StartingSlot = slot++;
         opponent->Build = ActiveLeague->DefaultLeagueBuild;
         for (const auto& build : player->PlayerBuilds.PlayerCarBuilds)

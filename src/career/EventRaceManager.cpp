@@ -147,14 +147,8 @@ std::shared_ptr<OpponentData> EventRaceManager::MakeOpponent(const GhostDTO& gho
 }
 
 std::shared_ptr<OpponentData> EventRaceManager::MakePlayer() {
-    const PlayerData& player = *PlayerData::Self;
-    auto made = std::make_shared<OpponentData>();
-    made->UserId = player.Profile.Id;
-    made->Name = CompetitorData::NameOf(player);
-    made->Avatar = player.Profile.Avatar;
-    made->CountryCode = player.Profile.CountryCode;
-    made->VIP = player.Profile.IsVIP;
-    if (const auto build = player.PlayerBuilds.ActiveBuild()) made->Build = *build;
+    auto made = std::make_shared<OpponentData>(*PlayerData::Self);
+    made->Name = CompetitorData::NameOf(*PlayerData::Self);
     return made;
 }
 

@@ -9,6 +9,7 @@
 namespace vexa {
 
 struct GhostData;
+class PlayerData;
 
 // Somebody to race against: generated for a cup, a ghost of an event, or a member of an online room.
 struct OpponentData {
@@ -28,6 +29,10 @@ struct OpponentData {
     float Time = 0;  // seconds that it was recorded with
     int EventPosition = 0;
     int PoolSize = 0;
+
+    OpponentData() = default;
+    // In the car that the player drives now.
+    explicit OpponentData(const PlayerData& player);
 
     // Which reward tier of a daily event its position stands for; worked out once.
     int EventTier() const;

@@ -36,7 +36,7 @@ public:
         if (!_state) return;
         _passed += Time::Delta();
         Drv_CarControllerV3& car = *_state->GetPlayerCar()->drv();
-        if (Way->Boosts && _passed < 3) car.SetNoS(car.MaxNos);
+        if (Way->Boosts && _passed < 3) car.Boost.SetNoS(car.Boost.MaxNos);
         const bool steers = _passed > Way->SteerFrom && _passed < Way->SteerUntil;
         car.Inputs().Add(1, Way->Boosts && _passed > 3 ? 5 : 1, steers ? Way->Steer : 0, 0);
     }

@@ -82,7 +82,7 @@ static void MeasureRecovery(TestDrive& drive, HandlingFigures& figures) {
 
 static float WayInThreeSeconds(TestDrive& drive, bool boost) {
     drive.Start({0, 0, 0});
-    drive.Car().SetNoS(drive.Car().MaxNos);
+    drive.Car().Boost.SetNoS(drive.Car().Boost.MaxNos);
     drive.ReachSpeed(60);
     const float from = drive.Position().Z;
     drive.Steps(0.2f, 1, 0, boost);

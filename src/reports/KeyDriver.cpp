@@ -40,7 +40,7 @@ KeyDriver::Keys KeyDriver::Decide() {
     if (!_car || !_track || !_track->CenterLine() || !_car->drv()->canControl()) return {};
     Keys keys;
     if (Hands.Steers) keys.Steer = Steer();
-    if (Hands.Boosts && _car->drv()->NoSState() == NosState::Ready) keys.Boost = Key::Space;
+    if (Hands.Boosts && _car->drv()->Boost.NoSState() == NosState::Ready) keys.Boost = Key::Space;
     return keys;
 }
 

@@ -129,12 +129,7 @@ private:
 
     void InviteOpponents() {
         for (const auto& player : GetOpponents(_settings.Cars - _settings.Player)) {
-            auto opponent = std::make_shared<OpponentData>();
-            opponent->UserId = player->Profile.Id;
-            opponent->Name = player->Profile.Name;
-            opponent->CountryCode = player->Profile.CountryCode;
-            opponent->Avatar = player->Profile.Avatar;
-            opponent->Build = *player->PlayerBuilds.ActiveBuild();
+            auto opponent = std::make_shared<OpponentData>(*player);
             opponent->Bot = true;
             _race->BaseData.Opponents.push_back(std::move(opponent));
         }

@@ -112,6 +112,26 @@ TEST_F(Cups, PayByTheStandings) {
         0);
 }
 
+// An advertisement that ends after the cup pays the rest, once.
+TEST_F(Cups, PayTheRestOfATripledReward) {
+    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    Manager->SetRewardsMultiplier(3);
+    EXPECT_FALSE(Manager->LastReward) << "there is nothing to triple yet";
+    LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
+    const struct {
+        int Unclaimed, Once, Tripled;
+    } cases[] = {{200, 40, 120}, {50, 40, 50}, {0, 0, 0}};
+    for (const auto& c : cases) {
+        Manager->SetActiveCup("street");
+        crates.UnclaimedChestPoints = c.Unclaimed;
+        Finish(0);
+        EXPECT_EQ(c.Unclaimed - crates.UnclaimedChestPoints, c.Once);
+        for (int i = 0; i < 2; ++i) Manager->SetRewardsMultiplier(3);
+        EXPECT_EQ(c.Unclaimed - crates.UnclaimedChestPoints, c.Tripled);
+        EXPECT_EQ(Manager->LastReward->ChestPoints, c.Tripled);
+    }
+}
+
 TEST_F(Cups, OfOneRaceGoOnAsOneRace) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
     Manager->SetActiveCup("street");

@@ -11,7 +11,7 @@ namespace {
 TEST(CarPerformanceEqualizer, HelpsThoseBehindAfterTheStart) {
     TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
     Drv_CarControllerV3& car = drive.Car();
-    const float speed = car.maxspeed, revolutions = car.maxEngineRPM;
+    const float speed = car.Engine.maxspeed, revolutions = car.Engine.maxEngineRPM;
     auto& baseData = *car.Owner().Get<CarBaseData>();
     baseData.CurrentPosition = 6;
     auto& equalizer = car.Owner().Add<CarPerformanceEqualizer>();
@@ -20,14 +20,14 @@ TEST(CarPerformanceEqualizer, HelpsThoseBehindAfterTheStart) {
         for (float t = 0; t < seconds; t += 0.02f) World::Instance().Frame(0.02f);
     };
     run(0.4f);
-    EXPECT_EQ(car.maxspeed, speed);
+    EXPECT_EQ(car.Engine.maxspeed, speed);
     run(0.2f);
-    EXPECT_NEAR(car.maxspeed, speed * 1.1f, 0.01f);
-    EXPECT_NEAR(car.maxEngineRPM, revolutions * 1.1f, 0.1f);
+    EXPECT_NEAR(car.Engine.maxspeed, speed * 1.1f, 0.01f);
+    EXPECT_NEAR(car.Engine.maxEngineRPM, revolutions * 1.1f, 0.1f);
 
     for (const auto& [place, factor] : {std::pair{0, 1.0f}, {1, 1.0f}, {3, 1.04f}, {9, 1.1f}}) {
         equalizer.UpdateCarPerformance(place);
-        EXPECT_NEAR(car.maxspeed, speed * factor, 0.01f) << place;
+        EXPECT_NEAR(car.Engine.maxspeed, speed * factor, 0.01f) << place;
     }
 }
 

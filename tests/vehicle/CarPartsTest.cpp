@@ -110,11 +110,11 @@ TEST(Tuning, PartStatsSpreadOverTheirTable) {
 TEST(Car, TurnsItsWheelsLessTheFasterItGoes) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});
-    EXPECT_NEAR(drive.Car().steerAngle, 40, 0.1f);
+    EXPECT_NEAR(drive.Car().Steering.steerAngle, 40, 0.1f);
     drive.ReachSpeed(50);
-    EXPECT_NEAR(drive.Car().steerAngle, 27.5f, 0.3f);
+    EXPECT_NEAR(drive.Car().Steering.steerAngle, 27.5f, 0.3f);
     drive.ReachSpeed(105);
-    EXPECT_FLOAT_EQ(drive.Car().steerAngle, 15);
+    EXPECT_FLOAT_EQ(drive.Car().Steering.steerAngle, 15);
 }
 
 TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
@@ -123,19 +123,19 @@ TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
     Drv_CarControllerV3& car = drive.Car();
     int begun = 0, ended = 0;
     car.OnDrvNosStartUse.Add([&] { ++begun; });
-    car.SetNoS(40);
-    ASSERT_EQ(car.NoSState(), NosState::Ready);
+    car.Boost.SetNoS(40);
+    ASSERT_EQ(car.Boost.NoSState(), NosState::Ready);
     drive.Step(0.7f, 0, true);
     EXPECT_EQ(begun, 0) << "it takes more gas than that";
     car.OnDrvNosStopUse.Add([&](Vector3) { ++ended; });
     float seconds = 0;
     drive.Step(1, 0, true);
-    for (; car.NoSState() == NosState::Using; seconds += Time::FixedStep) drive.Step(1, 0);
+    for (; car.Boost.NoSState() == NosState::Using; seconds += Time::FixedStep) drive.Step(1, 0);
     EXPECT_EQ(begun, 1);
     EXPECT_EQ(ended, 2) << "once at its end, once for the new state";
     EXPECT_NEAR(seconds, 1.33f, 0.05f);
-    EXPECT_EQ(car.NoSState(), NosState::NotReady);
-    EXPECT_NEAR(car.NoS(), 6.7f, 1);
+    EXPECT_EQ(car.Boost.NoSState(), NosState::NotReady);
+    EXPECT_NEAR(car.Boost.NoS(), 6.7f, 1);
 }
 
 TEST(Car, ALongSlideIsADriftAndAJumpIsCounted) {

@@ -61,7 +61,7 @@ TEST_P(EveryCar, FallsOnItsWheelsHoweverItIsThrown) {
 TEST_P(EveryCar, NeverRollsOverOnFlatGround) {
     TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
     drive.Start({0, 0, 0});
-    drive.ReachSpeed(drive.Car().maxspeed * 0.95f);
+    drive.ReachSpeed(drive.Car().Engine.maxspeed * 0.95f);
     // The worst that thumbs can do: full lock from side to side, with boost.
     for (int i = 0; i < 900; ++i) {
         drive.Step(1, (i / 40) % 2 ? 1 : -1, i % 200 < 20);

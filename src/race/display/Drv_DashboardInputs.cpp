@@ -24,7 +24,7 @@ void Drv_DashboardInputs::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned
 
 void Drv_DashboardInputs::MakeChunks(Object& container, std::vector<Ref<UIBoosterChunk>>& chunks) const {
     if (!container.Children().empty()) return;
-    const int count = carController->NosChuncks;
+    const int count = carController->Boost.NosChuncks;
     for (int i = 0; i < count; ++i) {
         Object& made = *Instantiate(inspBoosterChunkPrefab, &container);
         made.SetLocalRotation(Quaternion::Euler(0, 0, ChunkBoosterRotationChange * static_cast<float>(i - count / 2)));
@@ -35,7 +35,7 @@ void Drv_DashboardInputs::MakeChunks(Object& container, std::vector<Ref<UIBooste
 void Drv_DashboardInputs::GetVehicle(Drv_CarControllerV3& car) {
     if (carController || !car.IsLocal) return;
     carController = &car;
-    if (car.useNOS()) {
+    if (car.Boost.useNOS()) {
         MakeChunks(*inspBoosterChunkContainerLeft, BoosterChunksImagesLeft);
         MakeChunks(*inspBoosterChunkContainerRight, BoosterChunksImagesRight);
     } else {
@@ -47,11 +47,11 @@ void Drv_DashboardInputs::GetVehicle(Drv_CarControllerV3& car) {
 }
 
 void Drv_DashboardInputs::ShowBoost() {
-    BoostFill = carController->NoS() / carController->NosChuckSize();
+    BoostFill = carController->Boost.NoS() / carController->Boost.NosChuckSize();
     for (auto* chunks : {&BoosterChunksImagesLeft, &BoosterChunksImagesRight})
         for (std::size_t i = 0; i < chunks->size(); ++i)
             (*chunks)[i]->SetFillValue(std::min(BoostFill - static_cast<float>(i), 1.0f));
-    const bool isReady = carController->NoSState() == NosState::Ready;
+    const bool isReady = carController->Boost.NoSState() == NosState::Ready;
     NOSButtonLeft->SetInteractable(isReady);
     NOSButtonRight->SetInteractable(isReady);
 }
@@ -73,7 +73,7 @@ void Drv_DashboardInputs::OnFrame() {
         return;
     }
     if (!carController || !carController->canControl()) return;
-    if (carController->useNOS()) ShowBoost();
+    if (carController->Boost.useNOS()) ShowBoost();
     ShowSpeed();
 }
 

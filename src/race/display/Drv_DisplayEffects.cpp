@@ -42,8 +42,10 @@ void Drv_DisplayEffects::End(Ref<UIScorefeedbackItem>& item) {
 
 void Drv_DisplayEffects::OnFrame() {
     if (!Initialized || !carController) return;
-    if (DriftFeedbackItem && carController->DriftingNow) DriftFeedbackItem->UpdateScore(carController->DriftPoints);
-    if (AirFeedbackItem && carController->AirNow) AirFeedbackItem->UpdateScore(carController->InAirPoints);
+    if (DriftFeedbackItem && carController->Stunts.DriftingNow)
+        DriftFeedbackItem->UpdateScore(carController->Stunts.DriftPoints);
+    if (AirFeedbackItem && carController->Stunts.AirNow)
+        AirFeedbackItem->UpdateScore(carController->Stunts.InAirPoints);
 }
 
 }  // namespace vexa

@@ -124,7 +124,7 @@ void Drv_AICarController::Navigation() {
 }
 
 void Drv_AICarController::ChoosePace() {
-    const std::vector<Curve::Key>& pull = carController->engineTorqueCurve.Keys;
+    const std::vector<Curve::Key>& pull = carController->Engine.engineTorqueCurve.Keys;
     if (pull.empty() || !carController->canControl()) return;
     const bool savesCar = IsAhead() && Progress() < SprintFrom;
     const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), Time::Delta());

@@ -7,8 +7,8 @@ namespace vexa {
 void CarPerformanceEqualizer::Initialize(Drv_CarControllerV3& controller, CarBaseData& baseData, float startDelay) {
     carController = &controller;
     carBaseData = &baseData;
-    normalMaxSpeed = controller.maxspeed;
-    normalMaxAcceleration = controller.maxEngineRPM;
+    normalMaxSpeed = controller.Engine.maxspeed;
+    normalMaxAcceleration = controller.Engine.maxEngineRPM;
     updateTimer = startDelay;
 }
 
@@ -22,8 +22,8 @@ void CarPerformanceEqualizer::OnFrame() {
 
 void CarPerformanceEqualizer::UpdateCarPerformance(int position) {
     const auto place = static_cast<std::size_t>(std::clamp(position, 1, 6) - 1);
-    carController->maxspeed = normalMaxSpeed * (1 + increaseMaxSpeedByPositionInRace[place]);
-    carController->maxEngineRPM = normalMaxAcceleration * (1 + increaseAccelerationByPositionInRace[place]);
+    carController->Engine.maxspeed = normalMaxSpeed * (1 + increaseMaxSpeedByPositionInRace[place]);
+    carController->Engine.maxEngineRPM = normalMaxAcceleration * (1 + increaseAccelerationByPositionInRace[place]);
 }
 
 }  // namespace vexa

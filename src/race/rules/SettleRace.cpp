@@ -119,10 +119,10 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     CupManager& cups = CupManager::Instance();
     const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next one may follow at once
     settled.RaceCounter = cup->RaceCounter();
+    settled.Standings = cups.ReturnProjectedCupStandings(settled.Results);
     cups.UpdateCupStandings(settled.Results);
     cups.UpdateCupProgress(race);
     settled.IsLastRace = cups.ActiveCupData != cup;
-    for (const auto& row : cup->CupStandings) settled.Standings.push_back(row->ShallowCopy());
     if (!settled.IsLastRace) return;
     settled.CupPlace = cups.LastReward->Place;
     settled.CupRewards = ListRewards(*cups.LastReward, needsChest);

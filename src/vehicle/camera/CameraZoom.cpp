@@ -18,7 +18,7 @@ void CameraZoom::OnStart() {
 
 void CameraZoom::OnFrame() {
     if (!_camera || !_car || _change.IsRunning()) return;
-    const float wanted = Lerp(inspMinFov, inspMaxFov, _car->speed() / _car->maxspeed);
+    const float wanted = Lerp(inspMinFov, inspMaxFov, _car->speed() / _car->Engine.maxspeed);
     _camera->FieldOfView = Lerp(_camera->FieldOfView, wanted, Time::Delta() * inspZoomSpeed / inspZoomDuration);
 }
 

@@ -16,7 +16,7 @@ void SimpleCameraFollow::SmoothPosition(Object& node, Vector3 from, Vector3 to) 
 void SimpleCameraFollow::OnLateFrame() {
     Object* rig = Owner().Parent();
     if (!_followTarget || !_car || !rig) return;
-    const float pace = Clamp01(_car->speed() / _car->maxspeed);
+    const float pace = Clamp01(_car->speed() / _car->Engine.maxspeed);
     const float ahead = offsetMax * Clamp01(pace * focusFactor * Time::Delta());
     SmoothPosition(*rig, rig->Position(), _followTarget->Position() + _followTarget->Forward() * ahead);
 }

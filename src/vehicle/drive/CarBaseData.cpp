@@ -20,7 +20,7 @@ void CarBaseData::DisableControls() {
 }
 
 void CarBaseData::FinishLap() {
-    if (drv() && drv()->IsSkill(SpecialPerk::FinishlineBoost) && drv()->useNOS()) drv()->AddChuckBoost(1);
+    if (drv() && drv()->IsSkill(SpecialPerk::FinishlineBoost) && drv()->Boost.useNOS()) drv()->Boost.AddChuckBoost(1);
 }
 
 }  // namespace vexa

@@ -66,12 +66,12 @@ void CarValueControl::SetCustomization(const std::string& splatId, const std::ve
 
 void CarValueControl::ChangeDrivingStyle(vexa::DrivingStyle style) {
     DrivingStyle = style;
-    inspCarController->CarDriving = style;
+    inspCarController->Steering.CarDriving = style;
 }
 
 void CarValueControl::UpdateAiDifficult(float difficulty) {
     CurrentAiDifficult = difficulty;
-    inspCarController->engineTorque = AiMotorTorgue * Values->EngineTorgue * ((difficulty - 1) * 0.5f + 1);
+    inspCarController->Engine.engineTorque = AiMotorTorgue * Values->EngineTorgue * ((difficulty - 1) * 0.5f + 1);
     GetSuspensionHandling().UpdateSuspensionGrip(*Values, PartsHandler.GetHandlingValue() * AiFriction * difficulty);
 }
 
@@ -93,10 +93,10 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     const bool player = IsPlayer();
     const float handling = PartsHandler.GetHandlingValue();
 
-    car.FrictionCurves.clear();
-    for (const FrictionValues& friction : values.Frictions) car.FrictionCurves.emplace_back(friction);
-    car.ForwardFrictionPreset = FrictionPreset(values.ForwardFriction);
-    car.CarDriving = DrivingStyle;
+    car.Grip.FrictionCurves.clear();
+    for (const FrictionValues& friction : values.Frictions) car.Grip.FrictionCurves.emplace_back(friction);
+    car.Grip.ForwardFrictionPreset = FrictionPreset(values.ForwardFriction);
+    car.Steering.CarDriving = DrivingStyle;
     if (auto* out = Owner().Get<CarOutEffect>()) out->MyStart();
     if (car.IsLocal) {
         if (CameraType == 1 || CameraType == 2)
@@ -111,19 +111,19 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     SetWheelSizes(values, handling);
     GetSuspensionHandling().SetSuspensions(values, handling, !player, AiFriction);
 
-    car.engineTorqueCurve = TuningCalculator::GetSpeedCurve(values.NewSpeedCurve, PartsHandler.GetSpeedValue(),
-                                                            PartsHandler.GetAccelerationValue());
-    const std::vector<Curve::Key>& keys = car.engineTorqueCurve.Keys;
+    car.Engine.engineTorqueCurve = TuningCalculator::GetSpeedCurve(values.NewSpeedCurve, PartsHandler.GetSpeedValue(),
+                                                                   PartsHandler.GetAccelerationValue());
+    const std::vector<Curve::Key>& keys = car.Engine.engineTorqueCurve.Keys;
     if (!keys.empty()) {
-        car.maxspeed = keys.back().Time;
-        car.LowerMaxSpeed = keys[keys.size() > 1 ? keys.size() - 2 : 0].Time;
+        car.Engine.maxspeed = keys.back().Time;
+        car.Engine.LowerMaxSpeed = keys[keys.size() > 1 ? keys.size() - 2 : 0].Time;
     }
-    car.engineTorque = values.EngineTorgue * (player ? 1 : AiMotorTorgue);
-    car.downForce = values.DownForce * handling;
+    car.Engine.engineTorque = values.EngineTorgue * (player ? 1 : AiMotorTorgue);
+    car.Grip.downForce = values.DownForce * handling;
     for (Drv_WheelCollider* wheel : car.allWheelColliders) wheel->MyStart();
-    car.WheelPowers = values.WheelPowers;
+    car.Engine.WheelPowers = values.WheelPowers;
     car.SetWheelTypeChoise(values.WheelType);
-    car.TurningSpeed = values.TurningSpeed;
+    car.Steering.TurningSpeed = values.TurningSpeed;
     SetBoost(values);
     if (car.EngineSoundController) car.EngineSoundController->UseEngineOf(values.Class);
 
@@ -133,9 +133,9 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     car.CarExhaustSpot = InstantiatedCarChassis->GetInChildren<CarExhaustSpot>();
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
     SetChassisEffects(values);
-    car.BumpyEffect = values.BumpyEffect;
-    car.OffRoadSlowDownForce = values.OffRoadSlowDown;
-    car.HillBoostCurve = values.HillBoostCurve;
+    car.Grip.BumpyEffect = values.BumpyEffect;
+    car.Grip.OffRoadSlowDownForce = values.OffRoadSlowDown;
+    car.Engine.HillBoostCurve = values.HillBoostCurve;
     car.rigid().SetLocks(HeldOnTheGrid);
     car.StartEngine();
 }
@@ -194,17 +194,17 @@ void CarValueControl::SetWheelSizes(const CarValues& values, float handling) {
 void CarValueControl::SetBoost(const CarValues& values) {
     Drv_CarControllerV3& car = *inspCarController;
     if (PartsHandler.Attributes.Boost < CarValuesPartsHandling::StatsMin()) {
-        car.SetNoSType(NosType::None);
+        car.Boost.SetNoSType(NosType::None);
         return;
     }
     const float boost = PartsHandler.GetBoostValue();
-    car.NoSAccelPower = boost * values.NoSAccel;
-    car.NoSTopSpeedPower = boost * values.NoSTopSpeedPower;
-    car.MaxNos = boost * values.MaxNoS;
-    car.SetNoS(0);
-    car.SetNoSType(NosType::Kers);
-    car.NoSRegenerateSpeed = boost * values.RegenerateSpeed * BoosRegenerateTimer;
-    car.SetNosChuckSize(-1);
+    car.Boost.NoSAccelPower = boost * values.NoSAccel;
+    car.Boost.NoSTopSpeedPower = boost * values.NoSTopSpeedPower;
+    car.Boost.MaxNos = boost * values.MaxNoS;
+    car.Boost.SetNoS(0);
+    car.Boost.SetNoSType(NosType::Kers);
+    car.Boost.NoSRegenerateSpeed = boost * values.RegenerateSpeed * BoosRegenerateTimer;
+    car.Boost.SetNosChuckSize(-1);
 }
 
 void CarValueControl::MakeChassis(const CarValues& values, bool preview) {
@@ -218,7 +218,7 @@ void CarValueControl::MakeChassis(const CarValues& values, bool preview) {
     InstantiatedCarChassis = &body;
     if (Drv_Chassis* chassis = car.ChassisScript()) {
         chassis->ChassisJointMaxZRotation = values.ChassisJointMaxZRotation;
-        chassis->MyStart(car.NoSType(), preview);
+        chassis->MyStart(car.Boost.NoSType(), preview);
     }
 }
 

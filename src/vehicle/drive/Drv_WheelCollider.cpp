@@ -39,7 +39,7 @@ void Drv_WheelCollider::MyStart() {
 }
 
 void Drv_WheelCollider::SetWheelPower() {
-    if (_car) _powerPros = IsFront(Wheelplace) ? _car->WheelPowers.Y : _car->WheelPowers.X;
+    if (_car) _powerPros = IsFront(Wheelplace) ? _car->Engine.WheelPowers.Y : _car->Engine.WheelPowers.X;
 }
 
 void Drv_WheelCollider::SetWheelSmokeParticle(Object& parent, float radius) {
@@ -79,7 +79,7 @@ void Drv_WheelCollider::AddGroundParticles(const GroundMaterialFrictions& ground
     _groundSizes.back() = {made->Settings.Size[0], made->Settings.Size[1]};
 }
 
-const FrictionPreset& Drv_WheelCollider::ForwardFrictionPreset() const { return _car->ForwardFrictionPreset; }
+const FrictionPreset& Drv_WheelCollider::ForwardFrictionPreset() const { return _car->Grip.ForwardFrictionPreset; }
 
 Drv_WheelCollider* Drv_WheelCollider::LockWheel() {
     if (!_lockWheel) {
@@ -92,7 +92,7 @@ Drv_WheelCollider* Drv_WheelCollider::LockWheel() {
     return _lockWheel;
 }
 
-bool Drv_WheelCollider::OverTorque() const { return _car->speed() > _car->maxspeed || !_car->engineRunning(); }
+bool Drv_WheelCollider::OverTorque() const { return _car->speed() > _car->Engine.maxspeed || !_car->engineRunning(); }
 
 bool Drv_WheelCollider::IsLeavingSkidMarks() const {
     return _wheel && _ground && _wheel->isGrounded() && _ground->IsSkidmarks;
@@ -109,20 +109,21 @@ void Drv_WheelCollider::MyUpdate() {
         return;
     }
     if (_wheel->isGrounded()) {
-        float torque = _car->engineTorque;
+        float torque = _car->Engine.engineTorque;
         if (_ground) {
-            if (wheelSlipAmountForward > _ground->slip) torque -= Clamp01(wheelSlipAmountForward) * _car->engineTorque;
+            if (wheelSlipAmountForward > _ground->slip)
+                torque -= Clamp01(wheelSlipAmountForward) * _car->Engine.engineTorque;
             const Drv_WheelCollider* partner = LockWheel();
             if (partner && partner->wheelSlipAmountForward > _ground->slip)
-                torque += Clamp01(partner->wheelSlipAmountForward) * _car->engineTorque;
+                torque += Clamp01(partner->wheelSlipAmountForward) * _car->Engine.engineTorque;
         }
-        const float hill = _car->HillSteep() * _car->HillBoostCurve.At(_car->speed() / _car->maxspeed);
+        const float hill = _car->HillSteep() * _car->Engine.HillBoostCurve.At(_car->speed() / _car->Engine.maxspeed);
         ApplyMotorTorque(torque * _powerPros, _car->IsPlayer ? hill : hill / 2);
     } else {
         ApplyMotorTorque(0, 0);
     }
-    if (_car->NoSState() != NosState::Using && _car->NoSType() != NosType::DriftNoS)
-        _car->SetNoS(_car->NoS() + _car->NoSRegenerateSpeed * Time::Delta());
+    if (_car->Boost.NoSState() != NosState::Using && _car->Boost.NoSType() != NosType::DriftNoS)
+        _car->Boost.SetNoS(_car->Boost.NoS() + _car->Boost.NoSRegenerateSpeed * Time::Delta());
     if (_steers) ApplySteering();
     ApplyBrakeTorque(_car->Inputs().Get().BrakeInput);
 }
@@ -136,24 +137,25 @@ void Drv_WheelCollider::ApplyMotorTorque(float torque, float hillBoost) {
     }
     float pull = torque * _car->Inputs().Get().GasInput;
     float curveSpeed = wheelRPMToSpeed;
-    const NosState boost = _car->NoSState();
+    const NosState boost = _car->Boost.NoSState();
     if (boost == NosState::Using || boost == NosState::UsingSpecial) {
         const bool special = boost == NosState::UsingSpecial;
-        pull += special ? _car->SpecialBoostAccel : _car->NoSAccelPower;
-        curveSpeed = std::max(0.0f, curveSpeed - (special ? _car->SpecialBoostTopspeed : _car->NoSTopSpeedPower));
+        pull += special ? _car->Boost.SpecialBoostAccel : _car->Boost.NoSAccelPower;
+        curveSpeed =
+            std::max(0.0f, curveSpeed - (special ? _car->Boost.SpecialBoostTopspeed : _car->Boost.NoSTopSpeedPower));
         wheel.fFriction.forceCoefficient = wheel.BoostForwardFriction;
     } else {
         wheel.fFriction.forceCoefficient = wheel.DefaultForwardFriction;
     }
-    const float motor = pull * _car->engineTorqueCurve.At(curveSpeed) + hillBoost;
+    const float motor = pull * _car->Engine.engineTorqueCurve.At(curveSpeed) + hillBoost;
     wheel.wheel.motorTorque = motor < 0 ? torque : motor;
 }
 
-void Drv_WheelCollider::ApplyBrakeTorque(float brake) { _wheel->SetBrakeTorque(_car->brakeTorque * brake); }
+void Drv_WheelCollider::ApplyBrakeTorque(float brake) { _wheel->SetBrakeTorque(_car->Engine.brakeTorque * brake); }
 
 void Drv_WheelCollider::ApplySteering() {
     const float steer = _car->Inputs().Get().SteerInput;
-    const float most = _car->steerAngle;
+    const float most = _car->Steering.steerAngle;
     _wheel->wheel.steerAngle = std::clamp(most * steer, -most, most);
     float shown = std::clamp(steer * ShownSteerAngle, -ShownSteerAngle, ShownSteerAngle);
     if (shown == 0) shown = Lerp(_wheel->FakeWheelSteering, 0.0f, Time::Delta() * WheelSteeringReturnSpeed);
@@ -207,15 +209,15 @@ void Drv_WheelCollider::ChangeGround(const GroundMaterialFrictions& entry, std::
     startSlipValue = entry.slip;
     CurrentFriction = entry.FrictionEnum;
     _wheel->IsOffroad = entry.GroundBumpy > 0;
-    _wheel->BumpyForce = entry.GroundBumpy * _car->BumpyEffect;
+    _wheel->BumpyForce = entry.GroundBumpy * _car->Grip.BumpyEffect;
 }
 
 void Drv_WheelCollider::SetActiveFrictionPreset(FrictionPresetEnum kind) {
-    const std::vector<FrictionPreset>& presets = _car->FrictionCurves;
+    const std::vector<FrictionPreset>& presets = _car->Grip.FrictionCurves;
     if (static_cast<std::size_t>(kind) >= presets.size()) kind = FrictionPresetEnum::TarmacDry;
     _wheel->activeFrictionPresetEnum = kind;
     if (_car->AIController())
-        _wheel->activeFrictionPreset = &_car->AiFrictionCurve;
+        _wheel->activeFrictionPreset = &_car->Grip.AiFrictionCurve;
     else if (!presets.empty())
         _wheel->activeFrictionPreset = &presets[static_cast<std::size_t>(kind)];
 }
@@ -231,13 +233,13 @@ void Drv_WheelCollider::SetGroundEffects() {
         if (totalSlip > _ground->slip) {
             SetGroundSize(0, _currentStartSize);
             if (_currentStartSize < SizeWhileDriving) {
-                _currentStartSize += Time::Delta() * _car->TireSmokeStartSpeed;
+                _currentStartSize += Time::Delta() * _car->Grip.TireSmokeStartSpeed;
                 _groundParticles->IsEmitting = true;
             }
             return;
         }
         SetGroundSize(_currentStartSize, _currentStartSize);
-        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * _car->TireSmokeEndSpeed;
+        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * _car->Grip.TireSmokeEndSpeed;
     } else {
         if (driven && _car->speed() > 10) {
             SetGroundSize(0, SizeWhileDriving);
@@ -269,8 +271,8 @@ void Drv_WheelCollider::SkidMarks() {
     const bool slipping = leaving && IsSlipping();
     if (slipping) {
         _skidMarkIntensity = std::min(_skidMarkIntensity, 0.5f) + 0.02f;
-        if (_car->NoSType() == NosType::DriftNoS && _car->NoSState() != NosState::Using)
-            _car->SetNoS(_car->NoS() + _car->NoSRegenerateSpeed * Time::Delta());
+        if (_car->Boost.NoSType() == NosType::DriftNoS && _car->Boost.NoSState() != NosState::Using)
+            _car->Boost.SetNoS(_car->Boost.NoS() + _car->Boost.NoSRegenerateSpeed * Time::Delta());
     } else if (leaving) {
         _skidMarkIntensity -= 0.05f;
     }

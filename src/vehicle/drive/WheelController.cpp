@@ -365,16 +365,6 @@ void WheelController::SetBrakeTorque(float torque) {
     wheel.brakeTorque = std::max(torque, 0.0f);
 }
 
-void WheelController::SetForwardScanResolution(int rays) {
-    if (rays <= 0) Log("Forward scan resolution must be > 0.");
-    forwardScanResolution = std::max(rays, 1);
-}
-
-void WheelController::SetSideToSideScanResolution(int rays) {
-    if (rays <= 0) Log("Side to side scan resolution must be > 0.");
-    sideToSideScanResolution = std::max(rays, 1);
-}
-
 void WheelController::SetActiveFrictionPreset(FrictionPresetEnum preset) {
     activeFrictionPreset = &FrictionPreset::FrictionPresetList().at(static_cast<std::size_t>(preset));
     activeFrictionPresetEnum = preset;

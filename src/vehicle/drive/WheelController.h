@@ -131,8 +131,6 @@ public:
     Vector3 springTravelPoint() const;
     Body* parentRigidbody() const { return _body; }
     void SetBrakeTorque(float torque);
-    void SetForwardScanResolution(int rays);
-    void SetSideToSideScanResolution(int rays);
     // Degrees: always the same, between a compressed and an extended spring, or along a curve.
     void SetCamber(float angle) { SetCamber(angle, angle); }
     void SetCamber(float atBump, float atDroop) { SetCamber(Curve{{0, atBump}, {1, atDroop}}); }
@@ -176,7 +174,7 @@ private:
     Quaternion _steer, _camber;
     float _side = 0;  // vehicleSide as a sign
     float _prevSideSpeed = 0;
-    float _visualScale = 1, _shownLength = 0;
+    float _shownLength = 0;
     bool _hasHit = false, _prevHasHit = false;
     bool _initialized = false;
     Random _random;

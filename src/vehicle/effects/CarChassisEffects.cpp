@@ -36,8 +36,8 @@ void CarChassisEffects::MyStart(Drv_CarControllerV3& controller, Vector3 effectP
     }
     controller.OnDrvCarHitMaxspeed.Add(this, [this](bool on) { PlayTopSpeedEffect(on); });
     controller.OnDrvPlayerDisapled.Add(this, [this](Vector3, bool) { PlayTopSpeedEffect(false); });
-    if (ObjDriftLeft) controller.VFXDriftLeft = ObjDriftLeft->GetInChildren<Particles>();
-    if (ObjDriftRight) controller.VFXDriftRight = ObjDriftRight->GetInChildren<Particles>();
+    if (ObjDriftLeft) controller.Stunts.VFXDriftLeft = ObjDriftLeft->GetInChildren<Particles>();
+    if (ObjDriftRight) controller.Stunts.VFXDriftRight = ObjDriftRight->GetInChildren<Particles>();
     if (!inspShadow) return;
     inspShadow->Texture = ShadowPicture();
     inspShadow->Size = shadowSize;

@@ -26,7 +26,7 @@ void CarSoundEffects::OnFrame() {
     const bool heard = SoundManager::SoundsEnabled() && Car->canControl();
     const float pace = Clamp01(Car->speed() / 200);
     Follow(Wind, heard && Car->IsLocal ? pace * pace : 0);
-    const float burn = heard && Car->IsBoosting() ? 1 : 0;
+    const float burn = heard && Car->Boost.IsBoosting() ? 1 : 0;
     if (Boost) Follow(Boost, MoveTowards(Boost->IsPlaying() ? Boost->Volume : 0, burn, Time::Delta() * 6));
     // The ground is heard only while the car moves over it.
     if (Tires) Tires->Volume = Car->IsGrounded() ? Clamp01(Car->speed() / 70) : 0;

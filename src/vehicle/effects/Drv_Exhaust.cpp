@@ -15,7 +15,7 @@ void Drv_Exhaust::MyStart() {
 
 void Drv_Exhaust::OnFrame() {
     if (_carController && particle && _carController->engineRunning())
-        particle->IsEmitting = _carController->IsBoosting();
+        particle->IsEmitting = _carController->Boost.IsBoosting();
 }
 
 }  // namespace vexa

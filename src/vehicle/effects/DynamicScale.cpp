@@ -12,7 +12,7 @@ static RegisterComponent<DynamicScale> registered("DynamicScale");
 void DynamicScale::OnFixedStep() {
     const Drv_CarControllerV3* car = CarControl;
     if (!car || EnvironmentSettings::Active().DisableDynamicScale) return;
-    const float length = car->IsBoosting() ? 1 + ScaleSize * car->speed() / car->maxspeed : 1;
+    const float length = car->Boost.IsBoosting() ? 1 + ScaleSize * car->speed() / car->Engine.maxspeed : 1;
     const float breadth = std::sqrt(1 / length);
     Owner().SetLocalScale(Lerp(Owner().LocalScale(), Vector3{breadth, breadth, length}, Time::Delta() * SmoothSpeed));
 }

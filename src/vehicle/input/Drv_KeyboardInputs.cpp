@@ -23,11 +23,12 @@ void Drv_KeyboardInputs::OnFixedStep() {
         return;
     const EnvironmentSetting& environment = EnvironmentSettings::Active();
     gasInput = !environment.DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
-    if (car->useNOS() && car->NoSState() == NosState::Ready) boostInput = IsAnyHeld(settings.boostKB) ? 5 : 1;
-    if (environment.CheatsActive && Input::IsHeld(Key::G)) car->StartSpecialBoost(1);
+    if (car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready)
+        boostInput = IsAnyHeld(settings.boostKB) ? 5 : 1;
+    if (environment.CheatsActive && Input::IsHeld(Key::G)) car->Boost.StartSpecialBoost(1);
 
     const float ramp =
-        Time::Delta() * (car->CarDriving == DrivingStyle::SemiArcade ? SemiArcadeSteerSpeed : SteerSpeed);
+        Time::Delta() * (car->Steering.CarDriving == DrivingStyle::SemiArcade ? SemiArcadeSteerSpeed : SteerSpeed);
     if (IsAnyHeld(settings.steerRight))
         steerInput = std::min(1.0f, std::max(steerInput, 0.0f) + ramp);
     else if (IsAnyHeld(settings.steerLeft))

@@ -24,8 +24,8 @@ void Drv_MobileButtons::RefreshCars() {
     for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>()) _carControllers.push_back(car);
     const Drv_CarControllerV3* car = MyCarController();
     if (!car || !LeftNOSButton || !RightNOSButton) return;
-    LeftNOSButton->Owner().SetActive(car->useNOS());
-    RightNOSButton->Owner().SetActive(car->useNOS());
+    LeftNOSButton->Owner().SetActive(car->Boost.useNOS());
+    RightNOSButton->Owner().SetActive(car->Boost.useNOS());
 }
 
 Drv_CarControllerV3* Drv_MobileButtons::MyCarController() {
@@ -64,7 +64,7 @@ void Drv_MobileButtons::OnFixedStep() {
     // On a desk the keys drive until a finger lies on a button.
     const bool touched = boosts || _rightInput > 0 || _leftInput > 0;
     if (!car || (!touched && Drv_Settings::Instance().controllerType == ControllerType::Keyboard)) return;
-    boostInput = boosts && car->useNOS() && car->NoSState() == NosState::Ready ? 5 : 1;
+    boostInput = boosts && car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready ? 5 : 1;
     steerInput = _rightInput - _leftInput;
     if (touched) LastTouch = Time::Now();
     UpdateLocal(*car);

@@ -1,0 +1,37 @@
+#include "vehicle/drive/parts/CarBalance.h"
+
+#include <algorithm>
+
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+static constexpr float SafeTilt = 0.84f;     // cosine of the tilt up to which springs right a car
+static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
+static constexpr float CatchingForce = 100;  // radians a second squared; more than two cars that wedge each other
+
+// A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds.
+void CarBalance::CatchFromTipping() {
+    const Vector3 up = _car.rigid().StepRotation() * Vector3::Up;
+    if (up.Y > SafeTilt || _car.rigid().Kinematic) return;
+    Vector3 spin = _car.rigid().AngularVelocity();
+    const Vector3 axis = Normalized(Cross(up, Vector3::Up));
+    const float missing = CatchingSpin - Dot(spin, axis);
+    if (missing <= 0) return;
+    spin += axis * std::min(missing, CatchingForce * Time::Delta());
+    _car.rigid().SetAngularVelocity(spin);
+}
+
+void CarBalance::ResetWhenRolledOver() {
+    if (_car.speed() >= 5 || _car.rigid().Kinematic || !Drv_Settings::Instance().autoReset) return;
+    const Vector3 angles = _car.rigid().StepRotation().EulerAngles();
+    if (angles.Z <= 60 || angles.Z >= 300) return;
+    _resetTime += Time::Delta();
+    if (_resetTime <= 3) return;
+    _resetTime = 0;
+    _car.rigid().Teleport(_car.rigid().StepPosition() + Vector3{0, 3, 0}, Quaternion::Euler(0, angles.Y, 0));
+}
+
+bool CarBalance::IsUpSideDown() const { return (_car.rigid().StepRotation() * Vector3::Up).Y < -0.2f; }
+
+}  // namespace vexa

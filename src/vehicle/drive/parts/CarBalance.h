@@ -1,0 +1,22 @@
+#pragma once
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+// Keeps a car on its wheels.
+class CarBalance {
+public:
+    explicit CarBalance(Drv_CarControllerV3& car) : _car(car) {}
+
+    // Each step.
+    void CatchFromTipping();
+    void ResetWhenRolledOver();
+    bool IsUpSideDown() const;
+
+private:
+    Drv_CarControllerV3& _car;
+    float _resetTime = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,76 @@
+#include "vehicle/drive/parts/CarBoost.h"
+
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "services/Analytics.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+#include "vehicle/effects/CarExhaustSpot.h"
+#include "vehicle/effects/EngineSoundController.h"
+
+namespace vexa {
+
+float CarBoost::NosChuckSize() {
+    if (_nosChuckSize < 0) SetNosChuckSize(-1);
+    return _nosChuckSize;
+}
+
+void CarBoost::SetNoS(float amount) {
+    if (!_car.canControl()) return;
+    _noS = std::min(amount, MaxNos);
+    if (_nosState == NosState::NotReady) SetNoSState(NosState::Checking);
+}
+
+void CarBoost::SetNoSState(NosState state) {
+    _nosState = state;
+    if (state != NosState::Checking) return;
+    _nosState = _noS >= NosChuckSize() ? NosState::Ready : NosState::NotReady;
+    _car.OnDrvNosStopUse({});
+}
+
+void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(seconds)); }
+
+void CarBoost::CheckBoost() {
+    if (!useNOS()) return;
+    const Drv_CarInputControls::Inputs& input = _car.Inputs().Get();
+    if (input.BoostInput <= 1.5f || input.GasInput < 0.8f || _nosState != NosState::Ready) return;
+    if (_car.IsPlayer && _car.CarExhaustSpot) _car.CarExhaustSpot->PlayEffect();
+    if (_car.EngineSoundController) _car.EngineSoundController->PlayNOSBlast();
+    _car.Start(UseBoost());
+}
+
+// The player's first boost is a step of the tutorial.
+static void CompleteTutorialBoost() {
+    StatsManager& stats = StatsManager::Instance();
+    const char* step = "TutorialBoostActivated";
+    const bool learning =
+        !stats.IsCompleted("FirstTutorialRaceFinished") || !stats.IsCompleted("SecondTutorialRaceFinished");
+    if (!PlayerData::Self || !learning || stats.IsCompleted(step)) return;
+    stats.Complete(step);
+    Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{step, true}});
+}
+
+Routine CarBoost::UseBoost() {
+    if (_car.IsLocal && (_noSType == NosType::Kers || _noSType == NosType::KersFull)) CompleteTutorialBoost();
+    SetNoSState(NosState::Using);
+    _car.OnDrvNosStartUse();
+    const float chunk = NosChuckSize();
+    for (float used = 0; used < chunk; used += NoSConsumption * Time::FixedStep) {
+        SetNoS(_noS - NoSConsumption * Time::FixedStep);
+        co_await FixedStep();
+    }
+    _car.OnDrvNosStopUse({});
+    _car.Inputs().ResetBoostInput();
+    SetNoSState(NosState::Checking);
+}
+
+Routine CarBoost::UseSpecialBoost(float seconds) {
+    SetNoSState(NosState::UsingSpecial);
+    _car.OnDrvNosStartUse();
+    for (float timer = 0; timer < seconds; timer += Time::FixedStep) co_await FixedStep();
+    _car.OnDrvNosStopUse({});
+    SetNoS(_noS - NosChuckSize());
+    SetNoSState(NosState::Checking);
+    _car.Inputs().ResetBoostInput();
+}
+
+}  // namespace vexa

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+enum class NosType { Kers, KersFull, NoS, DriftNoS, None };
+inline constexpr std::string_view NosTypeNames[] = {"Kers", "KersFull", "NoS", "DriftNoS", "None"};
+constexpr std::span<const std::string_view> NamesOf(NosType) { return NosTypeNames; }
+
+enum class NosState {
+    Ready,  // a chunk is in store
+    Using,
+    NotReady,
+    Checking,  // a request, never kept
+    UsingSpecial,
+};
+
+// A car's store of boost, which is used a chunk at a time.
+class CarBoost {
+public:
+    explicit CarBoost(Drv_CarControllerV3& car) : _car(car) {}
+
+    float MaxNos = 100;
+    int NosChuncks = 3;
+    float NoSConsumption = 25;      // a second
+    float NoSRegenerateSpeed = 1;   // a second and wheel
+    float NoSAccelPower = 2;        // torque
+    float NoSTopSpeedPower = 1.5f;  // km/h
+    float SpecialBoostAccel = 1000;
+    float SpecialBoostTopspeed = 40;
+
+    float NosChuckSize();
+    void SetNosChuckSize(float size) { _nosChuckSize = size < 0 ? MaxNos / static_cast<float>(NosChuncks) : size; }
+    float NoS() const { return _noS; }
+    void SetNoS(float amount);
+    NosState NoSState() const { return _nosState; }
+    void SetNoSState(NosState state);
+    NosType NoSType() const { return _noSType; }
+    void SetNoSType(NosType type) { _noSType = type; }
+    bool useNOS() const { return _noSType != NosType::None; }
+    bool IsBoosting() const { return _nosState == NosState::Using || _nosState == NosState::UsingSpecial; }
+    void AddChuckBoost(float chunks) { SetNoS(_noS + NosChuckSize() * chunks); }
+    void StartSpecialBoost(float seconds);
+    // Each step: starts one when the driver asks and a chunk is there.
+    void CheckBoost();
+
+private:
+    Routine UseBoost();
+    Routine UseSpecialBoost(float seconds);
+
+    Drv_CarControllerV3& _car;
+    float _noS = 0;
+    float _nosChuckSize = -1;
+    NosType _noSType = NosType::None;
+    NosState _nosState = NosState::NotReady;
+};
+
+}  // namespace vexa

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/base/Curve.h"
+#include "vehicle/drive/FrictionPreset.h"
+
+namespace vexa {
+
+// How a car holds on to each ground.
+struct CarGrip {
+    std::vector<FrictionPreset> FrictionCurves;
+    FrictionPreset ForwardFrictionPreset{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
+    FrictionPreset AiFrictionCurve{"Ai", {12.5f, 2.05f, 1, 0.97f}};
+    float downForce = 25;
+    float BumpyEffect = 0;
+    Curve OffRoadSlowDownForce;
+    float TireSmokeStartSpeed = 8, TireSmokeEndSpeed = 5;
+};
+
+}  // namespace vexa

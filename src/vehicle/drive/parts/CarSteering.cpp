@@ -1,0 +1,74 @@
+#include "vehicle/drive/parts/CarSteering.h"
+
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+static constexpr float AIR_CONTROL_HALF = 180;  // degrees
+static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;
+static constexpr float AIR_CONTROL_SPEED = 3;
+
+void CarSteering::UpdateSteerAngle() {
+    steerAngle = Lerp(_orgSteerAngle, highspeedsteerAngle, _car.speed() / highspeedsteerAngleAtspeed);
+}
+
+void CarSteering::SteeringControl(int skidding) {
+    const float steer = _car.Inputs().Get().SteerInput;
+    if (!_car.IsGrounded()) {
+        LevelInAir(steer);
+        return;
+    }
+    ApplySteering(steer * (1 + WheelsSkiddingTurnSpeed * static_cast<float>(skidding)));
+}
+
+void CarSteering::LevelInAir(float steer) {
+    const Quaternion rotation = _car.rigid().StepRotation();
+    const Vector3 angles = rotation.EulerAngles();
+    const auto towardsLevel = [](float angle) {
+        return angle > AIR_CONTROL_HALF ? AIR_AUTOMATIC_CONTROL_SPEED : -AIR_AUTOMATIC_CONTROL_SPEED;
+    };
+    Vector3 spin = rotation.Inverse() * _car.rigid().AngularVelocity();
+    spin.X = Lerp(spin.X, towardsLevel(angles.X), Time::Delta());
+    spin.Y = Lerp(spin.Y, TurningSpeed.At(1) * steer * AIR_CONTROL_SPEED, Time::Delta());
+    spin.Z = Lerp(spin.Z, towardsLevel(angles.Z), Time::Delta());
+    _car.rigid().SetAngularVelocity(rotation * spin);
+}
+
+void CarSteering::ApplySteering(float input) {
+    Vector3 spin = _car.rigid().AngularVelocity();
+    float rate = AiTurningSpeed * CurrentAITurningSpeed;
+    if (_car.IsPlayer) {
+        const float pace = _car.speed() / 150;
+        rate = pace < 1 ? TurningSpeed.At(pace) : TurningSpeed.At(1) + (pace - 1);
+    }
+    switch (CarDriving) {
+        case DrivingStyle::Arcade:
+            spin.Y = rate * input;
+            break;
+        case DrivingStyle::SemiArcade:
+            if (input != 0 && rate > std::abs(spin.Y))
+                spin.Y += 0.6f * rate * input;
+            else
+                spin.Y = Lerp(spin.Y, 0.0f,
+                              Time::Delta() * (_car.AIController() ? AiSteerEndStiffness : PlayerSteerEndStiffness));
+            break;
+        case DrivingStyle::Simulation:
+            if (input != 0 && std::abs(spin.Y) < 1) spin.Y = input > 0 ? 1.0f : -1.0f;
+            break;
+    }
+    spin.Y = TurnAlongWall(spin.Y);
+    _car.rigid().SetAngularVelocity(spin);
+}
+
+// Steering sets the yaw whatever the body touches; without this it would press the nose into a wall.
+float CarSteering::TurnAlongWall(float yaw) const {
+    const Vector3 normal = _car.rigid().ContactNormal();
+    const Vector3 forward = _car.rigid().StepRotation() * Vector3::Forward;
+    const float into = -Dot(normal, forward);
+    if (std::abs(normal.Y) > 0.5f || into < 0.02f || into > 0.9f) return yaw;
+    const float off = SignedAngle(forward, forward + normal * into, Vector3::Up) * DegreesToRadians;
+    const float away = std::clamp(off * 10, -3.0f, 3.0f);
+    return yaw * away > 0 && std::abs(yaw) > std::abs(away) ? yaw : away;
+}
+
+}  // namespace vexa

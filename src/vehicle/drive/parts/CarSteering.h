@@ -1,0 +1,46 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "core/UseEngine.h"
+#include "engine/base/Curve.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+enum class DrivingStyle { Arcade, SemiArcade, Simulation };
+inline constexpr std::string_view DrivingStyleNames[] = {"Arcade", "SemiArcade", "Simulation"};
+constexpr std::span<const std::string_view> NamesOf(DrivingStyle) { return DrivingStyleNames; }
+
+// How a car turns: on the road, along walls and in the air.
+class CarSteering {
+public:
+    explicit CarSteering(Drv_CarControllerV3& car) : _car(car) {}
+
+    float steerAngle = 40;  // of the front wheels at full lock, now
+    float highspeedsteerAngle = 15;
+    float highspeedsteerAngleAtspeed = 100;
+    Curve TurningSpeed;  // yaw rate by speed / 150 km/h
+    float AiTurningSpeed = 2.5f;
+    float CurrentAITurningSpeed = 1;
+    float PlayerSteerEndStiffness = 5, AiSteerEndStiffness = 5;
+    float WheelsSkiddingTurnSpeed = 0.1f;
+    DrivingStyle CarDriving = DrivingStyle::Arcade;
+
+    // Turns the body as the driver steers, by the number of wheels that skid.
+    void SteeringControl(int skidding);
+    // The faster the car, the less the wheels turn.
+    void UpdateSteerAngle();
+
+private:
+    void ApplySteering(float input);
+    float TurnAlongWall(float yaw) const;
+    void LevelInAir(float steer);
+
+    Drv_CarControllerV3& _car;
+    float _orgSteerAngle = steerAngle;
+};
+
+}  // namespace vexa

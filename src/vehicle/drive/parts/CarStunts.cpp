@@ -1,0 +1,64 @@
+#include "vehicle/drive/parts/CarStunts.h"
+
+#include <cmath>
+
+#include "engine/graphics/FollowCamera.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+static constexpr float HardLanding = 0.6f;  // seconds in the air
+
+void CarStunts::CheckInAirTime(int wheelsInAir) {
+    if (wheelsInAir == 4 && !_car.Balance.IsUpSideDown()) {
+        if (!AirNow) _car.OnDrvCarStartAir();
+        AirNow = true;
+        airTime += Time::Delta();
+        InAirPoints += Time::Delta() * AirPointsIncreaseSpeed;
+        _airStopTimer = 0;
+    } else if (AirNow) {
+        if (_airStopTimer > airStopStresshold)
+            StopAir();
+        else
+            _airStopTimer += Time::Delta();
+    }
+}
+
+void CarStunts::StopAir() {
+    _car.OnDrvCarLanding(InAirPoints, airTime);
+    if (_car.IsLocal && airTime > HardLanding) FollowCamera::ShakeMain(0);
+    InAirPoints = _airStopTimer = airTime = 0;
+    AirNow = false;
+}
+
+void CarStunts::CountDriftPoints(int skidding) {
+    const bool slides =
+        skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(_car.LocalVelocity().X) > 1;
+    if (slides) {
+        if (!DriftingNow && !AirNow && _driftStartTimer > driftStartStresshold) {
+            _car.OnDrvStartDrift();
+            DriftingNow = true;
+            _driftStartTimer = 0;
+        }
+        DriftPoints += Time::Delta() * DriftPointsIncreaseSpeed;
+        _driftStartTimer += Time::Delta();
+        _driftStopTimer = 0;
+    } else if (DriftingNow) {
+        if (_driftStopTimer > driftStopStresshold) {
+            _car.OnDrvStopDrift(DriftPoints);
+            DriftPoints = _driftStopTimer = 0;
+            DriftingNow = false;
+        } else {
+            _driftStopTimer += Time::Delta();
+        }
+    }
+}
+
+void CarStunts::CheckDriftEffects(int skidding) {
+    if (!VFXDriftLeft || !VFXDriftRight) return;
+    const bool smokes = skidding > 0 && std::abs(_car.LocalVelocity().X) > 1;
+    if (VFXDriftRight->IsEmitting == smokes) return;
+    VFXDriftLeft->IsEmitting = VFXDriftRight->IsEmitting = smokes;
+}
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/graphics/effects/Particles.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+// Counts drifts and jumps.
+class CarStunts {
+public:
+    explicit CarStunts(Drv_CarControllerV3& car) : _car(car) {}
+
+    float driftStopStresshold = 1, driftStartStresshold = 0.2f, airStopStresshold = 0.1f;  // seconds
+    float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;
+    float InAirPoints = 0, DriftPoints = 0, airTime = 0;
+    bool DriftingNow = false, AirNow = false;
+    Ref<Particles> VFXDriftLeft, VFXDriftRight;
+
+    void CheckInAirTime(int wheelsInAir);
+    // The jump ends, also when the car hits something.
+    void StopAir();
+    void CountDriftPoints(int skidding);
+    void CheckDriftEffects(int skidding);
+
+private:
+    Drv_CarControllerV3& _car;
+    float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0;
+};
+
+}  // namespace vexa
