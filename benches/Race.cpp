@@ -25,7 +25,7 @@ void PrepareGame() {
     Time::DriveByHand(Time::UnixNow());
     Random::Shared() = Random(7);
     World::Instance().Clear();
-    ConnectRaces();
+    ConnectRooms();
     GuestRace::SignIn();
 }
 

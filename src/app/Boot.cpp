@@ -1,43 +1,75 @@
 #include "app/Boot.h"
 
 #include "backend/OrvelHTTPManager.h"
-#include "core/flow/BackKey.h"
-#include "core/flow/MainController.h"
+#include "career/CupCareer.h"
+#include "career/CupManager.h"
+#include "core/ports/StartUp.h"
 #include "player/PlayerWalletManager.h"
+#include "player/RecordedPlayer.h"
+#include "player/StatsManager.h"
 #include "player/UIUpdateManager.h"
 #include "player/services/PopupGameUpdateRequired.h"
 #include "player/services/ServicesController.h"
+#include "progression/DailyObjectiveManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "services/PopupTermsOfService.h"
 
 namespace vexa {
 
-static void StartServices(MainController& root, std::function<void()> onSuccess, std::function<void()> onError) {
-    const Object* services = Instantiate("widgets/services", &root.Owner());
-    auto* controller = services ? services->Get<ServicesController>() : nullptr;
-    if (!controller) return onError();
-    controller->Initialize(std::move(onSuccess), [onError](const std::exception& error) {
-        LogError(error.what());
-        onError();
+class StartUpOfRooms : public StartUp {
+public:
+    bool IsPlayerKnown() override { return !OrvelHTTPManager::PlayerId().empty(); }
+
+    void ShowTermsOfService(std::function<void()> onAccept) override { vexa::ShowTermsOfService(std::move(onAccept)); }
+
+    void StartServices(Object& root, std::function<void()> onSuccess) override {
+        const Object* services = Instantiate("widgets/services", &root);
+        if (auto* controller = services ? services->Get<ServicesController>() : nullptr)
+            controller->Initialize(std::move(onSuccess), [](const std::exception& error) { LogError(error.what()); });
+    }
+
+    void ShowGameUpdateRequired(VersionType version, std::function<void()> updateAction) override {
+        vexa::ShowGameUpdateRequired(version, std::move(updateAction));
+    }
+
+    void InitializeDisplayedValues() override { UIUpdateManager::Instance().Initialize(); }
+
+    void ClearSceneListeners() override {
+        PlayerProgressionManager::Instance().Events().RemoveAll();
+        PlayerWalletManager::Instance().Events().RemoveAll();
+        UIUpdateManager::Instance().ClearListerners();
+    }
+
+    void OnMenuOpened(bool) override { CupManager::Instance().CupFinished = false; }
+};
+
+// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody shows
+// advertisements, teaches, runs events, teams and online races, sells for money or signs in to the device yet.
+static void BindPorts() {
+    static StartUpOfRooms startUp;
+    static RecordedPlayer player;
+    static CupCareer career;
+    StartUp::Bind(startUp);
+    SignedInPlayer::Bind(player);
+    Career::Bind(career);
+    // GameServer: app/OwnServer, while it lives.
+}
+
+// What upper rooms do when a lower one has loaded something.
+static void Listen() {
+    PlayerData::OnLoaded.Add([](PlayerData& loaded, bool) {
+        PlayerProgressionManager::Instance().Initialize(loaded.Progression, loaded.RewardTracks);
+    });
+    StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
+        if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);
     });
 }
 
 void ConnectRooms() {
-    BootHooks& boot = MainController::Hooks;
-    boot.IsPlayerKnown = [] { return !OrvelHTTPManager::PlayerId().empty(); };
-    boot.ShowTermsOfService = [](std::function<void()> onAccept) { ShowTermsOfService(std::move(onAccept)); };
-    boot.StartServices = StartServices;
-    boot.ShowGameUpdateRequired = [](VersionType version, std::function<void()> update) {
-        ShowGameUpdateRequired(version, std::move(update));
-    };
-    ConnectRaces();
-    BackKey::TutorialAllows = [] { return true; };
-    boot.InitializeUIUpdateManager = [] { UIUpdateManager::Instance().Initialize(); };
-    boot.ClearSceneListeners = [] {
-        PlayerProgressionManager::Instance().Events().RemoveAll();
-        PlayerWalletManager::Instance().Events().RemoveAll();
-        UIUpdateManager::Instance().ClearListerners();
-    };
+    static bool isConnected = false;
+    if (std::exchange(isConnected, true)) return;
+    BindPorts();
+    Listen();
 }
 
 }  // namespace vexa

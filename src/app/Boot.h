@@ -2,9 +2,7 @@
 
 namespace vexa {
 
-// Tells the main controller and the curtain what the rooms above them do during start-up and between scenes.
+// Connects the rooms with those above them. Once is enough.
 void ConnectRooms();
-// The part of it that cups and races answer.
-void ConnectRaces();
 
 }  // namespace vexa

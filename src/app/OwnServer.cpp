@@ -8,12 +8,10 @@ namespace vexa {
 
 OwnServer::OwnServer(std::filesystem::path folder, std::optional<Other> other)
     : _folder(std::move(folder)), _other(std::move(other)) {
-    OrvelHTTPManager::IsServerUp = [this] { return IsUp(); };
+    Bind(*this);
 }
 
-OwnServer::~OwnServer() {
-    OrvelHTTPManager::IsServerUp = [] { return true; };
-}
+OwnServer::~OwnServer() = default;
 
 bool OwnServer::IsUp() {
     EnvironmentSetting& settings = EnvironmentSettings::Active();

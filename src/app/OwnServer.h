@@ -5,6 +5,8 @@
 #include <optional>
 #include <string>
 
+#include "core/ports/GameServer.h"
+
 namespace server {
 class LocalServer;
 }
@@ -13,7 +15,7 @@ namespace vexa {
 
 // Runs the game's servers inside this process, unless the deployment settings or the player name others. They start
 // with the first handshake, beside the game.
-class OwnServer {
+class OwnServer : public GameServer {
 public:
     // Another machine's or process's server.
     struct Other {
@@ -24,11 +26,11 @@ public:
 
     // Players whose servers share a folder meet.
     explicit OwnServer(std::filesystem::path folder, std::optional<Other> other = std::nullopt);
-    ~OwnServer();
+    ~OwnServer() override;
+
+    bool IsUp() override;
 
 private:
-    bool IsUp();
-
     std::filesystem::path _folder;
     std::optional<Other> _other;
     std::unique_ptr<server::LocalServer> _server;

@@ -25,13 +25,10 @@ EventTierCalculatorConfig GameConfig::EventTierCalculatorConfig;
 LeagueCalculatorConfigDTO GameConfig::LeagueCalculatorConfig;
 CarPartValueCalculatorConfigDTO GameConfig::CarPartValueCalculatorConfig;
 
-std::function<std::optional<float>(std::string_view)> GameConfig::RemoteSetting = [](std::string_view) {
-    return std::optional<float>();
-};
-
-static std::vector<std::function<void()>> loadedListeners;
-
-void GameConfig::OnLoaded(std::function<void()> listener) { loadedListeners.push_back(std::move(listener)); }
+std::optional<float> GameConfig::RemoteSetting(std::string_view name) {
+    const auto found = RemoteSettings.find(name);
+    return found == RemoteSettings.end() ? std::nullopt : std::optional(found->second);
+}
 
 static void Keep(const auto& document, auto& place) {
     if (document) place = *document;
@@ -77,7 +74,6 @@ void GameConfig::Initialize(const ConfigDTO& config) {
     Keep(config.CupScoring, CupScoreConfig);
     Keep(config.RewardTracks, RewardTrackConfig);
     Keep(config.GeneralConfig, GeneralConfig);
-    for (const auto& listener : loadedListeners) listener();
 }
 
 float GameConfig::InitialDifficulty(std::string_view league) {

@@ -17,7 +17,7 @@ struct CupHolder {
 // The balance and content tables of the game. Filled at each start-up and only read after that.
 class GameConfig {
 public:
-    // A document that is missing keeps its earlier value. Then tells those who listen to OnLoaded.
+    // A document that is missing keeps its earlier value.
     static void Initialize(const ConfigDTO& config);
     // Reads the documents from content/, in the order of ProjectEnums::ConfigID. One that is missing or no JSON
     // throws std::runtime_error; wrong values are named in `problems` and keep their defaults.
@@ -25,11 +25,10 @@ public:
     static std::vector<std::string> Documents();
     // The strength with which a league's opponents start.
     static float InitialDifficulty(std::string_view league);
-    // For managers of upper rooms that keep something of their own from the documents.
-    static void OnLoaded(std::function<void()> listener);
 
-    // Values that a service may set over the shipped ones, by name; none by default.
-    static std::function<std::optional<float>(std::string_view)> RemoteSetting;
+    // Values that a service sets over the shipped ones, by name.
+    static inline std::map<std::string, float, std::less<>> RemoteSettings;
+    static std::optional<float> RemoteSetting(std::string_view name);
 
     static LootBoxConfigGeneralDTO LootBoxGeneralConfig;
     static EconomyDTO Economy;

@@ -1,4 +1,5 @@
 #include "backend/OrvelHTTPManager.h"
+#include "core/ports/GameServer.h"
 
 #include <algorithm>
 
@@ -34,7 +35,6 @@ static constexpr const char* UpdateDescription = "Popup/Backend/Update Required 
 
 std::string OrvelHTTPManager::AuthenticationToken;
 std::filesystem::path OrvelHTTPManager::TrustedCertificate;
-std::function<bool()> OrvelHTTPManager::IsServerUp = [] { return true; };
 Signal<bool> OrvelHTTPManager::OnConnectedEvent;
 Signal<const std::string&> OrvelHTTPManager::OnFailedConnection;
 
@@ -104,7 +104,7 @@ Routine OrvelHTTPManager::Initialize() {
     Pending answer;
     for (int attempt = 0; attempt <= Retries; ++attempt) {
         // A server may end just now, with the game that ran it, and another one take over.
-        co_await Until([] { return IsServerUp(); });
+        co_await Until([] { return Ask<GameServer>().IsUp(); });
         const EnvironmentSetting& settings = EnvironmentSettings::Active();
         _server = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort);
         HttpRequest request;

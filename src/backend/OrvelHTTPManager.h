@@ -29,8 +29,6 @@ public:
     static std::string AuthenticationToken;  // of the last login; sent with every call
     // The only certificate that the game server may show; the system's authorities when this is empty.
     static std::filesystem::path TrustedCertificate;
-    // Asked in each frame before the handshake, until it says yes; the server may still be starting.
-    static std::function<bool()> IsServerUp;
     static inline double CallTimeOut = 20;  // seconds
     static inline std::size_t LongestAnswer = 16 << 20;
     static Signal<bool> OnConnectedEvent;

@@ -1,4 +1,5 @@
 #include "backend/ServerAPI.h"
+#include "core/ports/SignedInPlayer.h"
 
 #include "backend/ContentVersionConstants.h"
 #include "core/values/EnvironmentSettings.h"
@@ -8,9 +9,10 @@ namespace vexa {
 static constexpr int UnfinishedRace = 5;
 static constexpr int TestRace = 6;
 
-std::function<ServerAPI::Caller()> ServerAPI::CurrentPlayer = [] { return Caller{OrvelHTTPManager::PlayerId()}; };
-
-static std::string Me() { return ServerAPI::CurrentPlayer().Id; }
+static std::string Me() {
+    std::string id = Ask<SignedInPlayer>().Id();
+    return id.empty() ? OrvelHTTPManager::PlayerId() : id;
+}
 
 static Json Array(const std::vector<std::string>& texts) { return Json::Array({texts.begin(), texts.end()}); }
 
@@ -50,7 +52,7 @@ void ServerAPI::VexaEventAPI::GetEvents(Callback<List<EventDTO>> callback) {
 }
 void ServerAPI::VexaEventAPI::GetEventData(Callback<EventDTO> callback) { Get(EVENT_GET, callback); }
 void ServerAPI::VexaEventAPI::JoinEvent(Callback<EventDTO> callback, Text eventId) {
-    Post(EVENT_JOIN, {{"PI", Me()}, {"PR", CurrentPlayer().Rank}, {"EID", eventId}}, callback);
+    Post(EVENT_JOIN, {{"PI", Me()}, {"PR", Ask<SignedInPlayer>().Rank()}, {"EID", eventId}}, callback);
 }
 void ServerAPI::VexaEventAPI::SendGhost(Callback<List<GhostDTO>> callback, const GhostDTO& ghost,
                                         bool sendLeaderboards) {
@@ -195,7 +197,7 @@ void ServerAPI::TeamAPI::Join(Callback<TeamDTO> callback, Text teamId, Text play
     Post(TEAM_JOIN, {{"_id", teamId}, {"MI", playerId}, {"MN", playerName}}, callback);
 }
 void ServerAPI::TeamAPI::Find(Callback<TeamWrapperDTO> callback, TeamSearchFilter& filter) {
-    filter.PlayerTrophies = CurrentPlayer().CareerTrophies;
+    filter.PlayerTrophies = Ask<SignedInPlayer>().CareerTrophies();
     Post(TEAM_FIND, filter, callback);
 }
 void ServerAPI::TeamAPI::GetTopTeams(Callback<TeamWrapperDTO> callback, SearchTypes type, int limit, int skip,

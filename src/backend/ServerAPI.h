@@ -24,14 +24,6 @@ struct ServerAPI : Endpoints {
     template <class T>
     using List = std::vector<T>;
 
-    // What some calls tell of the signed-in player; the room that keeps the record sets it.
-    struct Caller {
-        std::string Id;
-        int Rank = 0;
-        int CareerTrophies = 0;
-    };
-    static std::function<Caller()> CurrentPlayer;
-
     // Links the account to a Facebook id or, without `facebook`, to one of the device's game service.
     struct AccountAPI {
         static Json FormatJSON(Text id, bool facebook);

@@ -1,4 +1,5 @@
 #include "career/CupManager.h"
+#include "core/ports/RaceEvents.h"
 
 #include <algorithm>
 
@@ -374,7 +375,9 @@ void CupManager::FinishCup(const RaceObject& race) {
 void CupManager::PayPoints(int times) {
     const std::size_t last = Gval::chestPointsByPosition.size() - 1;
     const int points = Gval::chestPointsByPosition[std::min(static_cast<std::size_t>(LastReward->Place), last)] * times;
-    LastReward->MilestonePoints += FinishEventRace(PlayerData::Self->PlayerBuilds.ActiveCar().Id, points);
+    const std::string& car = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
+    LastReward->MilestonePoints += Ask<RaceEvents>().GetMilestonePoints(car, points);
+    Ask<RaceEvents>().FinishRace(car, points);
     const int claimed = std::clamp(points, 0, PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints);
     PlayerWalletManager::Instance().AddLootBoxPoints(claimed, LootBoxType::Silver);
     LastReward->ChestPoints += claimed;

@@ -48,11 +48,6 @@ public:
     std::optional<TrackData> previousTrack, nextTrack;
     std::optional<CupPoolData> CurrentCupPoolData;
 
-    // The featured-car event takes its share of each cup, and says what it has paid for it.
-    static inline std::function<int(const std::string& carId, int points)> FinishEventRace = [](auto&, int) {
-        return 0;
-    };
-
     // Goes on with the league's stored cup, or starts a new one.
     void Initialize(const std::string& leagueId);
     void SetActiveCup(const std::string& leagueId);

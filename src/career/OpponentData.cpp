@@ -1,4 +1,5 @@
 #include "career/OpponentData.h"
+#include "gamedata/EventTierCalculator.h"
 
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
@@ -17,7 +18,7 @@ OpponentData::OpponentData(const PlayerData& player)
 }
 
 int OpponentData::EventTier() const {
-    if (eventTier == -1) eventTier = MasterCatalog::EventTierOf(EventPosition, PoolSize);
+    if (eventTier == -1) eventTier = EventTierCalculator().CalculatePlayerEventTier(EventPosition, PoolSize);
     return eventTier;
 }
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "core/ports/SignedInPlayer.h"
 #include "core/values/Constants.h"
 #include "engine/base/Localization.h"
 #include "gamedata/CarValues.h"
 #include "gamedata/CustomizationCatalog.h"
-#include "gamedata/SignedInPlayer.h"
 
 namespace vexa {
 
@@ -16,7 +16,7 @@ std::string CardText(const std::string& authored, std::string_view prefix, std::
     return Localization::Translate(std::string(prefix) + id);
 }
 
-bool CardAssetData::CanBeUnlocked() const { return !SignedInPlayer::Owns(Id); }
+bool CardAssetData::CanBeUnlocked() const { return !Ask<SignedInPlayer>().Owns(Id); }
 
 std::string CarPartAssetData::Name() const { return CardText(_name, Constants::PART_NAME_PATH, Id); }
 std::string CarPartAssetData::Description() const {

@@ -3,16 +3,16 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "core/ports/SignedInPlayer.h"
 #include "core/values/ArrayAndListExtensions.h"
 #include "engine/base/Files.h"
 #include "gamedata/RacingLeague.h"
-#include "gamedata/SignedInPlayer.h"
 
 namespace vexa {
 
 bool CardData::IsUnlocked() const {
-    if (UnlockType == vexa::UnlockType::Career) return SignedInPlayer::CareerTrophies() >= UnlockTrophies;
-    const auto trophies = SignedInPlayer::LeagueTrophies(League ? League->Id : "");
+    if (UnlockType == vexa::UnlockType::Career) return Ask<SignedInPlayer>().CareerTrophies() >= UnlockTrophies;
+    const auto trophies = Ask<SignedInPlayer>().LeagueTrophies(League ? League->Id : "");
     return trophies && *trophies >= UnlockTrophies;
 }
 

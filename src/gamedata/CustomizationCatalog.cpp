@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/ports/SignedInPlayer.h"
 #include "engine/base/Random.h"
 #include "gamedata/RacingLeague.h"
-#include "gamedata/SignedInPlayer.h"
 
 namespace vexa {
 
 bool CustomizationAssetData::IsUnlocked() const {
-    if (UnlockType == vexa::UnlockType::Career) return SignedInPlayer::CareerTrophies() >= UnlockTrophies;
-    const auto trophies = SignedInPlayer::LeagueTrophies(League ? League->Id : "");
+    if (UnlockType == vexa::UnlockType::Career) return Ask<SignedInPlayer>().CareerTrophies() >= UnlockTrophies;
+    const auto trophies = Ask<SignedInPlayer>().LeagueTrophies(League ? League->Id : "");
     return trophies && *trophies >= UnlockTrophies;
 }
 

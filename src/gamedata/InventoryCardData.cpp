@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "backend/GameConfig.h"
+#include "core/ports/SignedInPlayer.h"
 #include "core/values/Gval.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/SignedInPlayer.h"
 
 namespace vexa {
 
@@ -20,8 +20,8 @@ bool InventoryCardData::CanUpgrade() const {
     if (!card || IsMaxed() || StatLevel >= Gval::carMaxLevel) return false;
     const CardDataCalculator calculator;
     return Amount >= calculator.GetRequiredAmountForNextLevel(StatLevel) &&
-           SignedInPlayer::CanAfford(std::string(Gval::CURRENCY_SOFT),
-                                     calculator.GetUpgradePrice(card->RarityId(), StatLevel));
+           Ask<SignedInPlayer>().CanAfford(std::string(Gval::CURRENCY_SOFT),
+                                           calculator.GetUpgradePrice(card->RarityId(), StatLevel));
 }
 
 bool InventoryCardData::IsMaxed() const {

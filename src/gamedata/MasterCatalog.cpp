@@ -1,4 +1,5 @@
 #include "gamedata/MasterCatalog.h"
+#include "gamedata/EventTierCalculator.h"
 
 #include <algorithm>
 #include <set>
@@ -266,7 +267,8 @@ Sprite MasterCatalog::GetRewardIcon(const std::string& id, RewardType rewardType
 }
 
 const Sprite& MasterCatalog::GetEventPlacementIconByPosition(float position, int poolSize) {
-    return GetEventPlacementIconByTier(position == 0 ? 0 : EventTierOf(static_cast<int>(position), poolSize));
+    return GetEventPlacementIconByTier(
+        position == 0 ? 0 : EventTierCalculator().CalculatePlayerEventTier(static_cast<int>(position), poolSize));
 }
 
 const Sprite& MasterCatalog::GetEventPlacementIconByTier(int tier) {

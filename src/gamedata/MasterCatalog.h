@@ -62,8 +62,6 @@ public:
     static Sprite GetRewardIcon(const std::string& id, RewardType rewardType);
     static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);
     static const Sprite& GetEventPlacementIconByTier(int tier);
-    // The career's event tiers: which one a place among so many belongs to.
-    static inline std::function<int(int position, int poolSize)> EventTierOf = [](int, int) { return 0; };
 
     // Reads another folder in place of the loaded catalog; for tests and checks.
     static void Load(const std::string& folder, Problems& problems);

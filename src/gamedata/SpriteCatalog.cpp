@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "core/ports/SignedInPlayer.h"
 #include "core/values/Gval.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/SignedInPlayer.h"
 
 namespace vexa {
 
@@ -20,13 +20,13 @@ Sprite RankAssetData::NumeralSprite() const {
 }
 
 const Sprite& SpriteCatalog::CurrentAvatar() {
-    if (const std::string code = SignedInPlayer::Avatar(); _currentAvatar.empty() || _currentAvatar != code)
+    if (const std::string code = Ask<SignedInPlayer>().Avatar(); _currentAvatar.empty() || _currentAvatar != code)
         _currentAvatar = GetPlayerAvatar(code);
     return _currentAvatar;
 }
 
 const Sprite& SpriteCatalog::CurrentFlag() {
-    _currentFlag = GetPlayerFlag(SignedInPlayer::CountryCode());
+    _currentFlag = GetPlayerFlag(Ask<SignedInPlayer>().CountryCode());
     return _currentFlag;
 }
 

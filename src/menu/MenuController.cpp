@@ -14,8 +14,6 @@ namespace vexa {
 
 static const RegisterComponent<MenuController> registered("MenuController");
 
-std::function<bool(MenuController&)> MenuController::ContinueCup = [](MenuController&) { return false; };
-
 MenuController* MenuController::Instance() {
     if (!_instance) _instance = World::Instance().FindFirst<MenuController>();
     return _instance;
@@ -35,7 +33,7 @@ void MenuController::ToMainMenu() {
 }
 
 void MenuController::ComeBackFromRace() {
-    if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE) || ContinueCup(*this)) return;
+    if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
     const auto& tracks = PlayerData::Self->RewardTracks;
     const int claimable = tracks ? tracks->DailyObjectives->CompletedObjectivesCount() : 0;
     InGameNotificationPanel* notices = InGameNotificationPanel::Instance();

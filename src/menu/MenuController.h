@@ -21,9 +21,6 @@ public:
     void ToMainMenu();
     void StartTrackEditor();
 
-    // The career continues its running cup when the player comes back from a race; false when there is none.
-    static std::function<bool(MenuController&)> ContinueCup;
-
     static void Describe(auto& type) {
         BaseController::Describe(type);
         type.Field("MainScreen", &MenuController::MainScreen);

@@ -1,14 +1,13 @@
 #include "player/PlayerBuilds.h"
+#include "core/ports/Career.h"
 
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {
 
-std::function<std::string()> PlayerBuilds::ActiveLeague = [] { return std::string("street"); };
-
 std::shared_ptr<CarPartBuild> PlayerBuilds::ActiveBuild() const {
     if (!PlayerCarBuilds.empty() && PlayerCarBuilds.front()) return PlayerCarBuilds.front();
-    return std::make_shared<CarPartBuild>(MasterCatalog::GetLeague(ActiveLeague()).DefaultLeagueBuild);
+    return std::make_shared<CarPartBuild>(MasterCatalog::GetLeague(Ask<Career>().ActiveLeague()).DefaultLeagueBuild);
 }
 
 CarValues& PlayerBuilds::ActiveCar() const {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "gamedata/CarPartBuild.h"
 
 namespace vexa {
@@ -18,8 +16,6 @@ struct PlayerBuilds {
     // The active league's default build when the player has none.
     std::shared_ptr<CarPartBuild> ActiveBuild() const;
     CarValues& ActiveCar() const;
-    // The id of the league that the career is in; the career answers.
-    static std::function<std::string()> ActiveLeague;
 
     static void Describe(auto& type) {
         type.Field("PlayerCharacter", &PlayerBuilds::PlayerCharacter);

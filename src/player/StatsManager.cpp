@@ -5,15 +5,7 @@
 
 namespace vexa {
 
-using InitializedListener = std::function<void(StatsManager&, const std::shared_ptr<DailyObjectives>&)>;
-static std::vector<InitializedListener>& Listeners() {
-    static std::vector<InitializedListener> listeners;
-    return listeners;
-}
-
 StatsManager& StatsManager::Instance() { return TheOne<StatsManager>("StatsManager"); }
-
-void StatsManager::OnInitialized(InitializedListener listener) { Listeners().push_back(std::move(listener)); }
 
 std::shared_ptr<Statistics> StatsManager::Initialize(const std::string& text,
                                                      std::shared_ptr<DailyObjectives> dailyObjectives) {
@@ -48,7 +40,7 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
         if (auto* league = dynamic_cast<LeagueStat*>(stat); league && id != StatIds::OVERALL_LEAGUE_STATS)
             league->OverallUpdateAction = forwardTo(StatIds::OVERALL_LEAGUE_STATS);
     }
-    for (const InitializedListener& listener : Listeners()) listener(*this, dailyObjectives);
+    OnInitialized(*this, dailyObjectives);
     return _statistics;
 }
 

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/scene/Signal.h"
 #include "player/record/Statistics.h"
 
 namespace vexa {
@@ -19,7 +20,7 @@ public:
     std::shared_ptr<Statistics> Initialize(const std::string& text, std::shared_ptr<DailyObjectives> dailyObjectives);
     std::shared_ptr<Statistics> Initialize(const Statistics& record, std::shared_ptr<DailyObjectives> dailyObjectives);
     // Managers of upper rooms register here to be initialised after each login, in order.
-    static void OnInitialized(std::function<void(StatsManager&, const std::shared_ptr<DailyObjectives>&)> listener);
+    static inline Signal<StatsManager&, const std::shared_ptr<DailyObjectives>&> OnInitialized;
 
     // Takes the update for itself: the caller's object may carry another id afterwards. Unknown ids are ignored.
     void UpdateStat(Stat&& update) { UpdateStat(update); }

@@ -64,8 +64,10 @@ int UIUpdateManager::CurrentDisplayedTrophies() {
 std::vector<LootChestData>& UIUpdateManager::CurrentDisplayedChests() { return PlayerData::Self->Wallet.LootChests; }
 
 PlayerExpData UIUpdateManager::CurrentDisplayedExp() {
-    if (!_exp && PlayerData::Self)
-        _exp = {PlayerData::Self->Progression.Experience, PlayerData::Self->Progression.Level, LevelProgress(), false};
+    if (!_exp && PlayerData::Self) {
+        const PlayerProgression& record = PlayerData::Self->Progression;
+        _exp = {record.Experience, record.Level, record.ProgressToNextLevel(), false};
+    }
     return _exp.value_or(PlayerExpData{});
 }
 

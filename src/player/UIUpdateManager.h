@@ -89,9 +89,6 @@ public:
     void CheckForAllUpdates();
     void CheckExperienceUpdates();
 
-    // Progress to the next level; the progression answers.
-    static inline std::function<float()> LevelProgress = [] { return 0.0f; };
-
 private:
     struct Shown {
         std::optional<int> Amount;

@@ -1,4 +1,5 @@
 #include "progression/AiDifficultyCalculator.h"
+#include "core/ports/Career.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -14,15 +15,15 @@ namespace vexa {
 static constexpr float WeakerByOpponent = 0.875f;
 
 static const LeagueStat* StatOfActiveLeague() {
-    const std::string league = AiDifficultyCalculator::ActiveLeague();
-    const RacingLeague& racing = MasterCatalog::GetLeague(league.empty() ? "street" : league);
+    const std::string league = Ask<Career>().ActiveLeague();
+    const RacingLeague& racing = MasterCatalog::GetLeague(league);
     const auto& stats = StatsManager::Instance().StatDictionary;
     const auto found = stats.find(racing.StatId);
     return found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
 }
 
 static const LeagueDifficultyChangeValues& StepsOfActiveLeague() {
-    const std::string league = AiDifficultyCalculator::ActiveLeague();
+    const std::string league = Ask<Career>().ActiveLeague();
     for (const LeagueDifficultyChangeValues& values : GameConfig::CupScoreConfig.LeagueDifficultyChangeValues)
         if (values.Id == league || values.Id.empty()) return values;
     throw std::out_of_range("No difficulty values for the league \"" + league + "\"");

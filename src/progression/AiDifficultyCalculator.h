@@ -26,9 +26,6 @@ public:
     StreakType DebugStreakType = StreakType::Win;
     bool DebugIAPBought = false;
 
-    // The league of the race that comes next; empty for "street".
-    static inline std::function<std::string()> ActiveLeague = [] { return std::string(); };
-
     // For a streak of won cups (positive) or lost ones.
     float DifficultyMultiplier(int currentStreak);
     // Returns the streak after one more cup.

@@ -18,7 +18,6 @@ void PlayerProgressionManager::Initialize(PlayerProgression& progression,
                                           std::shared_ptr<Vexa2RewardTracks> rewardTracks) {
     _progression = &progression;
     _rewardTracks = std::move(rewardTracks);
-    UIUpdateManager::LevelProgress = [] { return Instance().GetProgressToNextLevel(); };
 }
 
 EventManager& PlayerProgressionManager::Events() { return Owner().GetOrAdd<EventManager>(); }
@@ -66,18 +65,6 @@ int PlayerProgressionManager::GetLvlByExperience(int exp) const {
     return std::max(0, static_cast<int>(above - LevelLimits().begin()) - 1);
 }
 
-bool PlayerProgressionManager::IsMaxLevel() const {
-    return _progression->Level >= static_cast<int>(LevelLimits().size());
-}
-
-float PlayerProgressionManager::GetProgressToNextLevel() const {
-    if (!_progression) return 0;
-    if (IsMaxLevel()) return 1;
-    const auto level = static_cast<std::size_t>(std::max(1, _progression->Level));
-    return InverseLerp(static_cast<float>(LevelLimits()[level - 1]), static_cast<float>(LevelLimits()[level]),
-                       static_cast<float>(_progression->Experience));
-}
-
 void PlayerProgressionManager::IncrementPlayerExp(RarityId rarity, int cardLevel) {
     _progression->Experience += CalculatePlayerExperienceGained(rarity, cardLevel);
     const int level = GetLvlByExperience(_progression->Experience) + 1;
@@ -93,7 +80,7 @@ LeagueProgressDTO* PlayerProgressionManager::GetLeagueProgression(const std::str
 
 void PlayerProgressionManager::Trigger(const ProgressionUpdatedEvent& update) {
     Events().QueueEvent(update);
-    ShowProgressionUpdate(update);
+    OnUpdated(update);
 }
 
 void PlayerProgressionManager::UpdateLeagueProgression(int oldTrophies, int newTrophies, std::optional<int> oldRank,

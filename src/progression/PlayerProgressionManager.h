@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/flow/EventManager.h"
+#include "engine/scene/Signal.h"
 #include "gamedata/CardTypes.h"
 #include "player/UIUpdateManager.h"
 #include "player/record/PlayerProgression.h"
@@ -48,8 +49,8 @@ public:
 
     int CalculatePlayerExperienceGained(RarityId rarity, int cardLevel) const;
     int GetLvlByExperience(int exp) const;  // counted from 0
-    float GetProgressToNextLevel() const;   // 0..1
-    bool IsMaxLevel() const;
+    float GetProgressToNextLevel() const { return _progression ? _progression->ProgressToNextLevel() : 0; }
+    bool IsMaxLevel() const { return _progression->IsMaxLevel(); }
 
     // All leagues share one entry; null for a record that lacks it.
     LeagueProgressDTO* GetLeagueProgression(const std::string& leagueId) const;
@@ -63,8 +64,8 @@ public:
                                  std::optional<int> newRank, bool triggerImmediate);
     void QueueProgressUpdate(ProgressionUpdatedEvent update) { _pending.push_back(std::move(update)); }
     void TriggerPendingProgressionUpdates();
-    // The dialog belongs to the career.
-    static inline std::function<void(const ProgressionUpdatedEvent&)> ShowProgressionUpdate = [](auto&) {};
+    // Unlike Events(), it keeps its listeners from scene to scene.
+    static inline Signal<const ProgressionUpdatedEvent&> OnUpdated;
 
 private:
     void Trigger(const ProgressionUpdatedEvent& update);

@@ -43,7 +43,6 @@ std::span<const std::string_view> NamesOf(Analytics::USER_PROPERTY) { return Pro
 std::function<std::unique_ptr<AnalyticsClient>()> Analytics::MakeClient = [] {
     return std::make_unique<LocalAnalyticsClient>();
 };
-std::function<std::string()> Analytics::UserName = [] { return OrvelHTTPManager::PlayerId(); };
 
 Analytics* Analytics::Instance() { return _instance; }
 
@@ -67,7 +66,7 @@ void Analytics::Init(bool firstTimeInit) {
     }
     _client = MakeClient();
     _client->SetLogging(EnvironmentSettings::Active().AnalyticsLoggingEnabled);
-    _client->Initialize(ApiKey, UserName());
+    _client->Initialize(ApiKey, OrvelHTTPManager::PlayerId());
     if (firstTimeInit) LogEvent("LAUNCH_FIRST_TIME", {{"install_mode", "DeveloperBuild"}, {"installer_name", ""}});
     AnalyticsOnStart(true);
 }

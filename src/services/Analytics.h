@@ -42,8 +42,6 @@ public:
 
     // Makes the service's client; tests put their own here.
     static std::function<std::unique_ptr<AnalyticsClient>()> MakeClient;
-    // The player's name on the second backend.
-    static std::function<std::string()> UserName;
 
     // The first one that was made; null before.
     static Analytics* Instance();

@@ -6,6 +6,7 @@
 #include "backend/ServerAPI.h"
 #include "core/popups/PopUpManager.h"
 #include "core/popups/PopupNotification.h"
+#include "core/ports/SignedInPlayer.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Files.h"
 #include "engine/ui/text/Text.h"
@@ -130,7 +131,12 @@ TEST_F(BadAnswers, ComeToCallsInTheirForm) {
         return Heard;
     };
     Reply = {200, "{}"};
-    ServerAPI::CurrentPlayer = [] { return ServerAPI::Caller{"me", 2, 300}; };
+    struct : SignedInPlayer {
+        std::string Id() override { return "me"; }
+        int Rank() override { return 2; }
+        int CareerTrophies() override { return 300; }
+    } caller;
+    SignedInPlayer::Bind(caller);
     OrvelHTTPManager::AuthenticationToken = "";
     EXPECT_EQ(sent([] { ServerAPI::LeaderboardAPI::GetTopPlayers({}, 20, 0, SearchTypes::Global); }),
               R"( {"$id":"1","D":{"L":20,"S":0,"T":0,"CC":null}})");

@@ -23,12 +23,10 @@ TEST(GameConfig, TakesWhatIsThere) {
     ConfigDTO config;
     config.CupsData.emplace().StreetCups = {{.ContentVersion = 3}, {.ContentVersion = 4}, {.ContentVersion = 5}};
     config.LootBoxConfigGeneral.emplace().CoinBaseMultiplier = 1;
-    GameConfig::RemoteSetting = [](std::string_view name) {
-        return name == "CoinBaseMultiplier" ? std::optional(2.5f) : std::nullopt;
-    };
+    GameConfig::RemoteSettings = {{"CoinBaseMultiplier", 2.5f}};
     GameConfig::ChestCycle.ChestList = {"earlier"};
     GameConfig::Initialize(config);
-    GameConfig::RemoteSetting = [](std::string_view) { return std::optional<float>(); };
+    GameConfig::RemoteSettings.clear();
     EXPECT_EQ(GameConfig::Cups.Cups.size(), 1u);
     EXPECT_EQ(GameConfig::Cups.Cups["street"].size(), 2u);
     EXPECT_EQ(GameConfig::LootBoxGeneralConfig.CoinBaseMultiplier, 2.5f);

@@ -37,7 +37,7 @@ TEST(RankingSystem, RatesEverybodyAgainstEverybody) {
 class Cups : public testing::Test {
 protected:
     void SetUp() override {
-        ConnectRaces();
+        ConnectRooms();
         GuestRace::SignIn();
         Manager = &CupManager::Instance();
         Manager->Initialize("street");

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/GameConfig.h"
-#include "career/EventTierCalculator.h"
+#include "gamedata/EventTierCalculator.h"
 
 namespace vexa {
 namespace {

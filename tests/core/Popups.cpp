@@ -3,6 +3,7 @@
 #include "core/flow/BackKey.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/popups/PopupNotification.h"
+#include "core/ports/Tutorial.h"
 #include "engine/input/Input.h"
 
 using namespace vexa;
@@ -22,15 +23,18 @@ public:
     void Initialize(PopupBaseContent& content) override { opened += ContentAs<ProbeContent>(content).Mark + " "; }
 };
 
+class TutorialOfTest : public Tutorial {
+public:
+    TutorialOfTest() { Bind(*this); }
+    bool MayLeave() override { return !holds; }
+    bool holds = false;
+};
+
 class Popups : public testing::Test {
 protected:
-    Popups() {
-        opened.clear();
-        BackKey::TutorialAllows = [] { return true; };
-    }
+    Popups() { opened.clear(); }
     ~Popups() override {
         World::Instance().Clear();
-        BackKey::TutorialAllows = nullptr;
         Input::Clear();
     }
 
@@ -56,6 +60,7 @@ protected:
         World::Instance().Frame(0.02f);
     }
 
+    TutorialOfTest tutorial;
     PopUpManager& manager = Object::Create("Manager").Add<PopUpManager>();
     Probe<1>& one = Add<1>(10);
     Probe<2>& two = Add<2>(10);
@@ -102,7 +107,7 @@ TEST_F(Popups, OnePressOfTheBackKeyClosesOne) {
     PressBack();
     EXPECT_EQ(manager.ActivePopup(), &two);
     EXPECT_TRUE(one.Owner().IsActive());
-    BackKey::TutorialAllows = [] { return false; };
+    tutorial.holds = true;
     PressBack();
     EXPECT_EQ(manager.ActivePopup(), &two);
 }

@@ -14,24 +14,25 @@ using namespace vexa;
 namespace {
 
 // Drives the game from its first scene as a player would: by taps on what is seen.
-class Shell : public testing::Test {
+class Shell : public testing::Test, public StartUp {
 protected:
     void SetUp() override {
         Time::DriveByHand(1'700'000'000);
-        MainController::Hooks = {};
-        MainController::Hooks.IsPlayerKnown = [this] { return playerIsKnown; };
-        MainController::Hooks.ShowTermsOfService = [](std::function<void()> onAccept) {
-            EXPECT_TRUE(ShowTermsOfService(std::move(onAccept)));
-        };
-        MainController::Hooks.StartServices = [this](MainController&, auto onSuccess, auto) {
-            ++serviceStarts;
-            succeed = std::move(onSuccess);
-        };
+        Bind(*this);
     }
+    bool IsPlayerKnown() override { return playerIsKnown; }
+    void ShowTermsOfService(std::function<void()> onAccept) override {
+        EXPECT_TRUE(vexa::ShowTermsOfService(std::move(onAccept)));
+    }
+    void StartServices(Object& root, std::function<void()> onSuccess) override {
+        ++serviceStarts;
+        succeed = std::move(onSuccess);
+        if (failsWith) failsWith(root);
+    }
+    void OnMenuOpened(bool first) override { opened = first; }
     void TearDown() override {
         World::Instance().Clear();
         Input::Clear();
-        MainController::Hooks = {};
     }
 
     void Run(float seconds) {
@@ -51,6 +52,8 @@ protected:
     bool playerIsKnown = false;
     int serviceStarts = 0;
     std::function<void()> succeed;
+    std::function<void(Object& root)> failsWith;
+    bool opened = false;
 };
 
 }  // namespace
@@ -78,12 +81,12 @@ TEST_F(Shell, ANewPlayerAgreesToTheTermsBeforeAnythingIsSent) {
 TEST_F(Shell, AFailedHandshakeCanBeAnsweredThroughTheCurtain) {
     playerIsKnown = true;
     int restarts = 0;
-    MainController::Hooks.StartServices = [&](MainController& root, auto, auto) {
+    failsWith = [&](Object& root) {
         PopupNotificationContent content;
         content.Type = PopupNotifications::Error;
         content.Title = "Maintenance";
         content.ErrorType = 408;
-        Ref<MainController> self = &root;
+        Ref<MainController> self = root.Get<MainController>();
         content.AcknowledgementAction = [&restarts, self] {
             ++restarts;
             self->SoftReset();
@@ -109,8 +112,6 @@ TEST_F(Shell, AFailedHandshakeCanBeAnsweredThroughTheCurtain) {
 
 TEST_F(Shell, StartUpEndsInTheMenuWithTheScreenUncovered) {
     playerIsKnown = true;
-    bool opened = false;
-    MainController::Hooks.OnMenuOpened = [&](bool first) { opened = first; };
     World::Instance().LoadScene("MainScene");
     Run(0.5f);
     ASSERT_EQ(serviceStarts, 1);

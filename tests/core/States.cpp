@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "core/flow/BackKey.h"
 #include "core/flow/BaseController.h"
+#include "core/ports/Tutorial.h"
 #include "engine/input/Input.h"
 
 using namespace vexa;
@@ -31,12 +31,18 @@ public:
     bool passesOn = false;
 };
 
+class TutorialOfTest : public Tutorial {
+public:
+    TutorialOfTest() { Bind(*this); }
+    bool MayLeave() override { return !holds; }
+    bool holds = false;
+};
+
 class States : public testing::Test {
 protected:
     States() { calls.clear(); }
     ~States() override {
         World::Instance().Clear();
-        BackKey::TutorialAllows = nullptr;
         Input::Clear();
     }
     static Probe& Make(const char* name) { return Object::Create(name).Add<Probe>(); }
@@ -49,6 +55,7 @@ protected:
         return "no exception";
     }
 
+    TutorialOfTest tutorial;
     BaseController& manager = Object::Create("Controller").Add<BaseController>();
     Probe &a = Make("A"), &b = Make("B"), &c = Make("C");
 };
@@ -132,12 +139,11 @@ TEST_F(States, OnlyTheActiveStateIsDrivenAndTheTutorialHoldsTheBackKey) {
         World::Instance().Frame(0.02f);
     };
     calls.clear();
+    tutorial.holds = true;
     pressBack();
     EXPECT_EQ(calls, "Bu Bu ");
-    BackKey::TutorialAllows = [] { return false; };
-    pressBack();
     EXPECT_EQ(manager.GetActiveState(), &b);
-    BackKey::TutorialAllows = [] { return true; };
+    tutorial.holds = false;
     pressBack();
     EXPECT_EQ(manager.GetActiveState(), &a);
 }

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "backend/GameConfig.h"
+#include "core/ports/SignedInPlayer.h"
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
 #include "gamedata/CarCustomizationManager.h"
@@ -11,7 +12,6 @@
 #include "gamedata/CardData.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/SignedInPlayer.h"
 #include "gamedata/SplatMapManager.h"
 
 namespace vexa {
@@ -72,18 +72,18 @@ TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {
     EXPECT_EQ(_calculator.GetRequiredAmountForNextLevel(12), 500);
     EXPECT_EQ(_calculator.GetUpgradePrice(RarityId::Rare, 3), 30);
 
-    const auto keptCanAfford = SignedInPlayer::CanAfford;
-    int coins = 10;
-    SignedInPlayer::CanAfford = [&](const std::string& currency, int price) {
-        return currency == "SC" && coins >= price;
-    };
+    struct : SignedInPlayer {
+        bool CanAfford(const std::string& currency, int price) override { return currency == "SC" && Coins >= price; }
+        int Coins = 10;
+    } player;
+    SignedInPlayer::Bind(player);
     InventoryCarData car("v_str#3", 19);
     EXPECT_FALSE(car.CanUpgrade());
     car.Amount = 20;
     EXPECT_TRUE(car.CanUpgrade());
-    coins = 9;
+    player.Coins = 9;
     EXPECT_FALSE(car.CanUpgrade());
-    coins = 100000;
+    player.Coins = 100000;
     car.Amount = 100000;
     car.StatLevel = 9;
     EXPECT_TRUE(car.CanUpgrade());
@@ -91,7 +91,6 @@ TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {
     EXPECT_FALSE(car.CanUpgrade());
     EXPECT_TRUE(car.IsMaxed());
     EXPECT_FALSE(InventoryCarData("v_none#1", 100000).CanUpgrade());
-    SignedInPlayer::CanAfford = keptCanAfford;
 }
 
 TEST_F(Cards, ACarsRankFollowsItsTrophies) {

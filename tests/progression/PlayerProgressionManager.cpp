@@ -71,7 +71,7 @@ TEST_F(ProgressionTest, ModifiersOfOneIdAreRemovedOneByOne) {
 TEST_F(ProgressionTest, ANewRankWaitsForTheRacePage) {
     using enum ProgressionUpdatedEvent::LeagueStatusChange;
     std::vector<ProgressionUpdatedEvent::LeagueStatusChange> shown;
-    PlayerProgressionManager::ShowProgressionUpdate = [&](auto& update) { shown.push_back(update.LeagueStatus); };
+    PlayerProgressionManager::OnUpdated.Add([&](auto& update) { shown.push_back(update.LeagueStatus); });
     Manager.UpdateLeagueProgression(1, 2, 1, 2, false);
     Manager.UpdateLeagueProgression(2, 1, 2, 1, false);
     Manager.UpdateLeagueProgression(2, 1, {}, 1, false);
@@ -79,7 +79,7 @@ TEST_F(ProgressionTest, ANewRankWaitsForTheRacePage) {
     Manager.TriggerPendingProgressionUpdates();
     Manager.TriggerPendingProgressionUpdates();
     EXPECT_EQ(shown, (std::vector{Increased, Decreased, Invariant}));
-    PlayerProgressionManager::ShowProgressionUpdate = [](auto&) {};
+    PlayerProgressionManager::OnUpdated.Clear();
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ protected:
         Application::SetHeadless(true);
         Time::DriveByHand(1'700'000'000);
         Random::Shared() = Random(5);
-        ConnectRaces();
+        ConnectRooms();
         GuestRace::SignIn();
     }
     void TearDown() override {

@@ -1,4 +1,7 @@
 #include "core/flow/MainController.h"
+#include "core/ports/Ads.h"
+#include "core/ports/Career.h"
+#include "core/ports/Tutorial.h"
 
 #include <iterator>
 
@@ -14,15 +17,6 @@
 namespace vexa {
 
 static RegisterComponent<MainController> registered("MainController");
-
-BootHooks MainController::Hooks;
-
-// Calls a hook when the application has set it.
-template <class Result = void, class... Args>
-static Result Ask(const std::function<Result(Args...)>& hook, std::type_identity_t<Args>... args) {
-    if (hook) return hook(args...);
-    return Result();
-}
 
 MainController* MainController::Instance() {
     if (!_instance) _instance = World::Instance().FindFirst<MainController>();
@@ -49,18 +43,14 @@ void MainController::OnCreated() {
 void MainController::OnStart() {
     TransitionManager->ShowInitScreen();
     TransitionManager->SetProgressBarFill(0.33f);
-    if (Ask(Hooks.IsPlayerKnown)) {
+    if (Ask<StartUp>().IsPlayerKnown()) {
         InitializeServices();
         return;
     }
     After(0.2f, [this] {
         TransitionManager->ToggleInteractionLock(false);
-        TransitionManager->HideInitScreen([this] {
-            if (Hooks.ShowTermsOfService)
-                Hooks.ShowTermsOfService([this] { InitializeServices(); });
-            else
-                InitializeServices();
-        });
+        TransitionManager->HideInitScreen(
+            [this] { Ask<StartUp>().ShowTermsOfService([this] { InitializeServices(); }); });
     });
 }
 
@@ -68,42 +58,42 @@ void MainController::InitializeServices() {
     TransitionManager->ShowInitScreen();
     TransitionManager->ToggleInteractionLock(true);
     Ref<MainController> self = this;
-    Ask(Hooks.WatchVersion, [self](VersionType version) {
+    Ask<StartUp>().WatchVersion([self](VersionType version) {
         if (self) self->UpdateCheck(version);
     });
-    const auto started = [self] {
+    Ask<StartUp>().StartServices(Owner(), [self] {
         if (self) self->OnServicesStarted();
-    };
-    Ask(Hooks.StartServices, *this, started, [] {});
+    });
 }
 
 void MainController::OnServicesStarted() {
-    Ask(Hooks.SetTutorialFlagsForOldPlayers);
+    Ask<Tutorial>().SetTutorialFlagsForOldPlayers();
     TransitionManager->SetProgressBarFill(0.66f);
     Start(InitLocalCache());
-    Ask(Hooks.InitializeAds);
+    Ask<Ads>().Initialize();
 }
 
 Routine MainController::InitLocalCache() {
-    Ask(Hooks.InitializeCupManager, std::string(Constants::LEAGUE_STREET));
-    Ask(Hooks.InitializeUIUpdateManager);
+    Ask<Career>().Initialize(std::string(Constants::LEAGUE_STREET));
+    Ask<StartUp>().InitializeDisplayedValues();
     TransitionManager->SetProgressBarFill(1);
-    if (!Hooks.IsTutorialCupComplete || Hooks.IsTutorialCupComplete()) {
+    if (Ask<Career>().IsTutorialCupComplete()) {
         SwitchToMenuScene();
         co_return;
     }
     // The first thing that a new player sees is a race.
-    co_await Until([] { return !Hooks.IsCupManagerInitialized || Hooks.IsCupManagerInitialized(); });
-    Ask(Hooks.SelectActiveCar);
-    SwitchToRaceScene(Ask(Hooks.ActiveLeagueId));
+    co_await Until([] { return Ask<Career>().IsInitialized(); });
+    Ask<Career>().SelectActiveCar();
+    SwitchToRaceScene(Ask<Career>().ActiveLeague());
     _initialLoadDone = true;
 }
 
 void MainController::UpdateCheck(VersionType versionType) {
-    Ask(Hooks.WatchVersion, nullptr);
+    Ask<StartUp>().WatchVersion({});
     if (versionType == VersionType::UP_TO_DATE || updateShown) return;
     updateShown = true;
-    Ask(Hooks.ShowGameUpdateRequired, versionType, [] { Application::OpenUrl(std::string(Constants::STORE_PAGE)); });
+    Ask<StartUp>().ShowGameUpdateRequired(versionType,
+                                          [] { Application::OpenUrl(std::string(Constants::STORE_PAGE)); });
 }
 
 void MainController::SwitchBehindCurtain(const std::string& scene, bool animated, bool withRaceMusic) {
@@ -118,7 +108,6 @@ void MainController::SwitchBehindCurtain(const std::string& scene, bool animated
 }
 
 void MainController::SwitchToRaceScene(const std::string& raceLeague) {
-    Ask(Hooks.ClearObjectiveListeners);
     TransitionManager->Initialize(SceneTransitions::ToRace, raceLeague);
     SwitchBehindCurtain(std::string(Gval::RaceSceneName), true, true);
 }
@@ -158,7 +147,7 @@ static Routine Load(std::string sceneName) {
 // By way of an empty scene, so that the old one is gone before the new one takes its room.
 Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     PreviousScene = World::Instance().SceneName();
-    Ask(Hooks.ClearSceneListeners);
+    Ask<StartUp>().ClearSceneListeners();
     co_await Load(std::string(Gval::PreLoaderSceneName));
     co_await Load(sceneName);
 
@@ -170,8 +159,8 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
 
     if (!_initialLoadDone)
         TransitionManager->SetProgressBarFill(1);
-    else if (sceneName == Gval::MenuSceneName && Hooks.ShowInterstitial)
-        co_await Hooks.ShowInterstitial();
+    else if (sceneName == Gval::MenuSceneName)
+        co_await Ask<Ads>().ShowInterstitial();
 
     Ref<MainController> self = this;
     const auto opened = [self, sceneName] {
@@ -184,7 +173,7 @@ void MainController::OnSceneOpened(const std::string& sceneName) {
     TransitionManager->SetCanvasEnabled(false);
     if (sceneName == Gval::MenuSceneName) {
         if (!_initialLoadDone) Log("StartUpTime:Curtains: " + std::to_string(Time::UnscaledNow()));
-        Ask(Hooks.OnMenuOpened, !_initialLoadDone);
+        Ask<StartUp>().OnMenuOpened(!_initialLoadDone);
     }
     _initialLoadDone = true;
 }
@@ -192,8 +181,7 @@ void MainController::OnSceneOpened(const std::string& sceneName) {
 void MainController::SoftReset() {
     Log("soft reset");
     Time::SetScale(1);
-    Ask(Hooks.UnloadBundles);
-    Ask(Hooks.ClearSceneListeners);
+    Ask<StartUp>().ClearSceneListeners();
     SoundManager::StopAll();
     World::Instance().LoadScene(std::string(Gval::MainSceneName));
     Owner().Destroy();

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/flow/BaseController.h"
-#include "core/flow/BootHooks.h"
 #include "core/flow/TransitionManager.h"
+#include "core/ports/StartUp.h"
 
 namespace vexa {
 
@@ -16,8 +16,6 @@ struct RaceObject;
 // place, and keeps what scenes share.
 class MainController : public StateManager {
 public:
-    static BootHooks Hooks;
-
     std::vector<std::string> configs;  // shipped documents in content/, in the order of ProjectEnums::ConfigID
     std::string PreviousScene = "MainScene";
     std::shared_ptr<RaceObject> ActiveRaceObject;  // the race that the next race scene runs

@@ -1,4 +1,5 @@
 #include "core/flow/StateManager.h"
+#include "core/ports/Tutorial.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -61,7 +62,7 @@ void StateManager::EndChildStates(std::initializer_list<StateBase*> toState) {
 }
 
 void StateManager::OnBackPressed() {
-    if (ActiveState && BackKey::MayLeave()) ActiveState->OnBackPressed();
+    if (ActiveState && Ask<Tutorial>().MayLeave()) ActiveState->OnBackPressed();
 }
 
 StateBase* StateManager::OnEvent(std::string_view eventName, const EventParameters& eventParameters) {

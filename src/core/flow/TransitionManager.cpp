@@ -1,4 +1,5 @@
 #include "core/flow/TransitionManager.h"
+#include "core/ports/Ads.h"
 
 #include <algorithm>
 
@@ -19,8 +20,6 @@ namespace vexa {
 
 static RegisterComponent<TransitionManager> registered("TransitionManager");
 static constexpr int LastProTip = 17;
-
-CurtainHooks TransitionManager::Hooks;
 
 TransitionManager* TransitionManager::Instance() {
     if (!_instance) _instance = World::Instance().FindFirst<TransitionManager>();
@@ -71,8 +70,8 @@ static std::string Announce(const char* term) {
 
 void TransitionManager::Initialize(SceneTransitions transition, const std::string& leagueId) {
     Random& random = Random::Shared();
-    const bool showsProduct = random.Range(0, 101) < 50 && TransitionAdManager && Hooks.FillAdvertisement &&
-                              Hooks.FillAdvertisement(*TransitionAdManager.Get());
+    const bool showsProduct =
+        random.Range(0, 101) < 50 && TransitionAdManager && Ask<Ads>().FillTransitionAd(*TransitionAdManager.Get());
     if (TransitionAdManager) TransitionAdManager->SetActive(showsProduct);
     if (!showsProduct) {
         const std::string tip = "Protips/" + std::to_string(random.Range(0, LastProTip + 1));
@@ -80,11 +79,10 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
     }
     inspProTipLabel->Owner().SetActive(!showsProduct);
 
-    const bool wantsLeague =
-        transition == SceneTransitions::ToRace ||
-        (transition == SceneTransitions::ToMenu && Hooks.IsCupUnfinished && Hooks.IsCupUnfinished());
+    const bool wantsLeague = transition == SceneTransitions::ToRace ||
+                             (transition == SceneTransitions::ToMenu && Ask<Career>().IsCupUnfinished());
     std::optional<LeagueCurtain> league;
-    if (wantsLeague && !leagueId.empty() && Hooks.FindLeague) league = Hooks.FindLeague(leagueId);
+    if (wantsLeague && !leagueId.empty()) league = Ask<Career>().FindLeague(leagueId);
 
     switch (transition) {
         case SceneTransitions::ToMultiplayer:
@@ -106,7 +104,7 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
             else
                 SetDefaultTransitionGraphics();
     }
-    ShowPlace(wantsLeague && Place && Hooks.FillPlace && Hooks.FillPlace(*Place));
+    ShowPlace(wantsLeague && Place && Ask<Career>().FillPlace(*Place));
 }
 
 void TransitionManager::CloseScene(std::function<void()> animationFinish, bool initLoadDone) {

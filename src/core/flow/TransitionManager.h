@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "core/UseEngine.h"
+#include "core/ports/Career.h"
 
 namespace engine {
 class Animator;
@@ -29,25 +30,6 @@ enum class SceneTransitions {
     BundleOffer = 6,
 };
 
-// How a league dresses the curtain.
-struct LeagueCurtain {
-    std::string Name;
-    std::string Icon;        // sprite
-    std::string Background;  // sprite
-    Color Primary, Secondary;
-};
-
-// What the curtain asks of the features above it; set by the application.
-struct CurtainHooks {
-    std::function<std::optional<LeagueCurtain>(const std::string& leagueId)> FindLeague;
-    // On the way to the menu: the running cup has more races (and isn't an event's).
-    std::function<bool()> IsCupUnfinished;
-    // Fills the advertisement panel with a random product; false when there is none to show.
-    std::function<bool(Object& panel)> FillAdvertisement;
-    // Fills the panel with the place of the next race; false when there is none.
-    std::function<bool(Object& panel)> FillPlace;
-};
-
 // Covers the screen while scenes change: the initialisation screen at the start, later the curtain, and a
 // mask that keeps touches from what lies below.
 class TransitionManager : public Component {
@@ -55,7 +37,6 @@ public:
     static constexpr std::string_view TRANSITION_CLOSE = "Close";
     static constexpr std::string_view TRANSITION_EXPAND = "Expand";
     static constexpr std::string_view TRANSITION_EMPTY = "Empty";
-    static CurtainHooks Hooks;
 
     Ref<Object> inspInitializationScreen;
     float InitializationScreenFadeSpeed = 0.75f;  // seconds

@@ -1,4 +1,5 @@
 #include "core/popups/PopupBase.h"
+#include "core/ports/Tutorial.h"
 
 #include "core/flow/BackKey.h"
 #include "core/popups/PopUpManager.h"
@@ -21,7 +22,7 @@ void PopupBase::Deactivate() {
 }
 
 void PopupBase::OnBackPressed() {
-    if (BackKey::MayLeave()) Deactivate();
+    if (Ask<Tutorial>().MayLeave()) Deactivate();
 }
 
 // A popup that lies covered under another is still active; the key belongs to the open one.

@@ -24,6 +24,9 @@ struct PlayerProgression {
     std::vector<LeagueProgressDTO> LeaguesProgression;  // one entry, shared by all leagues
     ChestListProgressionDTO ChestListProgression;
 
+    bool IsMaxLevel() const;
+    float ProgressToNextLevel() const;  // 0..1
+
     // Trophies of every league count together.
     void IncrementTrophies(const std::string& leagueId, int amount);
     // Purchases don't change the difficulty.

@@ -1,4 +1,5 @@
 #include "player/record/RewardTracks.h"
+#include "core/ports/Teams.h"
 
 #include <algorithm>
 
@@ -118,7 +119,7 @@ void DailyObjectiveRewardTrack::Claim() {
     StatsManager::Instance().Count(StatIds::DAILY_OBJECTIVES_COMPLETED);
     if (Asset->StatId == StatIds::DAILY_OBJECTIVES_COMPLETED)
         StatsManager::Instance().Count(StatIds::ALL_DAILY_OBJECTIVES_COMPLETED);
-    OnClaimed();
+    Ask<Teams>().SendTeamBoardProgress();
 }
 
 int DailyObjectives::ResetTime() const { return Tracks.empty() ? -1 : Tracks.front()->ProgressData.ResetTime; }

@@ -104,8 +104,6 @@ public:
     void AddProgress(int amount) { ProgressData.ProgressAmount += static_cast<float>(amount); }
     // Pays nothing by itself; it counts the claim.
     void Claim();
-    // The team board wants to hear of each claim.
-    static inline std::function<void()> OnClaimed = [] {};
 };
 
 class DailyObjectives {

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/flow/BootHooks.h"
+#include "core/ports/StartUp.h"
 
 namespace vexa {
 

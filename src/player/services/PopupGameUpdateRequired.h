@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/flow/BootHooks.h"
 #include "core/popups/PopUpManager.h"
+#include "core/ports/StartUp.h"
 
 namespace vexa {
 

@@ -1,7 +1,8 @@
 #include "player/services/ServiceControllerVexa.h"
+#include "core/ports/GameService.h"
+#include "core/ports/Purchases.h"
 
 #include "backend/GameConfig.h"
-#include "backend/ServerAPI.h"
 #include "core/flow/MainController.h"
 #include "core/values/Gval.h"
 #include "player/services/OrvelAssetBundleLoader.h"
@@ -9,9 +10,6 @@
 namespace vexa {
 
 static const RegisterComponent<ServiceControllerVexa> registered("ServiceControllerVexa");
-
-std::function<void()> ServiceControllerVexa::ConnectGameService = [] {};
-std::function<void()> ServiceControllerVexa::InitializePurchaser = [] {};
 
 void ServiceControllerVexa::Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) {
     _onSuccess = std::move(onSuccess);
@@ -43,18 +41,11 @@ void ServiceControllerVexa::OnLoginEvent() {
     InitializeConfigs(config);
 }
 
-static ServerAPI::Caller CurrentPlayer() {
-    const PlayerData* player = PlayerData::Self.get();
-    if (!player) return {OrvelHTTPManager::PlayerId()};
-    return {player->Profile.Id, player->Progression.Rank, player->Progression.CareerTrophies};
-}
-
 void ServiceControllerVexa::InitializeConfigs(const ConfigDTO& config) {
     GameConfig::Initialize(config);
-    ServerAPI::CurrentPlayer = CurrentPlayer;
     SetPlayer(PlayerDataServiceClient->ParseDownloadedPlayerDataDTO());
-    ConnectGameService();
-    InitializePurchaser();
+    Ask<GameService>().Connect();
+    Ask<Purchases>().Initialize();
     if (!Gval::assetBundlesEnabled) return _onSuccess();
     OrvelAssetBundleLoader::Instance().Init(GameConfig::GeneralConfig.AssetBundles, [this](bool loaded) {
         if (loaded)

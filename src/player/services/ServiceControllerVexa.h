@@ -13,10 +13,6 @@ public:
     Ref<OrvelHTTPManager> HttpManager;
     Ref<vexa::PlayerDataServiceClient> PlayerDataServiceClient;
 
-    // Signing in to the device's game service and starting purchases; rooms above set them.
-    static std::function<void()> ConnectGameService;
-    static std::function<void()> InitializePurchaser;
-
     void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) override;
     void InitializeConfigs(const ConfigDTO& config);
 

@@ -1,12 +1,19 @@
 #include "race/drivers/OpponentCar.h"
 
 #include "backend/GameConfig.h"
-#include "career/CompetitorData.h"
+#include "career/CupManager.h"
 #include "vehicle/assembly/ParkedCar.h"
 #include "vehicle/body/CarModels.h"
 #include "vehicle/drive/CarValueControl.h"
 
 namespace vexa {
+
+static std::shared_ptr<CompetitorData> StandingsRow(const std::string& name) {
+    if (const auto& cup = CupManager::Instance().ActiveCupData)
+        for (const auto& row : cup->CupStandings)
+            if (row->Name == name) return row;
+    return nullptr;
+}
 
 CarValues& OpponentCar::ValuesOfCar() const {
     InventoryCarData& car = *Data->Build.Car;

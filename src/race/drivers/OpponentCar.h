@@ -12,10 +12,6 @@ class OpponentCar : public CarBaseData {
 public:
     std::shared_ptr<OpponentData> Data;
 
-    // The standings row of that driver in the running cup; the career answers.
-    static inline std::function<std::shared_ptr<vexa::CompetitorData>(const std::string& name)> StandingsRow =
-        [](const std::string&) { return nullptr; };
-
     // Builds the see-through body of a ghost from Data. Nothing can touch it.
     void SetOpponentCarBody();
     // A ghost makes way for the player, who is there.

@@ -1,4 +1,5 @@
 #include "race/flow/ChampionshipPreRacePanel.h"
+#include "core/ports/Tutorial.h"
 
 #include "career/CupManager.h"
 #include "career/EventRaceManager.h"
@@ -80,7 +81,7 @@ void ChampionshipPreRacePanel::FillList() {
 }
 
 void ChampionshipPreRacePanel::ShowCompetitors() {
-    if (ShowDrivingTutorial()) {
+    if (Ask<Tutorial>().Trigger(Tutorials::Driving)) {
         SetButtonsActive(false);
         return;
     }

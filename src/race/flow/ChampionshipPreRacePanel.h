@@ -20,9 +20,6 @@ public:
     float AllowContinueDelay = 0;
     Ref<Text> inspRaceHeader, inspRaceCounter;
 
-    // Takes the place of the panel for a player who has never driven; the tutorial answers. False: show the panel.
-    static inline std::function<bool()> ShowDrivingTutorial = [] { return false; };
-
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
     void ButtonCloseClicked() override;
     virtual void AllowContinue();

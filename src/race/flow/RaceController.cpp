@@ -1,4 +1,6 @@
 #include "race/flow/RaceController.h"
+#include "core/ports/Ads.h"
+#include "core/ports/OnlinePlay.h"
 
 #include <stdexcept>
 
@@ -117,13 +119,14 @@ void RaceController::AfterRace() {
 }
 
 void RaceController::ToMainMenu() {
-    LeaveRoom();
+    Ask<OnlinePlay>().LeaveRoom();
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const bool isBetweenCups = ActiveRaceObject->BaseData.RaceType != RaceType::VexaEvent &&
                                GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // Nothing can pause any more what the curtain is about to cover.
     if (GetActiveState() == StateRace) EndActiveState();
-    SwitchToMenuScene(isBetweenCups ? CommercialBreak() : SceneTransitions::ToMenu);
+    SwitchToMenuScene(isBetweenCups && Ask<Ads>().CommercialBreakCheck() ? SceneTransitions::CommercialBreak
+                                                                         : SceneTransitions::ToMenu);
 }
 
 void RaceController::SwitchToMenuScene(SceneTransitions transition) {

@@ -25,11 +25,6 @@ public:
     Ref<vexa::StateAfterRace> StateAfterRace;
     Ref<RaceCameraController> CameraControl;
 
-    // Leaves the room of an online race; the online races answer.
-    static inline std::function<void()> LeaveRoom = [] {};
-    // What comes between two cups on the way to the menu; the store answers.
-    static inline std::function<SceneTransitions()> CommercialBreak = [] { return SceneTransitions::ToMenu; };
-
     void Initialize(vexa::MainController& mainController) override;
     void OnFocused(bool focused) override { _isWatched = focused; }
     void PrepareRace();

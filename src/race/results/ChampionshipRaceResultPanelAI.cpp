@@ -1,4 +1,7 @@
 #include "race/results/ChampionshipRaceResultPanelAI.h"
+#include "core/ports/RaceEvents.h"
+#include "core/ports/Teams.h"
+#include "core/ports/Tutorial.h"
 
 #include "career/CupManager.h"
 #include "core/sound/SoundManager.h"
@@ -129,23 +132,23 @@ void Panel::SwitchToCupRewardsView() {
 
 void Panel::OnRewardsSequenceCompleted() {
     const StatsManager& stats = StatsManager::Instance();
-    if (!stats.IsCompleted("TutorialPlayerProfile")) TriggerProfileTutorial();
+    if (!stats.IsCompleted("TutorialPlayerProfile")) Ask<Tutorial>().Trigger(Tutorials::PlayerProfile);
     inspButtonsContainer->SetActive(stats.IsCompleted("TutorialQuickRaceComplete"));
 }
 
 void Panel::OnDoubleRewardsButtonClicked() {
     Show(inspDoubleRewardsButton, false);
     Ref<Panel> self = this;
-    RaceAds::ShowRewarded("LootBoxOpening", [self](RaceAdResult result) {
+    Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self](ShowResult result) {
         if (!self) return;
-        if (result != RaceAdResult::Finished) return Show(self->inspDoubleRewardsButton, true);
+        if (result != ShowResult::Finished) return Show(self->inspDoubleRewardsButton, true);
         self->inspCupRewardsPanel->MultiplyRewards(Gval::rewardMultiplier);
     });
 }
 
 void Panel::CheckForcedAdBeforePlay() {
     Ref<Panel> self = this;
-    RaceAds::ShowForced([self] {
+    Ask<Ads>().ShowForcedAd([self] {
         if (self) self->OnNextRaceButtonClicked();
     });
 }
@@ -167,7 +170,7 @@ bool Panel::Leave() {
 }
 
 void Panel::OnMenuButtonClicked() {
-    if (MayLeave() && Leave()) RaceResultPanelBase::OnMenuButtonClicked();
+    if (Ask<Tutorial>().MayLeave() && Leave()) RaceResultPanelBase::OnMenuButtonClicked();
 }
 
 void Panel::OnNextRaceButtonClicked() {

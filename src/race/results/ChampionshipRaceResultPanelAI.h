@@ -26,10 +26,6 @@ public:
     Ref<Object> inspButtonsContainer;
     Ref<Text> unclaimedChestTokensText;
 
-    // What the rooms above answer.
-    static inline std::function<void()> TriggerProfileTutorial = [] {};  // its stage starts on this screen
-    static inline std::function<bool()> MayLeave = [] { return true; };  // no tutorial stage holds the player here
-
     void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                     Action onNextRace) override;
     void OnMenuButtonClicked() override;

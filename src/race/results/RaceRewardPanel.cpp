@@ -1,4 +1,5 @@
 #include "race/results/RaceRewardPanel.h"
+#include "core/ports/RaceEvents.h"
 
 #include <algorithm>
 
@@ -28,9 +29,8 @@ bool RaceRewardPanel::IsOfferDue(const std::vector<RewardDataDTO>& rewards) cons
     StatsManager& stats = StatsManager::Instance();
     const int played = static_cast<int>(stats.StatDictionary.at("GamesPlayed")->Amount);
     if (played <= 0 || played % 3 != 0 || !stats.IsCompleted("TutorialChestOpeningComplete")) return false;
-    if (!RaceAds::IsAvailable("BonusRewardBetweenRaces")) return false;
-    return IsFeaturedCarEventActive() || std::all_of(rewards.begin(), rewards.end(), [](const auto& reward) {
-               // They are paid once already: twice more must be left.
+    if (!Ask<Ads>().IsVideoAvailable(AdPlacement::BonusRaceReward)) return false;
+    return Ask<RaceEvents>().IsActive() || std::all_of(rewards.begin(), rewards.end(), [](const auto& reward) {
                return reward.RewardType != RewardType::SilverChestPoints || reward.Amount * 2 <= UnclaimedPoints();
            });
 }
@@ -62,17 +62,17 @@ void RaceRewardPanel::AllowContinue() {
 
 void RaceRewardPanel::OnMultiplyRewardsClicked() {
     Show(inspTripleOfferContainer, false);
-    if (EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds) return OnRewardAdCallback(RaceAdResult::Finished);
+    if (EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds) return OnRewardAdCallback(ShowResult::Finished);
     Ref<RaceRewardPanel> self = this;
-    RaceAds::ShowRewarded("BonusRaceReward", [self](RaceAdResult result) {
+    Ask<Ads>().ShowAd(AdPlacement::BonusRaceReward, [self](ShowResult result) {
         if (self) self->OnRewardAdCallback(result);
     });
 }
 
-void RaceRewardPanel::OnRewardAdCallback(RaceAdResult result) {
-    static constexpr const char* Counted[] = {"AdOfferFailed", "AdOfferCancelled", "AdOfferFinished"};
-    if (result == RaceAdResult::Finished) {
-        RaceAds::ResetTimers();
+void RaceRewardPanel::OnRewardAdCallback(ShowResult result) {
+    static constexpr const char* Counted[] = {"AdOfferFinished", "AdOfferCancelled", "AdOfferFailed"};
+    if (result == ShowResult::Finished) {
+        Ask<Ads>().ResetAdTimers();
         MultiplyRewards(Gval::rewardMultiplier);
     }
     StatsManager::Instance().UpdateStat(CumulativeStat(Counted[static_cast<int>(result)], 1, "TripleSeasonPoints"));

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/ports/Ads.h"
 #include "core/widgets/UICollection.h"
 #include "engine/ui/text/Text.h"
 #include "race/results/RaceRewardItem.h"
-#include "race/rules/RaceAds.h"
 
 namespace vexa {
 
@@ -16,15 +16,12 @@ public:
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
 
-    // A featured-car event is on; the event manager answers.
-    static inline std::function<bool()> IsFeaturedCarEventActive = [] { return false; };
-
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onSequenceComplete);
     void DisplayRewards();
     void MultiplyRewards(int multiplier);
     void OnMultiplyRewardsClicked();
     void OnMissOutMultiplyClicked();
-    void OnRewardAdCallback(RaceAdResult result);
+    void OnRewardAdCallback(ShowResult result);
     void AllowContinue();
 
     static void Describe(auto& type) {

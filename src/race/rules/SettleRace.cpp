@@ -1,4 +1,5 @@
 #include "race/rules/SettleRace.h"
+#include "core/ports/Teams.h"
 
 #include <algorithm>
 
@@ -148,11 +149,11 @@ const RaceSettlement& SettleRace(RaceObject& race) {
             CountRace(race, *settled);
             PayCoins();
             MoveCupOn(race, *settled);
-            SendTaskProgress();
+            Ask<Teams>().SendTeamBoardProgress();
             break;
         case RaceType::VexaEvent:
             CountHotLaps();
-            SendTaskProgress();
+            Ask<Teams>().SendTeamBoardProgress();
             break;
         default:  // practice and tests count for nothing
             break;

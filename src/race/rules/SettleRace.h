@@ -33,7 +33,4 @@ CupRows RateRace(const RaceObject& race);
 // Gives each row its trophies, by its place in the list.
 void CalculateTrophyGains(const CupRows& results);
 
-// The team's board counts races; the teams answer.
-inline std::function<void()> SendTaskProgress = [] {};
-
 }  // namespace vexa

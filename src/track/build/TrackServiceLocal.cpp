@@ -31,7 +31,8 @@ Record Read(const std::filesystem::path& file) {
 }
 
 void Write(const std::filesystem::path& file, const Json& json) {
-    if (!LastingFile::Write(file, json.Text())) throw std::runtime_error(file.filename().string() + " can't be written");
+    if (!LastingFile::Write(file, json.Text()))
+        throw std::runtime_error(file.filename().string() + " can't be written");
 }
 
 }  // namespace

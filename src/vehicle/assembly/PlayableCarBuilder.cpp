@@ -1,4 +1,5 @@
 #include "vehicle/assembly/PlayableCarBuilder.h"
+#include "core/ports/RaceEvents.h"
 
 #include <stdexcept>
 
@@ -25,7 +26,7 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(CarValues& carValues) {
         const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
         // A car that isn't the player's own one drives as its card says.
         if (build && build->Car && build->Car->Id == carValues.Id)
-            control->ChangeCarValues(carValues, *build, AttributeFactor(carValues));
+            control->ChangeCarValues(carValues, *build, Ask<RaceEvents>().AttributeFactor(carValues.Id));
         else
             control->ChangeCarValues(carValues,
                                      {carValues.Speed, carValues.Acceleration, carValues.Handling, carValues.Boost});

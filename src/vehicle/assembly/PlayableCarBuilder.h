@@ -19,9 +19,6 @@ public:
     static Object& MakeCar();
     // What each wheel's rays leave out: the car itself.
     static void ChangeWheelsControlIgnoreLayer(Object& car, int layer);
-
-    // 1.2 for the featured car of a running event.
-    static inline std::function<double(const CarValues& carValues)> AttributeFactor = [](auto&) { return 1.0; };
 };
 
 }  // namespace vexa

@@ -1,4 +1,4 @@
-#include "career/EventTierCalculator.h"
+#include "gamedata/EventTierCalculator.h"
 
 #include <algorithm>
 #include <cmath>

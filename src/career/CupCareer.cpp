@@ -1,0 +1,50 @@
+#include "career/CupCareer.h"
+
+#include "career/CupManager.h"
+#include "engine/base/Localization.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/StatsManager.h"
+#include "track/build/PlacePanel.h"
+
+namespace vexa {
+
+void CupCareer::Initialize(const std::string& league) { CupManager::Instance().Initialize(league); }
+
+bool CupCareer::IsInitialized() { return CupManager::Instance().Initialized; }
+
+std::string CupCareer::ActiveLeague() {
+    const RacingLeague* league = CupManager::Instance().ActiveLeague;
+    return league ? league->Id : Career::ActiveLeague();
+}
+
+bool CupCareer::IsTutorialCupComplete() { return StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE); }
+
+void CupCareer::SelectActiveCar() {
+    CupManager::Instance().ActiveRace->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
+}
+
+bool CupCareer::IsCupUnfinished() {
+    const CupManager& cups = CupManager::Instance();
+    return cups.ActiveCupData && !cups.CupFinished && cups.ActiveCupData->RemainingRaceIDs.size() > 1;
+}
+
+std::optional<LeagueCurtain> CupCareer::FindLeague(const std::string& id) {
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        if (league.Id == id)
+            return LeagueCurtain{league.Name(), league.IconInLeagueSelect, "", Color::Hex("#1E1633"),
+                                 league.LeagueColorDefault};
+    return {};
+}
+
+bool CupCareer::FillPlace(Object& panel) {
+    const auto& race = CupManager::Instance().ActiveRace;
+    if (!race) return false;
+    panel.Get<PlacePanel>()->Show(race->RaceInfo.TrackData);
+    const RacingLeague* league = CupManager::Instance().ActiveLeague;
+    panel.Find("League")->Get<Text>()->Value =
+        league ? league->Name() + " " + Localization::Translate("General/Terms/League") : "";
+    return true;
+}
+
+}  // namespace vexa

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/ports/Career.h"
+
+namespace vexa {
+
+// Tells the rooms below where the cup manager stands.
+class CupCareer : public Career {
+public:
+    void Initialize(const std::string& league) override;
+    bool IsInitialized() override;
+    std::string ActiveLeague() override;
+    bool IsTutorialCupComplete() override;
+    void SelectActiveCar() override;
+    bool IsCupUnfinished() override;
+    std::optional<LeagueCurtain> FindLeague(const std::string& id) override;
+    bool FillPlace(Object& panel) override;
+};
+
+}  // namespace vexa

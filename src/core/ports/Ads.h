@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+
+#include "core/UseEngine.h"
+#include "core/ports/Port.h"
+
+namespace vexa {
+
+// Where the game offers an advertisement.
+enum class AdPlacement { LootBoxOpening, BonusRaceReward, DailyDeal, TicketAd, InterstitialBetweenCups };
+
+enum class ShowResult { Finished, Skipped, Failed };
+
+class Ads : public Port<Ads> {
+public:
+    // The player has signed in.
+    virtual void Initialize() {}
+    virtual bool IsVideoAvailable(AdPlacement placement) { return false; }
+    // One that the player asks for, to be paid with a reward when it has finished.
+    virtual void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) {
+        callback(ShowResult::Failed);
+    }
+    // Goes on at once, or after an advertisement when one is due.
+    virtual void ShowForcedAd(std::function<void()> action) { action(); }
+    virtual void ResetAdTimers() {}
+    // Asked on the way from a race to the menu: whether ShowInterstitial will have something to show there.
+    virtual bool CommercialBreakCheck() { return false; }
+    // The menu stays behind its curtain until this has ended.
+    virtual Routine ShowInterstitial() { co_return; }
+    // Puts a product of the game's store onto the curtain's panel; false when there is none.
+    virtual bool FillTransitionAd(Object& panel) { return false; }
+};
+
+}  // namespace vexa

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/UseEngine.h"
+#include "core/ports/Port.h"
+
+namespace vexa {
+
+// How a league dresses the curtain.
+struct LeagueCurtain {
+    std::string Name;
+    std::string Icon;        // sprite
+    std::string Background;  // sprite
+    Color Primary, Secondary;
+};
+
+class Career : public Port<Career> {
+public:
+    // Prepares the next cup of a league.
+    virtual void Initialize(const std::string& league) {}
+    virtual bool IsInitialized() { return true; }
+    virtual std::string ActiveLeague() { return "street"; }
+    virtual bool IsTutorialCupComplete() { return true; }
+    // The player's active car drives in the race that comes next.
+    virtual void SelectActiveCar() {}
+    // More races of the running cup are to come.
+    virtual bool IsCupUnfinished() { return false; }
+    virtual std::optional<LeagueCurtain> FindLeague(const std::string& id) { return {}; }
+    // Shows on the panel where the next race is driven; false when there is none.
+    virtual bool FillPlace(Object& panel) { return false; }
+};
+
+}  // namespace vexa

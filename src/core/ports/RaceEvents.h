@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "core/ports/Port.h"
+
+namespace vexa {
+
+// The challenge of a featured car, which runs for some days.
+class RaceEvents : public Port<RaceEvents> {
+public:
+    virtual bool IsActive() { return false; }
+    // How much stronger the event makes this car.
+    virtual double AttributeFactor(const std::string& carId) { return 1; }
+    // What the chest points of a race are worth in the event.
+    virtual int GetMilestonePoints(const std::string& carId, int points) { return 0; }
+    // Counts the chest points of a finished cup.
+    virtual void FinishRace(const std::string& carId, int points) {}
+};
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/ports/Port.h"
+
+namespace vexa {
+
+// What cards, pictures and server calls need to know about the player.
+class SignedInPlayer : public Port<SignedInPlayer> {
+public:
+    virtual std::string Id() { return ""; }
+    virtual std::string Avatar() { return ""; }
+    virtual std::string CountryCode() { return ""; }
+    virtual int Rank() { return 0; }
+    virtual int CareerTrophies() { return 0; }
+    // None without a progression record.
+    virtual std::optional<int> LeagueTrophies(const std::string& league) { return {}; }
+    virtual bool Owns(const std::string& cardId) { return false; }
+    virtual bool CanAfford(const std::string& currency, int amount) { return false; }
+};
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+
+#include "core/UseEngine.h"
+#include "core/ports/Port.h"
+
+namespace vexa {
+
+// Whether the game may go on with this version.
+enum class VersionType { UPDATE_AVAILABLE = 0, UPDATE_REQUIRED = 1, UP_TO_DATE = 2 };
+
+// The steps of the main controller that need the rooms above it, in their order.
+class StartUp : public Port<StartUp> {
+public:
+    // A player id is stored on this device.
+    virtual bool IsPlayerKnown() { return false; }
+    virtual void ShowTermsOfService(std::function<void()> onAccept) { onAccept(); }
+    // Handshake, login, configuration, player record. Failures reach the player by popups of their own.
+    virtual void StartServices(Object& root, std::function<void()> onSuccess) {}
+    // Calls back with the second backend's verdict; replaces an earlier listener.
+    virtual void WatchVersion(std::function<void(VersionType)> listener) {}
+    virtual void ShowGameUpdateRequired(VersionType version, std::function<void()> updateAction) {}
+    // Balances and level are shown as the record has them.
+    virtual void InitializeDisplayedValues() {}
+    // A scene is about to be left, with all who listen to the player's values.
+    virtual void ClearSceneListeners() {}
+    // The menu stands uncovered; `first` for the first time since the start.
+    virtual void OnMenuOpened(bool first) {}
+};
+
+}  // namespace vexa

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/ports/Port.h"
+
+namespace vexa {
+
+class Teams : public Port<Teams> {
+public:
+    // Sends what the player has done for the team's tasks since the last time.
+    virtual void SendTeamBoardProgress() {}
+};
+
+}  // namespace vexa

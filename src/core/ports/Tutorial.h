@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/ports/Port.h"
+
+namespace vexa {
+
+// What a new player is led through.
+enum class Tutorials {
+    CupStart,
+    ChestOpening,
+    Driving,
+    PartInstall,
+    PartUpgrade,
+    CareerPath,
+    PlayerProfile,
+    LeagueUnlocking,
+    QuickRace,
+};
+
+class Tutorial : public Port<Tutorial> {
+public:
+    // False while a step holds the player on this screen: neither the back key nor a menu button leaves it.
+    virtual bool MayLeave() { return true; }
+    // The moment of a stage has come; true when it starts and takes over the screen.
+    virtual bool Trigger(Tutorials stage) { return false; }
+    // Spares those who played before there was a tutorial. The player's record is there.
+    virtual void SetTutorialFlagsForOldPlayers() {}
+};
+
+}  // namespace vexa

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/ports/SignedInPlayer.h"
+
+namespace vexa {
+
+// Answers from the player's record, once that is there.
+class RecordedPlayer : public SignedInPlayer {
+public:
+    std::string Id() override;
+    std::string Avatar() override;
+    std::string CountryCode() override;
+    int Rank() override;
+    int CareerTrophies() override;
+    std::optional<int> LeagueTrophies(const std::string& league) override;
+    bool Owns(const std::string& cardId) override;
+    bool CanAfford(const std::string& currency, int amount) override;
+};
+
+}  // namespace vexa
