@@ -49,7 +49,8 @@ static std::string Draw(const std::string_view (&from)[Count]) {
 
 RivalDTO DummyOpponentGenerator::GenerateDummyRivals(int amount, int, int, bool) const {
     RivalDTO rivals;
-    for (const auto& opponent : GetOpponents(amount))
+    const auto own = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
+    for (const auto& opponent : GetOpponents(amount, own ? static_cast<int>(own->Parts.size()) : 0))
         rivals.NewRivals.push_back(PlayerDataParser().CompressPlayerData(*opponent));
     return rivals;
 }

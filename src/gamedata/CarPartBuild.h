@@ -11,10 +11,18 @@ struct CarPartBuild {
     std::vector<std::shared_ptr<InventoryPartData>> Parts;
     int PowerLevel = 1000;
 
+    // The car's and its parts', each at its own level.
     AttributeData GetBuildAttributes(double attributeFactor = 1.0) const;
     int GetBuildSpecValue() const;
     // The first fitted part of that type; null when there is none.
     const CarPartAssetData* GetPartData(CarPartType type) const;
+
+    // Puts the part into its slot, in place of the one there.
+    void Fit(const std::shared_ptr<InventoryPartData>& part);
+    // Only when it is made for the car's league, and better than the one there.
+    void FitIfBetter(const std::shared_ptr<InventoryPartData>& part);
+    // For another car, or new parts: what its league doesn't allow leaves, and empty slots get the best that is owned.
+    void FillSlots(const std::vector<std::shared_ptr<InventoryPartData>>& owned);
 
     static void Describe(auto& type) {
         type.Field("LeagueId", &CarPartBuild::LeagueId);

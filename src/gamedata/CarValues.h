@@ -21,7 +21,7 @@ inline constexpr std::string_view WheelTypeNames[] = {"FWD", "RWD", "AWD", "BIAS
 constexpr std::span<const std::string_view> NamesOf(WheelType) { return WheelTypeNames; }
 
 // One car model: its card, and everything that makes it drive and look the way it does before the player's
-// build is applied. The card stands in content/catalog/cars.json, the rest in content/cars/<File>.json.
+// build is applied. It is one file, content/cars/<File>.json: a new one is a new car.
 // All cars of a model share it; only `Colors` and `CarSplatMap` change, to the look about to be shown.
 struct CarValues : CardAssetData {
     std::string File;

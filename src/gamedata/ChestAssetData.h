@@ -61,6 +61,7 @@ struct ChestAssetData {
     int CardsInTotal = 0;
     std::vector<Stack> Stacks;
     std::vector<Stack> CosmeticStacks;
+    std::vector<Stack> PartStacks;  // tried in order; the first that drops is the only one
     Stack VIPStack;
     int Gold = 0;
     ChestTypes ChestType = ChestTypes::Drop;
@@ -103,6 +104,7 @@ struct ChestAssetData {
         type.Field("CardsInTotal", &ChestAssetData::CardsInTotal);
         type.Field("Stacks", &ChestAssetData::Stacks);
         type.Field("CosmeticStacks", &ChestAssetData::CosmeticStacks);
+        type.Field("PartStacks", &ChestAssetData::PartStacks);
         type.Field("VIPStack", &ChestAssetData::VIPStack);
         type.Field("Gold", &ChestAssetData::Gold);
         type.Field("ChestType", &ChestAssetData::ChestType);

@@ -1,6 +1,7 @@
 #include "gamedata/InventoryCardData.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "backend/GameConfig.h"
 #include "core/ports/SignedInPlayer.h"
@@ -20,8 +21,15 @@ bool InventoryCardData::CanUpgrade() const {
     if (!card || IsMaxed() || StatLevel >= Gval::carMaxLevel) return false;
     const CardDataCalculator calculator;
     return Amount >= calculator.GetRequiredAmountForNextLevel(StatLevel) &&
-           Ask<SignedInPlayer>().CanAfford(std::string(Gval::CURRENCY_SOFT),
-                                           calculator.GetUpgradePrice(card->RarityId(), StatLevel));
+           Ask<SignedInPlayer>().CanAfford(std::string(Gval::CURRENCY_SOFT), UpgradePrice());
+}
+
+int InventoryCardData::UpgradePrice() const {
+    const CardAssetData* card = BaseData();
+    if (!card) return 0;
+    const int price = CardDataCalculator().GetUpgradePrice(card->RarityId(), StatLevel);
+    if (card->Type == CarPartType::Car) return price;
+    return static_cast<int>(std::lround(static_cast<float>(price) * GameConfig::CardStackUpgrade.PartPriceShare));
 }
 
 bool InventoryCardData::IsMaxed() const {

@@ -24,6 +24,8 @@ struct InventoryCardData {
     // Enough cards and coins for the next level.
     bool CanUpgrade() const;
     bool IsMaxed() const;
+    // Coins for the next level; 0 for a card that the catalog doesn't know.
+    int UpgradePrice() const;
     void UpdateSpec();
 
     static void Describe(auto& type) {

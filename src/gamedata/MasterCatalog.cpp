@@ -2,11 +2,14 @@
 #include "gamedata/EventTierCalculator.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 #include <stdexcept>
 
+#include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "gamedata/SplatMapManager.h"
 
 namespace vexa {
@@ -34,23 +37,54 @@ void MasterCatalog::Load(const std::string& folder, Problems& problems) {
     Loaded() = std::move(catalog);
 }
 
-// Gives what the file holds, for who wants to know more.
-static Json ReadInto(const std::string& file, auto& target, Problems& problems) {
-    Json json = Files::ReadJson(Files::Content() / file);
-    if (json.IsNull()) return json;  // the reader has said why
+static void ReadFrom(const Json& json, const std::string& file, auto& target, Problems& problems) {
     Problems found;
     FromJson(json, target, &found);
     for (const std::string& problem : found) problems.push_back(file + ": " + problem);
-    return json;
 }
 
-// The rest of a car's card: how it drives, beside the body that another reader takes.
-static void ReadCar(CarValues& car, Problems& problems) {
-    const std::string file = "cars/" + car.File + ".json";
-    if (!std::filesystem::exists(Files::Content() / file)) return;
-    const Json json = ReadInto(file, car, problems);
+static void ReadInto(const std::string& file, auto& target, Problems& problems) {
+    const Json json = Files::ReadJson(Files::Content() / file);
+    if (!json.IsNull()) ReadFrom(json, file, target, problems);  // or the reader has said why not
+}
+
+// One item from each file of a folder. A file that lacks one of those fields is named and left out.
+template <class T>
+static void ReadEach(const std::string& folder, const std::vector<std::string_view>& needed, std::vector<T>& items,
+                     Problems& problems, const std::function<void(const std::string& file, const Json&, T&)>& finish) {
+    for (const std::string& name : Files::List(folder)) {
+        const std::string file = name + ".json";
+        const Json json = Files::ReadJson(Files::Content() / file);
+        std::string missing;
+        for (const std::string_view field : needed)
+            if (!json.Has(field)) missing += (missing.empty() ? "" : ", ") + std::string(field);
+        if (!missing.empty()) {
+            problems.push_back(file + " is left out; it lacks " + missing);
+            continue;
+        }
+        ReadFrom(json, file, items.emplace_back(), problems);
+        finish(file, json, items.back());
+    }
+}
+
+static std::string TermOf(std::string_view prefix, std::string id) {
+    std::ranges::replace(id, '#', ' ');
+    return std::string(prefix) + id;
+}
+
+// What the body's own reader takes isn't in the description.
+static void FinishCar(const std::string& file, const Json& json, CarValues& car, Problems& problems) {
+    car.File = std::filesystem::path(file).stem().string();
+    if (car.CardIcon.empty()) car.CardIcon = "car-" + car.File;
     for (const auto& [name, value] : json.Fields())
         if (name != "Body" && !TypeOf<CarValues>().Find(name)) problems.push_back(file + ": there is no field " + name);
+}
+
+static void FinishTrack(const std::string& file, const Json& json, TrackAssetData& track, Problems& problems) {
+    if (file != "tracks/" + track.Id + ".json") problems.push_back(file + ": Id and file name differ");
+    const TrackData named = FromJson<TrackData>(json);
+    Localization::Provide(named.NameTerm(), named.TrackName);
+    Localization::Provide(named.DescriptionTerm(), json["Description"].AsString());
 }
 
 static std::vector<std::string> ReadLines(const std::string& file) {
@@ -67,15 +101,21 @@ static std::vector<std::string> ReadLines(const std::string& file) {
 void MasterCatalog::Read(const std::string& folder, Problems& problems) {
     ReadInto(folder + "/sprites.json", _sprites, problems);
     ReadInto(folder + "/rarities.json", _rarities, problems);
-    ReadInto(folder + "/cars.json", _cars, problems);
+    ReadInto(folder + "/parts.json", _parts, problems);
     ReadInto(folder + "/chests.json", _chests, problems);
-    ReadInto(folder + "/tracks.json", _tracks, problems);
     ReadInto(folder + "/leagues.json", _leagues, problems);
     ReadInto(folder + "/tasks.json", _tasks, problems);
     ReadInto(folder + "/objectives.json", _objectives, problems);
     ReadInto(folder + "/colors.json", _customizations, problems);
     _opponentNames = ReadLines(folder + "/opponent-names.txt");
-    for (CarValues& car : _cars) ReadCar(car, problems);
+    ReadEach<CarValues>("cars",
+                        {"Id", "Name", "Description", "League", "Rarity", "Speed", "Acceleration", "Handling", "Boost",
+                         "NewSpeedCurve", "TurningSpeed", "Body"},
+                        _cars, problems,
+                        [&](auto& file, auto& json, auto& car) { FinishCar(file, json, car, problems); });
+    std::ranges::sort(_cars, {}, [](const CarValues& car) { return std::pair(car.Id.size(), car.Id); });
+    ReadEach<TrackAssetData>("tracks", {"Id", "TrackName", "Description", "league"}, _tracks, problems,
+                             [&](auto& file, auto& json, auto& track) { FinishTrack(file, json, track, problems); });
 }
 
 template <class T>
@@ -96,8 +136,6 @@ void MasterCatalog::Resolve(Problems& problems) {
     _tracksById = ById<const TrackAssetData>(_tracks);
     _leaguesById = ById<const RacingLeague>(_leagues);
     _tasksById = ById<const TaskAssetData>(_tasks);
-    const auto everyCar = ById<CarValues>(_cars);
-    const auto everyPart = ById<CarPartAssetData>(_parts);
 
     const auto complete = [&](auto& card) {
         const auto rarity = std::ranges::find(_rarities, card._rarity, &Rarity::Id);
@@ -106,23 +144,33 @@ void MasterCatalog::Resolve(Problems& problems) {
         if (!card.Rarity) problems.push_back(card.Id + " has a rarity without an entry");
         if (!card._league.empty() && !card.League)
             problems.push_back(card.Id + " names the unknown league " + card._league);
+        if (card.StatId.empty()) card.StatId = card.Id;
     };
     std::ranges::for_each(_cars, complete);
     std::ranges::for_each(_parts, complete);
     std::ranges::for_each(_customizations.AllColors, complete);
 
+    // A language that has no words of its own for a card shows what its file says.
+    const auto provideTexts = [](auto& card, std::string_view name, std::string_view description) {
+        Localization::Provide(TermOf(name, card.Id), std::exchange(card._name, ""));
+        Localization::Provide(TermOf(description, card.Id), std::exchange(card._description, ""));
+    };
+    for (CarValues& car : _cars) provideTexts(car, Constants::CAR_NAME_PATH, Constants::CAR_DESCRIPTION_PATH);
+    for (CarPartAssetData& part : _parts)
+        provideTexts(part, Constants::PART_NAME_PATH, Constants::PART_DESCRIPTION_PATH);
+
     for (RacingLeague& league : _leagues) {
-        const auto gather = [&](const auto& ids, const auto& from, auto& list) {
-            for (const std::string& id : ids) {
-                if (auto* card = FindIn(from, id))
-                    list.push_back(card);
-                else
-                    problems.push_back("league " + league.Id + " names the unknown card " + id);
+        if (league.StatId.empty()) league.StatId = league.Id;
+        league.LeagueUnlockChest = FindIn(_chestsById, league._unlockChestId);
+        const auto gather = [&league](auto& from, auto& set, auto list) {
+            for (auto& card : from) {
+                if (card.League != &league) continue;
+                if (!set) set.emplace();
+                ((*set).*list).push_back(&card);
             }
         };
-        if (!league._carIds.empty()) gather(league._carIds, everyCar, league.CarsInLeague.emplace().CarList);
-        if (!league._partIds.empty()) gather(league._partIds, everyPart, league.PartsInLeague.emplace().PartsInSet);
-        league.LeagueUnlockChest = FindIn(_chestsById, league._unlockChestId);
+        gather(_cars, league.CarsInLeague, &CatalogCars::CarList);
+        gather(_parts, league.PartsInLeague, &CatalogParts::PartsInSet);
         if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
         if (league.PartsInLeague) std::ranges::copy(league.PartsInLeague->PartsInSet, std::back_inserter(_allParts));
         if (league.CarsInLeague) std::ranges::copy(league.CarsInLeague->CarList, std::back_inserter(_allCars));

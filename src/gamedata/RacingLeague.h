@@ -27,7 +27,8 @@ struct RacingLeague {
     League league = League::Street;
     vexa::LeagueAvailability LeagueAvailability = vexa::LeagueAvailability::Open;
     int UnlockTrophyRequirement = 0;  // career trophies
-    std::string StatId;
+    std::string StatId;               // its id, unless records know it by another
+    // Those that name this league.
     std::optional<CatalogCars> CarsInLeague;
     std::optional<CatalogParts> PartsInLeague;
     Sprite IconInCard;
@@ -50,8 +51,6 @@ struct RacingLeague {
         type.Field("LeagueAvailability", &RacingLeague::LeagueAvailability);
         type.Field("UnlockTrophyRequirement", &RacingLeague::UnlockTrophyRequirement);
         type.Field("StatId", &RacingLeague::StatId);
-        type.Field("Cars", &RacingLeague::_carIds);
-        type.Field("Parts", &RacingLeague::_partIds);
         type.Field("IconInCard", &RacingLeague::IconInCard);
         type.Field("IconInCardInfo", &RacingLeague::IconInCardInfo);
         type.Field("IconInLeagueSelect", &RacingLeague::IconInLeagueSelect);
@@ -67,8 +66,6 @@ struct RacingLeague {
 
 private:
     friend class MasterCatalog;
-    std::vector<std::string> _carIds;
-    std::vector<std::string> _partIds;
     std::string _unlockChestId;
     std::string _translationKey;
 };

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// A career track as the catalog lists it. The track itself is content/tracks/<Id>.json.
+// A career track as the catalog lists it: what content/tracks/<Id>.json says beside the track itself.
 struct TrackAssetData {
     std::string Id;
     League league = League::Street;

@@ -43,11 +43,14 @@ SegmentDirections DirectionBetween(Vector3 from, Vector3 to) {
 }
 
 std::string TrackData::TranslatedName() const {
-    return Localization::Translate("Tracks and Cups/Track/Name/" + NameIn(ThemeNames, TrackTheme) + "/" + TrackName);
+    // What players build has no translations.
+    return Localization::Find(NameTerm()).value_or(TrackName);
 }
-std::string TrackData::Description() const {
-    return Localization::Translate("Tracks and Cups/Track/Description/" + DescriptionKey);
+std::string TrackData::Description() const { return Localization::Translate(DescriptionTerm()); }
+std::string TrackData::NameTerm() const {
+    return "Tracks and Cups/Track/Name/" + NameIn(ThemeNames, TrackTheme) + "/" + TrackName;
 }
+std::string TrackData::DescriptionTerm() const { return "Tracks and Cups/Track/Description/" + DescriptionKey; }
 std::string TrackData::ThemeName() const {
     return Localization::Translate("Tracks and Cups/Theme/Name/" + NameIn(ThemeNames, TrackTheme));
 }

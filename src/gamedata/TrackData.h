@@ -97,6 +97,9 @@ struct TrackData : IHasDataProperties {
     std::string ThemeName() const;
     std::string Difficulty() const;
     std::string Type() const;
+    // Under which translations find them.
+    std::string NameTerm() const;
+    std::string DescriptionTerm() const;
 
     std::string ThemeId() const { return Property(*this, "themeId", "none"); }
     void SetThemeId(std::string_view id) { vexa::SetProperty(*this, "themeId", id); }

@@ -112,7 +112,7 @@ void CarUpgradeController::OnCarUpgrade() {
     UpdateUI();
 }
 
-// It races from now on: it takes the place of the first car, whose parts stay with it.
+// It races from now on: it takes the place of the first car, and of its parts those that its league allows.
 void CarUpgradeController::OnCarSelect() {
     if (IsSelected()) return Close();
     if (!selectedCar->IsUnlocked())
@@ -121,6 +121,7 @@ void CarUpgradeController::OnCarSelect() {
     PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
     if (builds.PlayerCarBuilds.empty()) builds.PlayerCarBuilds.push_back(builds.ActiveBuild());
     builds.ActiveBuild()->Car = selectedCar;
+    builds.ActiveBuild()->FillSlots(PlayerData::Self->Inventory.CarPartDatas);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();

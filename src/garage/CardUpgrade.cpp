@@ -17,9 +17,8 @@ CardUpgrade CardUpgrade::Of(const InventoryCardData& card) {
     CardUpgrade step;
     step.IsMaxed = card.IsMaxed() || !card.BaseData();
     if (step.IsMaxed) return step;
-    const CardDataCalculator calculator;
-    step.RequiredAmount = calculator.GetRequiredAmountForNextLevel(card.StatLevel);
-    step.Price = calculator.GetUpgradePrice(card.BaseData()->RarityId(), card.StatLevel);
+    step.RequiredAmount = CardDataCalculator().GetRequiredAmountForNextLevel(card.StatLevel);
+    step.Price = card.UpgradePrice();
     step.HasCards = card.Amount >= step.RequiredAmount;
     step.CanAfford = step.HasCards && PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, step.Price);
     return step;

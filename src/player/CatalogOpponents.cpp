@@ -13,6 +13,7 @@ struct OpponentTemplate {
     int Trophies = 0;
     std::string CountryCode;
     std::string Avatar;
+    std::vector<std::string> Parts;
     std::vector<std::string> Colors;
     std::string Skin;
 
@@ -22,12 +23,13 @@ struct OpponentTemplate {
         type.Field("Trophies", &OpponentTemplate::Trophies);
         type.Field("CountryCode", &OpponentTemplate::CountryCode);
         type.Field("Avatar", &OpponentTemplate::Avatar);
+        type.Field("Parts", &OpponentTemplate::Parts);
         type.Field("Colors", &OpponentTemplate::Colors);
         type.Field("Skin", &OpponentTemplate::Skin);
     }
 };
 
-static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& from, const std::string& name) {
+static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& from, const std::string& name, int mostParts) {
     auto player = std::make_shared<PlayerData>();
     player->Profile.Id = NewGuid();
     player->Profile.Name = name;
@@ -44,11 +46,15 @@ static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& from, co
     const auto build = std::make_shared<CarPartBuild>();
     build->LeagueId = "street";
     build->Car = car;
+    for (const std::string& part : from.Parts)
+        if (static_cast<int>(build->Parts.size()) < mostParts)
+            build->Parts.push_back(std::make_shared<InventoryPartData>(part, 0, from.Level));
+    player->Inventory.CarPartDatas = build->Parts;
     player->PlayerBuilds.PlayerCarBuilds = {build};
     return player;
 }
 
-std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount) {
+std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts) {
     static const auto templates =
         FromJson<std::vector<OpponentTemplate>>(Files::ReadJson(Files::Content() / "catalog/opponents.json"));
     std::vector<std::shared_ptr<PlayerData>> opponents;
@@ -59,7 +65,7 @@ std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount) {
             Random::Shared().Shuffle(left);
         }
         if (left.empty()) break;
-        opponents.push_back(MakeOpponent(left.back(), name));
+        opponents.push_back(MakeOpponent(left.back(), name, mostParts));
         left.pop_back();
     }
     return opponents;

@@ -7,6 +7,7 @@
 #include "backend/GameConfig.h"
 #include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
+#include "gamedata/SignedInPlayer.h"
 #include "gamedata/SplatMapManager.h"
 #include "player/record/PlayerData.h"
 
@@ -89,11 +90,27 @@ int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, St
     return amount;
 }
 
+// Of a part for a league that the player can race in.
+void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) const {
+    const auto recipe =
+        std::ranges::find_if(chest.PartStacks, [](const Stack& stack) { return ChanceHits(stack.Chance); });
+    if (recipe == chest.PartStacks.end()) return;
+    std::vector<const CarPartAssetData*> parts;
+    for (const CarPartAssetData* part : MasterCatalog::AllParts())
+        if (part->RarityId() == RarityForProductType(recipe->Type) &&
+            part->League->UnlockTrophyRequirement <= Ask<SignedInPlayer>().CareerTrophies())
+            parts.push_back(part);
+    if (parts.empty()) return;
+    const CarPartAssetData& drawn = *parts[static_cast<std::size_t>(RandomInt(0, static_cast<int>(parts.size())))];
+    stacks.push_back({drawn.Id, RandomInt(recipe->MinCards, recipe->MaxCards), drawn.Type});
+}
+
 std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& chest) const {
     Stacks stacks;
     int left = chest.CardsInTotal;
     for (const ProductType type : {ProductType::RareCard, ProductType::EpicCard, ProductType::LegendaryCard})
         left -= DropCarCard(chest, type, stacks);
+    DropPartCard(chest, stacks);  // beside the cards in total
     if (!chest.CosmeticStacks.empty()) {
         const Stack& recipe = chest.CosmeticStacks.front();
         if (recipe.MinCards > 0 && ChanceHits(recipe.Chance)) {

@@ -61,6 +61,7 @@ public:
 private:
     using Stacks = std::vector<vexa::DropCardStack>;
     Stacks DropCardStacks(const ChestAssetData& chest) const;
+    void DropPartCard(const ChestAssetData& chest, Stacks& stacks) const;
     int DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const;
     Stacks DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const;
     void CreateCardStacksPerRarity(int cards, int stacks, RarityId rarity, Stacks& content) const;

@@ -1,5 +1,6 @@
 #include "player/StatsManager.h"
 
+#include "gamedata/MasterCatalog.h"
 #include "player/TheOne.h"
 #include "protocol/CompressData.h"
 
@@ -27,6 +28,15 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
 #define STATISTIC(Kind, Name, Constant) \
     if (!_statistics->Name.Id.empty()) StatDictionary[_statistics->Name.Id] = &_statistics->Name;
 #include "player/record/StatisticList.inc"
+    // What the catalog lists has a statistic, also when no field was made for it.
+    const auto addMissing = [this](const std::string& id, auto& stats) {
+        if (StatDictionary.contains(id)) return;
+        auto& stat = stats[id];
+        stat.Id = id;
+        StatDictionary[id] = &stat;
+    };
+    for (const CarValues* car : MasterCatalog::AllCars()) addMissing(car->StatId, _statistics->Cars);
+    for (const RacingLeague& league : MasterCatalog::AllLeagues()) addMissing(league.StatId, _statistics->Leagues);
 
     const auto forwardTo = [this](const char* overall) {
         return [this, overall](Stat& update) {

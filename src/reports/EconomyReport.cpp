@@ -62,6 +62,9 @@ public:
         std::ranges::sort(levels, std::greater());
         std::string best;
         for (std::size_t i = 0; i < levels.size() && i < 5; ++i) best += (i ? " " : "") + std::to_string(levels[i]);
+        int parts = 0;
+        for (const auto& part : _player->Inventory.CarPartDatas) parts = std::max(parts, part->StatLevel);
+        best += "   " + std::to_string(_player->Inventory.CarPartDatas.size()) + " to " + std::to_string(parts);
         std::printf("%4d %8d %7d %6d %9d %6d %8d %9d %6zu  %s\n", day, _wallet.GetCurrencyById("SC").Amount,
                     _wallet.GetCurrencyById("HC").Amount, cards, _player->Progression.CareerTrophies,
                     _player->Progression.Level, _player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex + 1,
@@ -196,14 +199,17 @@ private:
 
     void Upgrade() {
         for (;;) {
-            InventoryCarData* best = nullptr;
-            for (const auto& car : _player->Inventory.CarDatas)
-                if (car->CanUpgrade() && (!best || car->StatLevel > best->StatLevel)) best = car.get();
+            InventoryCardData* best = nullptr;
+            const auto consider = [&best](const auto& cards) {
+                for (const auto& card : cards)
+                    if (card->CanUpgrade() && (!best || card->StatLevel > best->StatLevel)) best = card.get();
+            };
+            consider(_player->Inventory.CarDatas);
+            if (!best) consider(_player->Inventory.CarPartDatas);
             if (!best) return;
-            const CardDataCalculator calculator;
             const RarityId rarity = best->BaseData()->RarityId();
-            _wallet.DecrementBy("SC", calculator.GetUpgradePrice(rarity, best->StatLevel), false);
-            best->Amount -= calculator.GetRequiredAmountForNextLevel(best->StatLevel);
+            _wallet.DecrementBy("SC", best->UpgradePrice(), false);
+            best->Amount -= CardDataCalculator().GetRequiredAmountForNextLevel(best->StatLevel);
             ++best->StatLevel;
             best->UpdateSpec();
             _progression.IncrementPlayerExp(rarity, best->StatLevel);
@@ -223,21 +229,24 @@ private:
 static void PrintChests() {
     constexpr int opened = 10000;
     const DropGenerator drops;
-    std::printf("On average a chest holds\n%-14s %8s %8s %8s %8s %8s %8s\n", "", "coins", "gems", "common", "rare",
-                "epic", "legendary");
+    std::printf("On average a chest holds\n%-14s %8s %8s %8s %8s %8s %8s %8s\n", "", "coins", "gems", "common", "rare",
+                "epic", "legendary", "parts");
     for (const ChestAssetData& chest : MasterCatalog::AllChests()) {
         std::array<double, RarityCount> cards{};
-        double coins = 0, gems = 0;
+        double coins = 0, gems = 0, parts = 0;
         for (int i = 0; i < opened; ++i) {
             for (const DropCardStack& stack : drops.GenerateChestContent(chest))
                 if (stack.Type == CarPartType::Car && !stack.OnlyForVIP)
                     cards[static_cast<std::size_t>(MasterCatalog::FindCard(stack.CardId)->RarityId())] +=
                         stack.CardAmount;
+                else if (stack.Type != CarPartType::Cosmetic && !stack.OnlyForVIP)
+                    parts += stack.CardAmount;
             for (const CurrencyDrop& drop : drops.GetCurrencyDrops(chest))
                 (drop.Id == "SC" ? coins : gems) += drop.Amount;
         }
-        std::printf("%-14s %8.0f %8.0f %8.1f %8.1f %8.2f %8.2f\n", chest.Id.c_str(), coins / opened, gems / opened,
-                    cards[0] / opened, cards[1] / opened, cards[2] / opened, cards[3] / opened);
+        std::printf("%-14s %8.0f %8.0f %8.1f %8.1f %8.2f %8.2f %8.1f\n", chest.Id.c_str(), coins / opened,
+                    gems / opened, cards[0] / opened, cards[1] / opened, cards[2] / opened, cards[3] / opened,
+                    parts / opened);
     }
 }
 
@@ -258,7 +267,8 @@ int RunEconomyReport(const std::vector<std::string>& arguments) {
     PrintChests();
 
     std::printf("\n%d races a day; at the end of each day\n%4s %8s %7s %6s %9s %6s %8s %9s %6s  %s\n", races, "day",
-                "coins", "gems", "cards", "trophies", "level", "career", "upgrades", "cars", "best cars' levels");
+                "coins", "gems", "cards", "trophies", "level", "career", "upgrades", "cars",
+                "best cars' levels   parts");
     SimulatedPlayer player;
     for (int day = 1; day <= days; ++day) {
         player.PlayDay(races);

@@ -110,6 +110,7 @@ private:
         InviteOpponents();
         if (_settings.Player) _race->Player.SelectedCar = &MasterCatalog::GetCarAssetData(NewPlayersCar);
         SetUpRace(*_race);
+        if (_settings.Player && _settings.Parts) FitParts(_race->Player.PlayerCar->Owner());
         if (_settings.Player) PutProgramAtWheel(_race->Player.PlayerCar->Owner());
 
         Object& scene = Object::Create("Race");
@@ -128,11 +129,21 @@ private:
     }
 
     void InviteOpponents() {
-        for (const auto& player : GetOpponents(_settings.Cars - _settings.Player)) {
+        for (const auto& player : GetOpponents(_settings.Cars - _settings.Player, _settings.Parts ? 5 : 0)) {
             auto opponent = std::make_shared<OpponentData>(*player);
             opponent->Bot = true;
             _race->BaseData.Opponents.push_back(std::move(opponent));
         }
+    }
+
+    void FitParts(Object& car) const {
+        CarValues& model = *_race->Player.SelectedCar;
+        CarPartBuild build;
+        build.Car = std::make_shared<InventoryCarData>(model.Id, 1);
+        for (const CarPartAssetData* part : MasterCatalog::AllParts())
+            if (part->RarityId() == *_settings.Parts && part->League == model.League)
+                build.Fit(std::make_shared<InventoryPartData>(part->Id, 1));
+        car.Get<CarValueControl>()->ChangeCarValues(model, build, 1);
     }
 
     void PutProgramAtWheel(Object& car) const {
@@ -196,10 +207,15 @@ int RunHeadlessRace(const std::vector<std::string>& arguments) {
             settings.Laps = number;
         else if (name == "--seed")
             settings.Seed = number;
+        else if (const auto rarity = std::ranges::find(RarityIdNames, value);
+                 name == "--parts" && rarity != std::end(RarityIdNames))
+            settings.Parts = static_cast<RarityId>(rarity - std::begin(RarityIdNames));
         else if (name == "--report" && !value.empty())
             settings.Report = value;
         else {
-            std::fprintf(stderr, "--race TRACK [--cars 1..6] [--laps 1..99] [--seed N] [--report FILE]\n");
+            std::fprintf(
+                stderr,
+                "--race TRACK [--cars 1..6] [--laps 1..99] [--seed N] [--parts Common|Rare|Epic] [--report FILE]\n");
             return 2;
         }
         ++i;

@@ -11,6 +11,8 @@ struct RaceRunSettings {
     int Seed = 1;
     std::string Report;  // where the JSON goes; printed without one
     std::function<void(CarBaseData& car, float seconds)> LapEnded;
+    // By rarity, the player's car and those of his opponents have a part in each slot.
+    std::optional<RarityId> Parts;
     bool Player = true;  // the last car on the grid is the player's, with a new player's car and a program at its wheel
 };
 
@@ -52,7 +54,7 @@ struct RaceRunResult {
 // A whole race without a picture, as fast as the machine goes: all cars are driven by the game. It uses the
 // race's own state, so what holds here holds on the screen.
 RaceRunResult RunRace(const RaceRunSettings& settings);
-// `--race`: options TRACK, --cars N, --laps N, --seed N, --report FILE.
+// `--race`: options TRACK, --cars N, --laps N, --seed N, --parts RARITY, --report FILE.
 int RunHeadlessRace(const std::vector<std::string>& arguments);
 
 }  // namespace vexa

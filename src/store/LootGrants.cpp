@@ -1,5 +1,6 @@
 #include "store/LootGrants.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <stdexcept>
@@ -30,8 +31,15 @@ static std::string_view ItemTypeOf(ChestTypes type) {
 static void AddCard(Loot& loot, std::shared_ptr<InventoryCardData> card) {
     if (card->Id.empty()) return;
     // The inventory may keep the stack itself, whose amount grows; what was gained is shown by a copy.
-    PlayerData::Self->Inventory.AddCard(ConvertToInventoryStack(
-        {card->Id, card->Amount, card->BaseData() ? card->BaseData()->Type : CarPartType::Car}));
+    const auto own =
+        ConvertToInventoryStack({card->Id, card->Amount, card->BaseData() ? card->BaseData()->Type : CarPartType::Car});
+    PlayerInventory& inventory = PlayerData::Self->Inventory;
+    inventory.AddCard(own);
+    // The first of its kind is at once at work in the car.
+    if (const auto part = std::dynamic_pointer_cast<InventoryPartData>(own);
+        part && std::ranges::count(inventory.CarPartDatas, part))
+        for (const auto& build : PlayerData::Self->PlayerBuilds.PlayerCarBuilds)
+            if (build) build->FitIfBetter(part);
     loot.Cards.push_back(std::move(card));
 }
 

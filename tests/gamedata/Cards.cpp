@@ -66,6 +66,45 @@ TEST_F(Cards, ABuildsAttributesAreScaledCutOffAndLimited) {
     EXPECT_EQ(build.GetPartData(CarPartType::Engine), nullptr);
 }
 
+TEST_F(Cards, PartsAddToTheirCarAtTheirOwnLevel) {
+    CarPartBuild build;
+    build.Car = std::make_shared<InventoryCarData>("v_str#3", 1);
+    const int alone = build.GetBuildAttributes().Speed;
+    const int gain = MasterCatalog::GetPartAssetData("cp_eng#1").Speed;
+    ASSERT_GT(gain, 0);
+    build.Fit(std::make_shared<InventoryPartData>("cp_eng#1", 1, 2));
+    EXPECT_EQ(build.GetBuildAttributes().Speed, alone + _calculator.CalculateAttributeValue(gain, 2));
+    build.Parts = {std::make_shared<InventoryPartData>("p_gone", 1)};
+    EXPECT_EQ(build.GetBuildAttributes().Speed, alone);
+}
+
+TEST_F(Cards, EachSlotHoldsOnePartOfTheCarsLeague) {
+    const auto part = [](const char* id) { return std::make_shared<InventoryPartData>(id, 1); };
+    const auto fitted = [](const CarPartBuild& build) {
+        std::set<std::string> ids;
+        for (const auto& each : build.Parts) ids.insert(each->Id);
+        return ids;
+    };
+    using Ids = std::set<std::string>;
+    CarPartBuild build;
+    build.Car = std::make_shared<InventoryCarData>("v_str#3", 1);
+    build.Fit(part("cp_eng#3"));
+    build.Fit(part("cp_eng#1"));
+    EXPECT_EQ(fitted(build), Ids{"cp_eng#1"});
+
+    // What was chosen stays; the rest is filled with the best.
+    const std::vector owned{part("cp_eng#2"), part("cp_tir#1"), part("cp_tir#2"), part("cp_eng#5"), part("p_gone")};
+    build.FillSlots(owned);
+    EXPECT_EQ(fitted(build), (Ids{"cp_eng#1", "cp_tir#2"}));
+    build.FitIfBetter(part("cp_tir#1"));
+    build.FitIfBetter(part("cp_eng#4"));
+    EXPECT_EQ(fitted(build), (Ids{"cp_eng#4", "cp_tir#2"}));
+
+    build.Car = std::make_shared<InventoryCarData>("v_ral#1", 1);
+    build.FillSlots(owned);
+    EXPECT_EQ(fitted(build), Ids{"cp_eng#5"});
+}
+
 TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {
     EXPECT_EQ(_calculator.GetRequiredAmountForNextLevel(1), 20);
     EXPECT_EQ(_calculator.GetRequiredAmountForNextLevel(9), 500);

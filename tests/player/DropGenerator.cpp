@@ -40,6 +40,25 @@ TEST_F(Drops, ASimpleChestFillsUpWithOneCommonCar) {
     EXPECT_EQ(Generator.GetCurrencyDrops(Simple)[0].Amount, 5);
 }
 
+TEST_F(Drops, PartsComeOnTopAndFitWhereThePlayerRaces) {
+    Simple.PartStacks = {{ProductType::EpicCard, 2, 2, 0}, {ProductType::CommonCard, 4, 7, 1}};
+    std::set<std::string> leagues;
+    for (int trophies : {0, 100000}) {
+        Player->Progression.CareerTrophies = trophies;
+        for (int i = 0; i < 300; ++i) {
+            const auto stacks = Generator.GenerateChestContent(Simple);
+            ASSERT_EQ(stacks.size(), 3u);
+            EXPECT_EQ(stacks[0].CardAmount + stacks[1].CardAmount, 10);
+            const CarPartAssetData& part = MasterCatalog::GetPartAssetData(stacks[2].CardId);
+            EXPECT_EQ(part.RarityId(), RarityId::Common);
+            EXPECT_EQ(part.Type, stacks[2].Type);
+            leagues.insert(part.League->Id);
+        }
+        EXPECT_EQ(leagues, trophies == 0 ? std::set<std::string>{"street"}
+                                         : (std::set<std::string>{"street", "rally", "touring"}));
+    }
+}
+
 TEST_F(Drops, UpperAmountsAreLeftOutAndNoChanceIsNone) {
     Simple.Stacks = {{ProductType::RareCard, 2, 5, 1}, {ProductType::EpicCard, 1, 1, 0}};
     std::set<int> amounts;

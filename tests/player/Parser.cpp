@@ -31,6 +31,15 @@ TEST_F(ParserTest, WritesCardsAsCompactTexts) {
         EXPECT_THROW(parser.DecompressCarData(broken), std::invalid_argument) << broken;
 }
 
+TEST_F(ParserTest, OpponentsBuildsKeepTheirParts) {
+    const auto builds =
+        PlayerDataParser().DecompressCarPartBuildForOpponent({"street|v_str#3|cp_eng#1:p_gone:cp_tir#2|:::||"});
+    ASSERT_EQ(builds.size(), 1u);
+    ASSERT_EQ(builds[0]->Parts.size(), 2u);
+    EXPECT_EQ(builds[0]->GetPartData(CarPartType::Engine)->Id, "cp_eng#1");
+    EXPECT_EQ(builds[0]->GetPartData(CarPartType::Tires)->Id, "cp_tir#2");
+}
+
 TEST_F(ParserTest, ReadsModifiersOfEveryLanguage) {
     const PlayerDataParser parser;
     const std::vector<PlayerModifier> modifiers = {{"a", 1800000000}, {"b", 0.25}, {"c", -3}};

@@ -29,7 +29,6 @@ struct Gval {
 
     // Car levels.
     static constexpr std::array cardsToLevelUpCar{20, 30, 50, 80, 130, 190, 280, 380, 500};
-    static constexpr std::array costToLevelUpCar{350, 500, 800, 1400, 2900, 4500, 7000, 10000, 15000};
     static constexpr float carAttributeIncreasePerLevel = 0.1f;
     static constexpr int carMaxLevel = 10;  // after nine upgrades
 

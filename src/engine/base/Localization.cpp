@@ -28,6 +28,7 @@ struct State {
     std::string Code = BaseLanguage;
     Texts Base = Load(BaseLanguage);
     Texts Own;
+    Texts Provided;
     int Version = 1;
 };
 
@@ -39,7 +40,7 @@ State& Current() {
 }  // namespace
 
 std::optional<std::string> Localization::Find(std::string_view term) {
-    for (const Texts* texts : {&Current().Own, &Current().Base}) {
+    for (const Texts* texts : {&Current().Own, &Current().Base, &Current().Provided}) {
         const auto found = texts->find(term);
         if (found != texts->end()) return found->second;
     }
@@ -47,6 +48,10 @@ std::optional<std::string> Localization::Find(std::string_view term) {
 }
 
 std::string Localization::Translate(std::string_view term) { return Find(term).value_or(std::string(term)); }
+
+void Localization::Provide(std::string term, std::string text) {
+    Current().Provided[std::move(term)] = std::move(text);
+}
 
 const std::string& Localization::Language() { return Current().Code; }
 

@@ -15,6 +15,8 @@ public:
     // The term itself when no language has it, so that a gap is seen.
     static std::string Translate(std::string_view term);
     static std::optional<std::string> Find(std::string_view term);
+    // A text that stands elsewhere in the content, in English: what the languages' own tables say comes first.
+    static void Provide(std::string term, std::string text);
     static const std::string& Language();
     // Live texts follow. False, with the old language kept, for an unknown code.
     static bool SetLanguage(std::string_view code);

@@ -48,15 +48,32 @@ std::unique_ptr<Sprite> IconSprite(std::string_view icon) {
     return sprite;
 }
 
+// From the one called "car-*", for "car-marlowe".
+std::unique_ptr<Sprite> SpriteByPattern(std::string_view name) {
+    for (std::size_t dash = name.find('-'); dash != name.npos; dash = name.find('-', dash + 1)) {
+        const auto pattern = All().find(std::string(name.substr(0, dash + 1)) + "*");
+        if (pattern == All().end()) continue;
+        auto sprite = std::make_unique<Sprite>(*pattern->second);
+        for (SpriteLayer& layer : sprite->Layers)
+            if (const std::size_t star = layer.Sprite.find('*'); star != std::string::npos)
+                layer.Sprite.replace(star, 1, name.substr(dash + 1));
+        return sprite;
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 Sprite* Sprite::Find(std::string_view name) {
     constexpr std::string_view iconPrefix = "icon:";
     const auto found = All().find(name);
     if (found != All().end()) return found->second.get();
+    std::unique_ptr<Sprite> byPattern = SpriteByPattern(name);
     std::unique_ptr<Sprite>& made = All()[std::string(name)];
     if (name.starts_with(iconPrefix))
         made = IconSprite(name.substr(iconPrefix.size()));
+    else if (byPattern)
+        made = std::move(byPattern);
     else
         LogWarning("no sprite is called \"" + std::string(name) + "\"");
     return made.get();

@@ -79,6 +79,7 @@ public:
         type.Field("Layers", &Sprite::Layers);
     }
 
+    // One that is called "car-*" serves every name that begins so; the rest of the name stands for each * in it.
     // Null, after one message, for an unknown name.
     static Sprite* Find(std::string_view name);
     // The sprite that <sprite=N> shows in texts; null for an unknown number.

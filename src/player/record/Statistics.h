@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "player/record/Stat.h"
 
 namespace vexa {
@@ -8,10 +10,15 @@ namespace vexa {
 struct Statistics {
 #define STATISTIC(Kind, Name, Constant) Kind Name{#Name};
 #include "player/record/StatisticList.inc"
+    // Of cars and leagues that came later, by their id.
+    std::map<std::string, CarStat> Cars;
+    std::map<std::string, LeagueStat> Leagues;
 
     static void Describe(auto& type) {
 #define STATISTIC(Kind, Name, Constant) type.Field(#Name, &Statistics::Name);
 #include "player/record/StatisticList.inc"
+        type.Field("Cars", &Statistics::Cars);
+        type.Field("Leagues", &Statistics::Leagues);
     }
 };
 

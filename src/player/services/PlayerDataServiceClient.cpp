@@ -165,6 +165,8 @@ PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerD
     player->PlayerStatistics =
         StatsManager::Instance().Initialize(texts.PlayerStats.value_or(""), player->RewardTracks->DailyObjectives);
     PlayerDataMigrationManager().Migrate(*player, answer.ContentVersion);
+    // Builds from before there were parts have empty slots; parts that no longer exist leave theirs.
+    for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->FillSlots(player->Inventory.CarPartDatas);
     return player;
 }
 
