@@ -105,14 +105,21 @@ void PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     ServicesController::PlayerDataService().UpdateWallet();
 }
 
+// Whole periods since `last`, which moves on by them. It is never later than `furthest`.
+static int PassedPeriods(int& last, int period, int furthest) {
+    last = std::clamp(last, 0, std::max(furthest, 0));
+    const int passed = std::max(0, (TimeUtils::CurrentTime() - last) / period);
+    last += passed * period;
+    return passed;
+}
+
 void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
-    const int steps = (TimeUtils::CurrentTime() - boxData.LastUnclaimedChestPointGenerationTime) /
-                      Gval::chestPointsGenerationInterval;
-    if (steps <= 0) return;
+    const int steps = PassedPeriods(boxData.LastUnclaimedChestPointGenerationTime, Gval::chestPointsGenerationInterval,
+                                    TimeUtils::CurrentTime());
+    if (steps == 0) return;
     const std::int64_t points =
         boxData.UnclaimedChestPoints + std::int64_t{steps} * Gval::chestPointsGeneratedPerInterval;
     boxData.UnclaimedChestPoints = static_cast<int>(std::clamp<std::int64_t>(points, 0, Gval::maxChestPoints));
-    boxData.LastUnclaimedChestPointGenerationTime += steps * Gval::chestPointsGenerationInterval;
 }
 
 void PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData) {
@@ -125,13 +132,19 @@ void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
                                                   const std::vector<std::shared_ptr<InventoryCarData>>& carDatas) {
     if (carDatas.empty()) return;
     for (std::size_t i = 0; i < boxData.LastLeagueLootboxGenerationTime.size(); ++i) {
-        int& last = boxData.LastLeagueLootboxGenerationTime[i];
-        const int cycles = (TimeUtils::CurrentTime() - last) / Gval::leagueChestCycleTime;
-        if (cycles <= 0) continue;
-        last += cycles * Gval::leagueChestCycleTime;
+        // The first chests of a new player are spread over the cycle to come.
+        const int furthest = TimeUtils::CurrentTime() + Gval::leagueChestCycleTime;
+        if (PassedPeriods(boxData.LastLeagueLootboxGenerationTime[i], Gval::leagueChestCycleTime, furthest) == 0)
+            continue;
         boxData.LeagueLootboxAvailable.at(i) = true;
         boxData.LeagueLootboxCarId.at(i) = Random::Shared().Pick(carDatas)->Id;
     }
+}
+
+void PlayerWalletManager::OnFrame() {
+    if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
+    GenerateUnclaimedChestPoints(_wallet->LootBoxData);
+    GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
 }
 
 void PlayerWalletManager::ResetFreeLootBox() {

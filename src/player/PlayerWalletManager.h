@@ -34,6 +34,7 @@ public:
     // Silver points come out of the unclaimed ones, as far as they reach.
     void AddLootBoxPoints(int points, LootBoxType boxType);
     void AddLootBox(LootBoxType boxType);
+    // What the time since the last call brings. A moment to come, left by a clock that once ran ahead, counts as now.
     static void GenerateUnclaimedChestPoints(LootBoxData& boxData);
     static void GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData);
     static void GenerateLeagueLootboxes(LootBoxData& boxData,
@@ -49,6 +50,9 @@ public:
 
     bool PlayerHasLootBoxesInInventory() const;
     bool LootBoxesUnlocking() const;
+
+    // The bound wallet fills while the game runs, whichever scene is open.
+    void OnFrame() override;
 
 private:
     void ChangeBalance(std::string_view id, int change);

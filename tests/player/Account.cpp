@@ -1,5 +1,9 @@
 #include "tests/player/Account.h"
 
+#include "backend/ServerAPI.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerDataParser.h"
+
 using namespace vexa;
 
 TEST_F(Account, KeepsTheRecordOverRestarts) {
@@ -25,4 +29,29 @@ TEST_F(Account, KeepsTheRecordOverRestarts) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins + 50);
     EXPECT_EQ(PlayerData::Self->Inventory.CarDatas.size(), cars + 1);
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
+}
+
+TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    PlayerData::Self->Progression.CareerTrophies = 300;
+    PlayerDTO damaged = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
+    damaged.Inventory->Cars.emplace_back("v_ral#1|many|1|0|");
+    damaged.JSONData->PlayerStats = "nonsense";
+    damaged.JSONData->RewardTracks = "{";
+    bool isSaved = false;
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    ServerAPI::PlayerAPI::SyncPlayer([&](const Result<PlayerDTO>&) { isSaved = true; }, damaged);
+    ASSERT_TRUE(game.Happens([&] { return isSaved; }));
+
+    ASSERT_TRUE(game.LogIn());
+    EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 300);
+    EXPECT_EQ(PlayerData::Self->Inventory.CarDatas.size(), 1u);
+    EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) << "no beginner";
+    std::string kept;
+    for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
+        if (file.path().filename().string().starts_with("unreadable-record-")) kept = *Files::Read(file.path());
+    EXPECT_NE(kept.find("v_ral#1|many|1|0|"), std::string::npos);
+    EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos);
 }

@@ -79,6 +79,29 @@ TEST_F(ParserTest, BringsTheWholeRecordBack) {
     EXPECT_EQ(again->PlayerBuilds.PlayerCarBuilds[0]->Car, again->Inventory.CarDatas[0]) << "one stack, not two";
 }
 
+TEST_F(ParserTest, LeavesOutOnlyWhatItCannotRead) {
+    const PlayerDataParser parser;
+    PlayerDTO record = parser.CompressPlayerData(*PlayerDataService::ReadTemplate("catalog/new-player.json"));
+    const PlayerDTO whole = record;
+    record.Inventory->Cars.insert(record.Inventory->Cars.begin(), "v_ral#1|many|1|0|");
+    record.Inventory->CarParts.emplace_back("");
+    record.Progression->Modifiers.emplace_back("a|b");
+    record.Wallet->Boxes = {"fcDaily|x|9"};
+    Problems unreadable;
+    const auto player = parser.ParsePlayerData(record, &unreadable);
+    EXPECT_EQ(unreadable, (Problems{"a|b", "", "v_ral#1|many|1|0|", "fcDaily|x|9"}));
+    EXPECT_EQ(player->Wallet.FreeLootBox.Id, "fcDaily");
+    EXPECT_TRUE(Same(parser.CompressPlayerInventoryToDTO(player->Inventory), *whole.Inventory));
+}
+
+TEST_F(ParserTest, AFreeChestIsNeverFurtherAwayThanItsTime) {
+    const PlayerDataParser parser;
+    PlayerDTO record = parser.CompressPlayerData(*PlayerDataService::ReadTemplate("catalog/new-player.json"));
+    record.Wallet->Boxes = {"fcDaily|1|2000000000|"};
+    const LootChestData chest = parser.ParsePlayerData(record)->Wallet.FreeLootBox;
+    EXPECT_EQ(chest.ReadyTime, TimeUtils::CalculateTargetTime(chest.BaseData().BoxUnlockTime));
+}
+
 TEST_F(ParserTest, ReadsARecordThatLacksEverything) {
     const auto player = PlayerDataParser().ParsePlayerData(PlayerDTO());
     EXPECT_EQ(player->Progression.Level, 1);

@@ -77,6 +77,20 @@ TEST_F(Tracks, ObjectivesAreRenewedEachDay) {
     EXPECT_FALSE(objectives.Tracks.front()->Completed);
 }
 
+TEST_F(Tracks, ADayThatLiesYearsAheadIsNotToday) {
+    DailyObjectives objectives;
+    objectives.ResetTrack();
+    const auto stale = objectives.Tracks.front();
+    DailyMedalRewardTrack medals(RewardTrackProgressData("street"), Medals);
+    medals.AddProgress(5);
+    for (RewardTrackProgressData* progress : {&stale->ProgressData, &medals.ProgressData})
+        progress->ResetTime += 5 * 365 * 86400;
+    objectives.RefreshTimeCheck();
+    medals.RefreshTimeCheck();
+    EXPECT_NE(objectives.Tracks.front(), stale);
+    EXPECT_EQ(medals.ProgressData.ProgressAmount, 0);
+}
+
 TEST_F(Tracks, ADoneBonusObjectiveStaysAway) {
     DailyObjectives objectives;
     objectives.ResetTrack();

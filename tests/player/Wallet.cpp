@@ -73,6 +73,42 @@ TEST_F(WalletTest, PointsAndLeagueChestsComeWithTime) {
     EXPECT_EQ(box.LastLeagueLootboxGenerationTime[0], before + 86400);
 }
 
+TEST_F(WalletTest, FillsWhileTheGameRuns) {
+    LootBoxData& box = Player->Wallet.LootBoxData;
+    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 1)};
+    box.UnclaimedChestPoints = 0;
+    box.LastUnclaimedChestPointGenerationTime = TimeUtils::CurrentTime();
+    box.LastLeagueLootboxGenerationTime[0] = TimeUtils::CurrentTime();
+    World::Instance().Frame(4319);
+    EXPECT_EQ(box.UnclaimedChestPoints, 0);
+    World::Instance().Frame(1);
+    EXPECT_EQ(box.UnclaimedChestPoints, 20);
+    World::Instance().Frame(43200);
+    EXPECT_EQ(box.UnclaimedChestPoints, 200);
+    EXPECT_TRUE(box.LeagueLootboxAvailable[0]);
+}
+
+TEST_F(WalletTest, NobodyWaitsForAClockThatOnceRanAhead) {
+    static constexpr int Years = 5 * 365 * 86400;
+    const int now = TimeUtils::CurrentTime();
+    LootBoxData box;
+    box.UnclaimedChestPoints = 0;
+    box.LastUnclaimedChestPointGenerationTime = now + Years;
+    box.LastLeagueLootboxGenerationTime = {now + Years};
+    box.LeagueLootboxAvailable = {false};
+    box.LeagueLootboxCarId = {""};
+    const std::vector cars = {std::make_shared<InventoryCarData>("v_str#3", 1)};
+    const auto fill = [&] {
+        PlayerWalletManager::GenerateUnclaimedChestPoints(box);
+        PlayerWalletManager::GenerateLeagueLootboxes(box, cars);
+    };
+    fill();
+    TimeUtils::SaveServerTime(now + 86400);
+    fill();
+    EXPECT_EQ(box.UnclaimedChestPoints, 200);
+    EXPECT_TRUE(box.LeagueLootboxAvailable[0]);
+}
+
 TEST_F(WalletTest, TheFreeChestOpensAfterItsTime) {
     Manager.FreeChestIsReady();
     EXPECT_TRUE(Manager.FreeChestIsReady());

@@ -24,18 +24,21 @@ PlayerData& PlayerDataMigrationManager::Migrate(PlayerData& playerData, int cont
     return playerData;
 }
 
-// Who played before there were tutorials needs none.
+void PlayerDataMigrationManager::SkipTutorials(Statistics& statistics) {
+    for (CompletableStat* tutorial : {&statistics.AllTutorialsComplete, &statistics.TutorialControlsComplete,
+                                      &statistics.TutorialCareerPathComplete, &statistics.TutorialChestCycleComplete,
+                                      &statistics.TutorialChestOpeningComplete, &statistics.TutorialCupComplete,
+                                      &statistics.TutorialPartInstallComplete, &statistics.TutorialPartUpgradeComplete,
+                                      &statistics.TutorialPlayerProfile})
+        tutorial->Completed = true;
+    statistics.TutorialRacesFinished.Amount = 3;
+}
+
 void PlayerDataMigrationManager::MigrateToContentVersion2(PlayerData& player) {
     if (!player.RewardTracks) player.RewardTracks = std::make_shared<Vexa2RewardTracks>();
     if (player.RewardTracks->CareerTrack.ProgressData.Id.empty()) player.RewardTracks->InitializeCareerTrack();
     if (player.RewardTracks->LoginRewardTrack.ProgressData.Id.empty()) player.RewardTracks->InitializeLoginTrack();
-    Statistics& done = *player.PlayerStatistics;
-    for (CompletableStat* tutorial :
-         {&done.AllTutorialsComplete, &done.TutorialControlsComplete, &done.TutorialCareerPathComplete,
-          &done.TutorialChestCycleComplete, &done.TutorialChestOpeningComplete, &done.TutorialCupComplete,
-          &done.TutorialPartInstallComplete, &done.TutorialPartUpgradeComplete, &done.TutorialPlayerProfile})
-        tutorial->Completed = true;
-    done.TutorialRacesFinished.Amount = 3;
+    SkipTutorials(*player.PlayerStatistics);
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion3(PlayerData&) { Preferences::Delete("Store.daily.1"); }

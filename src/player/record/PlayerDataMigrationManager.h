@@ -9,6 +9,8 @@ class PlayerDataMigrationManager {
 public:
     // Runs the steps above the version with which the record was saved.
     PlayerData& Migrate(PlayerData& playerData, int contentVersion) const;
+    // For somebody who has played before, but whose statistics don't say so.
+    static void SkipTutorials(Statistics& statistics);
 
 private:
     static void MigrateToContentVersion2(PlayerData& player);

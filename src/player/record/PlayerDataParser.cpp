@@ -49,6 +49,18 @@ static Texts WriteAll(const std::vector<Item>& items, Write write) {
     std::ranges::transform(items, std::back_inserter(texts), write);
     return texts;
 }
+// Without those that can't be read.
+template <class Read>
+static auto ReadAllReadable(const Texts& texts, Problems* unreadable, Read read) {
+    std::vector<decltype(read(std::string()))> items;
+    for (const std::string& text : texts) try {
+            items.push_back(read(text));
+        } catch (const std::invalid_argument& why) {
+            LogError("The player's record: \"" + text + "\" is left out: " + why.what());
+            if (unreadable) unreadable->push_back(text);
+        }
+    return items;
+}
 template <class Read>
 static auto ReadAll(const Texts& texts, Read read) {
     std::vector<decltype(read(std::string()))> items;
@@ -122,11 +134,13 @@ PlayerInventoryDTO PlayerDataParser::CompressPlayerInventoryToDTO(const PlayerIn
     return data;
 }
 
-DecompressedPlayerInventoryDTO PlayerDataParser::DecompressPlayerInventoryDTO(const PlayerInventoryDTO& data) const {
-    return {ReadAll(data.CarParts, [this](Text text) { return ParseCarPartDataFromString(text); }),
+DecompressedPlayerInventoryDTO PlayerDataParser::DecompressPlayerInventoryDTO(const PlayerInventoryDTO& data,
+                                                                              Problems* unreadable) const {
+    const auto read = [&](const Texts& texts, auto readOne) { return ReadAllReadable(texts, unreadable, readOne); };
+    return {read(data.CarParts, [this](Text text) { return ParseCarPartDataFromString(text); }),
             {},
-            ReadAll(data.CarCustomizations, [this](Text text) { return ParseCustomizationDataFromString(text); }),
-            ReadAll(data.Cars, [this](Text text) { return DecompressCarData(text); })};
+            read(data.CarCustomizations, [this](Text text) { return ParseCustomizationDataFromString(text); }),
+            read(data.Cars, [this](Text text) { return DecompressCarData(text); })};
 }
 
 SortedPlayerInventoryDTO PlayerDataParser::SortPlayerInventoryDTO(const PlayerInventory& playerInventory) const {
@@ -142,8 +156,8 @@ Texts PlayerDataParser::CompressModifiers(const std::vector<PlayerModifier>& mod
     });
 }
 
-std::vector<PlayerModifier> PlayerDataParser::DecompressModifiers(const Texts& texts) const {
-    return ReadAll(texts, [](Text text) {
+std::vector<PlayerModifier> PlayerDataParser::DecompressModifiers(const Texts& texts, Problems* unreadable) const {
+    return ReadAllReadable(texts, unreadable, [](Text text) {
         const Texts fields = Split(text);
         return PlayerModifier{fields[0], CompactText::Number(Field(fields, 1))};
     });
@@ -310,7 +324,8 @@ PlayerWalletDTO PlayerDataParser::CompressWallet(const std::vector<Currency>& cu
     return data;
 }
 
-void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars& cars, Wallet& wallet) const {
+void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars& cars, Wallet& wallet,
+                                        Problems* unreadable) const {
     if (data.Currencies && !data.Currencies->empty()) {
         wallet.Currencies.clear();
         for (const PlayerWalletCurrencyDTO& currency : *data.Currencies)
@@ -321,16 +336,21 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         return;
     }
     LootBoxData& points = wallet.LootBoxData = ParseLootBoxData(*data.LootBoxData, cars);
-    if (data.Boxes && !data.Boxes->empty())
-        wallet.FreeLootBox = ParseLootChestData(data.Boxes->front());
-    else
-        wallet.FreeLootBox = {"fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free};
+    const auto chests = ReadAllReadable(data.Boxes.value_or(Texts()), unreadable,
+                                        [this](Text text) { return ParseLootChestData(text); });
+    const bool isKnown = !chests.empty() && MasterCatalog::ChestExists(chests.front().Id);
+    wallet.FreeLootBox =
+        isKnown ? chests.front()
+                : LootChestData("fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free);
+    // A clock that once ran ahead has left a time that nobody should wait for.
+    int& ready = wallet.FreeLootBox.ReadyTime;
+    ready = std::min(ready, TimeUtils::CalculateTargetTime(wallet.FreeLootBox.BaseData().BoxUnlockTime));
     LootBoxData& shown = wallet.LootBoxDataDisplayValues;
     shown.SilverChestPoints = points.SilverChestPoints;
     shown.SilverChestsUnlocked = points.SilverChestsUnlocked;
     shown.GoldChestPoints = points.GoldChestPoints;
     shown.GoldChestsUnlocked = points.GoldChestsUnlocked;
-    if (points.LastUnclaimedChestPointGenerationTime > 0) PlayerWalletManager::GenerateUnclaimedChestPoints(points);
+    PlayerWalletManager::GenerateUnclaimedChestPoints(points);
     PlayerWalletManager::GenerateLeagueLootboxes(points, cars);
 }
 
@@ -389,7 +409,8 @@ static PlayerProfile ReadProfile(const PlayerDTO& data) {
     return profile;
 }
 
-std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& unparsedData) const {
+std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& unparsedData,
+                                                              Problems* unreadable) const {
     auto player = std::make_shared<PlayerData>();
     player->Profile = ReadProfile(unparsedData);
     player->TeamInfo = unparsedData.TeamInformation.value_or(PlayerTeamInformation());
@@ -403,12 +424,12 @@ std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& u
     player->Progression.Rank = progression.Rank;
     player->Progression.ChestListProgression = progression.ChestListProgression;
     player->Progression.LeaguesProgression = progression.LeaguesProgression;
-    player->Progression.Modifiers = DecompressModifiers(progression.Modifiers);
+    player->Progression.Modifiers = DecompressModifiers(progression.Modifiers, unreadable);
 
-    auto owned = DecompressPlayerInventoryDTO(unparsedData.Inventory.value_or(PlayerInventoryDTO()));
+    auto owned = DecompressPlayerInventoryDTO(unparsedData.Inventory.value_or(PlayerInventoryDTO()), unreadable);
     SortBySpec(owned.cars);
     SortBySpec(owned.inventory);
-    DecompressWallet(unparsedData.Wallet.value_or(PlayerWalletDTO()), owned.cars, player->Wallet);
+    DecompressWallet(unparsedData.Wallet.value_or(PlayerWalletDTO()), owned.cars, player->Wallet, unreadable);
     player->PlayerBuilds.PlayerCarBuilds = DecompressCarPartBuildForPlayer(
         unparsedData.Setups ? unparsedData.Setups->CarBuilds : Texts(), owned.inventory, owned.cars);
     player->Inventory.CarDatas = std::move(owned.cars);

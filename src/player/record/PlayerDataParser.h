@@ -23,8 +23,8 @@ struct SortedPlayerInventoryDTO {
 };
 
 // Turns the game server's record of a player into the one that the game plays with, and back. Cards, builds,
-// modifiers and chests travel as compact texts: fields between bars, lists between colons. A count or a level
-// that is no number throws std::invalid_argument.
+// modifiers and chests travel as compact texts: fields between bars, lists between colons. Reading a text whose
+// count or level is no number throws std::invalid_argument; a whole record is read without that entry.
 class PlayerDataParser {
 public:
     static constexpr char PRIMARY_SEPARATOR = '|';
@@ -40,8 +40,9 @@ public:
 
     // The whole record.
     PlayerDTO CompressPlayerData(const PlayerData& playerData) const;
-    // The player's own; without reward tracks and statistics, which the service adds.
-    std::shared_ptr<PlayerData> ParsePlayerData(const PlayerDTO& unparsedData) const;
+    // The player's own; without reward tracks and statistics, which the service adds. `unreadable` gets the entries
+    // that had to be left out.
+    std::shared_ptr<PlayerData> ParsePlayerData(const PlayerDTO& unparsedData, Problems* unreadable = nullptr) const;
     // Another player: who he is, and what he races.
     std::shared_ptr<PlayerData> ParseOpponentData(const PlayerDTO& unparsedData) const;
     std::vector<std::shared_ptr<PlayerData>> ParseOpponentDataList(const std::vector<PlayerDTO>& opponents) const;
@@ -49,9 +50,11 @@ public:
     PlayerProgressionDTO CompressProgression(const PlayerProgression& progression) const;
     PlayerWalletDTO CompressWallet(const std::vector<Currency>& currencies, const LootChestData& chestData,
                                    const LootBoxData& lootBoxData) const;
-    void DecompressWallet(const PlayerWalletDTO& data, const Cars& cars, Wallet& wallet) const;
+    void DecompressWallet(const PlayerWalletDTO& data, const Cars& cars, Wallet& wallet,
+                          Problems* unreadable = nullptr) const;
     PlayerInventoryDTO CompressPlayerInventoryToDTO(const PlayerInventory& inventory) const;
-    DecompressedPlayerInventoryDTO DecompressPlayerInventoryDTO(const PlayerInventoryDTO& data) const;
+    DecompressedPlayerInventoryDTO DecompressPlayerInventoryDTO(const PlayerInventoryDTO& data,
+                                                                Problems* unreadable = nullptr) const;
     SortedPlayerInventoryDTO SortPlayerInventoryDTO(const PlayerInventory& playerInventory) const;
 
     // Cars and parts of the build are stacks of their own, as an opponent's are.
@@ -74,7 +77,7 @@ public:
     Texts CompressPlayerOwnedCarsToDTO(const Cars& cars) const;
     Texts CompressCustomizationDataList(const Customizations& customizations) const;
     Texts CompressModifiers(const std::vector<PlayerModifier>& modifiers) const;
-    std::vector<PlayerModifier> DecompressModifiers(const Texts& texts) const;
+    std::vector<PlayerModifier> DecompressModifiers(const Texts& texts, Problems* unreadable = nullptr) const;
     std::string CompressLootChestData(const LootChestData& chest) const;
     LootChestData ParseLootChestData(Text text) const;
     Texts CompressLootChests(const std::vector<LootChestData>& chests) const;

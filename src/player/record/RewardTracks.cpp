@@ -55,8 +55,13 @@ DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, c
     RefreshTimeCheck();
 }
 
+// The day that ends then is over, or it lies ahead: a clock that once ran ahead has left it.
+static bool IsAnotherDay(int resetTime) {
+    return TimeUtils::CurrentTime() > resetTime || resetTime > TimeUtils::GetNextResetServerTime();
+}
+
 void DailyMedalRewardTrack::RefreshTimeCheck() {
-    if (TimeUtils::CurrentTime() > ProgressData.ResetTime) ResetTrack();
+    if (IsAnotherDay(ProgressData.ResetTime)) ResetTrack();
 }
 
 void DailyMedalRewardTrack::ResetTrack() {
@@ -125,7 +130,7 @@ void DailyObjectiveRewardTrack::Claim() {
 int DailyObjectives::ResetTime() const { return Tracks.empty() ? -1 : Tracks.front()->ProgressData.ResetTime; }
 
 void DailyObjectives::RefreshTimeCheck() {
-    if (Tracks.empty() || TimeUtils::CurrentTime() > ResetTime()) ResetTrack();
+    if (Tracks.empty() || IsAnotherDay(ResetTime())) ResetTrack();
 }
 
 void DailyObjectives::ResetTrack() {

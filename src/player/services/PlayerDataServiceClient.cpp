@@ -5,6 +5,8 @@
 #include "backend/ServerAPI.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
@@ -151,22 +153,48 @@ PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDT
     return player;
 }
 
-PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerDTO& answer) const {
-    Record player = PlayerDataParser().ParsePlayerData(answer);
-    const JSONData texts = answer.JSONData.value_or(JSONData());
-    if (const std::string tracks = texts.RewardTracks.value_or(""); !tracks.empty()) {
-        player->RewardTracks =
-            std::make_shared<Vexa2RewardTracks>(FromJson<TrackProgressions>(ParseJson(tracks).Value));
-    } else {
-        player->RewardTracks = std::make_shared<Vexa2RewardTracks>();
-        player->RewardTracks->InitializeCareerTrack();
-        player->RewardTracks->InitializeLoginTrack();
+// The next save replaces what the server holds: what couldn't be read of it may still be mended from this file.
+static void KeepBeside(PlayerDTO record) {
+    record.AuthenticationData.reset();
+    if (record.Account) record.Account->Password.clear();
+    const std::filesystem::path file =
+        Files::Data() / ("unreadable-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
+    if (Files::Write(file, ToJson(record, JsonStyle::Wire).Text(true)))
+        LogWarning("The record as it was is kept in " + file.string());
+}
+
+static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& text, Problems& unreadable) {
+    const ParsedJson stored = ParseJson(text.empty() ? "{}" : text);
+    if (!stored) {
+        LogError("The player's reward tracks begin again: " + stored.Error);
+        unreadable.emplace_back("reward tracks");
     }
-    player->PlayerStatistics =
-        StatsManager::Instance().Initialize(texts.PlayerStats.value_or(""), player->RewardTracks->DailyObjectives);
+    return std::make_shared<Vexa2RewardTracks>(FromJson<TrackProgressions>(stored.Value));
+}
+
+PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerDTO& answer) {
+    Problems unreadable;
+    Record player = PlayerDataParser().ParsePlayerData(answer, &unreadable);
+    const JSONData texts = answer.JSONData.value_or(JSONData());
+    player->RewardTracks = ReadRewardTracks(texts.RewardTracks.value_or(""), unreadable);
+    StatsManager& statistics = StatsManager::Instance();
+    const std::shared_ptr<DailyObjectives>& objectives = player->RewardTracks->DailyObjectives;
+    try {
+        player->PlayerStatistics = statistics.Initialize(texts.PlayerStats.value_or(""), objectives);
+    } catch (const std::exception& why) {
+        LogError(why.what());
+        unreadable.emplace_back("statistics");
+        player->PlayerStatistics = statistics.Initialize(Statistics(), objectives);
+        if (player->Progression.CareerTrophies > 0)
+            PlayerDataMigrationManager::SkipTutorials(*player->PlayerStatistics);
+    }
     PlayerDataMigrationManager().Migrate(*player, answer.ContentVersion);
     // Builds from before there were parts have empty slots; parts that no longer exist leave theirs.
     for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->FillSlots(player->Inventory.CarPartDatas);
+    if (!unreadable.empty()) {
+        KeepBeside(answer);
+        SavePlayerData(player);
+    }
     return player;
 }
 

@@ -48,7 +48,7 @@ private:
     void Save(const Record& playerData, Members members);
     PlayerDTO Body(Members members) const;
     Record SetUpNewPlayer(const PlayerDTO& answer) const;
-    Record ReadKnownPlayer(const PlayerDTO& answer) const;
+    Record ReadKnownPlayer(const PlayerDTO& answer);
 
     PlayerDTO _downloaded;
     Record _player;  // whose changes wait
