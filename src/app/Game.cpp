@@ -10,6 +10,7 @@
 #include "app/Boot.h"
 #include "app/Monkey.h"
 #include "app/OwnServer.h"
+#include "app/PlayerFolder.h"
 #include "app/Script.h"
 #include "core/UseEngine.h"
 #include "core/values/EnvironmentSettings.h"
@@ -108,6 +109,15 @@ int RunGame(const Options& options) {
         LogError("The game's content isn't in " + std::filesystem::absolute(Files::Content()).string());
         return 1;
     }
+    std::optional<SpareFolder> spare;
+    std::optional<PlayerFolder> folder;
+    if (options.Show.empty())
+        folder.emplace();
+    else if (options.Data.empty())
+        spare.emplace();
+    const bool isOurs = !folder || folder->IsOurs();
+    const bool isWatched = !options.Headless && options.Script.empty() && !options.Monkey;
+    if (!isOurs && !isWatched) return 1;
     ConnectRooms();
     Application::SetHeadless(options.Headless);
     if (!options.Headless && !OpenWindow(options)) return 1;
@@ -115,7 +125,9 @@ int RunGame(const Options& options) {
     const OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
                               NamedServer(options));
     World& world = World::Instance();
-    if (options.Show.empty())
+    if (!isOurs)
+        folder->ShowTrouble();
+    else if (options.Show.empty())
         world.LoadScene(FirstScene);
     else if (!Show(options.Show))
         return 1;
@@ -142,6 +154,7 @@ int RunGame(const Options& options) {
     }
     const bool failed = (script && script->HasFailed()) || (monkey && monkey->HasFailed());
     if (listens && !synth::WriteWav(heard, 0, options.Listen)) return 1;
+    world.SetPaused(true);  // as on a phone, where nothing ends without it
     world.Clear();
     AudioOutput::Close();
     Window::Close();

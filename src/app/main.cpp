@@ -3,6 +3,7 @@
 #include "app/Command.h"
 #include "app/Game.h"
 #include "app/Options.h"
+#include "app/SpareFolder.h"
 #include "engine/base/Files.h"
 
 int main(int count, char** arguments) {
@@ -15,6 +16,9 @@ int main(int count, char** arguments) {
     if (!options) return 2;
     if (!options->Content.empty()) engine::Files::SetContent(options->Content);
     for (const vexa::Command& command : vexa::Commands())
-        if (options->Command == command.Name) return command.Run(options->Arguments);
+        if (options->Command == command.Name) {
+            const vexa::SpareFolder folder;
+            return command.Run(options->Arguments);
+        }
     return vexa::RunGame(*options);
 }

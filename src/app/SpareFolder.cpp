@@ -1,0 +1,26 @@
+#include "app/SpareFolder.h"
+
+#include <unistd.h>
+
+#include "engine/base/Files.h"
+#include "engine/base/Preferences.h"
+
+namespace vexa {
+
+using namespace engine;
+
+SpareFolder::SpareFolder() : _former(Files::Data()) {
+    std::error_code ignored;
+    _folder = std::filesystem::temp_directory_path(ignored) / ("skidmoor-" + std::to_string(getpid()));
+    Files::SetData(_folder);
+    Preferences::Reload();
+}
+
+SpareFolder::~SpareFolder() {
+    Files::SetData(_former);
+    Preferences::Reload();
+    std::error_code ignored;
+    std::filesystem::remove_all(_folder, ignored);
+}
+
+}  // namespace vexa
