@@ -1,7 +1,6 @@
 #include "services/PopupTermsOfService.h"
 
-#include "core/values/Constants.h"
-#include "engine/base/Application.h"
+#include "core/popups/PopupDocument.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
 #include "services/Analytics.h"
@@ -28,9 +27,11 @@ void PopupTermsOfService::OnAgreePressed() {
     if (Analytics* analytics = Analytics::Instance()) analytics->Init(true);
 }
 
-void PopupTermsOfService::OnTermsOfServicePressed() { Application::OpenUrl(std::string(Constants::ORVEL_TOS)); }
+void PopupTermsOfService::OnTermsOfServicePressed() {
+    ShowDocument("terms-of-service", "Popup/Terms/Terms of service");
+}
 
-void PopupTermsOfService::OnPrivacyPolicyPressed() { Application::OpenUrl(std::string(Constants::ORVEL_PRIVACY)); }
+void PopupTermsOfService::OnPrivacyPolicyPressed() { ShowDocument("privacy-policy", "Popup/Terms/Privacy policy"); }
 
 void PopupTermsOfService::Deactivate() {
     _content = {};

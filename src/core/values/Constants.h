@@ -19,8 +19,6 @@ struct Constants {
     static constexpr Text ANDROID_PACKAGE_NAME = "com.skidmoor.game";
     static constexpr Text STORE_PAGE = "https://skidmoor.example/store?id=com.skidmoor.game";
     static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
-    static constexpr Text ORVEL_PRIVACY = "https://skidmoor.example/privacy";
-    static constexpr Text ORVEL_TOS = "https://skidmoor.example/terms";
 
     static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;
     static constexpr Text THEME_NAME_CANYON = "Canyon";

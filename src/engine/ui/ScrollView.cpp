@@ -182,6 +182,11 @@ void ScrollView::OnLateFrame() {
     } else if (Tween::Of(this).empty()) {
         MoveFreely(seconds);
     }
+    // A text learns its length only when it is first seen.
+    if (const Vector2 hidden = HiddenSize(); !(hidden == _hidden)) {
+        _hidden = hidden;
+        ShowBars();
+    }
     const Vector2 offset = Offset();
     if (Distance(offset, _last) < 0.001f) return;
     const bool isFirst = _last.X < -1e8f;

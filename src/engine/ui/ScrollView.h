@@ -74,6 +74,7 @@ private:
     bool _dragged = false;
     Vector2 _dragStart;
     Vector2 _last{-1e9f, -1e9f};
+    Vector2 _hidden;  // how much of the content lay outside the view
 };
 
 }  // namespace engine

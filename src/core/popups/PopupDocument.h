@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/popups/PopUpManager.h"
+
+namespace engine {
+class ScrollView;
+}
+
+namespace vexa {
+
+struct PopupDocumentContent : PopupBaseContent {
+    std::string Title;
+    std::string Writing;
+};
+
+// A long text to scroll through, as the terms of service are.
+class PopupDocument : public PopupBase {
+public:
+    Ref<Text> Writing;
+    Ref<ScrollView> Page;
+
+    void Initialize(PopupBaseContent& content) override;
+
+    static void Describe(auto& type) {
+        PopupBase::Describe(type);
+        type.Field("Writing", &PopupDocument::Writing);
+        type.Field("Page", &PopupDocument::Page);
+    }
+};
+
+// Over whatever is open. The name is that of a file beside the texts of the player's language, as in
+// "terms-of-service", and the title a term.
+bool ShowDocument(const std::string& name, std::string_view title);
+
+}  // namespace vexa
