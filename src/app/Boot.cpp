@@ -13,6 +13,7 @@
 #include "progression/DailyObjectiveManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "services/PopupTermsOfService.h"
+#include "services/TavloAnalyticsManager.h"
 
 namespace vexa {
 
@@ -62,6 +63,7 @@ static void Listen() {
     });
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
         if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);
+        if (auto* analytics = World::Instance().FindFirst<TavloAnalyticsManager>()) analytics->Initialize(stats);
     });
 }
 

@@ -87,6 +87,12 @@ void CupManager::StartRace() {
     previousTrack = ActiveRace->RaceInfo.TrackData;
     MainController& main = *MainController::Instance();
     main.ActiveRaceObject = ActiveRace;
+    LeagueStat league(ActiveLeague->StatId);
+    league.RacesLaunched = 1;
+    StatsManager::Instance().UpdateStat(league);
+    CarStat car(ActiveRace->Player.SelectedCar->StatId);
+    car.RacesLaunched = 1;
+    StatsManager::Instance().UpdateStat(car);
     main.SwitchToRaceScene(ActiveLeague->Id);
 }
 

@@ -105,6 +105,7 @@ void ViewRewards::ClaimCareerStep() {
     track.ProgressData.ClaimedRewardIndex = step;
     if (track.AllClaimed()) track.UpgradeTrack(PlayerData::Self->Progression.CareerTrophies);
     StatsManager::Instance().Count(StatIds::CAREER_PATH_REWARD_CLAIMS);
+    if (reward.RewardType == RewardType::Chest) StatsManager::Instance().Count(StatIds::CAREER_PATH_CHESTS_OPENED);
     menu.LootModule->InitializeState(reward, Constants::RESOURCE_ITEM_TYPE_CAREERPATH);
 }
 

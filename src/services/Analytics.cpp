@@ -5,6 +5,7 @@
 #include "backend/OrvelHTTPManager.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/OrvelDebug.h"
+#include "core/values/TimeUtils.h"
 #include "player/StatsManager.h"
 #include "player/services/ServicesController.h"
 
@@ -48,19 +49,22 @@ Analytics* Analytics::Instance() { return _instance; }
 
 void Analytics::OnCreated() {
     if (!_instance) _instance = this;
+    _former = PlayerData::Self;
     if (OrvelHTTPManager::PlayerId().empty())
         OrvelDebug::Log("First time play, don't trigger analytics until terms and privacy are approved!");
     else
         Init(false);
 }
 
+bool Analytics::IsPlayerKnown() const { return PlayerData::Self && PlayerData::Self != _former.lock(); }
+
 Routine Analytics::InitWhenPlayerIsKnown(bool firstTimeInit) {
-    co_await Until([] { return PlayerData::Self != nullptr; });
+    co_await Until([this] { return IsPlayerKnown(); });
     Init(firstTimeInit);
 }
 
 void Analytics::Init(bool firstTimeInit) {
-    if (!PlayerData::Self) {
+    if (!IsPlayerKnown()) {
         Start(InitWhenPlayerIsKnown(firstTimeInit));
         return;
     }
@@ -85,7 +89,8 @@ static int HourOf(double unixTime) {
 }
 
 void Analytics::AnalyticsOnStart(bool init) {
-    _sessionStart = Time::UnixNow();
+    _sessionStart = TimeUtils::CurrentTime();
+    _isInSession = true;
     StatsManager& stats = StatsManager::Instance();
     const auto played = stats.StatDictionary.find("GamesPlayed");
     if (played != stats.StatDictionary.end()) played->second->Amount = 0;
@@ -94,7 +99,7 @@ void Analytics::AnalyticsOnStart(bool init) {
         stats.Count("SessionsTotal");
         LogEvent("SESSION_STARTED", {{"push", ""},
                                      {"launch_count", static_cast<double>(AmountOf("SessionsTotal"))},
-                                     {"hour", HourOf(_sessionStart)}});
+                                     {"hour", HourOf(Time::UnixNow())}});
     }
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
@@ -105,7 +110,8 @@ void Analytics::OnPaused(bool paused) {
         AnalyticsOnStart(false);
         return;
     }
-    LogEvent("SESSION_COMPLETED", {{"session_time", static_cast<int>(Time::UnixNow() - _sessionStart)},
+    if (!std::exchange(_isInSession, false)) return;
+    LogEvent("SESSION_COMPLETED", {{"session_time", TimeUtils::CurrentTime() - _sessionStart},
                                    {"games_played", static_cast<double>(AmountOf("GamesPlayed"))}});
 }
 

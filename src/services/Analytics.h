@@ -6,6 +6,8 @@
 
 namespace vexa {
 
+class PlayerData;
+
 // Tells the analytics service what happens in the game, from the moment on in which the player has accepted
 // the terms of service. Events before that are dropped.
 class Analytics : public Component {
@@ -60,10 +62,13 @@ public:
 private:
     Routine InitWhenPlayerIsKnown(bool firstTimeInit);
     void AnalyticsOnStart(bool init);
+    bool IsPlayerKnown() const;
 
     static inline Ref<Analytics> _instance;
     std::unique_ptr<AnalyticsClient> _client;
-    double _sessionStart = 0;
+    std::weak_ptr<PlayerData> _former;  // signed in before a restart in place; the one to come counts
+    int _sessionStart = 0;
+    bool _isInSession = false;
 };
 
 std::span<const std::string_view> NamesOf(Analytics::USER_PROPERTY);

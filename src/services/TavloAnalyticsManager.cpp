@@ -10,7 +10,7 @@ static RegisterComponent<OrvelFirebase> firebaseRegistered("OrvelFirebase");
 void TrackedAnalyticsAsset::Sort() { std::ranges::sort(TrackedAnalyticsInfo, {}, &AnalyticsDictionaryObject::StatId); }
 
 void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
-    UnRegisterListeners();
+    // The statistics of an earlier login are gone, and their listeners with them.
     Stats.clear();
     _updates.clear();
     for (const AnalyticsDictionaryObject& tracked : TrackedAnalytics.TrackedAnalyticsInfo) {
@@ -20,6 +20,7 @@ void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
         Stats.push_back(stat->second);
     }
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateName(update.Id); };
+    UnRegisterListeners();
     RegisterListeners();
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <map>
+#include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "player/StatsManager.h"
@@ -9,6 +11,8 @@
 namespace vexa {
 
 enum class AnalyticUpdateBase { Update = 0, Overall = 1 };
+inline constexpr std::string_view AnalyticUpdateBaseNames[] = {"Update", "Overall"};
+constexpr std::span<const std::string_view> NamesOf(AnalyticUpdateBase) { return AnalyticUpdateBaseNames; }
 
 struct AnalyticsDictionaryObject {
     std::string StatId;
