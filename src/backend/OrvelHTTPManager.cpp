@@ -248,8 +248,12 @@ void OrvelHTTPManager::HandleError(const Error& error) {
     const int code = static_cast<int>(error.ErrorType);
     const std::string title = Localization::Translate(GenericTitle);
     if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE)
+        // This version can't go on: the notice comes back when the store has been seen.
         ShowError(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription), error.ErrorType,
-                  [this] { OpenStore(); });
+                  [this, error] {
+                      OpenStore();
+                      HandleError(error);
+                  });
     else if ((code > 0 && code < 19) || error.ErrorType == ServerErrorType::TIMEOUT)
         ShowError(title, title, error.ErrorType, &SoftReset);
     else

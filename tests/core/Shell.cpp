@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "backend/OrvelHTTPManager.h"
 #include "core/flow/MainController.h"
 #include "core/flow/SplashController.h"
+#include "core/popups/PopupDocument.h"
 #include "core/popups/PopupNotification.h"
+#include "core/values/Gval.h"
+#include "engine/base/Application.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
@@ -148,4 +152,47 @@ TEST_F(Shell, OnlyALongAbsenceStartsTheGameOver) {
     World::Instance().SetPaused(false);
     Run(1);
     EXPECT_EQ(serviceStarts, 2);
+}
+
+TEST_F(Shell, ARaceWaitsForItsDriver) {
+    playerIsKnown = true;
+    World::Instance().LoadScene("MainScene");
+    Run(0.5f);
+    World::Instance().LoadScene(std::string(Gval::RaceSceneName));
+    Run(0.5f);
+    World::Instance().SetPaused(true);
+    Run(3600);
+    World::Instance().SetPaused(false);
+    Run(1);
+    EXPECT_EQ(World::Instance().SceneName(), Gval::RaceSceneName);
+    EXPECT_EQ(serviceStarts, 1);
+}
+
+TEST_F(Shell, TheNoticeOfANewVersionStaysUntilThereIsOne) {
+    Application::SetHeadless(true);
+    Object::Create("Popups").Add<PopUpManager>();
+    Object::Create("Client").Add<OrvelHTTPManager>().HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
+    for (int i = 0; i < 2; ++i) {
+        Run(0.5f);
+        auto* notice = Open<PopupNotification>();
+        ASSERT_TRUE(notice);
+        Tap(*notice->inspButtonsContainer->Find("OK")->Get<Component>());
+    }
+}
+
+TEST_F(Shell, TheTermsCanBeRead) {
+    World::Instance().LoadScene("MainScene");
+    Run(1.5f);
+    auto* terms = Open<PopupTermsOfService>();
+    ASSERT_TRUE(terms);
+    for (const char* link : {"Terms", "Privacy"}) {
+        Tap(*terms->Owner().Find(std::string("Frame/Content/Links/") + link)->Get<Component>());
+        Run(0.5f);
+        auto* document = Open<PopupDocument>();
+        ASSERT_TRUE(document) << link;
+        EXPECT_GT(document->Writing->Value.size(), 1000u);
+        Tap(*document->Owner().Find("Frame/Header/Exit")->Get<Component>());
+        Run(0.5f);
+        EXPECT_EQ(Open<PopupTermsOfService>(), terms);
+    }
 }

@@ -69,6 +69,11 @@ TEST_F(SoundManagerTest, OneRaceMusicUntilTheMenuPlaysAgain) {
     EXPECT_FALSE(SoundManager::GetMusicAudio(Theme)) << "faded out";
     SoundManager::PlayMenuMusic(Theme);
     EXPECT_FALSE(SoundManager::IsRaceMusicPlaying);
+
+    // A restart silences everything, and may lead into a race again.
+    SoundManager::PlayRaceMusic(1, true, true);
+    SoundManager::StopAll();
+    EXPECT_TRUE(SoundManager::GetRaceMusicAudio(SoundManager::PlayRaceMusic(1, true, true)));
 }
 
 TEST_F(SoundManagerTest, MusicThatIsSwitchedOffRunsSilentlyAndStartsAfresh) {

@@ -194,6 +194,11 @@ void MainController::DeletePlayerPrefs() {
     SoftReset();
 }
 
+bool MainController::IsRacing() {
+    const std::string& scene = World::Instance().SceneName();
+    return scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
+}
+
 void MainController::OnPaused(bool paused) {
     if (paused) {
         AudioListener::SetVolume(0);
@@ -202,7 +207,8 @@ void MainController::OnPaused(bool paused) {
     }
     AudioListener::SetVolume(Preferences::Has("Sounds") ? static_cast<float>(Preferences::GetInt("Sounds"))
                                                         : SoundManager::globalVolume);
-    if (_resetTime > 0 && Time::UnixNow() > _resetTime) After(0.5f, [this] { SoftReset(); });
+    // A race stands still until its driver comes back, however long that takes.
+    if (_resetTime > 0 && Time::UnixNow() > _resetTime && !IsRacing()) After(0.5f, [this] { SoftReset(); });
     _resetTime = 0;
 }
 

@@ -57,6 +57,7 @@ private:
     void SwitchBehindCurtain(const std::string& scene, bool animated, bool withRaceMusic);
     Routine SwitchToSceneRoutine(std::string sceneName);
     void OnSceneOpened(const std::string& sceneName);
+    static bool IsRacing();
 
     static inline Ref<MainController> _instance;
     Ref<EventManager> _globalEventManager;

@@ -278,6 +278,7 @@ void SoundManager::StopAll(float fadeOutSeconds) {
 }
 
 void SoundManager::StopAllMusic(float fadeOutSeconds) {
+    IsRaceMusicPlaying = false;
     ForEach({&menuMusicAudio, &raceMusicAudio}, [=](Audio& audio) { StopWithin(audio, fadeOutSeconds); });
 }
 
