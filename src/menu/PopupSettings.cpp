@@ -5,6 +5,7 @@
 #include "core/values/Constants.h"
 #include "engine/base/Application.h"
 #include "engine/base/Preferences.h"
+#include "engine/graphics/effects/PostEffects.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/text/Text.h"
@@ -37,7 +38,8 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     inspToggleMusic->Set(SoundManager::MusicEnabled(), false);
     inspToggleSounds->Set(SoundManager::SoundsEnabled(), false);
     inspToggleFrameRate->Set(IsOn(HIGHFRAMERATE, Constants::TRUE), false);
-    inspToggleGraphicsQuality->Set(IsOn(HIGHQUALITYGRAPHICS, Constants::FALSE), false);
+    inspToggleGraphicsQuality->Set(
+        IsOn(HIGHQUALITYGRAPHICS, PostEffects::AreWanted ? Constants::TRUE : Constants::FALSE), false);
 }
 
 void PopupSettings::Deactivate() {

@@ -17,6 +17,8 @@ void UIBoosterChunk::SetFillValue(float value) {
 }
 
 void Drv_DashboardInputs::OnEnabled() {
+    if (!carController)
+        for (const auto& button : {NOSButtonLeft, NOSButtonRight}) button->SetInteractable(false);
     _spawned = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) { GetVehicle(car); });
 }
 

@@ -21,6 +21,8 @@ void InRacePlayerInfoPanel::ShowPlace() {
     if (carData->CurrentPosition == _shownPlace) return;
     _shownPlace = carData->CurrentPosition;
     inspPositionDisplay->Sprite = Pick(ordinalNumbers, _shownPlace);
+    // Nobody has a place on the grid, and one's own stands in the list.
+    inspPositionDisplay->Owner().SetActive(_shownPlace > 0 && !IsPlayer);
 }
 
 void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isPlayer) {
@@ -67,7 +69,9 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     const Vector3 seen = camera->WorldToScreen(carData->Owner().Position() + Vector3::Up * Height);
     auto& group = *Owner().Get<CanvasGroup>();
     const bool isVisible = carData->Owner().IsActive() && seen.Z > 1 && seen.Z < HiddenFrom;
-    group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) : 0;
+    // The arrow has shown the player his car before the start; then the road is his.
+    if (IsPlayer && State == MarkerState::Finish) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
+    group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * _shown : 0;
     if (!isVisible) return;
     Rect& rect = *Owner().Get<Rect>();
     const float scale = rect.GetCanvas()->PixelScale();

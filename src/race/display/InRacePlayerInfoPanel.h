@@ -52,6 +52,7 @@ private:
     Vector2 TargetPlayerMarkerPosition;
     bool initialized = false, markerInitialized = false;
     int _shownPlace = -1;
+    float _shown = 1;  // the player's own panel leaves the road to him
 };
 
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #include "race/display/RacePositionsContainer.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace vexa {
 
@@ -12,18 +13,37 @@ void RacePositionsContainer::Initialize(const std::vector<PositionData>& entries
     for (std::size_t i = 0; i < shown; ++i) {
         auto& item = *Instantiate(PrefabPositionItem, &Owner())->Get<UIRacePositionItem>();
         PositionItems[i] = &item;
-        const int place = static_cast<int>(i) + 1;
-        if (i < PositionColors.size())
-            item.Initialize(place, PositionColors[i]);
-        else
-            item.Initialize(place);
+        ShowNumber(item, static_cast<int>(i) + 1);
     }
+    _entries.assign(entries.size(), nullptr);
+}
+
+void RacePositionsContainer::ShowNumber(UIRacePositionItem& item, int place) const {
+    const auto index = static_cast<std::size_t>(place) - 1;
+    if (index < PositionColors.size())
+        item.Initialize(place, PositionColors[index]);
+    else
+        item.Initialize(place);
 }
 
 void RacePositionsContainer::UpdatePosition(int place, const PositionData& entry) {
-    if (place < 1 || place > MaxShownPositions || place > static_cast<int>(PositionItems.size())) return;
-    UIRacePositionItem& item = *PositionItems[static_cast<std::size_t>(place) - 1];
-    item.AdditionalInfoText ? item.UpdateHotLap(entry) : item.UpdateItem(entry);
+    const auto index = static_cast<std::size_t>(place) - 1;
+    if (place < 1 || index >= _entries.size()) return;
+    _entries[index] = &entry;
+    if (entry.IsPlayer) _own = index;
+    _isChanged = true;
+}
+
+void RacePositionsContainer::OnLateFrame() {
+    if (!std::exchange(_isChanged, false)) return;
+    const std::size_t rows = std::min<std::size_t>(PositionItems.size(), MaxShownPositions);
+    for (std::size_t row = 0; row < rows; ++row) {
+        const std::size_t place = row + 1 == rows ? std::max(row, _own) : row;
+        if (!_entries[place]) continue;
+        UIRacePositionItem& item = *PositionItems[row];
+        if (row + 1 == rows && std::exchange(_lastRow, place) != place) ShowNumber(item, static_cast<int>(place) + 1);
+        item.AdditionalInfoText ? item.UpdateHotLap(*_entries[place]) : item.UpdateItem(*_entries[place]);
+    }
 }
 
 }  // namespace vexa

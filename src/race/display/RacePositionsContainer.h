@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The first four of the race, as it stands.
+// The first four of the race, as it stands; who is further behind has the last row for himself.
 class RacePositionsContainer : public Component {
 public:
     static constexpr int MaxShownPositions = 4;
@@ -14,12 +14,23 @@ public:
     std::vector<Color> PositionColors;  // of places 1, 2, ...
 
     void Initialize(const std::vector<PositionData>& entries);
+    // Seen at the end of the frame, when all have told their places.
     void UpdatePosition(int place, const PositionData& entry);
+
+    void OnLateFrame() override;
 
     static void Describe(auto& type) {
         type.Field("PrefabPositionItem", &RacePositionsContainer::PrefabPositionItem);
         type.Field("PositionColors", &RacePositionsContainer::PositionColors);
     }
+
+private:
+    void ShowNumber(UIRacePositionItem& item, int place) const;
+
+    std::vector<const PositionData*> _entries;     // by place
+    std::size_t _own = 0;                          // the player's place, from 0
+    std::size_t _lastRow = MaxShownPositions - 1;  // the place that the last row shows
+    bool _isChanged = false;
 };
 
 }  // namespace vexa

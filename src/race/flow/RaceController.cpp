@@ -48,7 +48,11 @@ void RaceController::Initialize(vexa::MainController& mainController) {
     preRaceLoopID = SoundManager::PlayUISound("GAME_race_start_loop", 1, true);
     ActiveRaceObject = mainController.ActiveRaceObject;
     ChooseStates();
-    const bool effects = Preferences::GetString("HighQualityGraphics") == Constants::TRUE;
+    // Where the player never chose, the game finds out whether his machine keeps pace.
+    const std::string effectsChosen(Preferences::GetString("HighQualityGraphics"));
+    const bool effects = effectsChosen != Constants::FALSE;
+    PostEffects::KeepPace = effectsChosen.empty();
+    if (!effectsChosen.empty()) PostEffects::AreWanted = true;
     for (PostEffects* effect : World::Instance().FindAll<PostEffects>(true)) effect->SetEnabled(effects);
     PrepareRace();
 }

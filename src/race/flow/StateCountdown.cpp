@@ -2,6 +2,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "engine/ui/motion/Tween.h"
+#include "race/display/StartLamps.h"
 
 namespace vexa {
 
@@ -49,6 +50,7 @@ Routine StateCountdown::Run() {
         co_await Seconds(TimeBetweenTicksInSeconds);
     }
     SetProgress(CountdownProgress::Go);
+    StartLamps::GoOut();
     EndState();
     HideLights();
     CallGo();

@@ -7,6 +7,7 @@
 #include "player/record/PlayerData.h"
 #include "progression/PlayerProgressionManager.h"
 #include "race/drivers/OpponentCarBuilder.h"
+#include "race/rules/GridPaints.h"
 #include "race/rules/RaceCollectibles.h"
 #include "track/land/ThemeManager.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
@@ -48,6 +49,10 @@ static void BuildOpponentCars(RaceObject& race) {
         OpponentCarBuilder::BuildOpponentCars(race, 0, AiDifficultyCalculator().DifficultyMultiplier(0));
         return;
     }
+    std::vector<CarPartBuild*> rivals;
+    for (const auto& opponent : race.BaseData.Opponents) rivals.push_back(&opponent->Build);
+    KeepPaintsApart(*PlayerData::Self->PlayerBuilds.ActiveBuild(), rivals);
+
     PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
     const LeagueProgressDTO* league = progression.GetLeagueProgression(race.BaseData.LeagueId);
     const float difficulty = progression.AiDifficultyCalc.DifficultyMultiplier(league ? league->CurrentStreak : 0);

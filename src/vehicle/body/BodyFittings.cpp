@@ -162,7 +162,21 @@ void AddExhausts(BodyMesh& body) {
 
 }  // namespace
 
+// Glass that mirrors the sky, and behind it the bulb.
+static void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
+    BodyPlate glass = plate, bulb = plate;
+    glass.Look = BodyLook::Glass;
+    bulb.Size = plate.Round ? plate.Size * 0.52f : Vector2{plate.Size.X * 0.6f, plate.Size.Y * 0.5f};
+    bulb.Corner = 0;
+    bulb.Out += 0.008f;
+    bulb.Bevel *= 0.5f;
+    AddPlate(body, glass);
+    bulb.Round ? AddRoundPlate(body, bulb, true) : AddBoxPlate(body, bulb, true);
+}
+
 void AddPlate(BodyMesh& body, const BodyPlate& plate) {
+    const bool isHeadlight = plate.Look == BodyLook::Lamp && plate.On == BodySide::Nose && plate.Size.Y > 0.09f;
+    if (isHeadlight && body.Detail == 0) return AddHeadlight(body, plate);
     if (std::max(plate.Size.X, plate.Size.Y) < LeastSize[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
     plate.Round ? AddRoundPlate(body, plate, bothSides) : AddBoxPlate(body, plate, bothSides);

@@ -9,7 +9,7 @@ namespace vexa {
 using namespace engine;
 
 // How much of a tyre's width for the physics is seen.
-static constexpr float SeenWidth = 0.8f;
+static constexpr float SeenWidth = 0.95f;
 
 CarMeshes CarMeshes::Make(const CarValues& values) {
     CarMeshes made;

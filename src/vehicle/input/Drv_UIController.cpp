@@ -8,7 +8,7 @@ namespace vexa {
 static RegisterComponent<Drv_UIController> registered("Drv_UIController");
 
 void Drv_UIController::OnStart() {
-    if (TargetImage) TargetImage->Tint = NormalColor;
+    if (TargetImage) TargetImage->Tint = _interactable ? NormalColor : DisabledColor;
 }
 
 void Drv_UIController::SetPressing(bool pressing) {

@@ -1,11 +1,36 @@
 #include "engine/graphics/effects/PostEffects.h"
 
+#include <algorithm>
+
+#include "engine/base/Application.h"
+#include "engine/base/Time.h"
+#include "engine/graphics/Window.h"
 #include "engine/scene/Template.h"
+#include "engine/scene/World.h"
 
 namespace engine {
 
 static RegisterComponent<PostEffects> registered("PostEffects");
 
 bool PostEffects::AreWanted = true;
+bool PostEffects::KeepPace = true;
+
+// Counts late frames, so that a single long one, as when a scene opens, decides nothing.
+static void Measure() {
+    static constexpr int frames = 120, mostLate = 80;
+    // Glow is worth a little of the pace that is wanted, but no picture in which steering suffers.
+    const float late = std::max(1.4f / static_cast<float>(Application::TargetFrameRate()), 0.034f);
+    static int seen = 0, tooLate = 0;
+    if (!PostEffects::KeepPace || !PostEffects::AreWanted || Time::IsDrivenByHand() || !Window::IsOpen()) return;
+    tooLate += Time::UnscaledDelta() > late;
+    if (++seen < frames) return;
+    PostEffects::AreWanted = tooLate < mostLate;
+    seen = tooLate = 0;
+}
+
+static const bool measures = [] {
+    World::Instance().AddSystem(World::Stage::AfterFrame, Measure);
+    return true;
+}();
 
 }  // namespace engine

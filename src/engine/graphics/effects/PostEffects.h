@@ -14,8 +14,10 @@ public:
     float Contrast = 0.3f;
     float Rush = 0;  // 0 standing, 1 so fast that the picture's sides blur
 
-    // The player's setting; overrides every camera's.
+    // Overrides every camera's.
     static bool AreWanted;
+    // Switches them off for good where they cost the game its pace. False when the player chose for himself.
+    static bool KeepPace;
 
     static void Describe(auto& type) {
         type.Field("Glow", &PostEffects::Glow);
