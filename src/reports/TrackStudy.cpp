@@ -5,10 +5,14 @@
 #include "engine/base/Files.h"
 #include "engine/graphics/effects/PostEffects.h"
 #include "engine/scene/Show.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Rect.h"
 #include "track/build/LoadTrack.h"
+#include "track/build/TrackPicture.h"
 
-// Looks at tracks: `--show track/NAME/top` from above, `track/NAME/seat` from the driver's seat at its best spot,
-// `track/NAME/seat-800` at 800 metres, `track/NAME/air` from the air at that best spot: the picture in the menu.
+// Looks at tracks: `--show tracks` for all of them side by side, `--show track/NAME/top` from above, `track/NAME/seat`
+// from the driver's seat at its best spot, `track/NAME/seat-800` at 800 metres, `track/NAME/air` from the air at that
+// best spot: the picture in the menu.
 namespace vexa {
 
 namespace {
@@ -44,7 +48,7 @@ void LookFromAir(const Track& track, Camera& camera, float metres) {
     const Vector3 ahead = road.At((metres + 60) / road.Length());
     const Vector3 side = Cross(Vector3::Up, at.Forward);
     camera.FieldOfView = 44;
-    const Vector3 eye = at.Position - at.Forward * 26 + side * 15 + Vector3::Up * 17;
+    const Vector3 eye = at.Position - at.Forward * 26 - side * 15 + Vector3::Up * 17;
     camera.Owner().SetPlace(eye, Quaternion::LookRotation(ahead + Vector3::Up * 4 - eye));
 }
 
@@ -68,6 +72,28 @@ bool ShowTrack(std::string_view name) {
 }
 
 static RegisterShow registered("track", ShowTrack);
+
+// The postcards of all tracks on one sheet: each must be known at a glance.
+bool ShowAllTracks(std::string_view) {
+    constexpr int Columns = 4;
+    constexpr Vector2 Card{318, 200};
+    Object& sheet = Object::Create("Tracks");
+    sheet.Add<Canvas>().ReferenceSize = {Columns * 320, 3 * 202};
+    int index = 0;
+    for (const std::string& file : Files::List("tracks")) {
+        Object& card = Object::Create(file, &sheet);
+        Rect& place = card.Add<Rect>();
+        place.Anchor = Anchor::TopLeft;
+        place.Position = {static_cast<float>(index % Columns) * 320 + 1,
+                          static_cast<float>(index / Columns) * -202 - 1};
+        place.Size = Card;
+        card.Add<TrackPicture>().SetTrack(file.substr(file.find('/') + 1));
+        ++index;
+    }
+    return true;
+}
+
+static RegisterShow all("tracks", ShowAllTracks);
 
 }  // namespace
 

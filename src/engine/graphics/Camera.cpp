@@ -10,6 +10,8 @@ namespace engine {
 
 static RegisterComponent<Camera> registered("Camera");
 
+static constexpr float PhoneAspect = 16 / 9.0f;
+
 Camera* Camera::Main() {
     Camera* first = nullptr;
     for (Camera* camera : Active())
@@ -38,7 +40,9 @@ Matrix4 Camera::Projection() const {
         m[2].Z = 2 / (Far - Near);
         m[3].Z = -(Far + Near) / (Far - Near);
     } else {
-        m[1].Y = 1 / std::tan(FieldOfView * DegreesToRadians / 2);
+        // A window that is narrower than a phone sees more above and below, and as much as it to the sides.
+        const float widening = Target ? 1 : std::min(aspect / PhoneAspect, 1.0f);
+        m[1].Y = widening / std::tan(FieldOfView * DegreesToRadians / 2);
         m[0].X = m[1].Y / aspect;
         m[2] = {0, 0, (Far + Near) / (Far - Near), 1};
         m[3] = {0, 0, -2 * Far * Near / (Far - Near), 0};
