@@ -37,7 +37,7 @@ double PageOpening() {
     Time::DriveByHand(Time::UnixNow());
     World& world = World::Instance();
     world.Clear();
-    ConnectRaces();
+    ConnectRooms();
     GuestRace::SignIn();
     world.LoadScene("MenuScene", [] { World::Instance().FindFirst<MenuController>()->ToMainMenu(); });
     WorstOf(120);  // behind the curtain

@@ -33,7 +33,7 @@ static std::vector<TrialResult> RunTrials(const std::vector<std::string>& tracks
         for (const std::string& driver : drivers)
             for (int seed = 1; seed <= seeds; ++seed)
                 trials.push_back([track, driver, seed] {
-                    ConnectRaces();
+                    ConnectRooms();
                     return RunTrial(track, driver, seed, Laps);
                 });
     std::vector<TrialResult> results;

@@ -3,6 +3,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
 #include "engine/graphics/effects/DebugLines.h"
+#include "engine/graphics/effects/PostEffects.h"
 #include "engine/input/Input.h"
 #include "engine/net/Http.h"
 #include "engine/physics/Physics.h"
@@ -46,6 +47,7 @@ void World::Frame(float deltaTime) {
     Canvas::PrepareAll();
     Renderer::DrawFrame({DebugLines::Draw, Canvas::DrawAll});
     DebugLines::Clear();
+    PostEffects::WatchPace();
     routines.Resume(WaitKind::EndOfFrame);
 
     DestroyMarked();

@@ -7,7 +7,6 @@
 #include "backend/GameConfig.h"
 #include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/SignedInPlayer.h"
 #include "gamedata/SplatMapManager.h"
 #include "player/record/PlayerData.h"
 
@@ -95,10 +94,10 @@ void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) co
     const auto recipe =
         std::ranges::find_if(chest.PartStacks, [](const Stack& stack) { return ChanceHits(stack.Chance); });
     if (recipe == chest.PartStacks.end()) return;
+    const int trophies = PlayerData::Self ? PlayerData::Self->Progression.CareerTrophies : 0;
     std::vector<const CarPartAssetData*> parts;
     for (const CarPartAssetData* part : MasterCatalog::AllParts())
-        if (part->RarityId() == RarityForProductType(recipe->Type) &&
-            part->League->UnlockTrophyRequirement <= Ask<SignedInPlayer>().CareerTrophies())
+        if (part->RarityId() == RarityForProductType(recipe->Type) && part->League->UnlockTrophyRequirement <= trophies)
             parts.push_back(part);
     if (parts.empty()) return;
     const CarPartAssetData& drawn = *parts[static_cast<std::size_t>(RandomInt(0, static_cast<int>(parts.size())))];

@@ -16,6 +16,7 @@
 #include "race/rules/SetUpRace.h"
 #include "reports/RaceWatch.h"
 #include "track/build/LoadTrack.h"
+#include "vehicle/drive/CarValueControl.h"
 #include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {

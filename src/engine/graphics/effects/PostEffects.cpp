@@ -6,7 +6,6 @@
 #include "engine/base/Time.h"
 #include "engine/graphics/Window.h"
 #include "engine/scene/Template.h"
-#include "engine/scene/World.h"
 
 namespace engine {
 
@@ -16,7 +15,7 @@ bool PostEffects::AreWanted = true;
 bool PostEffects::KeepPace = true;
 
 // Counts late frames, so that a single long one, as when a scene opens, decides nothing.
-static void Measure() {
+void PostEffects::WatchPace() {
     static constexpr int frames = 120, mostLate = 80;
     // Glow is worth a little of the pace that is wanted, but no picture in which steering suffers.
     const float late = std::max(1.4f / static_cast<float>(Application::TargetFrameRate()), 0.034f);
@@ -27,10 +26,5 @@ static void Measure() {
     PostEffects::AreWanted = tooLate < mostLate;
     seen = tooLate = 0;
 }
-
-static const bool measures = [] {
-    World::Instance().AddSystem(World::Stage::AfterFrame, Measure);
-    return true;
-}();
 
 }  // namespace engine

@@ -16,6 +16,8 @@ public:
 
     // Overrides every camera's.
     static bool AreWanted;
+    // Once a frame: counts late ones.
+    static void WatchPace();
     // Switches them off for good where they cost the game its pace. False when the player chose for himself.
     static bool KeepPace;
 
