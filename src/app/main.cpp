@@ -1,5 +1,6 @@
 #include <malloc.h>
 
+#include "app/Boot.h"
 #include "app/Command.h"
 #include "app/Game.h"
 #include "app/Options.h"
@@ -18,6 +19,7 @@ int main(int count, char** arguments) {
     for (const vexa::Command& command : vexa::Commands())
         if (options->Command == command.Name) {
             const vexa::SpareFolder folder;
+            vexa::ConnectRooms();
             return command.Run(options->Arguments);
         }
     return vexa::RunGame(*options);

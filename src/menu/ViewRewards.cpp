@@ -58,14 +58,10 @@ void ViewRewards::Refresh() {
 
 Routine ViewRewards::CountDown() {
     const auto objectives = PlayerData::Self->RewardTracks->DailyObjectives;
+    int shown = objectives->ResetTime();
     while (CanvasEnabled()) {
-        const double left = TimeUtils::RemainingTime(objectives->ResetTime());
-        ResetTimer->Value = TimeUtils::GetTimeHHMMSS(std::max(left, 0.0));
-        if (left <= 0) {
-            objectives->ResetTrack();
-            DailyObjectiveManager::Instance().Initialize(StatsManager::Instance(), objectives);
-            Refresh();
-        }
+        if (std::exchange(shown, objectives->ResetTime()) != objectives->ResetTime()) Refresh();
+        ResetTimer->Value = TimeUtils::GetTimeHHMMSS(std::max(TimeUtils::RemainingTime(shown), 0.0));
         co_await Seconds(1);
     }
 }

@@ -31,6 +31,11 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
     RegisterListeners();
 }
 
+void DailyObjectiveManager::OnFrame() {
+    if (DailyObjectives && PlayerData::Self && DailyObjectives->AreOver())
+        Initialize(StatsManager::Instance(), DailyObjectives);
+}
+
 DailyObjectiveRewardTrack* DailyObjectiveManager::Find(std::string_view trackId) const {
     for (const auto& track : DailyObjectives->Tracks)
         if (track->Asset->DailyObjectiveTrackId() == trackId) return track.get();

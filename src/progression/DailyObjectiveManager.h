@@ -18,6 +18,8 @@ public:
 
     void Initialize(StatsManager& statsManager, std::shared_ptr<vexa::DailyObjectives> dailyObjectives);
     void UpdateResponse(const Stat& statUpdate);
+    // Midnight comes on every screen, in the middle of a race too.
+    void OnFrame() override;
     // Grows with the player's level.
     static int CalculateDailyObjectiveRewardAmount(int baseReward, float multiplier);
 

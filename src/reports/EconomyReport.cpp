@@ -6,45 +6,49 @@
 #include <cstdio>
 #include <map>
 
+#include "backend/ContentVersionConstants.h"
 #include "backend/GameConfig.h"
-#include "core/values/Gval.h"
+#include "career/CupManager.h"
 #include "core/values/TimeUtils.h"
-#include "engine/base/Files.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/DropGenerator.h"
+#include "garage/CardUpgrade.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
-#include "player/record/ItemConversions.h"
-#include "player/services/ServicesController.h"
-#include "progression/PlayerProgressionManager.h"
+#include "player/record/PlayerDataParser.h"
+#include "player/services/PlayerDataServiceClient.h"
+#include "progression/DailyObjectiveManager.h"
+#include "race/rules/SettleRace.h"
+#include "reports/PaperRace.h"
+#include "store/LootGrants.h"
 
 namespace vexa {
 
 // Somebody who plays so many races a day, finishes among the first four, opens everything he gets, and puts
-// his coins into the best upgrade that he can pay.
+// his coins into the best upgrade that he can pay. He signs in, races and opens crates as a real player does.
 class SimulatedPlayer {
 public:
     SimulatedPlayer() {
-        const Json start = Files::ReadJson(Files::Content() / "catalog/new-player.json");
-        FromJson(start["Inventory"], _player->Inventory);
-        FromJson(start["Wallet"], _player->Wallet);
-        FromJson(start["Progression"], _player->Progression);
-        PlayerData::Self = _player;
-        StatsManager::Instance().Initialize("", nullptr);
-        _player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
-        _player->Progression.LeaguesProgression = {{"street", 0, 1, 0}};
-        _progression.Initialize(_player->Progression, _player->RewardTracks);
-        _wallet.Initialize(_player->Wallet);
-        _player->Wallet.LootBoxData.LastUnclaimedChestPointGenerationTime = TimeUtils::CurrentTime();
+        PlayerDTO newcomer;
+        newcomer.Id = "simulated";
+        newcomer.NewPlayer = true;
+        newcomer.Account.emplace();
+        SignIn(newcomer);
+        CupManager::Instance().Initialize("street");
+    }
+    ~SimulatedPlayer() {
+        World::Instance().Clear();
+        PlayerData::Self.reset();
     }
 
     void PlayDay(int races) {
         // Two sessions: the points that races can claim grow in between.
         for (int session = 0; session < 2; ++session) {
             TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + TimeUtils::HALF_DAY_AS_SECONDS);
-            PlayerWalletManager::GenerateUnclaimedChestPoints(_player->Wallet.LootBoxData);
-            Open("fcDaily");
+            PlayerDTO stored = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
+            stored.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
+            SignIn(stored);
+            OpenOwned();
             for (int race = 0; race < races / 2 + (session == 0 ? races % 2 : 0); ++race) Race();
         }
         ClaimLogin();
@@ -53,9 +57,10 @@ public:
     }
 
     void Print(int day) const {
+        const PlayerData& player = *PlayerData::Self;
         std::vector<int> levels;
         int cards = 0;
-        for (const auto& car : _player->Inventory.CarDatas) {
+        for (const auto& car : player.Inventory.CarDatas) {
             if (car->IsUnlocked()) levels.push_back(car->StatLevel);
             cards += car->Amount;
         }
@@ -63,117 +68,94 @@ public:
         std::string best;
         for (std::size_t i = 0; i < levels.size() && i < 5; ++i) best += (i ? " " : "") + std::to_string(levels[i]);
         int parts = 0;
-        for (const auto& part : _player->Inventory.CarPartDatas) parts = std::max(parts, part->StatLevel);
-        best += "   " + std::to_string(_player->Inventory.CarPartDatas.size()) + " to " + std::to_string(parts);
-        std::printf("%4d %8d %7d %6d %9d %6d %8d %9d %6zu  %s\n", day, _wallet.GetCurrencyById("SC").Amount,
-                    _wallet.GetCurrencyById("HC").Amount, cards, _player->Progression.CareerTrophies,
-                    _player->Progression.Level, _player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex + 1,
-                    _upgrades, levels.size(), best.c_str());
+        for (const auto& part : player.Inventory.CarPartDatas) parts = std::max(parts, part->StatLevel);
+        best += "   " + std::to_string(player.Inventory.CarPartDatas.size()) + " to " + std::to_string(parts);
+        std::printf("%4d %8d %7d %6d %9d %6d %8d %9d %6zu  %s\n", day, Balance("SC"), Balance("HC"), cards,
+                    player.Progression.CareerTrophies, player.Progression.Level,
+                    player.RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex + 1, _upgrades, levels.size(),
+                    best.c_str());
     }
 
     int RacesToFirstUpgrade() const { return _racesToFirstUpgrade; }
-    int Upgrades() const { return _upgrades; }
     std::map<std::string, int> ChestsOpened;
 
 private:
-    void Open(const std::string& id) {
+    static int Balance(const char* currency) {
+        return PlayerWalletManager::Instance().GetCurrencyById(currency).Amount;
+    }
+
+    void SignIn(const PlayerDTO& record) {
+        if (!_service) _service = &Object::Create("Services").Add<PlayerDataServiceClient>();
+        PlayerData::Self = _service->ParsePlayerData(record);
+    }
+
+    void Open(const char* id) {
         ++ChestsOpened[id];
-        const ChestAssetData& chest = MasterCatalog::GetChest(id);
-        for (const DropCardStack& stack : _drops.GenerateChestContent(chest))
-            if (!stack.OnlyForVIP) _player->Inventory.AddCard(ConvertToInventoryStack(stack));
-        for (const CurrencyDrop& drop : _drops.GetCurrencyDrops(chest))
-            _wallet.IncrementBy(drop.Id, drop.Amount, false);
+        OpenChest(MasterCatalog::GetChest(id));
         Upgrade();
     }
 
-    void Grant(const RewardDataDTO& reward) {
-        const auto addCards = [&](const DropCardStack& stack) {
-            _player->Inventory.AddCard(ConvertToInventoryStack(stack));
+    void OpenOwned() {
+        const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+        const auto open = [this](LootBoxType type, const char* id) {
+            ++ChestsOpened[id];
+            OpenOwnedChest(type);
+            Upgrade();
         };
-        switch (reward.RewardType) {
-            case RewardType::Chest:
-                for (int i = 0; i < reward.Amount; ++i) Open(reward.Id);
-                break;
-            case RewardType::Currency:
-                _wallet.IncrementBy(reward.Id, reward.Amount, false);
-                break;
-            case RewardType::CardDrop:
-                addCards({reward.Id, reward.Amount});
-                break;
-            case RewardType::LeagueCardDrop:
-                addCards(
-                    _drops.DropCardStack(reward.Id, 10, _drops.DropRarity(GameConfig::Economy.GeneralRarityWeights)));
-                break;
-            case RewardType::CommonCard:
-            case RewardType::RareCard:
-            case RewardType::EpicCard:
-            case RewardType::LegendaryCard: {
-                const int rarity = static_cast<int>(reward.RewardType) - static_cast<int>(RewardType::CommonCard);
-                addCards(_drops.DropCardStack(static_cast<RarityId>(rarity), reward.Amount, true));
-                break;
-            }
-            default:
-                break;
-        }
+        while (box.SilverChestsUnlocked > 0) open(LootBoxType::Silver, "dcSilver");
+        while (box.GoldChestsUnlocked > 0) open(LootBoxType::Gold, "dcGold");
+        if (PlayerWalletManager::Instance().FreeChestIsReady()) open(LootBoxType::Free, "fcDaily");
+    }
+
+    void Grant(const RewardDataDTO& reward) {
+        if (reward.RewardType == RewardType::Chest) ChestsOpened[reward.Id] += reward.Amount;
+        GiveRewards({reward}, "report");
         Upgrade();
     }
 
     void Race() {
-        // The first cup ends with the welcome crate.
-        if (++_races == 3) Open("tc1");
-        const int place = Random::Shared().Range(0, 4);
-        InventoryCarData& car = *std::ranges::max(_player->Inventory.CarDatas, {}, [](auto& each) {
-            return each->IsUnlocked() ? CardDataCalculator().CalculateCardSpec(each.get()) : 0;
+        ++_races;
+        const auto& cars = PlayerData::Self->Inventory.CarDatas;
+        PlayerData::Self->PlayerBuilds.ActiveBuild()->Car = *std::ranges::max_element(cars, {}, [](const auto& car) {
+            return car->IsUnlocked() ? CardDataCalculator().CalculateCardSpec(car.get()) : 0;
         });
-        // Five trophies for each opponent behind, and a bonus that shrinks as the car rises.
-        static constexpr std::array<std::pair<int, int>, 7> tiers{
-            {{0, 30}, {160, 25}, {440, 20}, {1200, 15}, {2200, 10}, {3400, 5}, {5000, 0}}};
-        int bonus = 0;
-        for (const auto& [from, extra] : tiers)
-            if (car.Trophies >= from) bonus = extra;
-        const int trophies = std::max(0, 5 * (5 - place) - 5 * place + bonus);
-        car.Trophies += trophies;
-        _progression.IncrementTrophies("street", trophies);
-        _wallet.AddLootBoxPoints(Gval::chestPointsByPosition[static_cast<std::size_t>(place)], LootBoxType::Silver);
-        OpenEarnedChests();
+        SettleRace(*DriveOnPaper(Random::Shared().Range(0, 4)));
+        StatsManager& stats = StatsManager::Instance();
+        // The first cup ends with the welcome crate.
+        if (stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) &&
+            !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE)) {
+            stats.Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+            Open("tc1");
+        }
+        OpenOwned();
         ClaimCareer();
     }
 
-    void OpenEarnedChests() {
-        LootBoxData& box = _player->Wallet.LootBoxData;
-        for (; box.SilverChestsUnlocked > 0; --box.SilverChestsUnlocked) {
-            Open("dcSilver");
-            _wallet.AddLootBoxPoints(1, LootBoxType::Gold);
-        }
-        for (; box.GoldChestsUnlocked > 0; --box.GoldChestsUnlocked) Open("dcGold");
-    }
-
     void ClaimCareer() {
-        CareerRewardTrack& career = _player->RewardTracks->CareerTrack;
+        CareerRewardTrack& career = PlayerData::Self->RewardTracks->CareerTrack;
         while (career.IsClaimable(career.ProgressData.ClaimedRewardIndex + 1)) {
             const auto index = static_cast<std::size_t>(++career.ProgressData.ClaimedRewardIndex);
-            Grant(career.TrackRewards[index]);
-            if (career.AllClaimed()) career.UpgradeTrack(_player->Progression.CareerTrophies);
+            const RewardDataDTO reward = career.TrackRewards[index];
+            if (career.AllClaimed()) career.UpgradeTrack(PlayerData::Self->Progression.CareerTrophies);
+            Grant(reward);
         }
     }
 
     void ClaimLogin() {
-        LoginRewardTrack& login = _player->RewardTracks->LoginRewardTrack;
+        LoginRewardTrack& login = PlayerData::Self->RewardTracks->LoginRewardTrack;
         if (login.AllClaimed()) login.UpgradeTrack();
         Grant(login.TrackRewards[static_cast<std::size_t>(++login.ProgressData.ClaimedRewardIndex)]);
     }
 
     // Two of three, on average.
     void ClaimObjectives() {
-        const int level = _player->Progression.Level;
         for (const DailyObjectiveAsset& asset : MasterCatalog::DailyObjectiveCatalog().ActiveDailyObjectiveAssets) {
             if (Random::Shared().Range(0, 3) == 0) continue;
             for (RewardDataDTO reward : asset.Rewards) {
                 const EconomyDTO& economy = GameConfig::Economy;
-                const float growth =
-                    reward.Id == "SC" ? economy.DailyObjectiveCoinMultiplier : economy.DailyObjectiveGemMultiplier;
-                reward.Amount =
-                    static_cast<int>((static_cast<float>(level - 1) * growth + 1) * static_cast<float>(reward.Amount));
+                reward.Amount = DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(
+                    reward.Amount,
+                    reward.Id == "SC" ? economy.DailyObjectiveCoinMultiplier : economy.DailyObjectiveGemMultiplier);
                 Grant(reward);
             }
         }
@@ -181,16 +163,17 @@ private:
 
     // Coins when an upgrade waits for them, or else a large crate.
     void SpendGems() {
-        const auto waits = [](const auto& car) {
-            return !car->IsMaxed() && car->Amount >= CardDataCalculator().GetRequiredAmountForNextLevel(car->StatLevel);
-        };
+        PlayerWalletManager& wallet = PlayerWalletManager::Instance();
         for (;;) {
-            const bool needsCoins = std::ranges::any_of(_player->Inventory.CarDatas, waits);
+            const bool needsCoins = std::ranges::any_of(PlayerData::Self->Inventory.CarDatas, [](const auto& car) {
+                const CardUpgrade step = CardUpgrade::Of(*car);
+                return !step.IsMaxed && step.HasCards;
+            });
             const int price = needsCoins ? 100 : 140;
-            if (!_wallet.CanAfford("HC", price)) return;
-            _wallet.DecrementBy("HC", price, false);
+            if (!wallet.CanAfford("HC", price)) return;
+            wallet.DecrementBy("HC", price, false);
             if (needsCoins)
-                _wallet.IncrementBy("SC", 10000, false);
+                wallet.IncrementBy("SC", 10000, false);
             else
                 Open("pcLarge");
             Upgrade();
@@ -202,25 +185,17 @@ private:
             InventoryCardData* best = nullptr;
             const auto consider = [&best](const auto& cards) {
                 for (const auto& card : cards)
-                    if (card->CanUpgrade() && (!best || card->StatLevel > best->StatLevel)) best = card.get();
+                    if (CardUpgrade::Of(*card).CanAfford && (!best || card->StatLevel > best->StatLevel))
+                        best = card.get();
             };
-            consider(_player->Inventory.CarDatas);
-            if (!best) consider(_player->Inventory.CarPartDatas);
-            if (!best) return;
-            const RarityId rarity = best->BaseData()->RarityId();
-            _wallet.DecrementBy("SC", best->UpgradePrice(), false);
-            best->Amount -= CardDataCalculator().GetRequiredAmountForNextLevel(best->StatLevel);
-            ++best->StatLevel;
-            best->UpdateSpec();
-            _progression.IncrementPlayerExp(rarity, best->StatLevel);
+            consider(PlayerData::Self->Inventory.CarDatas);
+            if (!best) consider(PlayerData::Self->Inventory.CarPartDatas);
+            if (!best || !CardUpgrade::LevelUp(*best)) return;
             if (_upgrades++ == 0) _racesToFirstUpgrade = _races;
         }
     }
 
-    std::shared_ptr<PlayerData> _player = std::make_shared<PlayerData>();
-    PlayerWalletManager& _wallet = PlayerWalletManager::Instance();
-    PlayerProgressionManager& _progression = PlayerProgressionManager::Instance();
-    DropGenerator _drops;
+    Ref<PlayerDataServiceClient> _service;
     int _races = 0;
     int _upgrades = 0;
     int _racesToFirstUpgrade = -1;

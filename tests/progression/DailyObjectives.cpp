@@ -37,6 +37,14 @@ TEST_F(Objectives, GrowWithWhatThePlayerDoesOnce) {
     EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1);
 }
 
+TEST_F(Objectives, BelongToTheirDayWhicheverScreenIsOpen) {
+    StatsManager::Instance().Count(StatIds::CARDS_LEVELED_UP);
+    World::Instance().Frame(86400);
+    EXPECT_EQ(Progress("CardsLeveledUp"), 0);
+    StatsManager::Instance().Count(StatIds::CARDS_LEVELED_UP);
+    EXPECT_EQ(Progress("CardsLeveledUp"), 1);
+}
+
 TEST_F(Objectives, PayMoreAtHigherLevels) {
     EXPECT_EQ(DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(100, 0.25f), 100);
     Player->Progression.Level = 5;

@@ -129,8 +129,10 @@ void DailyObjectiveRewardTrack::Claim() {
 
 int DailyObjectives::ResetTime() const { return Tracks.empty() ? -1 : Tracks.front()->ProgressData.ResetTime; }
 
+bool DailyObjectives::AreOver() const { return Tracks.empty() || IsAnotherDay(ResetTime()); }
+
 void DailyObjectives::RefreshTimeCheck() {
-    if (Tracks.empty() || IsAnotherDay(ResetTime())) ResetTrack();
+    if (AreOver()) ResetTrack();
 }
 
 void DailyObjectives::ResetTrack() {

@@ -111,6 +111,7 @@ public:
     std::vector<std::shared_ptr<DailyObjectiveRewardTrack>> Tracks;
 
     int ResetTime() const;
+    bool AreOver() const;  // another day has begun
     void RefreshTimeCheck();
     void ResetTrack();
     int CompletedObjectivesCount() const;  // claimable now

@@ -1,0 +1,78 @@
+#include "app/Boot.h"
+#include "career/CupManager.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Application.h"
+#include "engine/base/Random.h"
+#include "player/StatsManager.h"
+#include "race/results/ChampionshipRaceResultPanelAI.h"
+#include "race/results/RaceRewardItem.h"
+#include "reports/PaperRace.h"
+#include "store/LootGrants.h"
+#include "tests/player/Account.h"
+
+using namespace vexa;
+
+namespace {
+
+// Two visits a day, each with a login at the server.
+class Week : public Account {
+protected:
+    void SetUp() override {
+        Application::SetHeadless(true);
+        Random::Shared() = Random(7);
+        EnvironmentSettings::Active().CheatsActive = true;  // the clock may be put forward
+        ConnectRooms();
+    }
+    void TearDown() override {
+        EnvironmentSettings::Active().CheatsActive = false;
+        AccountGame::End();
+    }
+
+    static void Run(float seconds) {
+        for (float t = 0; t < seconds; t += 0.1f) World::Instance().Frame(0.1f);
+    }
+
+    // The result page, from the line to its last button.
+    void Race() {
+        const int before = PlayerData::Self->Wallet.LootBoxData.SilverChestPoints +
+                           100 * PlayerData::Self->Wallet.LootBoxData.SilverChestsUnlocked;
+        Object& page = *Instantiate("widgets/race/cup-result");
+        auto& panel = *page.GetInChildren<ChampionshipRaceResultPanelAI>(true);
+        panel.Initialize(DriveOnPaper(Random::Shared().Range(0, 4)), {}, {}, {});
+        panel.SwitchToResultsView();
+        Run(7);
+        int announced = 0;
+        if (panel.inspContinueToRewardsButton->Owner().IsActive()) {
+            panel.OnContinueToRewardsClicked();
+            Run(1);
+            for (const auto* item : page.GetAllInChildren<RaceRewardItem>(true))
+                if (item->Reward.RewardType == RewardType::SilverChestPoints) announced += item->Reward.Amount;
+        }
+        panel.OnNextRaceButtonClicked();
+        const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+        EXPECT_EQ(box.SilverChestPoints + 100 * box.SilverChestsUnlocked, before + announced);
+        page.Destroy();
+        for (; box.SilverChestsUnlocked > 0; ++_silver) OpenOwnedChest(LootBoxType::Silver);
+        for (; box.GoldChestsUnlocked > 0; ++_gold) OpenOwnedChest(LootBoxType::Gold);
+    }
+
+    int _silver = 0, _gold = 0;
+};
+
+}  // namespace
+
+TEST_F(Week, GivesTheCratesThatTheEconomyPromises) {
+    AccountGame game(Folder);
+    game.StartServer();
+    for (int visit = 0; visit < 14; ++visit) {
+        ASSERT_TRUE(game.LogIn());
+        CupManager::Instance().Initialize("street");
+        for (int race = 0; race < 7 + visit % 2; ++race) Race();
+        TimeUtils::SkipTime(TimeUtils::HALF_DAY_AS_SECONDS);
+    }
+    std::printf("A week gave %d silver and %d gold crates\n", _silver, _gold);
+    EXPECT_GE(_silver, 4 * 7 - 1);
+    EXPECT_LE(_silver, 5 * 7);
+    EXPECT_GE(_gold, 3);
+    EXPECT_LE(_gold, 4);
+}
