@@ -168,6 +168,21 @@ TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     EXPECT_GT(Distance(car.Owner().Position(), third.Position()), 30);
 }
 
+TEST_F(RaceScene, SendsWhoeverDrivesTheWrongWayBackAtOnce) {
+    GoRacing("forest_4", 1);
+    Object& driver = Object::Create("Driver");
+    driver.Add<KeyDriver>();
+    Run(12);
+    driver.Destroy();
+    int kills = 0;
+    PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
+    Controller().StateRace->CarKilled.Add([&](CarBaseData& killed, KillReason) { kills += &killed == &car; });
+    Body& body = car.drv()->rigid();
+    body.Teleport(body.StepPosition(), body.StepRotation() * Quaternion::Euler(0, 180, 0));
+    body.SetVelocity(body.Velocity() * -1);
+    EXPECT_TRUE(RunUntil([&] { return kills > 0; }, 2.2f));
+}
+
 TEST_F(RaceScene, HotLapsLeaveAGhost) {
     GuestRace::GoToHotLaps("desert_2");
     ASSERT_TRUE(GuestRace::WaitForGrid());

@@ -42,7 +42,11 @@ TEST_P(EveryTrack, IsDrivenFlatOutAndCountsLaps) {
     SetLogListener(before);
     ASSERT_TRUE(track && track->Goal);
     ASSERT_GE(track->StartPositions.size(), 6u);
-    EXPECT_EQ(track->Checkpoints().size(), track->TrackSegments().size() - 1);
+    ASSERT_GE(track->Checkpoints().size(), track->TrackSegments().size() - 1);
+    for (std::size_t i = 1; i < track->Checkpoints().size(); ++i)
+        EXPECT_LE(
+            Distance(track->Checkpoints()[i - 1]->Owner().Position(), track->Checkpoints()[i]->Owner().Position()), 24)
+            << i;
 
     const Object& slot = *track->StartPositions.back();
     drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);

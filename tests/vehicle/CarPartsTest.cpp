@@ -2,6 +2,7 @@
 
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
+#include "engine/graphics/effects/SkidStrips.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "vehicle/drive/CarCheck.h"
@@ -157,6 +158,43 @@ TEST(Car, ALongSlideIsADriftAndAJumpIsCounted) {
     drive.Steps(11, 1, 0);
     EXPECT_GE(jumps, 1);
     EXPECT_GT(airTime, 1);
+}
+
+TEST(Car, ManyClassesFillTheirBoostWithTimeAndSomeBySliding) {
+    CarValues slider = Marlowe();
+    slider.Class = CarClass::Muscle;
+    slider.Boost = 200;
+    TestDrive drive(slider, TestDrive::Place::Plain);
+    Object::Create("Marks").Add<SkidStrips>();
+    const auto filled = [&](CarClass carClass, float steer) {
+        slider.Class = carClass;
+        drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(slider, {200, 200, 200, 200});
+        drive.Start({});
+        drive.ReachSpeed(100);
+        const float before = drive.Car().Boost.NoS();
+        drive.Steps(1, 1, steer);
+        return drive.Car().Boost.NoS() - before;
+    };
+    EXPECT_GT(filled(CarClass::Compact, 0), 4);
+    EXPECT_FLOAT_EQ(filled(CarClass::Muscle, 0), 0);
+    EXPECT_GT(filled(CarClass::Muscle, 1), 4);
+}
+
+// Nor is a bump a jump.
+TEST(Car, SpinningOnTheSpotIsNoDrift) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    int scored = 0;
+    drive.Car().OnDrvStartDrift.Add([&] { ++scored; });
+    drive.Car().OnDrvCarStartAir.Add([&] { ++scored; });
+    drive.Start({});
+    Body& body = drive.Car().rigid();
+    for (int i = 0; i < 100; ++i) {
+        body.SetVelocity(body.StepRotation() * Vector3{3, 0, 1});
+        drive.Step(1, 1);
+    }
+    body.PushBy({0, 1.2f, 0}, Push::Velocity);
+    drive.Steps(1, 0, 0);
+    EXPECT_EQ(scored, 0);
 }
 
 TEST(Car, IsPutOnItsWheelsAfterThreeSecondsOnItsRoof) {

@@ -194,6 +194,23 @@ TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
     EXPECT_LT(drive.Position().X, 1) << "it doesn't get away";
 }
 
+TEST(Handling, NoWheelClimbsAWall) {
+    TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
+    Object& wall = Object::Create("Wall");
+    wall.SetLayer(Physics::Layer("LevelObjectCollider"));
+    wall.SetPlace({6, 1, 200}, Quaternion::Euler(0, 0, -8));  // it leans away
+    wall.Add<BoxCollider>().Size = {1, 6, 600};
+    wall.Get<BoxCollider>()->SetSurface(&Surface::Named("Barrier"));
+    wall.Get<BoxCollider>()->Rebuild();
+    drive.Start({0, 0, 0});
+    const float height = drive.Position().Y;
+    drive.ReachSpeed(100);
+    for (int i = 0; i < 200; ++i) {
+        drive.Step(1, 0.35f);
+        ASSERT_LT(drive.Position().Y, height + 0.5f);
+    }
+}
+
 TEST(Handling, AWallStopsTheFastestCar) {
     TestDrive drive(Model("brivido"), TestDrive::Place::Plain);
     Object& wall = Object::Create("Wall");

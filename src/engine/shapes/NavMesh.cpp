@@ -185,7 +185,11 @@ Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Ve
         const Triangle& triangle = _triangles[at];
         const int edge = triangle.Neighbours[0] == next[at] ? 0 : triangle.Neighbours[1] == next[at] ? 1 : 2;
         // Seen from inside a clockwise triangle, an edge runs from left to right.
-        const Vector3 nextLeft = _points[triangle.Corners[edge]], nextRight = _points[triangle.Corners[(edge + 1) % 3]];
+        Vector3 nextLeft = _points[triangle.Corners[edge]], nextRight = _points[triangle.Corners[(edge + 1) % 3]];
+        const Vector3 across = nextRight - nextLeft;
+        const Vector3 narrower = across * std::min(0.4f, _settings.Clearance / std::max(Length(across), 1e-3f));
+        nextLeft += narrower;
+        nextRight -= narrower;
         if (at == start) {
             left = nextLeft;
             right = nextRight;

@@ -21,6 +21,7 @@ public:
     struct Settings {
         float Climb = 0.75f;  // how far above or below the ground an agent still stands on it
         float Slope = 45;     // the steepest ground, in degrees
+        float Clearance = 0;  // how far from the rim ways turn: who cuts a corner stays on the map
     };
 
     // A finished map as a template keeps it.

@@ -1,6 +1,7 @@
 #include "race/display/Drv_DisplayEffects.h"
 
 #include "core/values/EnvironmentSettings.h"
+#include "engine/graphics/FollowCamera.h"
 
 namespace vexa {
 
@@ -17,7 +18,10 @@ void Drv_DisplayEffects::GetVehicle(Drv_CarControllerV3& car) {
     carController = &car;
     if (CameraEffects) {
         CameraEffects->MyStart();
-        car.OnDrvNosStartUse.Add(this, [this] { CameraEffects->PlayHyperSpaceEffect(); });
+        car.OnDrvNosStartUse.Add(this, [this] {
+            CameraEffects->PlayHyperSpaceEffect();
+            FollowCamera::ShakeMain(0);
+        });
         car.OnDrvNosStopUse.Add(this, [this](Vector3) { CameraEffects->StopHyperSpaceEffect(); });
     }
     car.OnDrvStartDrift.Add(this, [this] { Begin(DriftFeedbackItem, 0); });

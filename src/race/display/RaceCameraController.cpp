@@ -4,6 +4,7 @@ namespace vexa {
 
 static RegisterComponent<RaceCameraController> registered("RaceCameraController");
 
+static constexpr float BoostedView = 9;    // degrees more
 static constexpr float StandingView = 37;  // degrees; grows by the same again for each 200 km/h
 
 static void Run(const RaceCameraController::Action& action) {
@@ -55,7 +56,8 @@ void RaceCameraController::ChangeCamera(Camera& camera) {
 
 void RaceCameraController::OnFrame() {
     if (!Initialized || !RaceCameraTarget || !RaceCamera || !RaceCamera->Enabled()) return;
-    const float wanted = (RaceCameraTarget->speed() / 200 + 1) * StandingView;
+    const float wanted =
+        (RaceCameraTarget->speed() / 200 + 1) * StandingView + (RaceCameraTarget->Boost.IsBoosting() ? BoostedView : 0);
     RaceCamera->FieldOfView = Lerp(RaceCamera->FieldOfView, wanted, Time::Delta() * 10);
 }
 

@@ -14,6 +14,7 @@ static RegisterComponent<PrepareForAIGenerator> registered("PrepareForAIGenerato
 static constexpr float LeastInterval = 3;
 static constexpr float StripLength = 8;  // metres of road that one piece of the map covers
 static constexpr float Climb = 6;        // agents ride in front of cars that jump
+static constexpr float Slack = 1.6f;     // metres that the map reaches farther than anybody means to drive
 
 void PrepareForAIGenerator::Execute(Track& track) {
     BuildNavMesh(track);
@@ -24,12 +25,12 @@ std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) con
     // Cars leave the road on one side and come back: the map is the road itself, without what lies beside it.
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return {};
-    return {{PathMeshGenerator::MakeStrip(*center, track.RoadWidth - 2 * Margin, StripLength), {}, 0}};
+    return {{PathMeshGenerator::MakeStrip(*center, track.RoadWidth - 2 * (Margin - Slack), StripLength), {}, 0}};
 }
 
 void PrepareForAIGenerator::BuildNavMesh(Track& track) {
     NavMesh::Remove(m_NavMesh);
-    m_NavMesh = NavMesh::Build(GetSources(track), {}, {Climb, 60});
+    m_NavMesh = NavMesh::Build(GetSources(track), {}, {Climb, 60, Slack});
     NavMesh::Add(m_NavMesh);
 }
 

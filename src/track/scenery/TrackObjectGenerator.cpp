@@ -1,5 +1,7 @@
 #include "track/scenery/TrackObjectGenerator.h"
 
+#include <cmath>
+
 #include "engine/base/Random.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
@@ -88,6 +90,19 @@ ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& ty
     return object;
 }
 
+void TrackObjectGenerator::AddCheckpointsWithin(const Track& track, std::size_t segment, GoalCheckPoint& goal) const {
+    const auto& segments = track.Data.TrackSegmentDatas;
+    const Spline& center = *track.CenterLine();
+    const auto fractionOf = [&](std::size_t i) { return center.Nearest(segments[i].GridPosition).Fraction; };
+    const float from = fractionOf(segment), to = segment + 1 < segments.size() ? fractionOf(segment + 1) : 1;
+    const int parts = static_cast<int>(std::ceil((to - from) * center.Length() / CheckpointGap));
+    for (int part = 1; part < parts; ++part) {
+        const float share = static_cast<float>(part) / static_cast<float>(parts);
+        const SplineFrame frame = center.FrameAt(Lerp(from, to, share));
+        goal.AddCheckPointAt(frame.Position, Quaternion::LookRotation({frame.Forward.X, 0, frame.Forward.Z}));
+    }
+}
+
 void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal) {
     if (!goal) return LogError("No goal on track");
     goal->ClearCheckPoints();
@@ -102,6 +117,7 @@ void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint
         else if (segment.StartKnot && segment.EndKnot)
             along = segment.EndKnot->Position - segment.StartKnot->Position;
         goal->AddCheckPointAt(segment.GridPosition, Quaternion::LookRotation({along.X, 0, along.Z}));
+        if (CheckpointGap > 0 && center) AddCheckpointsWithin(track, i, *goal);
     }
     track.Goal = goal;
 }

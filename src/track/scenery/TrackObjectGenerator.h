@@ -14,6 +14,8 @@ class TrackObjectGenerator : public GeneratorBase {
 public:
     std::vector<Ref<ObjectOnTrack>> ObjectOnTrackSources;  // none: all that stand in the theme
     Ref<ObjectOnTrack> UnknownObjectSource;                // stands in for types that the theme lacks
+    // Metres between checkpoints at most, so that nobody drives the wrong way for long; 0: one for each segment.
+    float CheckpointGap = 0;
 
     void OnStart() override { CollectSources(); }
     void Execute(Track& track) override;
@@ -26,10 +28,13 @@ public:
         GeneratorBase::Describe(type);
         type.Field("ObjectOnTrackSources", &TrackObjectGenerator::ObjectOnTrackSources);
         type.Field("UnknownObjectSource", &TrackObjectGenerator::UnknownObjectSource);
+        type.Field("CheckpointGap", &TrackObjectGenerator::CheckpointGap);
     }
 
 private:
     void CollectSources();
+    // Between a segment's own checkpoint and the next one.
+    void AddCheckpointsWithin(const Track& track, std::size_t segment, GoalCheckPoint& goal) const;
     void PrepareForMode(ObjectOnTrack& object) const;
 };
 

@@ -10,6 +10,7 @@
 #include "vehicle/body/CarModels.h"
 #include "vehicle/body/CarPaint.h"
 #include "vehicle/body/DriverLoader.h"
+#include "vehicle/drive/BoostFill.h"
 #include "vehicle/drive/CarCheck.h"
 #include "vehicle/drive/CenterOfMass.h"
 #include "vehicle/drive/Drv_Chassis.h"
@@ -202,8 +203,9 @@ void CarValueControl::SetBoost(const CarValues& values) {
     car.Boost.NoSTopSpeedPower = boost * values.NoSTopSpeedPower;
     car.Boost.MaxNos = boost * values.MaxNoS;
     car.Boost.SetNoS(0);
-    car.Boost.SetNoSType(NosType::Kers);
-    car.Boost.NoSRegenerateSpeed = boost * values.RegenerateSpeed * BoosRegenerateTimer;
+    const BoostFill& fill = BoostFill::Of(values.Class);
+    car.Boost.SetNoSType(fill.Type);
+    car.Boost.NoSRegenerateSpeed = boost * values.RegenerateSpeed * BoosRegenerateTimer * fill.Speed;
     car.Boost.SetNosChuckSize(-1);
 }
 

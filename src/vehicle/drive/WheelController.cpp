@@ -375,11 +375,11 @@ Drv_WheelCollider* WheelController::Drv_wheelcollider() const {
     return _driver;
 }
 
-LayerMask WheelController::CarLayers() {
+LayerMask WheelController::NoGround() {
     static const LayerMask layers = [] {
         LayerMask found = 0;
-        for (const char* name :
-             {"PlayerCar", "Opponent1", "Opponent2", "Opponent3", "Opponent4", "Opponent5", "Opponent6"})
+        for (const char* name : {"PlayerCar", "Opponent1", "Opponent2", "Opponent3", "Opponent4", "Opponent5",
+                                 "Opponent6", "LevelObjectCollider"})
             found |= 1u << Physics::Layer(name);
         return found;
     }();

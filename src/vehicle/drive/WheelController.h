@@ -110,8 +110,9 @@ public:
     // Where the next step's rays will go, for gathering the ground of all wheels at once.
     Bounds ScanRegion() const;
     // Never another car: a wheel that found one below it would throw both into the air.
-    LayerMask ScanLayers() const { return RayLayers & ~(1u << scanIgnoreLayer) & ~CarLayers(); }
-    static LayerMask CarLayers();
+    LayerMask ScanLayers() const { return RayLayers & ~(1u << scanIgnoreLayer) & ~NoGround(); }
+    // Cars, walls and fences: tyres rub along them, but don't roll up them.
+    static LayerMask NoGround();
     void MyFixedUpdate(const GroundPatch& ground);
     // Puts the visible wheel where the last step left this one, on the car as it is drawn.
     void ShowVisual();

@@ -7,16 +7,22 @@
 
 namespace vexa {
 
-static constexpr float HardLanding = 0.6f;  // seconds in the air
+static constexpr float HardLanding = 0.6f;    // seconds in the air
+static constexpr float LeastFlight = 0.3f;    // seconds; a bump in the road is no jump
+static constexpr float LeastDriftSpeed = 40;  // km/h; spinning on the spot or along a wall is no drift
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
     if (wheelsInAir == 4 && !_car.Balance.IsUpSideDown()) {
-        if (!AirNow) _car.OnDrvCarStartAir();
-        AirNow = true;
         airTime += Time::Delta();
         InAirPoints += Time::Delta() * AirPointsIncreaseSpeed;
         _airStopTimer = 0;
-    } else if (AirNow) {
+        if (!AirNow && airTime > LeastFlight) {
+            AirNow = true;
+            _car.OnDrvCarStartAir();
+        }
+    } else if (!AirNow) {
+        airTime = InAirPoints = 0;
+    } else {
         if (_airStopTimer > airStopStresshold)
             StopAir();
         else
@@ -32,8 +38,8 @@ void CarStunts::StopAir() {
 }
 
 void CarStunts::CountDriftPoints(int skidding) {
-    const bool slides =
-        skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(_car.LocalVelocity().X) > 1;
+    const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 &&
+                        std::abs(_car.LocalVelocity().X) > 1 && _car.speed() > LeastDriftSpeed;
     if (slides) {
         if (!DriftingNow && !AirNow && _driftStartTimer > driftStartStresshold) {
             _car.OnDrvStartDrift();

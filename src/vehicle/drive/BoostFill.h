@@ -1,0 +1,24 @@
+#pragma once
+
+#include "gamedata/CardTypes.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// How the cars of a class fill their boost: with time, or only by sliding.
+struct BoostFill {
+    CarClass Class = CarClass::Compact;
+    NosType Type = NosType::Kers;
+    float Speed = 1;  // times as fast as the car's values say: nobody slides all the time
+
+    // As content tells; with time for a class that it leaves out.
+    static const BoostFill& Of(CarClass carClass);
+
+    static void Describe(auto& type) {
+        type.Field("Class", &BoostFill::Class);
+        type.Field("Type", &BoostFill::Type);
+        type.Field("Speed", &BoostFill::Speed);
+    }
+};
+
+}  // namespace vexa
