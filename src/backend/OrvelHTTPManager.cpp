@@ -1,10 +1,10 @@
 #include "backend/OrvelHTTPManager.h"
-#include "core/ports/GameServer.h"
 
 #include <algorithm>
 
 #include "core/flow/MainController.h"
 #include "core/popups/PopupNotification.h"
+#include "core/ports/GameServer.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TimeUtils.h"

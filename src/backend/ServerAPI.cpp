@@ -1,7 +1,7 @@
 #include "backend/ServerAPI.h"
-#include "core/ports/SignedInPlayer.h"
 
 #include "backend/ContentVersionConstants.h"
+#include "core/ports/SignedInPlayer.h"
 #include "core/values/EnvironmentSettings.h"
 
 namespace vexa {

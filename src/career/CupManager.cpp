@@ -1,5 +1,4 @@
 #include "career/CupManager.h"
-#include "core/ports/RaceEvents.h"
 
 #include <algorithm>
 
@@ -7,6 +6,7 @@
 #include "backend/GameConfig.h"
 #include "career/DummyOpponentGenerator.h"
 #include "core/flow/MainController.h"
+#include "core/ports/RaceEvents.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
 #include "engine/base/Preferences.h"

@@ -1,6 +1,6 @@
 #include "player/PlayerBuilds.h"
-#include "core/ports/Career.h"
 
+#include "core/ports/Career.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {

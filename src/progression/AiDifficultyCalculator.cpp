@@ -1,11 +1,11 @@
 #include "progression/AiDifficultyCalculator.h"
-#include "core/ports/Career.h"
 
 #include <cmath>
 #include <cstdlib>
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
+#include "core/ports/Career.h"
 #include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"

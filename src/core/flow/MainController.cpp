@@ -1,10 +1,10 @@
 #include "core/flow/MainController.h"
-#include "core/ports/Ads.h"
-#include "core/ports/Career.h"
-#include "core/ports/Tutorial.h"
 
 #include <iterator>
 
+#include "core/ports/Ads.h"
+#include "core/ports/Career.h"
+#include "core/ports/Tutorial.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"

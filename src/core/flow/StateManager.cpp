@@ -1,10 +1,10 @@
 #include "core/flow/StateManager.h"
-#include "core/ports/Tutorial.h"
 
 #include <algorithm>
 #include <stdexcept>
 
 #include "core/flow/BackKey.h"
+#include "core/ports/Tutorial.h"
 
 namespace vexa {
 

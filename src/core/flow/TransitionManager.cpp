@@ -1,8 +1,8 @@
 #include "core/flow/TransitionManager.h"
-#include "core/ports/Ads.h"
 
 #include <algorithm>
 
+#include "core/ports/Ads.h"
 #include "core/sound/SoundManager.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"

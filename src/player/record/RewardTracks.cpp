@@ -1,9 +1,9 @@
 #include "player/record/RewardTracks.h"
-#include "core/ports/Teams.h"
 
 #include <algorithm>
 
 #include "backend/GameConfig.h"
+#include "core/ports/Teams.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"

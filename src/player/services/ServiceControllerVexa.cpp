@@ -1,9 +1,9 @@
 #include "player/services/ServiceControllerVexa.h"
-#include "core/ports/GameService.h"
-#include "core/ports/Purchases.h"
 
 #include "backend/GameConfig.h"
 #include "core/flow/MainController.h"
+#include "core/ports/GameService.h"
+#include "core/ports/Purchases.h"
 #include "core/values/Gval.h"
 #include "player/services/OrvelAssetBundleLoader.h"
 

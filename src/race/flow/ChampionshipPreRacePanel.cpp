@@ -1,8 +1,8 @@
 #include "race/flow/ChampionshipPreRacePanel.h"
-#include "core/ports/Tutorial.h"
 
 #include "career/CupManager.h"
 #include "career/EventRaceManager.h"
+#include "core/ports/Tutorial.h"
 #include "core/values/OrvelDebug.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Call.h"

@@ -1,11 +1,11 @@
 #include "race/flow/RaceController.h"
-#include "core/ports/Ads.h"
-#include "core/ports/OnlinePlay.h"
 
 #include <stdexcept>
 
 #include "career/CupManager.h"
 #include "core/flow/MainController.h"
+#include "core/ports/Ads.h"
+#include "core/ports/OnlinePlay.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
 #include "engine/base/Preferences.h"

@@ -1,9 +1,7 @@
 #include "race/results/ChampionshipRaceResultPanelAI.h"
-#include "core/ports/RaceEvents.h"
-#include "core/ports/Teams.h"
-#include "core/ports/Tutorial.h"
 
 #include "career/CupManager.h"
+#include "core/ports/Tutorial.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"

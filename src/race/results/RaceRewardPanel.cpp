@@ -1,9 +1,9 @@
 #include "race/results/RaceRewardPanel.h"
-#include "core/ports/RaceEvents.h"
 
 #include <algorithm>
 
 #include "career/CupManager.h"
+#include "core/ports/RaceEvents.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"

@@ -1,8 +1,8 @@
 #include "vehicle/assembly/PlayableCarBuilder.h"
-#include "core/ports/RaceEvents.h"
 
 #include <stdexcept>
 
+#include "core/ports/RaceEvents.h"
 #include "player/record/PlayerData.h"
 #include "vehicle/assembly/CarStatisticsTracker.h"
 
