@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/flow/MainController.h"
+#include "core/flow/TheOne.h"
 #include "core/popups/PopupNotification.h"
 #include "core/ports/GameServer.h"
 #include "core/values/Constants.h"
@@ -38,11 +39,7 @@ std::filesystem::path OrvelHTTPManager::TrustedCertificate;
 Signal<bool> OrvelHTTPManager::OnConnectedEvent;
 Signal<const std::string&> OrvelHTTPManager::OnFailedConnection;
 
-OrvelHTTPManager* OrvelHTTPManager::Instance() {
-    static Ref<OrvelHTTPManager> instance;
-    if (!instance) instance = World::Instance().FindFirst<OrvelHTTPManager>();
-    return instance;
-}
+OrvelHTTPManager* OrvelHTTPManager::Instance() { return FindTheOne<OrvelHTTPManager>(); }
 
 std::string OrvelHTTPManager::PlayerId() { return Preferences::GetString(PLAYERID); }
 void OrvelHTTPManager::SetPlayerId(const std::string& id) { Preferences::Set(PLAYERID, id); }

@@ -1,13 +1,11 @@
 #include "debug/SandboxPrefabHolder.h"
+#include "core/flow/TheOne.h"
 
 namespace vexa {
 
 static RegisterComponent<SandboxPrefabHolder> registered("SandboxPrefabHolder");
 
-SandboxPrefabHolder* SandboxPrefabHolder::Instance() {
-    if (!_instance) _instance = World::Instance().FindFirst<SandboxPrefabHolder>();
-    return _instance;
-}
+SandboxPrefabHolder* SandboxPrefabHolder::Instance() { return FindTheOne<SandboxPrefabHolder>(); }
 
 Object* SandboxPrefabHolder::PlaceGround(Object* own) {
     const SandboxPrefabHolder* holder = Instance();

@@ -28,7 +28,6 @@ public:
     }
 
 private:
-    static inline Ref<SandboxPrefabHolder> _instance;
 };
 
 }  // namespace vexa

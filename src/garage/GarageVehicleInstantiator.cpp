@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/flow/TheOne.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/InventoryCardData.h"
 #include "vehicle/assembly/ParkedCar.h"
@@ -11,10 +12,7 @@ namespace vexa {
 static const RegisterComponent<GarageVehicleInstantiator> registered("GarageVehicleInstantiator");
 static constexpr float Patience = 2.5f;  // seconds until a turned car swings back
 
-GarageVehicleInstantiator* GarageVehicleInstantiator::Instance() {
-    if (!_instance) _instance = World::Instance().FindFirst<GarageVehicleInstantiator>();
-    return _instance;
-}
+GarageVehicleInstantiator* GarageVehicleInstantiator::Instance() { return FindTheOne<GarageVehicleInstantiator>(); }
 
 void GarageVehicleInstantiator::Initialize(const InventoryCarData& car) {
     CarValues* values = car.BaseCarValues();

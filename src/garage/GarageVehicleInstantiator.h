@@ -42,7 +42,6 @@ public:
     }
 
 private:
-    static inline Ref<GarageVehicleInstantiator> _instance;
     std::string _shown;             // the car and its paint
     float _turned = 0, _speed = 0;  // by the finger
     float _sinceTouch = 100;        // seconds

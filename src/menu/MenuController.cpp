@@ -1,6 +1,7 @@
 #include "menu/MenuController.h"
 
 #include "core/flow/MainController.h"
+#include "core/flow/TheOne.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Gval.h"
 #include "core/widgets/InGameNotificationPanel.h"
@@ -14,10 +15,7 @@ namespace vexa {
 
 static const RegisterComponent<MenuController> registered("MenuController");
 
-MenuController* MenuController::Instance() {
-    if (!_instance) _instance = World::Instance().FindFirst<MenuController>();
-    return _instance;
-}
+MenuController* MenuController::Instance() { return FindTheOne<MenuController>(); }
 
 void MenuController::Initialize(vexa::MainController& mainController) {
     BaseController::Initialize(mainController);

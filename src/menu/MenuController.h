@@ -29,8 +29,6 @@ public:
 
 private:
     void ComeBackFromRace();
-
-    static inline Ref<MenuController> _instance;
 };
 
 }  // namespace vexa

@@ -6,13 +6,13 @@
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
+#include "core/flow/TheOne.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/LootTable.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
-#include "player/TheOne.h"
 #include "player/UIUpdateManager.h"
 #include "player/record/ItemConversions.h"
 #include "player/services/ServicesController.h"

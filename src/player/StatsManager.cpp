@@ -1,7 +1,7 @@
 #include "player/StatsManager.h"
 
+#include "core/flow/TheOne.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/TheOne.h"
 #include "protocol/CompressData.h"
 
 namespace vexa {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "core/flow/TheOne.h"
 #include "core/values/Gval.h"
 #include "player/PlayerWalletManager.h"
-#include "player/TheOne.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {

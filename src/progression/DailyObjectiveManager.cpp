@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/flow/TheOne.h"
 #include "player/StatsManager.h"
-#include "player/TheOne.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "backend/GameConfig.h"
+#include "core/flow/TheOne.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
-#include "player/TheOne.h"
 #include "player/services/ServicesController.h"
 
 namespace vexa {

@@ -1,4 +1,5 @@
 #include "services/TavloAnalyticsManager.h"
+#include "core/flow/TheOne.h"
 
 #include <algorithm>
 
@@ -30,10 +31,6 @@ std::string TavloAnalyticsManager::UpdateName(const std::string& statId) const {
     return statId + (found->second == AnalyticUpdateBase::Update ? ":Update" : ":Overall");
 }
 
-OrvelFirebase* OrvelFirebase::Instance() {
-    static Ref<OrvelFirebase> instance;
-    if (!instance) instance = World::Instance().FindFirst<OrvelFirebase>();
-    return instance;
-}
+OrvelFirebase* OrvelFirebase::Instance() { return FindTheOne<OrvelFirebase>(); }
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 
 #include <iterator>
 
+#include "core/flow/TheOne.h"
 #include "core/ports/Ads.h"
 #include "core/ports/Career.h"
 #include "core/ports/Tutorial.h"
@@ -18,10 +19,7 @@ namespace vexa {
 
 static RegisterComponent<MainController> registered("MainController");
 
-MainController* MainController::Instance() {
-    if (!_instance) _instance = World::Instance().FindFirst<MainController>();
-    return _instance;
-}
+MainController* MainController::Instance() { return FindTheOne<MainController>(); }
 
 EventManager& MainController::GlobalEventManager() {
     if (!_globalEventManager) _globalEventManager = &FindOrAddEventManager(Owner(), Name());

@@ -59,7 +59,6 @@ private:
     void OnSceneOpened(const std::string& sceneName);
     static bool IsRacing();
 
-    static inline Ref<MainController> _instance;
     Ref<EventManager> _globalEventManager;
     Ref<BaseController> _currentController;
     bool _initialLoadDone = false;

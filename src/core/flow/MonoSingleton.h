@@ -5,6 +5,7 @@
 namespace vexa {
 
 // Base of components of which one may exist: the first keeps its place, later copies remove themselves.
+// Where no scene brings copies, core/flow/TheOne.h is enough.
 //
 //     class EnvironmentSettings : public MonoSingleton<EnvironmentSettings> { ... };
 template <class T>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/flow/TheOne.h"
 #include "core/ports/Ads.h"
 #include "core/sound/SoundManager.h"
 #include "core/widgets/ProgressBar.h"
@@ -21,10 +22,7 @@ namespace vexa {
 static RegisterComponent<TransitionManager> registered("TransitionManager");
 static constexpr int LastProTip = 17;
 
-TransitionManager* TransitionManager::Instance() {
-    if (!_instance) _instance = World::Instance().FindFirst<TransitionManager>();
-    return _instance;
-}
+TransitionManager* TransitionManager::Instance() { return FindTheOne<TransitionManager>(); }
 
 void TransitionManager::SetCenter(std::string_view icon, const std::string& text) {
     inspLoadingImage->Sprite = icon;

@@ -113,7 +113,6 @@ private:
     void ShowPlace(bool on);
     void SetLeagueGraphics(const LeagueCurtain& league);
 
-    static inline Ref<TransitionManager> _instance;
     std::function<void()> _onAnimationFinish;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "core/flow/TheOne.h"
 #include "core/sound/SoundManager.h"
 #include "engine/ui/Canvas.h"
 
@@ -22,10 +23,7 @@ void PopUpManager::AddTemplate(std::type_index type, std::string templateName) {
     Templates()[type] = std::move(templateName);
 }
 
-PopUpManager* PopUpManager::Instance() {
-    if (!_instance) _instance = World::Instance().FindFirst<PopUpManager>();
-    return _instance;
-}
+PopUpManager* PopUpManager::Instance() { return FindTheOne<PopUpManager>(); }
 
 // All popups are made from one frame: what a template doesn't name is found where the frame has it.
 static void TakeFrameParts(PopupBase& popup) {

@@ -78,7 +78,6 @@ private:
     PopupBase* Make(std::type_index type);
     void LayOver(PopupBase& popup);
 
-    static inline Ref<PopUpManager> _instance;
     std::deque<PopupQueueObject> _popupQueue;
     PopupQueueObject _currentActivePopup;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/flow/TheOne.h"
 #include "engine/base/Random.h"
 
 namespace vexa {
@@ -12,11 +13,7 @@ static const AudioClip* ClipIn(const std::vector<std::string>& names, std::strin
     return std::find(names.begin(), names.end(), name) == names.end() ? nullptr : AudioClip::Find(name);
 }
 
-SoundBank* SoundBank::Instance() {
-    static Ref<SoundBank> instance;
-    if (!instance) instance = World::Instance().FindFirst<SoundBank>();
-    return instance;
-}
+SoundBank* SoundBank::Instance() { return FindTheOne<SoundBank>(); }
 
 const AudioClip* SoundBank::GetAudioFromBank(std::string_view clipName) const { return ClipIn(Audio, clipName); }
 const AudioClip* SoundBank::GetAudioFromMenuMusicBank(std::string_view clipName) const {

@@ -1,5 +1,6 @@
 #include "core/widgets/InGameNotificationPanel.h"
 
+#include "core/flow/TheOne.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -13,10 +14,7 @@ static RegisterComponent<InGameNotificationPanel> registered("InGameNotification
 static constexpr float SlideSeconds = 0.5f;
 static constexpr float HiddenHeight = 100;  // above the screen
 
-InGameNotificationPanel* InGameNotificationPanel::Instance() {
-    if (!_instance) _instance = World::Instance().FindFirst<InGameNotificationPanel>();
-    return _instance;
-}
+InGameNotificationPanel* InGameNotificationPanel::Instance() { return FindTheOne<InGameNotificationPanel>(); }
 
 void InGameNotificationPanel::ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime) {
     ShowNonTranslatedNotification(Localization::Translate(translationKey), panelCloseTime);

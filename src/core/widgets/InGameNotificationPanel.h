@@ -29,7 +29,6 @@ private:
     void PlayEffects(int panelCloseTime);
     Routine Close(float seconds);
 
-    static inline Ref<InGameNotificationPanel> _instance;
     RoutineHandle _closing;
 };
 

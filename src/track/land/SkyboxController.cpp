@@ -1,12 +1,9 @@
 #include "track/land/SkyboxController.h"
+#include "core/flow/TheOne.h"
 
 namespace vexa {
 
-SkyboxController* SkyboxController::Instance() {
-    static Ref<SkyboxController> instance;
-    if (!instance) instance = World::Instance().FindFirst<SkyboxController>();
-    return instance;
-}
+SkyboxController* SkyboxController::Instance() { return FindTheOne<SkyboxController>(); }
 
 void SkyboxController::ChangeTarget(Camera& camera) {
     targetCamera = &camera;
