@@ -3,9 +3,13 @@
 #include <cmath>
 
 #include "core/flow/TheOne.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/InventoryCardData.h"
+#include "track/build/TrackBuilder.h"
+#include "track/scenery/SceneryModel.h"
 #include "vehicle/assembly/ParkedCar.h"
+#include "vehicle/body/CarPaint.h"
 
 namespace vexa {
 
@@ -17,22 +21,43 @@ GarageVehicleInstantiator* GarageVehicleInstantiator::Instance() { return FindTh
 void GarageVehicleInstantiator::Initialize(const InventoryCarData& car) {
     CarValues* values = car.BaseCarValues();
     if (!values) return;
-    std::string look = car.Id + car.SplatMapId;
-    for (const std::string& color : car.ColorIds) look += "," + color;
-    if (look == _shown) return;
+    std::vector<std::string> colors = car.ColorIds;
+    colors.resize(3);
+    if (car.Id == _shown) return Wear(car.SplatMapId, colors);
     DestroyPreview();
-    _shown = std::move(look);
-    values->Colors = car.ColorIds;
-    values->Colors.resize(3);
+    _car = values;
+    values->Colors = std::move(colors);
     values->CarSplatMap = car.SplatMapId;
-    Object& shown = ParkCar(*values, inspPreviewParent);
-    shown.SetLocalScale({0.86f, 0.86f, 0.86f});
-    Scale(shown, 1, 0.35f).SetEase(Ease::OutBack).SetTarget(&shown);
+    Show(ParkCar(*values, inspPreviewParent), car.Id);
+}
+
+void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
+    if (part.Id == _shown) return;
+    DestroyPreview();
+    if (part.Model.empty()) return;
+    Object& model = Object::Create(part.Model, inspPreviewParent);
+    model.Add<MeshRenderer>().SetMesh(SceneryModel::Get(part.Model, *Owner().Get<TrackBuilder>()).Shape);
+    Show(model, part.Id);
+}
+
+void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
+    _shown = id;
+    preview.SetLocalScale({0.86f, 0.86f, 0.86f});
+    Scale(preview, 1, 0.35f).SetEase(Ease::OutBack).SetTarget(&preview);
+}
+
+void GarageVehicleInstantiator::Wear(const std::string& skin, const std::vector<std::string>& colors) {
+    if (!_car || (_car->CarSplatMap == skin && _car->Colors == colors)) return;
+    _car->CarSplatMap = skin;
+    _car->Colors = colors;
+    for (const Object* car : inspPreviewParent->Children())
+        if (!car->Children().empty()) CarPaint::ApplyDefaultCosmetics(*_car, *car->Children().front());
 }
 
 void GarageVehicleInstantiator::DestroyPreview() {
     for (Object* child : inspPreviewParent->Children()) child->Destroy();
     _shown.clear();
+    _car = nullptr;
 }
 
 void GarageVehicleInstantiator::Turn(float degrees) {
@@ -41,10 +66,13 @@ void GarageVehicleInstantiator::Turn(float degrees) {
     _sinceTouch = 0;
 }
 
-void GarageVehicleInstantiator::LookClosely(bool closely) {
+void GarageVehicleInstantiator::MoveEye(Vector3 place) {
     Tween::KillAll(Eye);
-    MoveLocal(*Eye, closely ? NearPlace : FarPlace, 0.5f).SetEase(Ease::InOutCubic).SetTarget(Eye);
+    MoveLocal(*Eye, place, 0.5f).SetEase(Ease::InOutCubic).SetTarget(Eye);
 }
+
+void GarageVehicleInstantiator::LookClosely(bool closely) { MoveEye(closely ? NearPlace : FarPlace); }
+void GarageVehicleInstantiator::MakeRoomBelow(bool room) { MoveEye(room ? LowPlace : NearPlace); }
 
 void GarageVehicleInstantiator::Celebrate() {
     Object& stand = *inspPreviewParent;

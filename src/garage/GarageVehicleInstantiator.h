@@ -4,15 +4,18 @@
 
 namespace vexa {
 
+struct CardAssetData;
+struct CarValues;
 struct InventoryCarData;
 
-// Builds the car that the menu shows in 3D. It swings slowly, and a finger turns it.
+// Builds the car or the part that the menu shows in 3D. It swings slowly, and a finger turns it.
 class GarageVehicleInstantiator : public Component {
 public:
     Ref<Object> inspPreviewParent;
     Ref<Object> Plate;  // turns below the car
     Ref<Object> Eye;    // the camera
     Vector3 FarPlace, NearPlace;
+    Vector3 LowPlace;     // the car stands in the upper half
     float Heading = 130;  // how the car stands
     float Sway = 7;       // degrees to each side
 
@@ -21,11 +24,16 @@ public:
 
     // In the owner's paint. The car that stands there already stays.
     void Initialize(const InventoryCarData& car);
+    void Initialize(const CardAssetData& part);
+    // The shown car tries a skin and three paints.
+    void Wear(const std::string& skin, const std::vector<std::string>& colors);
     void DestroyPreview();
     // By a finger, in degrees; the car goes on for a moment and comes back after a while.
     void Turn(float degrees);
     // The camera leaves room for the details of a car, or comes back.
     void LookClosely(bool closely);
+    // Cards cover the lower half of the screen, or don't any more.
+    void MakeRoomBelow(bool room);
     // A jump for joy.
     void Celebrate();
 
@@ -37,12 +45,17 @@ public:
         type.Field("Eye", &GarageVehicleInstantiator::Eye);
         type.Field("FarPlace", &GarageVehicleInstantiator::FarPlace);
         type.Field("NearPlace", &GarageVehicleInstantiator::NearPlace);
+        type.Field("LowPlace", &GarageVehicleInstantiator::LowPlace);
         type.Field("Heading", &GarageVehicleInstantiator::Heading);
         type.Field("Sway", &GarageVehicleInstantiator::Sway);
     }
 
 private:
-    std::string _shown;             // the car and its paint
+    void Show(Object& preview, const std::string& id);
+    void MoveEye(Vector3 place);
+
+    std::string _shown;             // the card's id
+    CarValues* _car = nullptr;      // the shown one
     float _turned = 0, _speed = 0;  // by the finger
     float _sinceTouch = 100;        // seconds
 };

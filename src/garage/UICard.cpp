@@ -6,6 +6,7 @@
 #include "core/widgets/OrvelButton.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/CardDataCalculator.h"
@@ -16,6 +17,8 @@
 namespace vexa {
 
 static const RegisterComponent<UICard> registered("UICard");
+static const RegisterCall<&UICard::OnUpgradeButtonClicked> upgrades("UICard.Upgrade");
+static const RegisterCall<&UICard::OnEquipButtonClicked> equips("UICard.Equip");
 
 // Parts that a template leaves out are simply not shown.
 template <class T>
@@ -33,39 +36,67 @@ static void Draw(const Ref<Image>& image, const Sprite& sprite) {
     if (image) image->Sprite = sprite;
 }
 
+// A copy: what it does may fill this very card anew.
+static void Do(const std::function<void()>& action) {
+    if (const auto kept = action) kept();
+}
+
 void UICard::OnCreation() {
     UICollectionItem::OnCreation();
     _button = Owner().Get<OrvelButton>();
-    if (_button)
-        _button->Clicked.Add([this] {
-            if (_onSelect) _onSelect();
-        });
+    if (_button) _button->Clicked.Add([this] { Do(_onSelect); });
 }
 
 void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::function<void()> onClick) {
     _stackData = nullptr;
     _onSelect = std::move(onClick);
+    SelectCard(false);
     if (_button) _button->Interactable = _onSelect != nullptr;
     SetCardInformation(asset);
     SetCardStatus(status);
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
 }
 
+// A car's power, or what a part adds to its car in all.
+static std::string Worth(const InventoryCardData& stack, const CardAssetData& asset) {
+    const CardDataCalculator calculator;
+    if (asset.Type == CarPartType::Car)
+        return std::to_string(stack.SPEC ? stack.SPEC : calculator.CalculateCardSpec(&stack));
+    const AttributeData values = calculator.CalculateAttributes(asset, stack.StatLevel);
+    return "+" + std::to_string(values.Speed + values.Acceleration + values.Handling + values.Boost);
+}
+
 void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
                         std::function<void()> onClick) {
     _stackData = data;
     _onSelect = std::move(onClick);
+    SelectCard(false);
     if (_button) _button->Interactable = _onSelect != nullptr;
     const CardAssetData* asset = data->BaseData();
     if (!asset) return;
     SetCardInformation(*asset);
-    if (inspCardSpecText)
-        inspCardSpecText->Value =
-            std::to_string(data->SPEC ? data->SPEC : CardDataCalculator().CalculateCardSpec(data.get()));
+    Write(inspCardSpecText, Worth(*data, *asset));
     SetCardStatus(asset->Type == CarPartType::Cosmetic ? CardStatus::Cosmetic : status);
     Write(inspAmountText, ToUnitAmountFormat(data->Amount));
     SetCardExperience(data->Id, data->Amount);
 }
+
+void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, std::function<void()> onSelect,
+                        std::function<void()> onUpgradeClick, std::function<void()> onEquipClick) {
+    _onUpgrade = std::move(onUpgradeClick);
+    _onEquip = std::move(onEquipClick);
+    OnCreation(data, CardStatus::Owned, std::move(onSelect));
+}
+
+void UICard::SelectCard(bool selected) {
+    _selected = selected;
+    SetVisible(inspSubMenu, selected);
+    SetVisible(inspUpgradeButton, selected && _onUpgrade);
+    SetVisible(inspEquipButton, selected && _onEquip);
+}
+
+void UICard::OnUpgradeButtonClicked() { Do(_onUpgrade); }
+void UICard::OnEquipButtonClicked() { Do(_onEquip); }
 
 void UICard::ShowOnlyPicture(const Sprite& picture) {
     _stackData = nullptr;

@@ -44,6 +44,7 @@ public:
     Ref<Object> inspNewTag;
     Ref<Object> inspDisabledMask;
     Ref<ProgressBar> inspProgression;
+    Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
     void OnCreation() override;
     // A card that isn't owned or only previewed.
@@ -51,8 +52,16 @@ public:
     // An owned or gained stack; of a gained one the amount is the gain.
     virtual void OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
                             std::function<void()> onClick = {});
+    // One that can be chosen among others: its buttons appear while it is.
+    void OnCreation(const std::shared_ptr<InventoryCardData>& data, std::function<void()> onSelect,
+                    std::function<void()> onUpgradeClick, std::function<void()> onEquipClick);
     void OnCreation(const CurrencyDrop& currency);
     void OnCreation(const Sprite& image);
+
+    void SelectCard(bool selected);
+    bool Selected() const { return _selected; }
+    void OnUpgradeButtonClicked();
+    void OnEquipButtonClicked();
 
     // Lets the bar of a gained card grow by the gain.
     void UpdateCardAmount();
@@ -75,6 +84,9 @@ public:
         type.Field("inspNewTag", &UICard::inspNewTag);
         type.Field("inspDisabledMask", &UICard::inspDisabledMask);
         type.Field("inspProgression", &UICard::inspProgression);
+        type.Field("inspSubMenu", &UICard::inspSubMenu);
+        type.Field("inspUpgradeButton", &UICard::inspUpgradeButton);
+        type.Field("inspEquipButton", &UICard::inspEquipButton);
     }
 
 private:
@@ -87,7 +99,8 @@ private:
     const CardAssetData* _assetData = nullptr;
     CardStatus _status = CardStatus::Preview;
     Ref<OrvelButton> _button;
-    std::function<void()> _onSelect;
+    std::function<void()> _onSelect, _onUpgrade, _onEquip;
+    bool _selected = false;
 };
 
 }  // namespace vexa

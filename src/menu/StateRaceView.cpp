@@ -7,9 +7,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
-#include "garage/CarUpgradeController.h"
 #include "garage/CardUpgrade.h"
 #include "garage/GarageVehicleInstantiator.h"
+#include "garage/StateCardInfo.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
 #include "player/StatsManager.h"
@@ -69,7 +69,7 @@ void StateRaceView::OpenCar() {
     MenuController& menu = *_mainScreen->GetMenuController();
     const auto& car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (menu.GetActiveState() != this || !car) return;
-    CarPage->SelectCar(car);
+    CarPage->Initialize(car);
     menu.SetActiveState(CarPage);
 }
 

@@ -10,7 +10,7 @@ class Text;
 
 namespace vexa {
 
-class CarUpgradeController;
+class StateCardInfo;
 class PlacePanel;
 
 // The page that the menu opens with: the active car on the road, the crates that wait, and the way to the race.
@@ -22,7 +22,7 @@ public:
     Ref<PlacePanel> NextPlace;  // where the cup goes on
     Ref<Object> UpgradeHint;    // while the car's next level can be paid
     Ref<StateBase> TrackList;
-    Ref<CarUpgradeController> CarPage;
+    Ref<StateCardInfo> CarPage;
 
     void OpenTracks();
     void OpenCar();

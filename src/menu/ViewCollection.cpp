@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "core/widgets/InGameNotificationPanel.h"
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
-#include "garage/CarUpgradeController.h"
+#include "garage/StateCardInfo.h"
 #include "garage/UICard.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
@@ -23,49 +25,88 @@ static void TellWhereToFind(UICard& card) {
     if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification("Menu/Garage/Where");
 }
 
+void ViewCollection::InitializeState(StateMainScreen& mainScreen) {
+    StateMainScreenViewBase::InitializeState(mainScreen);
+    InventoryScroller->Bind = [this](Object& row, int index) { ShowItem(row, index); };
+    if (auto* filters = Owner().GetInChildren<ToggleGroup>(true))
+        filters->Changed.Add([this, filters](Toggle* chosen) {
+            const auto at = std::ranges::find(filters->Toggles(), chosen, &Ref<Toggle>::Get);
+            FilterCollection(static_cast<CollectionFilter>(at - filters->Toggles().begin()));
+        });
+}
+
 void ViewCollection::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
 }
 
+// Cards keep their places until the page is opened anew.
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
     StateMainScreenViewBase::OnChildStateEnded(childState);
+    InventoryScroller->RefreshVisible();
+}
+
+void ViewCollection::OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card) {
+    MenuController& menu = *_mainScreen->GetMenuController();
+    if (menu.GetActiveState() != this) return;
+    CardPage->Initialize(card);
+    menu.SetActiveState(CardPage);
+}
+
+void ViewCollection::FilterCollection(CollectionFilter filter) {
+    _lastFilter = filter;
     Refresh();
 }
 
-void ViewCollection::Open(const std::shared_ptr<InventoryCarData>& car) {
-    MenuController& menu = *_mainScreen->GetMenuController();
-    if (menu.GetActiveState() != this) return;
-    CarPage->SelectCar(car);
-    menu.SetActiveState(CarPage);
+template <class Stack>
+static std::vector<std::shared_ptr<Stack>> StrongestFirst(std::vector<std::shared_ptr<Stack>> cards) {
+    std::erase_if(cards, [](const auto& card) { return !card->BaseData(); });
+    std::ranges::stable_sort(cards, std::greater(), [](const auto& card) {
+        const AttributeData values = CardDataCalculator().CalculateAttributes(*card->BaseData(), card->StatLevel);
+        return values.Speed + values.Acceleration + values.Handling + values.Boost;
+    });
+    return cards;
+}
+
+void ViewCollection::ListItems() {
+    _items.clear();
+    const PlayerInventory& owned = PlayerData::Self->Inventory;
+    const bool showsCars = _lastFilter != CollectionFilter::Parts, showsParts = _lastFilter != CollectionFilter::Cars;
+    if (showsCars) {
+        auto cars = StrongestFirst(owned.CarDatas);
+        std::ranges::stable_partition(cars, &InventoryCarData::IsUnlocked);
+        for (const auto& car : cars) _items.push_back({car->BaseData(), car});
+    }
+    if (showsParts)
+        for (const auto& part : StrongestFirst(owned.CarPartDatas)) _items.push_back({part->BaseData(), part});
+
+    const auto addMissing = [&](const auto& catalog) {
+        std::vector<Item> missing;
+        for (const CardAssetData* card : catalog)
+            if (!owned.HasCard(card->Id)) missing.push_back({card, nullptr});
+        std::ranges::stable_sort(
+            missing, {}, [](const Item& item) { return std::pair(item.Card->UnlockTrophies, item.Card->RarityId()); });
+        _items.insert(_items.end(), missing.begin(), missing.end());
+    };
+    if (showsCars) addMissing(MasterCatalog::AllCars());
+    if (showsParts) addMissing(MasterCatalog::AllParts());
 }
 
 void ViewCollection::Refresh() {
-    std::vector<std::shared_ptr<InventoryCarData>> owned = PlayerData::Self->Inventory.CarDatas;
-    std::ranges::stable_sort(owned, std::greater(), [](const auto& car) {
-        return std::pair(car->IsUnlocked(), CardDataCalculator().CalculateCardSpec(car.get()));
-    });
-    std::vector<const CarValues*> missing;
-    for (const CarValues* car : MasterCatalog::AllCars())
-        if (!PlayerData::Self->Inventory.HasCard(car->Id)) missing.push_back(car);
-    std::ranges::stable_sort(missing, {}, &CarValues::RarityId);
+    ListItems();
+    InventoryScroller->Reset(static_cast<int>(_items.size()));
+    const auto found = std::ranges::count_if(_items, [](const Item& item) { return item.Owned != nullptr; });
+    CountLabel->Value = std::to_string(found) + " / " + std::to_string(_items.size());
+}
 
-    // Views of an earlier visit are filled again.
-    const std::size_t count = owned.size() + missing.size();
-    while (Grid->Children().size() < count && Instantiate(CardTemplate, Grid)) {
-    }
-    for (std::size_t i = 0; i < Grid->Children().size(); ++i) {
-        auto& card = *Grid->Children()[i]->Get<UICard>();
-        card.Owner().SetActive(i < count);
-        if (i < owned.size())
-            card.OnCreation(owned[i], CardStatus::Owned, [this, car = owned[i]] { Open(car); });
-        else if (i < count)
-            card.OnCreation(*missing[i - owned.size()], CardStatus::Unlocked,
-                            [card = &card] { TellWhereToFind(*card); });
-        if (i < count) card.Owner().Name = card.AssetData()->Name();
-    }
-    const auto ready = std::ranges::count_if(owned, [](const auto& car) { return car->IsUnlocked(); });
-    CountLabel->Value = std::to_string(ready) + " / " + std::to_string(count);
+void ViewCollection::ShowItem(Object& row, int index) {
+    const Item& item = _items[static_cast<std::size_t>(index)];
+    auto& card = *row.Get<UICard>();
+    row.Name = item.Card->Name();
+    if (item.Owned)
+        card.OnCreation(item.Owned, CardStatus::Owned, [this, owned = item.Owned] { OpenCardInfoState(owned); });
+    else
+        card.OnCreation(*item.Card, CardStatus::Unlocked, [&card] { TellWhereToFind(card); });
 }
 
 }  // namespace vexa

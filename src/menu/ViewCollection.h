@@ -3,37 +3,52 @@
 #include "menu/StateMainScreenViewBase.h"
 
 namespace engine {
+class RecyclingList;
 class Text;
-}
+}  // namespace engine
 
 namespace vexa {
 
-class CarUpgradeController;
-struct InventoryCarData;
+class StateCardInfo;
+struct CardAssetData;
+struct InventoryCardData;
 
-// The page with all cars of the game: the player's own first, the strongest at the front, then those that he has
-// still to find.
+// Which cards the collection shows.
+enum class CollectionFilter { All, Cars, Parts };
+
+// The page with all cars and parts of the game: the player's own first, the strongest at the front, then those that he
+// has still to find.
 class ViewCollection : public StateMainScreenViewBase {
 public:
-    Ref<Object> Grid;
-    Ref<CarUpgradeController> CarPage;
+    Ref<RecyclingList> InventoryScroller;
+    Ref<StateCardInfo> CardPage;
     Ref<Text> CountLabel;
-    std::string CardTemplate = "widgets/card";
 
+    void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
+    void FilterCollection(CollectionFilter filter);
 
     static void Describe(auto& type) {
         StateMainScreenViewBase::Describe(type);
-        type.Field("Grid", &ViewCollection::Grid);
-        type.Field("CarPage", &ViewCollection::CarPage);
+        type.Field("InventoryScroller", &ViewCollection::InventoryScroller);
+        type.Field("CardPage", &ViewCollection::CardPage);
         type.Field("CountLabel", &ViewCollection::CountLabel);
-        type.Field("CardTemplate", &ViewCollection::CardTemplate);
     }
 
 private:
-    void Open(const std::shared_ptr<InventoryCarData>& car);
+    struct Item {
+        const CardAssetData* Card;
+        std::shared_ptr<InventoryCardData> Owned;  // null for one still to be found
+    };
+
+    void ListItems();
+    void ShowItem(Object& row, int index);
+    void OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card);
+
+    std::vector<Item> _items;
+    CollectionFilter _lastFilter = CollectionFilter::All;
 };
 
 }  // namespace vexa

@@ -5,9 +5,12 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
+#include "engine/ui/RecyclingList.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
+#include "garage/CarRepaint.h"
 #include "garage/CardUpgrade.h"
+#include "garage/PopupCosmeticConfirmation.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
 #include "player/StatsManager.h"
@@ -106,7 +109,7 @@ TEST_F(Menu, TheChosenCarIsDriven) {
     Player->PlayerBuilds.PlayerCarBuilds.clear();
     Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
     Run(1);
-    Tap("Main Screen/Garage Page/Cars/Grid/Drover");
+    Tap("Main Screen/Garage Page/Cards/Content/Drover");
     Run(0.5f);
     Tap("Car Page/View/Select");
     EXPECT_NE(Player->PlayerBuilds.ActiveCar().Id, other->Id) << "a card is missing";
@@ -174,19 +177,84 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     Tap("Main Screen/Race Page/Car");
     Run(0.6f);
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
-    Tap("Car Page/View/Panel/Upgrade");
+    Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 1) << "ten cards aren't enough";
     car.Amount = 25;
-    Tap("Car Page/View/Panel/Upgrade");
+    Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
     EXPECT_EQ(car.Amount, 5);
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, 50);
-    Tap("Car Page/View/Panel/Upgrade");
+    Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
     ASSERT_TRUE(PopUpManager::Instance()->GetPopup<PopupLevelUp>()->Owner().IsActive());
     PopUpManager::Instance()->ForceCloseAll();
     Tap("Car Page/View/Back");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
+    for (const char* id : {"cp_eng#1", "cp_eng#2", "cp_eng#5"})
+        Player->Inventory.CarPartDatas.push_back(std::make_shared<InventoryPartData>(id, 25));
+    const auto build = Player->PlayerBuilds.ActiveBuild();
+    const auto text = [&](const char* path) { return Find(path).Get<Text>()->Value; };
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    Tap("Main Screen/Race Page/Car");
+    Run(0.6f);
+    Tap("Car Page/View/Tabs/Parts");
+    const std::string before = text("Car Page/View/Build/Slots/Speed/Value");
+    EXPECT_EQ(text("Car Page/View/Build/Slots/Speed/Gain"), "");
+    Tap("Car Page/View/Build/Slots/Grid/Engine");
+    Run(0.5f);
+    EXPECT_EQ(Find("Car Page/View/Build/Collection/Cards").Get<RecyclingList>()->Count(), 4) << "of its league alone";
+    Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo");
+    EXPECT_EQ(text("Car Page/View/Build/Slots/Speed/Gain"), "+28");
+    EXPECT_TRUE(build->Parts.empty());
+    Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo/Menu/Fit");
+    Run(1);
+    ASSERT_EQ(build->Parts.size(), 1u);
+    EXPECT_EQ(build->Parts.front()->Id, "cp_eng#2");
+    EXPECT_EQ(std::stoi(text("Car Page/View/Build/Slots/Speed/Value")), std::stoi(before) + 28);
+
+    Tap("Car Page/View/Build/Slots/Grid/Engine");
+    Run(0.5f);
+    Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo");
+    Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo/Menu/Upgrade");
+    Run(0.5f);
+    Tap("Car Page/View/Panel/Upgrade/Upgrade");
+    EXPECT_EQ(build->Parts.front()->StatLevel, 2);
+    PopUpManager::Instance()->ForceCloseAll();
+    Controller->OnBackPressed();
+    EXPECT_EQ(text("Car Page/View/Name"), "Tsubame") << "back to the car that it belongs to";
+    Controller->OnBackPressed();
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, PaintIsTriedForFreeAndTakesACardOfEachNewOne) {
+    InventoryCarData& car = *Player->Inventory.CarDatas.front();
+    for (const char* id : {"skin_flames", "col#4"})
+        Player->Inventory.CustomizationDatas.push_back(std::make_shared<InventoryCustomizationData>(id, 1));
+    Tap("Main Screen/Race Page/Car");
+    Run(0.6f);
+    const auto choose = [&] {
+        Tap("Car Page/View/Tabs/Paint");
+        Tap("Car Page/View/Panel/Paint/Slots/Slot 1");
+        Tap("Car Page/View/Panel/Paint/Cards/Content/Signal Orange");
+        Tap("Car Page/View/Panel/Paint/Slots/Slot 2");
+        Tap("Car Page/View/Panel/Paint/Cards/Content/Signal Orange");  // there is only one card
+    };
+    choose();
+    Tap("Car Page/View/Tabs/Upgrade");
+    EXPECT_EQ(car.BaseCarValues()->Colors[0], CarCustomization::Of(car).Ids[1]) << "what wasn't bought comes off";
+    choose();
+    EXPECT_EQ(car.BaseCarValues()->Colors[0], "col#4");
+    Tap("Car Page/View/Panel/Paint/Buy");
+    Run(0.5f);
+    PopUpManager::Instance()->GetPopup<PopupCosmeticConfirmation>()->ConfirmationButtonClick();
+    EXPECT_EQ(car.ColorIds, (std::vector<std::string>{"col#4", "", ""}));
+    EXPECT_EQ(car.SplatMapId, "");
+    EXPECT_EQ(Player->Inventory.CustomizationDatas[0]->Amount, 1);
+    EXPECT_EQ(Player->Inventory.CustomizationDatas[1]->Amount, 0);
+    EXPECT_EQ(CarRepaint(Player->Inventory.CarDatas.front()).ItemCards("col#4"), 0);
 }
 
 TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {

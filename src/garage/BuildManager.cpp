@@ -1,0 +1,168 @@
+#include "garage/BuildManager.h"
+
+#include <algorithm>
+
+#include "core/sound/SoundManager.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "garage/GarageVehicleInstantiator.h"
+#include "garage/StatItem.h"
+#include "garage/UICard.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+
+namespace vexa {
+
+static const RegisterComponent<BuildSlot> registeredSlot("BuildSlot");
+static const RegisterComponent<BuildManager> registered("BuildManager");
+static const RegisterCall<&BuildManager::CloseCollection> closes("BuildManager.CloseCollection");
+
+static std::shared_ptr<InventoryCardData> FittedIn(const CarPartBuild& build, CarPartType type) {
+    if (type == CarPartType::Car) return build.Car;
+    const auto found = std::ranges::find_if(
+        build.Parts, [type](const auto& part) { return part->BaseData() && part->BaseData()->Type == type; });
+    return found == build.Parts.end() ? nullptr : *found;
+}
+
+void BuildManager::InitializeBuild() {
+    _currentBuild = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    PartScroller->Bind = [this](Object& row, int index) { ShowItem(row, index); };
+    for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(true))
+        slot->Owner().Get<Button>()->Clicked.Replace([this, slot] { OnSlotCardClicked(*slot); });
+    for (const auto& item : {inspBuildSpeed, inspBuildAcceleration, inspBuildHandling, inspBuildBoost}) item->Clear();
+    _partCollectionVisible = false;
+    PartsCollection->Owner().SetActive(false);
+    ShowSlots();
+    UpdateBuildInformation();
+}
+
+void BuildManager::ShowSlots() {
+    for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(true)) {
+        const auto part = FittedIn(*_currentBuild, slot->Type);
+        slot->Card->Owner().SetActive(part != nullptr);
+        slot->Empty->SetActive(!part);
+        slot->Chosen->SetActive(_partCollectionVisible && slot->Type == _type);
+        if (part) slot->Card->OnCreation(part, CardStatus::Owned);
+    }
+}
+
+void BuildManager::OnSlotCardClicked(const BuildSlot& slot) {
+    if (slot.Type == CarPartType::Car) return OnCardUpgradeClicked(_currentBuild->Car);
+    if (_partCollectionVisible && slot.Type == _type) {
+        HidePartsCollection();
+        return;
+    }
+    ShowPartsCollection();
+    FilterInstallablePartList(slot.Type);
+}
+
+// The fitted part stands first, so that it can be upgraded here too; then the player's others, the strongest at the
+// front, and what he has still to find.
+void BuildManager::FilterInstallablePartList(CarPartType type) {
+    _type = type;
+    _chosen = -1;
+    _items.clear();
+    const auto fitted = FittedIn(*_currentBuild, type);
+    const RacingLeague* league = _currentBuild->Car->BaseData()->League;
+    for (const auto& part : PlayerData::Self->Inventory.CarPartDatas)
+        if (const CardAssetData* card = part->BaseData(); card && card->Type == type && card->League == league)
+            _items.push_back({card, part});
+    const auto gain = [this](const Item& item) {
+        CarPartBuild with = *_currentBuild;
+        with.Fit(item.Owned);
+        const AttributeData values = with.GetBuildAttributes();
+        return values.Speed + values.Acceleration + values.Handling + values.Boost;
+    };
+    std::ranges::stable_sort(_items, std::greater(),
+                             [&](const Item& item) { return std::pair(item.Owned == fitted, gain(item)); });
+    std::vector<Item> missing;
+    for (const CarPartAssetData* card : MasterCatalog::AllParts())
+        if (card->Type == type && card->League == league && !PlayerData::Self->Inventory.HasCard(card->Id))
+            missing.push_back({card, nullptr});
+    std::ranges::stable_sort(missing, {}, [](const Item& item) { return item.Card->UnlockTrophies; });
+    _items.insert(_items.end(), missing.begin(), missing.end());
+    PartScroller->Reset(static_cast<int>(_items.size()));
+    inspRPTipText->Value =
+        Localization::Translate("Card/Type/Description/" + std::string(CarPartTypeNames[static_cast<int>(type)]));
+    ShowSlots();
+    UpdateBuildInformation();
+}
+
+void BuildManager::ShowItem(Object& row, int index) {
+    const Item& item = _items[static_cast<std::size_t>(index)];
+    auto& card = *row.Get<UICard>();
+    row.Name = item.Card->Name();
+    if (!item.Owned) {
+        card.OnCreation(*item.Card, CardStatus::Unlocked, [] {
+            if (auto* notices = InGameNotificationPanel::Instance())
+                notices->ShowTranslatedNotification("Menu/Garage/Where");
+        });
+        return;
+    }
+    const bool isFitted = FittedIn(*_currentBuild, _type) == item.Owned;
+    std::function<void()> fit;
+    if (!isFitted) fit = [this, part = item.Owned] { AddPartToBuild(part); };
+    card.OnCreation(
+        item.Owned, [this, index] { Choose(index); }, [this, part = item.Owned] { OnCardUpgradeClicked(part); }, fit);
+    card.SelectCard(index == _chosen);
+}
+
+void BuildManager::Choose(int index) {
+    _chosen = _chosen == index ? -1 : index;
+    PartScroller->RefreshVisible();
+    UpdateBuildInformation(_chosen < 0 ? nullptr : _items[static_cast<std::size_t>(_chosen)].Owned);
+}
+
+void BuildManager::AddPartToBuild(const std::shared_ptr<InventoryPartData>& part) {
+    _currentBuild->Fit(part);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    SoundManager::PlayUISound("UI_main_car_unlock");
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
+    HidePartsCollection();
+    for (const BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>())
+        if (slot->Type == _type) PunchScale(slot->Owner(), {0.2f, 0.2f, 0}, 0.5f, 4, 0.4f).SetTarget(&slot->Owner());
+}
+
+void BuildManager::UpdateBuildInformation(const std::shared_ptr<InventoryPartData>& candidate) {
+    const AttributeData now = _currentBuild->GetBuildAttributes();
+    CarPartBuild tried = *_currentBuild;
+    if (candidate) tried.Fit(candidate);
+    const AttributeData then = tried.GetBuildAttributes();
+    inspBuildSpeed->UpdateItem(now.Speed, then.Speed - now.Speed);
+    inspBuildAcceleration->UpdateItem(now.Acceleration, then.Acceleration - now.Acceleration);
+    inspBuildHandling->UpdateItem(now.Handling, then.Handling - now.Handling);
+    inspBuildBoost->UpdateItem(now.Boost, then.Boost - now.Boost);
+}
+
+void BuildManager::ShowPartsCollection() {
+    if (_partCollectionVisible) return;
+    _partCollectionVisible = true;
+    Rect& tray = *PartsCollection;
+    Tween::KillAll(&tray);
+    tray.Owner().SetActive(true);
+    tray.Position.Y = -tray.Height();
+    MoveY(tray, 0, 0.3f).SetEase(Ease::OutCubic).SetTarget(&tray);
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->MakeRoomBelow(true);
+}
+
+bool BuildManager::HidePartsCollection() {
+    if (!_partCollectionVisible) return false;
+    _partCollectionVisible = false;
+    Rect& tray = *PartsCollection;
+    Tween::KillAll(&tray);
+    MoveY(tray, -tray.Height(), 0.25f).SetEase(Ease::InCubic).SetTarget(&tray).OnComplete([&tray] {
+        tray.Owner().SetActive(false);
+    });
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->MakeRoomBelow(false);
+    ShowSlots();
+    UpdateBuildInformation();
+    return true;
+}
+
+}  // namespace vexa

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <array>
+
+#include "core/UseEngine.h"
+#include "gamedata/CarPartBuild.h"
+
+namespace engine {
+class RecyclingList;
+class Rect;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class StatItem;
+class UICard;
+
+// A place for one kind of part on the build panel, or for the car itself.
+class BuildSlot : public Component {
+public:
+    CarPartType Type = CarPartType::Engine;
+    Ref<UICard> Card;    // the fitted part
+    Ref<Object> Empty;   // shown without one
+    Ref<Object> Chosen;  // marks the slot whose parts are offered
+
+    static void Describe(auto& type) {
+        type.Field("Type", &BuildSlot::Type);
+        type.Field("Card", &BuildSlot::Card);
+        type.Field("Empty", &BuildSlot::Empty);
+        type.Field("Chosen", &BuildSlot::Chosen);
+    }
+};
+
+// The build panel: the slots of the car that races, and the parts that fit into each. A part that is chosen among them
+// shows at once what it would change.
+class BuildManager : public Component {
+public:
+    Ref<StatItem> inspBuildSpeed, inspBuildAcceleration, inspBuildHandling, inspBuildBoost;
+    Ref<Rect> PartsCollection;  // slides in from below
+    Ref<RecyclingList> PartScroller;
+    Ref<Text> inspRPTipText;
+
+    // Opens a card's own page.
+    std::function<void(const std::shared_ptr<InventoryCardData>&)> OnCardUpgradeClicked;
+
+    void InitializeBuild();
+    // False when it was hidden already.
+    bool HidePartsCollection();
+    void CloseCollection() { HidePartsCollection(); }
+
+    static void Describe(auto& type) {
+        using T = BuildManager;
+        type.Field("inspBuildSpeed", &T::inspBuildSpeed);
+        type.Field("inspBuildAcceleration", &T::inspBuildAcceleration);
+        type.Field("inspBuildHandling", &T::inspBuildHandling);
+        type.Field("inspBuildBoost", &T::inspBuildBoost);
+        type.Field("PartsCollection", &T::PartsCollection);
+        type.Field("PartScroller", &T::PartScroller);
+        type.Field("inspRPTipText", &T::inspRPTipText);
+    }
+
+private:
+    // A card of the collection: owned, or still to be found.
+    struct Item {
+        const CardAssetData* Card;
+        std::shared_ptr<InventoryPartData> Owned;
+    };
+
+    void OnSlotCardClicked(const BuildSlot& slot);
+    void FilterInstallablePartList(CarPartType type);
+    void ShowPartsCollection();
+    void ShowItem(Object& row, int index);
+    void Choose(int index);
+    void AddPartToBuild(const std::shared_ptr<InventoryPartData>& part);
+    void ShowSlots();
+    // With what the part would change, when there is one.
+    void UpdateBuildInformation(const std::shared_ptr<InventoryPartData>& candidate = nullptr);
+
+    std::shared_ptr<CarPartBuild> _currentBuild;
+    std::vector<Item> _items;
+    CarPartType _type = CarPartType::Engine;
+    int _chosen = -1;  // in the collection
+    bool _partCollectionVisible = false;
+};
+
+}  // namespace vexa

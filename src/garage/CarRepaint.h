@@ -1,0 +1,49 @@
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "gamedata/InventoryCardData.h"
+
+namespace vexa {
+
+// What a car wears, slot by slot: its skin, then the paints of the red, green and blue channel. Empty where the car
+// wears a paint of its own that is on no card.
+struct CarCustomization {
+    static constexpr int SkinSlot = 0;
+    std::array<std::string, 4> Ids;
+
+    static CarCustomization Of(const InventoryCarData& car);
+    bool operator==(const CarCustomization&) const = default;
+};
+
+// A car's new look while its owner tries it. It stays his once it is bought, for a card of each colour and skin that
+// the car didn't wear before.
+class CarRepaint {
+public:
+    explicit CarRepaint(std::shared_ptr<InventoryCarData> car);
+
+    const CarCustomization& Current() const { return _current; }
+    bool IsChanged() const { return _current != _before; }
+    bool IsChanged(std::size_t slot) const { return _current.Ids[slot] != _before.Ids[slot]; }
+    // Of a paint slot.
+    Color ColorOf(std::size_t slot) const;
+    // The chosen ids, in the order of the slots.
+    std::vector<std::string> GetChangedItems() const;
+    // How many of the player's cards of that id aren't used by this look.
+    int ItemCards(const std::string& id) const;
+
+    // False, with nothing changed, when no card of it is free.
+    bool SetNewCustomization(std::size_t slot, const std::string& id);
+    void SetDefaultCosmetic(std::size_t slot) { _current.Ids[slot] = _before.Ids[slot]; }
+    void SetDefaultCustomizations() { _current = _before; }
+
+    // Takes the cards, paints the car and saves the player. False when there is nothing to buy.
+    bool BuyCustomization();
+
+private:
+    std::shared_ptr<InventoryCarData> _car;
+    CarCustomization _before, _current;
+};
+
+}  // namespace vexa

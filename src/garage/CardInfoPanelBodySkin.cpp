@@ -1,0 +1,118 @@
+#include "garage/CardInfoPanelBodySkin.h"
+
+#include <algorithm>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/Constants.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/LocalizedButton.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "gamedata/SplatMapManager.h"
+#include "garage/CosmeticItem.h"
+#include "garage/GarageVehicleInstantiator.h"
+#include "garage/PopupCosmeticConfirmation.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static const RegisterComponent<BodySkinSetupSlot> registeredSlot("BodySkinSetupSlot");
+static const RegisterComponent<CardInfoPanelBodySkin> registered("CardInfoPanelBodySkin");
+static const RegisterCall<&CardInfoPanelBodySkin::OnBuyButtonPressed> buys("CardInfoPanelBodySkin.Buy");
+
+void CardInfoPanelBodySkin::Initialize(std::shared_ptr<InventoryCarData> car) {
+    _repaint.emplace(std::move(car));
+    Scroller->Bind = [this](Object& row, int index) { ShowItem(row, index); };
+    for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(true))
+        slot->Owner().Get<Button>()->Clicked.Replace([this, slot] { OnSlotPressed(slot->Slot); });
+    FilterCollection(CarCustomization::SkinSlot);
+}
+
+void CardInfoPanelBodySkin::SetDefaultCustomizations() {
+    if (!_repaint || !_repaint->IsChanged()) return;
+    _repaint->SetDefaultCustomizations();
+    Refresh();
+}
+
+void CardInfoPanelBodySkin::OnSlotPressed(int slot) {
+    if (static_cast<std::size_t>(slot) != _slot) return FilterCollection(slot);
+    _repaint->SetDefaultCosmetic(_slot);
+    Refresh();
+}
+
+void CardInfoPanelBodySkin::FilterCollection(int slot) {
+    _slot = static_cast<std::size_t>(slot);
+    _items.clear();
+    if (slot == CarCustomization::SkinSlot)
+        for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle) _items.push_back(id);
+    else
+        for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors) _items.push_back(color.Id);
+    std::ranges::stable_partition(
+        _items, [](const std::string& id) { return PlayerData::Self->Inventory.HasCustomization(id); });
+    Scroller->Reset(static_cast<int>(_items.size()));
+    Refresh();
+}
+
+void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
+    const std::string& id = _items[static_cast<std::size_t>(index)];
+    row.Name = CardText("", Constants::PART_NAME_PATH, id);
+    row.Get<CosmeticItem>()->OnCreation(id, _repaint->ItemCards(id), _repaint->Current().Ids[_slot] == id,
+                                        [this, id] { SetNewCustomization(id); });
+}
+
+void CardInfoPanelBodySkin::SetNewCustomization(const std::string& id) {
+    if (!_repaint->SetNewCustomization(_slot, id)) {
+        SoundManager::PlayUISound("UI_main_btn_denied");
+        if (auto* notices = InGameNotificationPanel::Instance())
+            notices->ShowTranslatedNotification("Menu/Garage/Where");
+        return;
+    }
+    Refresh();
+}
+
+static Sprite SkinIcon(const std::string& id) {
+    const auto* skin = SplatMapManager::Instance().FindSplatMapAsset(id);
+    return skin ? skin->CardIcon : "icon:car";  // a car's own needn't be on a card
+}
+
+void CardInfoPanelBodySkin::Refresh() {
+    const CarCustomization& look = _repaint->Current();
+    if (auto* stage = GarageVehicleInstantiator::Instance())
+        stage->Wear(look.Ids[CarCustomization::SkinSlot], {look.Ids[1], look.Ids[2], look.Ids[3]});
+    for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(true)) {
+        const auto index = static_cast<std::size_t>(slot->Slot);
+        if (index == CarCustomization::SkinSlot)
+            slot->Icon->Sprite = SkinIcon(look.Ids[index]);
+        else
+            slot->Icon->Tint = _repaint->ColorOf(index);
+        slot->CancelIcon->SetActive(_repaint->IsChanged(index));
+        slot->Frame->SetEnabled(index == _slot);
+    }
+    SlotName->Value = Localization::Translate("Garage/Paint/Slot " + std::to_string(_slot));
+    Scroller->RefreshVisible();
+    BuyButton->ChangeColor(_repaint->IsChanged() ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);
+}
+
+void CardInfoPanelBodySkin::OnBuyButtonPressed() {
+    if (!_repaint->IsChanged()) return;
+    PopupCosmeticConfirmationContent question;
+    question.MaskClosesPopup = true;
+    question.Message = Localization::Translate("Popup/General/Are You Sure");
+    question.ItemIds = _repaint->GetChangedItems();
+    question.ConfirmationAction = [this] { BuyCustomization(); };
+    ShowPopupCosmeticConfirmation(std::move(question));
+}
+
+void CardInfoPanelBodySkin::BuyCustomization() {
+    if (!_repaint->BuyCustomization()) return;
+    SoundManager::PlayUISound("UI_main_car_unlock");
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
+    FilterCollection(static_cast<int>(_slot));
+}
+
+}  // namespace vexa

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+// A paint or a skin as a small card.
+class CosmeticItem : public Component {
+public:
+    Ref<Image> inspIcon;
+    Ref<Image> inspRarity;  // tinted
+    Ref<Text> inspAmount;
+    Ref<Object> LockMask;
+    Ref<Object> Worn;  // marks the one that the car wears
+
+    // To look at.
+    void OnCreation(const std::string& paramId);
+    // To choose, with how many cards of it are free.
+    void OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect);
+
+    static void Describe(auto& type) {
+        type.Field("inspIcon", &CosmeticItem::inspIcon);
+        type.Field("inspRarity", &CosmeticItem::inspRarity);
+        type.Field("inspAmount", &CosmeticItem::inspAmount);
+        type.Field("LockMask", &CosmeticItem::LockMask);
+        type.Field("Worn", &CosmeticItem::Worn);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#include "garage/PopupCosmeticConfirmation.h"
+
+#include "engine/scene/Call.h"
+#include "engine/ui/text/Text.h"
+#include "garage/CosmeticItem.h"
+
+namespace vexa {
+
+static RegisterPopup<PopupCosmeticConfirmation> registered("PopupCosmeticConfirmation", "popups/cosmetic-confirmation");
+static RegisterCall<&PopupCosmeticConfirmation::ConfirmationButtonClick> confirms("PopupCosmeticConfirmation.Confirm");
+static RegisterCall<&PopupCosmeticConfirmation::CancelButtonClick> cancels("PopupCosmeticConfirmation.Cancel");
+
+void PopupCosmeticConfirmation::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupCosmeticConfirmationContent>(content);
+    if (_content.MaskClosesPopup) WireMask([this] { CancelButtonClick(); });
+    ClearUI();
+}
+
+void PopupCosmeticConfirmation::ClearUI() {
+    inspPopUpMessage->Value.clear();
+    for (Object* item : inspItemContainer->Children()) item->Destroy();
+}
+
+void PopupCosmeticConfirmation::RefreshContentDisplay() {
+    inspPopUpMessage->Value = _content.Message;
+    for (const std::string& id : _content.ItemIds)
+        if (const Object* item = Instantiate(ItemTemplate, inspItemContainer))
+            item->Get<CosmeticItem>()->OnCreation(id);
+}
+
+// Closed first: what the action does may open this very popup again.
+void PopupCosmeticConfirmation::ConfirmationButtonClick() {
+    const auto confirm = _content.ConfirmationAction;
+    Deactivate();
+    if (confirm) confirm();
+}
+
+void PopupCosmeticConfirmation::Deactivate() {
+    WireMask({});
+    _content = {};
+    PopupBase::Deactivate();
+}
+
+bool ShowPopupCosmeticConfirmation(PopupCosmeticConfirmationContent content) {
+    PopUpManager* manager = PopUpManager::Instance();
+    return manager && manager->Show<PopupCosmeticConfirmation>(
+                          std::make_shared<PopupCosmeticConfirmationContent>(std::move(content)));
+}
+
+}  // namespace vexa

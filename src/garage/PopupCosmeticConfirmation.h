@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/popups/PopUpManager.h"
+
+namespace vexa {
+
+struct PopupCosmeticConfirmationContent : PopupBaseContent {
+    std::string Message;
+    std::vector<std::string> ItemIds;  // the cards that are spent
+    std::function<void()> ConfirmationAction;
+};
+
+// Asks before a car is painted, and shows which cards that takes.
+class PopupCosmeticConfirmation : public PopupBase {
+public:
+    Ref<Text> inspPopUpMessage;
+    Ref<Object> inspItemContainer;
+    std::string ItemTemplate = "widgets/cosmetic-item";
+
+    void Initialize(PopupBaseContent& content) override;
+    void RefreshContentDisplay() override;
+    void ClearUI() override;
+    void Deactivate() override;
+
+    void ConfirmationButtonClick();
+    void CancelButtonClick() { Deactivate(); }
+
+    static void Describe(auto& type) {
+        PopupBase::Describe(type);
+        type.Field("inspPopUpMessage", &PopupCosmeticConfirmation::inspPopUpMessage);
+        type.Field("inspItemContainer", &PopupCosmeticConfirmation::inspItemContainer);
+        type.Field("ItemTemplate", &PopupCosmeticConfirmation::ItemTemplate);
+    }
+
+private:
+    PopupCosmeticConfirmationContent _content;
+};
+
+// False when the loaded interface has no such popup.
+bool ShowPopupCosmeticConfirmation(PopupCosmeticConfirmationContent content);
+
+}  // namespace vexa

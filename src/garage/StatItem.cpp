@@ -1,0 +1,87 @@
+#include "garage/StatItem.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/GameConfig.h"
+#include "engine/base/Palette.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/CardDataCalculator.h"
+
+namespace vexa {
+
+static const RegisterComponent<StatItem> registered("StatItem");
+
+static float PartOf(int whole, int part) {
+    return Clamp01(static_cast<float>(part) / static_cast<float>(std::max(1, whole)));
+}
+
+int StatItem::ConvertAttributeValueToTieredValue(int attributeValue, const std::vector<int>& attributeTierMaxes,
+                                                 const std::vector<float>& attributePercentages, int targetMax) {
+    if (attributeTierMaxes.empty()) return attributeValue;
+    if (targetMax == -1) targetMax = attributeTierMaxes.back();
+    float sum = 0;
+    int below = 0;
+    for (std::size_t tier = 0; tier < std::min(attributeTierMaxes.size(), attributePercentages.size()); ++tier) {
+        const int width = attributeTierMaxes[tier] - below;
+        const int taken = std::clamp(attributeValue - below, 0, width);
+        if (width > 0)
+            sum += attributePercentages[tier] * static_cast<float>(targetMax) / static_cast<float>(width) *
+                   static_cast<float>(taken);
+        below = attributeTierMaxes[tier];
+    }
+    return static_cast<int>(std::ceil(sum));
+}
+
+void StatItem::UpdateItem(int cardAtrValue, int level, bool showIncrease) {
+    const BuildGeneralDTO& scale = GameConfig::BuildGeneral;
+    const int top = scale.CardAttributeTierMaximumValues.empty() ? 1 : scale.CardAttributeTierMaximumValues.back();
+    const auto fill = [&](int value) {
+        return PartOf(top,
+                      ConvertAttributeValueToTieredValue(std::min(value, top), scale.CardAttributeTierMaximumValues,
+                                                         scale.CardAttributeTierPercentages));
+    };
+    const CardDataCalculator calculator;
+    const int now = calculator.CalculateAttributeValue(cardAtrValue, level);
+    const int next = showIncrease ? calculator.CalculateAttributeValue(cardAtrValue, level + 1) : now;
+    Show(now, fill(now), next - now, fill(next));
+}
+
+void StatItem::UpdatePartItem(int cardAtrValue, int level, bool showIncrease) {
+    const CardDataCalculator calculator;
+    const int now = calculator.CalculateAttributeValue(cardAtrValue, level);
+    const int next = showIncrease ? calculator.CalculateAttributeValue(cardAtrValue, level + 1) : now;
+    Show(now, PartOf(PartAttributeScale, now), next - now, PartOf(PartAttributeScale, next));
+}
+
+void StatItem::UpdateItem(int buildAttributeValue, int effectValue) {
+    const auto fill = [](int value) {
+        return InverseLerp(static_cast<float>(GameConfig::BuildGeneral.BuildAttributeMinimum),
+                           static_cast<float>(GameConfig::BuildGeneral.BuildAttributeMaximum),
+                           static_cast<float>(value));
+    };
+    const int next = buildAttributeValue + effectValue;
+    Show(buildAttributeValue, fill(std::min(buildAttributeValue, next)), effectValue,
+         fill(std::max(buildAttributeValue, next)));
+}
+
+void StatItem::Show(int value, float fill, int effect, float effectFill) {
+    Tween::KillAll(&Owner(), true);
+    if (_shown >= 0 && value != _shown) {
+        CountText(*Value, _shown, value, 0.5f).SetTarget(&Owner());
+        engine::Fill(*Fill, fill, 0.5f).SetTarget(&Owner());
+        if (value > _shown) PunchScale(Value->Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.4f).SetTarget(&Owner());
+    } else {
+        Value->Value = std::to_string(value);
+        Fill->FillAmount = fill;
+    }
+    _shown = value;
+    GainFill->FillAmount = effectFill;
+    GainFill->Sprite = effect < 0 ? "bar-red" : "bar-green";
+    Gain->Tint = Palette::Get(effect < 0 ? "red-light" : "green-light");
+    Gain->Value = effect == 0 ? "" : (effect > 0 ? "+" : "") + std::to_string(effect);
+}
+
+}  // namespace vexa

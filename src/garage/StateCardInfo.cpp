@@ -1,0 +1,212 @@
+#include "garage/StateCardInfo.h"
+
+#include <algorithm>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/LocalizedButton.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/RacingLeague.h"
+#include "gamedata/Rarity.h"
+#include "garage/BuildManager.h"
+#include "garage/CardInfoPanelBodySkin.h"
+#include "garage/CardUpgrade.h"
+#include "garage/GarageVehicleInstantiator.h"
+#include "garage/StatItem.h"
+#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+
+namespace vexa {
+
+static const RegisterComponent<CardInfoTabButton> registeredTab("CardInfoTabButton");
+static const RegisterComponent<StateCardInfo> registered("StateCardInfo");
+static const RegisterCall<&StateCardInfo::OnBackPressed> closes("StateCardInfo.Back");
+static const RegisterCall<&StateCardInfo::OnBuyButtonPressed> buys("StateCardInfo.Buy");
+static const RegisterCall<&StateCardInfo::OnSelect> selects("StateCardInfo.Select");
+
+void StateCardInfo::OnCreated() {
+    StateWithView::OnCreated();
+    for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(true))
+        tab->Owner().Get<Button>()->Clicked.Add([this, tab] { SetTab(tab->Tab); });
+    BuildPanel->OnCardUpgradeClicked = [this](const auto& card) {
+        if (card == _card) return SetTab(CardInfoTab::Upgrade);
+        const auto car = _card;
+        Initialize(card);
+        _openedFrom = car;
+        ShowCard();
+    };
+}
+
+void StateCardInfo::Initialize(std::shared_ptr<InventoryCardData> cardItem, CardInfoTab paramTab) {
+    _card = std::move(cardItem);
+    _openedFrom = nullptr;
+    _tab = paramTab;
+}
+
+void StateCardInfo::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    ShowCard();
+}
+
+void StateCardInfo::OnBackPressed() {
+    if (_tab == CardInfoTab::Build && BuildPanel->HidePartsCollection()) return;
+    if (!_openedFrom) return EndState();
+    Initialize(_openedFrom, CardInfoTab::Build);
+    ShowCard();
+}
+
+void StateCardInfo::EndState() {
+    inspCustomizationPanel->SetDefaultCustomizations();
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->LookClosely(false);
+    StateWithView::EndState();
+}
+
+bool StateCardInfo::IsSelected() const {
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    return build->Car == _card || std::ranges::find(build->Parts, _card) != build->Parts.end();
+}
+
+void StateCardInfo::ShowCard() {
+    const CardAssetData& asset = *_card->BaseData();
+    if (auto* stage = GarageVehicleInstantiator::Instance()) {
+        if (const auto car = Car())
+            stage->Initialize(*car);
+        else
+            stage->Initialize(asset);
+    }
+    inspItemNameLabel->Value = asset.Name();
+    inspItemDescLabel->Value = asset.Description();
+    inspRarityIcon->Sprite = asset.Rarity->Stars;
+    Rect& stars = *inspRarityIcon->Owner().Get<Rect>();
+    const Vector2 drawn = inspRarityIcon->PreferredSize();
+    stars.Size.X = stars.Size.Y * drawn.X / std::max(1.0f, drawn.Y);
+    for (const auto& item : {inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem})
+        item->Clear();
+    UpdateCardInformation();
+    SetTab(_tab);
+}
+
+void StateCardInfo::SetTab(CardInfoTab paramTab) {
+    if (_tab == CardInfoTab::Customization && paramTab != _tab) inspCustomizationPanel->SetDefaultCustomizations();
+    _tab = paramTab;
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->LookClosely(true);
+    for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(true)) {
+        tab->Owner().SetActive(Car() && (tab->Tab != CardInfoTab::Build || IsSelected()));
+        tab->Panel->SetActive(tab->Tab == _tab);
+        tab->Mark->SetEnabled(tab->Tab == _tab);
+    }
+    // Elsewhere the car needs the room.
+    inspItemDescLabel->Owner().Parent()->SetActive(_tab == CardInfoTab::Upgrade);
+    if (_tab == CardInfoTab::Customization) inspCustomizationPanel->Initialize(Car());
+    if (_tab == CardInfoTab::Build) BuildPanel->InitializeBuild();
+}
+
+void StateCardInfo::ShowAttributes(bool showIncrease) {
+    const CardAssetData& asset = *_card->BaseData();
+    const auto show = [&](StatItem& item, int value) {
+        if (Car()) return item.UpdateItem(value, _card->StatLevel, showIncrease);
+        item.UpdatePartItem(value, _card->StatLevel, showIncrease);
+    };
+    show(*inspSpeedStatItem, asset.Speed);
+    show(*inspAccelerationStatItem, asset.Acceleration);
+    show(*inspHandlingStatItem, asset.Handling);
+    show(*inspBoostStatItem, asset.Boost);
+}
+
+void StateCardInfo::UpdateCardInformation() {
+    const CardUpgrade step = CardUpgrade::Of(*_card);
+    inspLevelLabel->Value = std::to_string(_card->StatLevel);
+    inspSpecLabel->Value =
+        Car() ? Localization::Translate("General/Terms/Power") + " " +
+                    std::to_string(CardDataCalculator().CalculateCardSpec(_card.get()))
+              : Localization::Translate("Card/Type/Name/" +
+                                        std::string(CarPartTypeNames[static_cast<int>(_card->BaseData()->Type)]));
+    ShowAttributes(!step.IsMaxed);
+
+    if (step.IsMaxed)
+        inspCardAmountProgress->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
+    else
+        inspCardAmountProgress->SetProgressionInstant(
+            Clamp01(static_cast<float>(_card->Amount) / static_cast<float>(step.RequiredAmount)), _card->Amount,
+            step.RequiredAmount);
+    inspCardAmountProgress->CheckAndSetMaxedBarEffects();
+    inspStatUpgradeButton->Owner().SetActive(!step.IsMaxed);
+    inspStatUpgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);
+    inspStatUpgradeButton->SetLocalizedText(Localization::Translate("Garage/Buttons/Upgrade") + "  " +
+                                            ToMoneyFormat(step.Price) + " <sprite=0>");
+    selectButton->ChangeColor(IsSelected() ? ButtonColorScheme::Disabled : ButtonColorScheme::Warning);
+    selectButton->SetLocalizedText(
+        Localization::Translate(Car()          ? IsSelected() ? "Garage/Buttons/Selected" : "Garage/Buttons/Select"
+                                : IsSelected() ? "Garage/Buttons/Fitted"
+                                               : "Garage/Buttons/Fit"));
+}
+
+void StateCardInfo::OnBuyButtonPressed() {
+    const CardUpgrade step = CardUpgrade::Of(*_card);
+    if (!CardUpgrade::LevelUp(*_card)) {
+        const int missing =
+            step.HasCards ? step.Price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount
+                          : step.RequiredAmount - _card->Amount;
+        return Deny(*inspStatUpgradeButton,
+                    ToMoneyFormat(missing) + " " +
+                        Localization::Translate(step.HasCards ? "Garage/Missing Coins" : "Garage/Missing Cards"));
+    }
+    SoundManager::PlayUISound("UI_main_levelup");
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
+    PunchScale(inspLevelLabel->Owner(), {0.5f, 0.5f, 0}, 0.6f, 5, 0.4f).SetTarget(inspLevelLabel);
+    UpdateCardInformation();
+}
+
+void StateCardInfo::OnSelect() {
+    if (IsSelected()) return OnBackPressed();
+    if (const auto car = Car())
+        SelectCar(car);
+    else
+        FitPart(std::dynamic_pointer_cast<InventoryPartData>(_card));
+}
+
+// It takes the place of the first car, and of its parts those that its league allows.
+void StateCardInfo::SelectCar(const std::shared_ptr<InventoryCarData>& car) {
+    if (!car->IsUnlocked())
+        return Deny(*selectButton, std::to_string(InventoryCarData::CardsToUnlock - car->Amount) + " " +
+                                       Localization::Translate("Garage/Missing Cards"));
+    PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
+    if (builds.PlayerCarBuilds.empty()) builds.PlayerCarBuilds.push_back(builds.ActiveBuild());
+    builds.ActiveBuild()->Car = car;
+    builds.ActiveBuild()->FillSlots(PlayerData::Self->Inventory.CarPartDatas);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    SoundManager::PlayUISound("UI_main_car_unlock");
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
+    UpdateCardInformation();
+    SetTab(_tab);
+}
+
+void StateCardInfo::FitPart(const std::shared_ptr<InventoryPartData>& part) {
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    const RacingLeague* league = part->BaseData()->League;
+    if (!build->Car || build->Car->BaseData()->League != league)
+        return Deny(*selectButton, Localization::Translate("Garage/Other League") + " " + league->Name());
+    build->Fit(part);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    SoundManager::PlayUISound("UI_main_car_unlock");
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
+    UpdateCardInformation();
+}
+
+void StateCardInfo::Deny(Component& button, const std::string& reason) {
+    SoundManager::PlayUISound("UI_main_btn_denied");
+    Tween::KillAll(&button, true);
+    PunchPosition(button.Owner(), {10, 0, 0}, 0.4f, 8, 1).SetTarget(&button);
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowNonTranslatedNotification(reason);
+}
+
+}  // namespace vexa

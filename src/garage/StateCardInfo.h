@@ -1,0 +1,100 @@
+#pragma once
+
+#include <memory>
+
+#include "core/flow/StateWithView.h"
+#include "gamedata/InventoryCardData.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class BuildManager;
+class CardInfoPanelBodySkin;
+class LocalizedButton;
+class ProgressBar;
+class StatItem;
+
+enum class CardInfoTab { Upgrade, Customization, Build };
+inline constexpr std::string_view CardInfoTabNames[] = {"Upgrade", "Customization", "Build"};
+constexpr std::span<const std::string_view> NamesOf(CardInfoTab) { return CardInfoTabNames; }
+
+// Opens one of the page's tabs.
+class CardInfoTabButton : public Component {
+public:
+    CardInfoTab Tab = CardInfoTab::Upgrade;
+    Ref<Object> Panel;  // shown while the tab is open
+    Ref<Image> Mark;
+
+    static void Describe(auto& type) {
+        type.Field("Tab", &CardInfoTabButton::Tab);
+        type.Field("Panel", &CardInfoTabButton::Panel);
+        type.Field("Mark", &CardInfoTabButton::Mark);
+    }
+};
+
+// The page of one owned car or part: it stands there in 3D, and can rise by a level for cards and coins. A car can also
+// be painted, and be driven from now on; the one that is driven takes parts.
+class StateCardInfo : public StateWithView {
+public:
+    Ref<Text> inspItemNameLabel, inspItemDescLabel;
+    Ref<Text> inspLevelLabel, inspSpecLabel;
+    Ref<Image> inspRarityIcon;
+    Ref<ProgressBar> inspCardAmountProgress;
+    Ref<LocalizedButton> inspStatUpgradeButton;
+    Ref<LocalizedButton> selectButton;
+    Ref<StatItem> inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem;
+    Ref<CardInfoPanelBodySkin> inspCustomizationPanel;
+    Ref<BuildManager> BuildPanel;
+
+    // Before it becomes active.
+    void Initialize(std::shared_ptr<InventoryCardData> cardItem, CardInfoTab paramTab = CardInfoTab::Upgrade);
+    void OnCreated() override;
+    void OnStateActivated() override;
+    // First out of what lies open on the page.
+    void OnBackPressed() override;
+    void EndState() override;
+    void UpdateCardInformation();
+    void SetTab(CardInfoTab paramTab);
+    void OnBuyButtonPressed();
+    // The car races from now on, or the part is fitted to the one that does.
+    void OnSelect();
+
+    static void Describe(auto& type) {
+        using T = StateCardInfo;
+        StateWithView::Describe(type);
+        type.Field("inspItemNameLabel", &T::inspItemNameLabel);
+        type.Field("inspItemDescLabel", &T::inspItemDescLabel);
+        type.Field("inspLevelLabel", &T::inspLevelLabel);
+        type.Field("inspSpecLabel", &T::inspSpecLabel);
+        type.Field("inspRarityIcon", &T::inspRarityIcon);
+        type.Field("inspCardAmountProgress", &T::inspCardAmountProgress);
+        type.Field("inspStatUpgradeButton", &T::inspStatUpgradeButton);
+        type.Field("selectButton", &T::selectButton);
+        type.Field("inspSpeedStatItem", &T::inspSpeedStatItem);
+        type.Field("inspAccelerationStatItem", &T::inspAccelerationStatItem);
+        type.Field("inspHandlingStatItem", &T::inspHandlingStatItem);
+        type.Field("inspBoostStatItem", &T::inspBoostStatItem);
+        type.Field("inspCustomizationPanel", &T::inspCustomizationPanel);
+        type.Field("BuildPanel", &T::BuildPanel);
+    }
+
+private:
+    // Null for a part.
+    std::shared_ptr<InventoryCarData> Car() const { return std::dynamic_pointer_cast<InventoryCarData>(_card); }
+    bool IsSelected() const;
+    void ShowCard();
+    void ShowAttributes(bool showIncrease);
+    void SelectCar(const std::shared_ptr<InventoryCarData>& car);
+    void FitPart(const std::shared_ptr<InventoryPartData>& part);
+    void Deny(Component& button, const std::string& reason);
+
+    std::shared_ptr<InventoryCardData> _card;
+    std::shared_ptr<InventoryCardData> _openedFrom;  // the car whose parts led to this one
+    CardInfoTab _tab = CardInfoTab::Upgrade;
+};
+
+}  // namespace vexa
