@@ -6,6 +6,9 @@
 #include <cstdio>
 #include <map>
 
+#include "engine/base/Files.h"
+#include "engine/base/Preferences.h"
+
 namespace vexa {
 
 static constexpr std::size_t AtOnce = 3;
@@ -58,6 +61,9 @@ std::vector<std::string> RunApart(const std::vector<std::function<std::string()>
         const pid_t child = fork();
         if (child == 0) {
             close(ends[0]);
+            // Those who save at the same time would take each other's files away.
+            engine::Files::SetData(engine::Files::Data() / ("job-" + std::to_string(job)));
+            engine::Preferences::Reload();
             WriteAll(ends[1], jobs[job]());
             std::fflush(nullptr);
             _exit(0);
