@@ -4,6 +4,7 @@
 #include "career/CupCareer.h"
 #include "career/CupManager.h"
 #include "core/ports/StartUp.h"
+#include "core/ports/Tutorial.h"
 #include "player/PlayerWalletManager.h"
 #include "player/RecordedPlayer.h"
 #include "player/StatsManager.h"
@@ -12,6 +13,8 @@
 #include "player/services/ServicesController.h"
 #include "progression/DailyObjectiveManager.h"
 #include "progression/PlayerProgressionManager.h"
+#include "progression/tutorial/TutorialManager.h"
+#include "services/Analytics.h"
 #include "services/PopupTermsOfService.h"
 #include "services/TavloAnalyticsManager.h"
 
@@ -44,20 +47,47 @@ public:
     void OnMenuOpened(bool) override { CupManager::Instance().CupFinished = false; }
 };
 
+class TutorialOfScene : public Tutorial {
+public:
+    bool MayLeave() override {
+        const TutorialManager* manager = TutorialManager::Instance();
+        return !manager || !manager->CurrentStage();
+    }
+
+    bool Trigger(Tutorials stage) override {
+        TutorialManager* manager = TutorialManager::Instance();
+        if (!manager) return false;
+        for (TutorialStage* taught : World::Instance().FindAll<TutorialStage>()) {
+            if (taught->Tutorial != stage) continue;
+            manager->OnStageTrigger(*taught);
+            return manager->CurrentStage() == taught;
+        }
+        return false;
+    }
+
+    void SetTutorialFlagsForOldPlayers() override { TutorialManager::SetTutorialFlagsForOldPlayers(); }
+};
+
 // What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody shows
-// advertisements, teaches, runs events, teams and online races, sells for money or signs in to the device yet.
+// advertisements, runs events, teams and online races, sells for money or signs in to the device yet.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;
     static CupCareer career;
+    static TutorialOfScene tutorial;
     StartUp::Bind(startUp);
     SignedInPlayer::Bind(player);
     Career::Bind(career);
+    Tutorial::Bind(tutorial);
     // GameServer: app/OwnServer, while it lives.
 }
 
 // What upper rooms do when a lower one has loaded something.
 static void Listen() {
+    TutorialManager::OnStageCompleted.Add([](Tutorials stage) {
+        if (stage == Tutorials::ChestOpening)
+            Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{"TutorialChestOpeningComplete", true}});
+    });
     PlayerData::OnLoaded.Add([](PlayerData& loaded, bool) {
         PlayerProgressionManager::Instance().Initialize(loaded.Progression, loaded.RewardTracks);
     });

@@ -101,7 +101,10 @@ void CupManager::StartRaceOn(const std::string& trackId) {
     StartRace();
 }
 
-// The stored cup holds no tracks: they are those of its configuration. After the first cup each has but one race.
+// The first cup of a new player, which is drawn from no pool, is raced as a whole; all others have but one race.
+static bool HasOneRace(const CupConfigDTO& cup) { return cup.RankRequirement >= 0; }
+
+// The stored cup holds no tracks: they are those of its configuration.
 bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
     InitializeAvailableCups(leagueId);
     SetActiveLeague(leagueId);
@@ -126,9 +129,9 @@ bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
         return false;
     }
     ActiveCupData->CupTracks.clear();
-    const bool hasOneRace = StatsManager::Instance().IsCompleted("TutorialControlsComplete");
     for (const CupTrackConfigDTO& track : tracks)
-        if (!hasOneRace || track.Id == remaining.front()) ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
+        if (!HasOneRace(*config) || track.Id == remaining.front())
+            ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
     MakeRaces(ActiveCupData->CupOpponentGhosts);
     for (const auto& race : CupRaces) race->RaceInfo.Completed = !isRemaining(race->RaceInfo.TrackData.Id);
     SelectRace();

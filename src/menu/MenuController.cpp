@@ -27,6 +27,9 @@ void MenuController::ToMainMenu() {
     MainScreen->InitializeState(*this);
     SetActiveState(MainScreen);
     if (MainController && MainController->PreviousScene == Gval::RaceSceneName) ComeBackFromRace();
+    // The theme that the game has started with plays on.
+    const Audio* theme = SoundManager::GetMusicAudio("Menu_Music_1");
+    if (theme && theme->playing && !theme->stopping) return;
     SoundManager::PlayMenuMusic("Menu_Music_1", SoundManager::MusicVolume, true, true, 2, 1, 1);
 }
 

@@ -11,6 +11,7 @@
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StateCardInfo.h"
 #include "menu/MenuController.h"
+#include "menu/NextLeague.h"
 #include "menu/StateMainScreen.h"
 #include "player/StatsManager.h"
 #include "player/UIUpdateManager.h"
@@ -55,6 +56,7 @@ void StateRaceView::Refresh() {
     CarLevel->Tint = car.Rarity->ColorLighter;
     UpgradeHint->SetActive(build->Car && CardUpgrade::Of(*build->Car).CanAfford);
     if (const auto& race = CupManager::Instance().ActiveRace) NextPlace->Show(race->RaceInfo.TrackData);
+    NextLeague->Show(PlayerData::Self->Progression.CareerTrophies);
     for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>()) item->UpdateUI();
     UIUpdateManager::Instance().CheckForAllUpdates();
     UIUpdateManager::Instance().CheckExperienceUpdates();

@@ -10,6 +10,7 @@ class Text;
 
 namespace vexa {
 
+class NextLeague;
 class StateCardInfo;
 class PlacePanel;
 
@@ -20,7 +21,8 @@ public:
     Ref<Text> CarLevel;
     Ref<Button> RaceButton;
     Ref<PlacePanel> NextPlace;  // where the cup goes on
-    Ref<Object> UpgradeHint;    // while the car's next level can be paid
+    Ref<vexa::NextLeague> NextLeague;
+    Ref<Object> UpgradeHint;  // while the car's next level can be paid
     Ref<StateBase> TrackList;
     Ref<StateCardInfo> CarPage;
 
@@ -38,6 +40,7 @@ public:
         type.Field("CarLevel", &StateRaceView::CarLevel);
         type.Field("RaceButton", &StateRaceView::RaceButton);
         type.Field("NextPlace", &StateRaceView::NextPlace);
+        type.Field("NextLeague", &StateRaceView::NextLeague);
         type.Field("UpgradeHint", &StateRaceView::UpgradeHint);
         type.Field("CarPage", &StateRaceView::CarPage);
         type.Field("TrackList", &StateRaceView::TrackList);

@@ -1,5 +1,6 @@
 #include "core/flow/SplashController.h"
 
+#include "core/sound/SoundManager.h"
 #include "core/values/Gval.h"
 
 namespace vexa {
@@ -7,6 +8,7 @@ namespace vexa {
 static RegisterComponent<SplashController> registered("SplashController");
 
 void SplashController::OnStart() {
+    SoundManager::PlayMenuMusic("Menu_Music_1", SoundManager::MusicVolume, true, true, 0.2f, 1, 1);
     if (inspSplashImage) inspSplashImage->SetActive(true);
     After(3, [this] { StartGame(); });
 }

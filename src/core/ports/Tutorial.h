@@ -1,5 +1,8 @@
 #pragma once
 
+#include <span>
+#include <string_view>
+
 #include "core/ports/Port.h"
 
 namespace vexa {
@@ -16,6 +19,11 @@ enum class Tutorials {
     LeagueUnlocking,
     QuickRace,
 };
+inline constexpr std::string_view TutorialsNames[] = {
+    "CupStart",   "ChestOpening",  "Driving",         "PartInstall", "PartUpgrade",
+    "CareerPath", "PlayerProfile", "LeagueUnlocking", "QuickRace",
+};
+constexpr std::span<const std::string_view> NamesOf(Tutorials) { return TutorialsNames; }
 
 class Tutorial : public Port<Tutorial> {
 public:

@@ -4,7 +4,6 @@
 #include "career/EventRaceManager.h"
 #include "core/ports/Tutorial.h"
 #include "core/values/OrvelDebug.h"
-#include "engine/base/Random.h"
 #include "engine/scene/Call.h"
 #include "race/results/UICompetitorItem.h"
 
@@ -48,6 +47,7 @@ void ChampionshipPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, Race
     const CupManager& cups = CupManager::Instance();
     ShowHeader(cups.ActiveRace->RaceInfo.TrackData);
     inspRaceCounter->Value = cups.ActiveCupData->RaceCounter();
+    inspRaceCounter->Owner().Parent()->SetActive(cups.ActiveCupData->CupTracks.size() > 1);
     FillList();
     After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
 }
@@ -73,8 +73,11 @@ void ChampionshipPreRacePanel::FillList() {
 
     CupRows& rows = CupManager::Instance().ActiveCupData->CupStandings;
     const auto isPlayer = [&](const CupCompetitorData& row) { return row.UserID == player.Profile.Id; };
-    for (const auto& row : rows)
-        row->CarTrophies = isPlayer(*row) ? own : own + Random::Shared().Range(LeastLead, MostLead);
+    // Each rival has his own lead, from the first race of the cup to the last.
+    const auto leadOf = [](const CupCompetitorData& row) {
+        return LeastLead + static_cast<int>(std::hash<std::string>()(row.UserID) % (MostLead - LeastLead));
+    };
+    for (const auto& row : rows) row->CarTrophies = isPlayer(*row) ? own : own + leadOf(*row);
     SortRows<TotalTrophyComparer>(rows);
     int place = 0;
     for (const auto& row : rows) AddRow().OnCreation(*row, place++, isPlayer(*row));

@@ -33,7 +33,7 @@ void Panel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClo
     ResetUI();
     GenerateResultsObject(true);
     inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
-    inspRaceCounter->Value = _race->Results.Settlement->RaceCounter;
+    inspRaceCounter->Value = _race->Results.Settlement->IsSingleRace ? "" : _race->Results.Settlement->RaceCounter;
     inspRaceResultsLabel->Value = Localization::Translate("Menu/Race End Screen/Race Results Title");
     ShowFinishSequence(_race->Results.Settlement->PlayersPlace);
 }
@@ -91,10 +91,14 @@ Routine Panel::ShowResults() {
     co_await Seconds(2);
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
-    co_await Seconds(2);
-    SwitchToStandingsView();
-    inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings,
-                                               true);
+    // A race that stands alone has no standings beside its result.
+    if (!_race->Results.Settlement->IsSingleRace) {
+        co_await Seconds(2);
+        SwitchToStandingsView();
+        inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings,
+                                                   true);
+        co_await Seconds(0.5f);
+    }
     co_await Seconds(0.5f);
     AllowContinue();
 }
@@ -125,6 +129,8 @@ void Panel::SwitchToCupRewardsView() {
                                           " / " + std::to_string(Gval::maxChestPoints);
     Show(inspRaceResultPanel, false);
     Show(inspCupRewardsPanel, true);
+    if (settled.IsSingleRace && inspRewardsTitle)
+        inspRewardsTitle->Value = Localization::Translate("Menu/Race End Screen/Race Finished");
     inspCupRewardsPanel->Initialize(settled.CupPlace + 1, settled.CupRewards, [this] { OnRewardsSequenceCompleted(); });
 }
 

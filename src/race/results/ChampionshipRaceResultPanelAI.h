@@ -18,7 +18,7 @@ public:
     Ref<CanvasGroup> inspRaceResultPanel;
     Ref<Object> inspFinishPanel;
     Ref<RaceRewardPanel> inspCupRewardsPanel;
-    Ref<Text> inspRaceName, inspRaceResultsLabel, inspRaceCounter;
+    Ref<Text> inspRaceName, inspRaceResultsLabel, inspRaceCounter, inspRewardsTitle;
     Ref<UIRaceResultsBoard> inspResultsLeaderboard;
     Ref<Text> inspPlayerFinishPositionText;
     Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton, inspContinueToRewardsButton;
@@ -52,6 +52,7 @@ public:
         type.Field("inspRaceName", &C::inspRaceName);
         type.Field("inspRaceResultsLabel", &C::inspRaceResultsLabel);
         type.Field("inspRaceCounter", &C::inspRaceCounter);
+        type.Field("inspRewardsTitle", &C::inspRewardsTitle);
         type.Field("inspResultsLeaderboard", &C::inspResultsLeaderboard);
         type.Field("inspPlayerFinishPositionText", &C::inspPlayerFinishPositionText);
         type.Field("inspMenuButton", &C::inspMenuButton);

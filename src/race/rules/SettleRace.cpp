@@ -95,10 +95,13 @@ static void CountRace(RaceObject& race, const RaceSettlement& settled) {
     PlayerProgressionManager::Instance().IncrementMedals(league.Id, behind, car.Id);
 }
 
-static void PayCoins() {
+static std::vector<Currency> PickedCoins() {
     const auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
-    if (!collectibles) return;
-    for (const Currency& picked : collectibles->PickedCurrencies)
+    return collectibles ? collectibles->PickedCurrencies : std::vector<Currency>();
+}
+
+static void PayCoins() {
+    for (const Currency& picked : PickedCoins())
         PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, true, "race", "road");
 }
 
@@ -109,6 +112,8 @@ static std::vector<RewardDataDTO> ListRewards(const CupReward& reward, bool need
         rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, reward.ChestPoints});
     if (reward.MilestonePoints > 0 && StatsManager::Instance().IsCompleted("TutorialChestOpeningComplete"))
         rewards.push_back({"eventMilestonePoints", RewardType::EventMilestonePoints, reward.MilestonePoints});
+    for (const Currency& picked : PickedCoins())
+        if (picked.Amount > 0) rewards.push_back({picked.Id, RewardType::Currency, picked.Amount});
     return rewards;
 }
 
@@ -120,6 +125,7 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     CupManager& cups = CupManager::Instance();
     const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next one may follow at once
     settled.RaceCounter = cup->RaceCounter();
+    settled.IsSingleRace = cup->CupTracks.size() == 1;
     settled.Standings = cups.ReturnProjectedCupStandings(settled.Results);
     cups.UpdateCupStandings(settled.Results);
     cups.UpdateCupProgress(race);

@@ -14,6 +14,7 @@ struct RaceSettlement {
     int PlayersPlace = 0;  // from 0
     CupRows Standings;     // of the cup, with this race
     std::string RaceCounter;
+    bool IsSingleRace = false;  // the cup has no other
     bool IsLastRace = false;
     // After the last race.
     int CupPlace = 0;  // the player's, from 0

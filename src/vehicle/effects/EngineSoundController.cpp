@@ -7,21 +7,44 @@ namespace vexa {
 
 // How fast the engine turns in the outer loops, as a part of the middle one.
 static constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;
+static constexpr float ShiftDrop = 0.05f;  // of the pitch, from one frame to the next
+static constexpr float RevsPerSecond = 0.5f;
 
 static RegisterComponent<EngineSoundController> registered("EngineSoundController");
 
 void EngineSoundController::UpdateEnginePitch() {
     if (!carControllerV3 || !engine) return;
     _rpm = SmoothDamp(_rpm, carControllerV3->speed() / 100, _rpmVelocity, 0.5f, Time::Delta());
-    engine->Pitch = (GearBox.At(_rpm + bonusRPM) + 0.1f) * bonusPitch;
+    FeelRoad();
+    const float before = engine->Pitch;
+    engine->Pitch = (GearBox.At(_rpm + bonusRPM) + _revs + 0.1f) * bonusPitch;
+    // The next gear takes hold after a moment without push.
+    if (before - engine->Pitch > ShiftDrop) _load = 0;
     ShareLoops();
+}
+
+// With the gas always open, it is the road that makes an engine sing or labour.
+void EngineSoundController::FeelRoad() {
+    Drv_CarControllerV3& car = *carControllerV3;
+    float revs = 0, load = 0;
+    if (car.canControl()) {
+        const float climb = car.Owner().Forward().Y, turn = std::abs(car.Inputs().Get().SteerInput);
+        const bool flies = !car.IsGrounded();
+        revs = flies ? AirRevs : -HillRevs * climb - BendRevs * turn;
+        load = flies ? 0.2f : Clamp01(0.75f + 2 * climb - 0.35f * turn);
+        if (car.Boost.IsBoosting()) {
+            revs += BoostRevs;
+            load = 1;
+        }
+        load *= Clamp01(car.Inputs().Get().GasInput);
+    }
+    _revs = MoveTowards(_revs, revs, Time::Delta() * RevsPerSecond);
+    _load = MoveTowards(_load, load, Time::Delta() * 5);
 }
 
 void EngineSoundController::ShareLoops() {
     const float pitch = engine->Pitch;
-    const float gas = carControllerV3->canControl() ? carControllerV3->Inputs().Get().GasInput : 0;
-    _load = MoveTowards(_load, Clamp01(gas), Time::Delta() * 5);
-    const float volume = 0.6f + 0.4f * _load;
+    const float volume = (0.55f + 0.45f * _load) * (carControllerV3->IsLocal ? 1 : RivalVolume);
     const float low = engineLow ? 1 - InverseLerp(0.55f, 0.95f, pitch) : 0;
     const float high = engineHigh ? InverseLerp(1.15f, 1.6f, pitch) : 0;
     engine->Volume = volume * std::sqrt(1 - low - high);

@@ -18,6 +18,10 @@ public:
     Ref<AudioSource> engineLow, engineHigh;
     Ref<AudioSource> NOSBlast;
     Ref<Drv_CarControllerV3> carControllerV3;
+    // How much higher the engine turns under a boost and in the air, and how much lower for each metre of climb in one
+    // of road and with the wheel fully turned.
+    float BoostRevs = 0, AirRevs = 0, HillRevs = 0, BendRevs = 0;
+    float RivalVolume = 1;  // of cars that somebody else drives
     float bonusRPM = 0;
     float bonusPitch = 1.6666666f;
 
@@ -36,12 +40,19 @@ public:
         type.Field("engineHigh", &E::engineHigh);
         type.Field("NOSBlast", &E::NOSBlast);
         type.Field("carControllerV3", &E::carControllerV3);
+        type.Field("BoostRevs", &E::BoostRevs);
+        type.Field("AirRevs", &E::AirRevs);
+        type.Field("HillRevs", &E::HillRevs);
+        type.Field("BendRevs", &E::BendRevs);
+        type.Field("RivalVolume", &E::RivalVolume);
     }
 
 private:
+    void FeelRoad();
     void ShareLoops();
 
-    float _load = 0;  // how far the throttle is open
+    float _load = 0;  // how hard the engine works
+    float _revs = 0;  // what the road and the boost add at the moment
     float _rpm = 0, _rpmVelocity = 0;
 };
 

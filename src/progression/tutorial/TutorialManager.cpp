@@ -1,0 +1,119 @@
+#include "progression/tutorial/TutorialManager.h"
+
+#include <algorithm>
+
+#include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "progression/tutorial/ViewTutorial.h"
+
+namespace vexa {
+
+static RegisterComponent<TutorialManager> registered("TutorialManager");
+
+// When a stage may start, and what the player has learned by it.
+struct StageRule {
+    Tutorials Tutorial;
+    bool Starts = false;
+    std::vector<const char*> After, Until;  // completed, and not completed yet
+    std::vector<const char*> Completes;
+};
+
+static const std::vector<StageRule>& Rules() {
+    static const std::vector<StageRule> rules = {
+        {Tutorials::Driving, true, {}, {"TutorialControlsComplete"}, {"TutorialControlsComplete"}},
+        {Tutorials::PlayerProfile,
+         true,
+         {"TutorialControlsComplete", "FirstTutorialRaceFinished"},
+         {"TutorialPlayerProfile"},
+         {"TutorialPlayerProfile"}},
+        {Tutorials::QuickRace,
+         true,
+         {"TutorialPlayerProfile"},
+         {"TutorialQuickRaceComplete"},
+         {"TutorialQuickRaceComplete"}},
+        {Tutorials::ChestOpening,
+         true,
+         {"TutorialQuickRaceComplete"},
+         {"TutorialChestOpeningComplete", "TutorialChestCycleComplete"},
+         {"TutorialChestOpeningComplete"}},
+        {Tutorials::PartInstall, false, {}, {}, {"TutorialPartInstallComplete"}},
+        {Tutorials::PartUpgrade, false, {}, {}, {"TutorialPartUpgradeComplete", "AllTutorialsComplete"}},
+        {Tutorials::CareerPath, false, {}, {}, {"TutorialCareerPathComplete"}},
+        {Tutorials::LeagueUnlocking, false, {}, {}, {"TutorialLeagueUnlocking"}},
+    };
+    return rules;
+}
+
+static const StageRule* RuleOf(const TutorialStage& stage) {
+    const auto rule = std::ranges::find(Rules(), stage.Tutorial, &StageRule::Tutorial);
+    return rule == Rules().end() ? nullptr : &*rule;
+}
+
+// Silver crates that were opened make golden ones; the tutorial opens one of these.
+static void MakeGoldChests() {
+    if (PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0)
+        PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
+}
+
+TutorialManager* TutorialManager::Instance() {
+    if (!_instance) _instance = World::Instance().FindFirst<TutorialManager>();
+    return _instance;
+}
+
+void TutorialManager::OnCreated() {
+    TutorialView = Owner().Get<ViewTutorial>();
+    if (TutorialView) TutorialView->Initialize(*this);
+}
+
+void TutorialManager::OnStageTrigger(TutorialStage& stage) {
+    const StageRule* rule = RuleOf(stage);
+    if (_currentStage || !rule || !rule->Starts || stage.Steps.empty()) return;
+    const auto isCompleted = [](const char* stat) { return StatsManager::Instance().IsCompleted(stat); };
+    if (!std::ranges::all_of(rule->After, isCompleted) || std::ranges::any_of(rule->Until, isCompleted)) return;
+    if (stage.Tutorial == Tutorials::ChestOpening) MakeGoldChests();
+    StartTutorialStage(stage);
+}
+
+void TutorialManager::StartTutorialStage(TutorialStage& stage) {
+    _currentStage = &stage;
+    stage.StartStage();
+    if (TutorialView && stage.CurrentStep) TutorialView->UpdateView(*stage.CurrentStep);
+}
+
+void TutorialManager::OnStepContinued(TutorialStep& step) {
+    if (!_currentStage || step.Tutorial != _currentStage->Tutorial) return;
+    step.OnCompletion();
+    if (_currentStage->IsAtLastStep()) {
+        CompleteStage();
+        if (TutorialView) TutorialView->Close();
+        return;
+    }
+    _currentStage->NextStep();
+    if (TutorialView) TutorialView->UpdateView(*_currentStage->CurrentStep);
+}
+
+void TutorialManager::CompleteStage() {
+    if (!_currentStage) return;
+    if (const StageRule* rule = RuleOf(*_currentStage))
+        for (const char* stat : rule->Completes) StatsManager::Instance().Complete(stat);
+    OnStageCompleted(_currentStage->Tutorial);
+    _currentStage->CompleteStage();
+    _currentStage = nullptr;
+}
+
+void TutorialManager::SetTutorialFlagsForOldPlayers() {
+    if (!PlayerData::Self) return;
+    StatsManager& stats = StatsManager::Instance();
+    const auto complete = [&stats](const char* stat) {
+        if (!stats.IsCompleted(stat)) stats.Complete(stat);
+    };
+    const LeagueStat& raced = PlayerData::Self->PlayerStatistics->OverallLeagueStats;
+    if (raced.CupsFinished > 0) {
+        complete("TutorialCupComplete");
+        complete("TutorialQuickRaceComplete");
+    }
+    if (raced.RacesStarted > 0) complete("TutorialControlsComplete");
+}
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/scene/Signal.h"
+#include "progression/tutorial/TutorialStage.h"
+
+namespace vexa {
+
+class ViewTutorial;
+
+// Leads through one stage at a time and remembers, by the player's statistics, what he has seen. Each scene that
+// teaches something has one.
+class TutorialManager : public Component {
+public:
+    Ref<ViewTutorial> TutorialView;
+
+    // The scene's own; null where nothing is taught.
+    static TutorialManager* Instance();
+
+    TutorialStage* CurrentStage() const { return _currentStage; }
+    // A stage asks to start; it does when its time has come and no other one runs.
+    void OnStageTrigger(TutorialStage& stage);
+    void StartTutorialStage(TutorialStage& stage);
+    // The player goes on from a step.
+    void OnStepContinued(TutorialStep& step);
+    // The current one is learned.
+    void CompleteStage();
+    static inline Signal<Tutorials> OnStageCompleted;
+    // Spares those who have raced before there was a tutorial.
+    static void SetTutorialFlagsForOldPlayers();
+
+    void OnCreated() override;
+
+private:
+    static inline Ref<TutorialManager> _instance;
+    Ref<TutorialStage> _currentStage;
+};
+
+}  // namespace vexa

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/ui/Rect.h"
+#include "progression/tutorial/TutorialBase.h"
+
+namespace vexa {
+
+class TutorialStage;
+
+enum class TutorialStepUIType {
+    MaskAndHighlightTargetInput,
+    MaskAndHighlight,
+    MaskOnly,
+    EmptyMask,
+    Dialog,
+    CustomAnimation
+};
+inline constexpr std::string_view TutorialStepUITypeNames[] = {
+    "MaskAndHighlightTargetInput", "MaskAndHighlight", "MaskOnly", "EmptyMask", "Dialog", "CustomAnimation"};
+constexpr std::span<const std::string_view> NamesOf(TutorialStepUIType) { return TutorialStepUITypeNames; }
+
+// One screen of a stage: what it says or points at, and what really happens when the player goes on.
+class TutorialStep : public TutorialBase {
+public:
+    std::string Id;                // also the trigger of its animation
+    std::string LocalizationTerm;  // below "Tutorial/"
+    TutorialStepUIType StepUIType = TutorialStepUIType::Dialog;
+    float CooldownInSeconds = 0;  // until the player may go on; a dialog types so long
+    bool ActivelyUpdateHighlightPosition = false;
+    float StepVisualsDelay = 0;
+    std::vector<Ref<Rect>> inspHighlightTargets;
+    std::string inspCustomStepAnimation;  // a template
+    std::function<void()> CompletionAction;
+
+    std::string Message() const;
+    // The step has become the current one.
+    virtual void OnTrigger(TutorialStage& stage) {}
+    // The player goes on.
+    virtual void OnCompletion();
+
+    static void Describe(auto& type) {
+        using S = TutorialStep;
+        TutorialBase::Describe(type);
+        type.Field("Id", &S::Id);
+        type.Field("LocalizationTerm", &S::LocalizationTerm);
+        type.Field("StepUIType", &S::StepUIType);
+        type.Field("CooldownInSeconds", &S::CooldownInSeconds);
+        type.Field("ActivelyUpdateHighlightPosition", &S::ActivelyUpdateHighlightPosition);
+        type.Field("StepVisualsDelay", &S::StepVisualsDelay);
+        type.Field("inspHighlightTargets", &S::inspHighlightTargets);
+        type.Field("inspCustomStepAnimation", &S::inspCustomStepAnimation);
+    }
+};
+
+}  // namespace vexa

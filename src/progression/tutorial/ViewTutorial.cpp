@@ -1,0 +1,146 @@
+#include "progression/tutorial/ViewTutorial.h"
+
+#include "engine/ui/motion/Animator.h"
+#include "engine/ui/motion/Tween.h"
+#include "progression/tutorial/TutorialManager.h"
+
+namespace vexa {
+
+static RegisterComponent<ViewTutorial> registered("ViewTutorial");
+
+static constexpr Vector2 AroundButton{15, 15}, AroundHole{10, 7};
+
+// Lays a rectangle over another one of any canvas.
+static void Cover(Rect& rect, const Rect& target, Vector2 margin) {
+    const Rect& parent = *rect.ParentRect();
+    const Rectangle seen = target.ScreenRectangle();
+    const Vector2 from = parent.FromScreen({seen.X, seen.Y});
+    const Vector2 to = parent.FromScreen({seen.X + seen.Width, seen.Y + seen.Height});
+    rect.Anchor = Anchor::Center;
+    rect.Pivot = {{0.5f, 0.5f}};
+    rect.Size = to - from + margin;
+    rect.Position = (from + to) * 0.5f - parent.LocalRectangle().Center();
+}
+
+void ViewTutorial::Initialize(TutorialManager& manager) {
+    _manager = &manager;
+    inspContinueButton->Clicked.Add(this, [this] { OnContinueButtonClick(); });
+    Close();
+}
+
+void ViewTutorial::ResetView() {
+    inspView->SetActive(false);
+    inspDialogContainer->SetActive(false);
+}
+
+void ViewTutorial::ResetDynamicViews() {
+    _followsTarget = false;
+    Tween::KillAll(inspMessageText.Get());
+    inspMessageText->Value.clear();
+    inspContinueLabel->SetActive(false);
+    inspContinueButton->Interactable = false;
+    inspPointer->SetActive(false);
+    for (const Ref<Object>& hole : _holes)
+        if (hole) hole->Destroy();
+    _holes.clear();
+    for (Object* graphic : inspCustomGraphicsContainer->Children()) graphic->Destroy();
+}
+
+void ViewTutorial::UpdateView(TutorialStep& step) {
+    inspInputMask->Owner().SetActive(true);
+    StopAllRoutines();
+    ResetDynamicViews();
+    if (_currentStep && _currentStep->StepUIType != step.StepUIType) ResetView();
+    _currentStep = &step;
+    Start(ActivateStep());
+}
+
+Routine ViewTutorial::ActivateStep() {
+    TutorialStep& step = *_currentStep;
+    if (step.StepVisualsDelay > 0) co_await Seconds(step.StepVisualsDelay);
+    inspView->SetActive(true);
+    auto& button = *inspContinueButton->Owner().Get<Rect>();
+    button.Anchor = Anchor::Fill;
+    button.Position = button.Size = {};
+    switch (step.StepUIType) {
+        case TutorialStepUIType::MaskAndHighlightTargetInput:
+            PointAtTargets(step);
+            break;
+        case TutorialStepUIType::MaskAndHighlight:
+            MakeHoles(step);
+            break;
+        case TutorialStepUIType::Dialog:
+            TypeMessage(step);
+            break;
+        case TutorialStepUIType::CustomAnimation:
+            AnimateStep(step);
+            break;
+        default:
+            break;
+    }
+    if (step.CooldownInSeconds > 0) co_await Seconds(step.CooldownInSeconds);
+    inspContinueButton->Interactable = true;
+    inspContinueLabel->SetActive(step.StepUIType != TutorialStepUIType::MaskAndHighlightTargetInput &&
+                                 step.StepUIType != TutorialStepUIType::EmptyMask);
+}
+
+void ViewTutorial::PointAtTargets(TutorialStep& step) {
+    for (const Ref<Rect>& target : step.inspHighlightTargets) {
+        Cover(*inspContinueButton->Owner().Get<Rect>(), *target, AroundButton);
+        Cover(*inspPointer->Get<Rect>(), *target, AroundButton);
+        inspPointer->SetActive(true);
+        _followsTarget = step.ActivelyUpdateHighlightPosition;
+    }
+}
+
+void ViewTutorial::MakeHoles(TutorialStep& step) {
+    for (const Ref<Rect>& target : step.inspHighlightTargets) {
+        Object& hole = *Instantiate(inspHighlightHole, &inspInputMask->Owner());
+        Cover(*hole.Get<Rect>(), *target, AroundHole);
+        _holes.push_back(&hole);
+        _followsTarget = step.ActivelyUpdateHighlightPosition;
+    }
+}
+
+void ViewTutorial::TypeMessage(const TutorialStep& step) {
+    inspDialogContainer->SetActive(true);
+    Text& text = *inspMessageText;
+    text.Value = step.LocalizationTerm.empty() ? "NOT FOUND" : step.Message();
+    const auto letters = static_cast<double>(text.Value.size());
+    text.VisibleCharacters = 0;
+    Tween::Count(0, letters, step.CooldownInSeconds, [&text](std::int64_t shown) {
+        text.VisibleCharacters = static_cast<int>(shown);
+    }).SetTarget(&text);
+}
+
+void ViewTutorial::AnimateStep(const TutorialStep& step) {
+    Object& graphic = *Instantiate(step.inspCustomStepAnimation, inspCustomGraphicsContainer);
+    auto* animator = graphic.GetInChildren<Animator>();
+    if (!animator) return;
+    animator->ResetTrigger(step.Id);
+    animator->SetTrigger(step.Id);
+}
+
+void ViewTutorial::OnFrame() {
+    if (!_followsTarget || !_currentStep) return;
+    for (const Ref<Rect>& target : _currentStep->inspHighlightTargets) {
+        if (_currentStep->StepUIType == TutorialStepUIType::MaskAndHighlightTargetInput)
+            Cover(*inspContinueButton->Owner().Get<Rect>(), *target, AroundButton);
+        else if (!_holes.empty())
+            Cover(*_holes.back()->Get<Rect>(), *target, AroundHole);
+    }
+}
+
+void ViewTutorial::OnContinueButtonClick() {
+    inspContinueButton->Interactable = false;
+    if (_manager && _currentStep) _manager->OnStepContinued(*_currentStep);
+}
+
+void ViewTutorial::Close() {
+    StopAllRoutines();
+    ResetDynamicViews();
+    ResetView();
+    inspInputMask->Owner().SetActive(false);
+}
+
+}  // namespace vexa

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "progression/tutorial/TutorialStep.h"
+
+namespace vexa {
+
+class TutorialManager;
+
+// Draws a step over the real screen. Every tap lands on its own button: what the step shows, the step then does.
+class ViewTutorial : public Component {
+public:
+    Ref<Button> inspContinueButton;
+    Ref<Object> inspPointer, inspContinueLabel, inspDialogContainer;
+    Ref<Text> inspMessageText;
+    Ref<Object> inspView;           // all that is seen
+    Ref<Rect> inspInputMask;        // keeps touches off the screen below
+    std::string inspHighlightHole;  // a template
+    Ref<Object> inspCustomGraphicsContainer;
+
+    virtual void Initialize(TutorialManager& manager);
+    virtual void UpdateView(TutorialStep& step);
+    virtual void Hide() {}
+    virtual void Close();
+    virtual void Show() {}
+    virtual void OnContinueButtonClick();
+
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        using V = ViewTutorial;
+        type.Field("inspContinueButton", &V::inspContinueButton);
+        type.Field("inspPointer", &V::inspPointer);
+        type.Field("inspContinueLabel", &V::inspContinueLabel);
+        type.Field("inspDialogContainer", &V::inspDialogContainer);
+        type.Field("inspMessageText", &V::inspMessageText);
+        type.Field("inspView", &V::inspView);
+        type.Field("inspInputMask", &V::inspInputMask);
+        type.Field("inspHighlightHole", &V::inspHighlightHole);
+        type.Field("inspCustomGraphicsContainer", &V::inspCustomGraphicsContainer);
+    }
+
+private:
+    void ResetView();
+    void ResetDynamicViews();
+    Routine ActivateStep();
+    void PointAtTargets(TutorialStep& step);
+    void MakeHoles(TutorialStep& step);
+    void TypeMessage(const TutorialStep& step);
+    void AnimateStep(const TutorialStep& step);
+
+    Ref<TutorialManager> _manager;
+    Ref<TutorialStep> _currentStep;
+    std::vector<Ref<Object>> _holes;
+    bool _followsTarget = false;
+};
+
+}  // namespace vexa

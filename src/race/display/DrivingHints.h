@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+class Drv_CarControllerV3;
+
+// In a new player's first races the arrows beat until he has steered to their side, and the bolt from when it is first
+// full until he has used it.
+class DrivingHints : public Component {
+public:
+    Ref<Object> Left, Right;
+    std::vector<Ref<Object>> Bolts;
+    std::vector<Ref<Object>> BoltNotes;  // what a bolt is for, shown while it beats
+
+    void OnEnabled() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("Left", &DrivingHints::Left);
+        type.Field("Right", &DrivingHints::Right);
+        type.Field("Bolts", &DrivingHints::Bolts);
+        type.Field("BoltNotes", &DrivingHints::BoltNotes);
+    }
+
+private:
+    void ShowBolts(bool on);
+
+    Ref<Drv_CarControllerV3> _car;
+    bool _teachesLeft = false, _teachesRight = false, _teachesBoost = false;
+};
+
+}  // namespace vexa

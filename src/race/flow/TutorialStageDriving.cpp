@@ -1,0 +1,33 @@
+#include "race/flow/TutorialStageDriving.h"
+
+#include "race/flow/ChampionshipPreRacePanel.h"
+
+namespace vexa {
+
+static RegisterComponent<TutorialStageDriving> registered("TutorialStageDriving");
+static RegisterComponent<TutorialStepDriving> step("TutorialStepDriving");
+
+template <class T>
+static void FindIfMissing(Ref<T>& ref) {
+    if (!ref) ref = World::Instance().FindFirst<T>(true);
+}
+
+void TutorialStageDriving::StartStage() {
+    FindIfMissing(PrepareRace);
+    FindIfMissing(Race);
+    FindIfMissing(Pause);
+    FindIfMissing(RaceController);
+    TutorialStage::StartStage();
+    if (!Pause) return;
+    for (const Ref<Button>& button : {Pause->inspMenuButton, Pause->inspRestartButton})
+        if (button) button->Owner().SetActive(false);
+}
+
+void TutorialStepDriving::OnTrigger(TutorialStage&) {
+    if (Step != DrivingSteps::BoostAnimation) return;
+    CompletionAction = [] {
+        if (auto* panel = World::Instance().FindFirst<ChampionshipPreRacePanel>()) panel->ButtonCloseClicked();
+    };
+}
+
+}  // namespace vexa

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "progression/tutorial/TutorialStage.h"
+#include "race/flow/RaceController.h"
+#include "race/flow/StatePaused.h"
+
+namespace vexa {
+
+// Shows a new player how to drive before the lights of his first race.
+class TutorialStageDriving : public TutorialStage {
+public:
+    Ref<StatePrepareRace> PrepareRace;
+    Ref<StateRace> Race;
+    Ref<StatePaused> Pause;
+    Ref<vexa::RaceController> RaceController;
+
+    // The race is raced: there is no way out of it but the flag.
+    void StartStage() override;
+
+    static void Describe(auto& type) { TutorialStage::Describe(type); }
+};
+
+enum class DrivingSteps { Introduction, ControlsAnimation, BoostAnimation, ReverseSection, ReverseSection2 };
+inline constexpr std::string_view DrivingStepsNames[] = {"Introduction", "ControlsAnimation", "BoostAnimation",
+                                                         "ReverseSection", "ReverseSection2"};
+constexpr std::span<const std::string_view> NamesOf(DrivingSteps) { return DrivingStepsNames; }
+
+class TutorialStepDriving : public TutorialStep {
+public:
+    DrivingSteps Step = DrivingSteps::Introduction;
+
+    // After the boost the race begins.
+    void OnTrigger(TutorialStage& stage) override;
+
+    static void Describe(auto& type) {
+        TutorialStep::Describe(type);
+        type.Field("Step", &TutorialStepDriving::Step);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,111 @@
+#include "engine/ui/Button.h"
+#include "progression/tutorial/TutorialManager.h"
+#include "progression/tutorial/ViewTutorial.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Tutorials : public SignedIn {
+protected:
+    void SetUp() override {
+        SignedIn::SetUp();
+        Object& canvas = *Instantiate("widgets/tutorial/view");
+        Manager = canvas.Get<TutorialManager>();
+        Next = canvas.Find("View/Continue")->Get<Button>();
+    }
+    static TutorialStage& MakeStage(vexa::Tutorials tutorial, int steps) {
+        Object& owner = Object::Create("Stage");
+        auto& stage = owner.Add<TutorialStage>();
+        stage.Tutorial = tutorial;
+        for (int i = 0; i < steps; ++i) {
+            auto& step = Object::Create("Step", &owner).Add<TutorialStep>();
+            step.Tutorial = tutorial;
+            step.CooldownInSeconds = 0.5f;
+            stage.Steps.push_back(&step);
+        }
+        return stage;
+    }
+    static bool Knows(const char* stat) { return StatsManager::Instance().IsCompleted(stat); }
+    static void Learn(std::initializer_list<const char*> stats) {
+        for (const char* stat : stats) StatsManager::Instance().Complete(stat);
+    }
+    static void Run(float seconds) {
+        for (float t = 0; t < seconds; t += 0.05f) World::Instance().Frame(0.05f);
+    }
+
+    TutorialManager* Manager = nullptr;
+    Button* Next = nullptr;
+};
+
+TEST_F(Tutorials, GoFromStepToStepAndAreLearnedOnce) {
+    TutorialStage& driving = MakeStage(vexa::Tutorials::Driving, 2);
+    TutorialStage& other = MakeStage(vexa::Tutorials::Driving, 1);
+    int done = 0;
+    driving.Steps[0]->CompletionAction = [&done] { ++done; };
+    Manager->OnStageTrigger(driving);
+    Manager->OnStageTrigger(other);
+    EXPECT_EQ(Manager->CurrentStage(), &driving) << "one at a time";
+    Next->Click();
+    EXPECT_EQ(done, 0) << "nobody has read it yet";
+    Run(0.7f);
+    Next->Click();
+    Next->Click();
+    EXPECT_EQ(done, 1);
+    EXPECT_EQ(driving.CurrentStep.Get(), driving.Steps[1].Get());
+    EXPECT_FALSE(Knows("TutorialControlsComplete")) << "who leaves now sees it again";
+    Manager->OnStepContinued(*MakeStage(vexa::Tutorials::QuickRace, 1).Steps[0]);
+    EXPECT_EQ(Manager->CurrentStage(), &driving);
+    Run(0.7f);
+    Next->Click();
+    EXPECT_EQ(Manager->CurrentStage(), nullptr);
+    EXPECT_TRUE(Knows("TutorialControlsComplete"));
+    EXPECT_FALSE(Next->Owner().IsActive());
+    Manager->OnStageTrigger(other);
+    EXPECT_EQ(Manager->CurrentStage(), nullptr);
+}
+
+TEST_F(Tutorials, ComeOneAfterAnother) {
+    const struct {
+        vexa::Tutorials Tutorial;
+        std::initializer_list<const char*> After;
+        const char* Completes;
+    } stages[] = {
+        {vexa::Tutorials::PlayerProfile,
+         {"TutorialControlsComplete", "FirstTutorialRaceFinished"},
+         "TutorialPlayerProfile"},
+        {vexa::Tutorials::QuickRace, {}, "TutorialQuickRaceComplete"},
+        {vexa::Tutorials::ChestOpening, {}, "TutorialChestOpeningComplete"},
+    };
+    for (const auto& later : stages) {
+        Manager->OnStageTrigger(MakeStage(later.Tutorial, 1));
+        EXPECT_EQ(Manager->CurrentStage(), nullptr) << later.Completes << " is too early";
+    }
+    for (const auto& stage : stages) {
+        Learn(stage.After);
+        Manager->OnStageTrigger(MakeStage(stage.Tutorial, 1));
+        ASSERT_TRUE(Manager->CurrentStage()) << stage.Completes;
+        Run(0.7f);
+        Next->Click();
+        EXPECT_TRUE(Knows(stage.Completes));
+    }
+    Manager->OnStageTrigger(MakeStage(vexa::Tutorials::CareerPath, 1));
+    EXPECT_EQ(Manager->CurrentStage(), nullptr);
+}
+
+TEST_F(Tutorials, SpareThoseWhoHaveRacedBefore) {
+    TutorialManager::SetTutorialFlagsForOldPlayers();
+    EXPECT_FALSE(Knows("TutorialControlsComplete"));
+    LeagueStat& raced = Player->PlayerStatistics->OverallLeagueStats;
+    raced.RacesStarted = 1;
+    TutorialManager::SetTutorialFlagsForOldPlayers();
+    EXPECT_TRUE(Knows("TutorialControlsComplete"));
+    EXPECT_FALSE(Knows("TutorialCupComplete"));
+    raced.CupsFinished = 1;
+    TutorialManager::SetTutorialFlagsForOldPlayers();
+    EXPECT_TRUE(Knows("TutorialCupComplete"));
+    EXPECT_TRUE(Knows("TutorialQuickRaceComplete"));
+}
+
+}  // namespace
+}  // namespace vexa
