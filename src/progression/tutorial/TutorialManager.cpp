@@ -5,6 +5,7 @@
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
 #include "progression/tutorial/ViewTutorial.h"
 
 namespace vexa {
@@ -97,6 +98,7 @@ void TutorialManager::CompleteStage() {
     if (!_currentStage) return;
     if (const StageRule* rule = RuleOf(*_currentStage))
         for (const char* stat : rule->Completes) StatsManager::Instance().Complete(stat);
+    ServicesController::PlayerDataService().UpdateProgression();  // who closes the game now won't see it again
     OnStageCompleted(_currentStage->Tutorial);
     _currentStage->CompleteStage();
     _currentStage = nullptr;

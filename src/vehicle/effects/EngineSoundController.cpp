@@ -37,6 +37,9 @@ void EngineSoundController::FeelRoad() {
             load = 1;
         }
         load *= Clamp01(car.Inputs().Get().GasInput);
+        // No road is so even that the needle stands still.
+        const float time = _rpm > 0.3f ? Time::Now() : 0;
+        revs += Waver * (std::sin(time * 2.3f) + std::sin(time * 5.1f));
     }
     _revs = MoveTowards(_revs, revs, Time::Delta() * RevsPerSecond);
     _load = MoveTowards(_load, load, Time::Delta() * 5);

@@ -21,6 +21,7 @@ public:
     // How much higher the engine turns under a boost and in the air, and how much lower for each metre of climb in one
     // of road and with the wheel fully turned.
     float BoostRevs = 0, AirRevs = 0, HillRevs = 0, BendRevs = 0;
+    float Waver = 0;        // how far it strays on an even road
     float RivalVolume = 1;  // of cars that somebody else drives
     float bonusRPM = 0;
     float bonusPitch = 1.6666666f;
@@ -44,6 +45,7 @@ public:
         type.Field("AirRevs", &E::AirRevs);
         type.Field("HillRevs", &E::HillRevs);
         type.Field("BendRevs", &E::BendRevs);
+        type.Field("Waver", &E::Waver);
         type.Field("RivalVolume", &E::RivalVolume);
     }
 
