@@ -5,38 +5,55 @@
 
 namespace engine {
 class Button;
+class CanvasGroup;
 class Image;
-class Rect;
-class Text;
 }  // namespace engine
 
 namespace vexa {
 
+class ContainerShowcase;
 class UICardFlippable;
+class UICardLootCollection;
 
-// Shows what the player got: a crate to open, cards that fly out of it and are turned one by one.
+// Shows what the player got: a crate to open, cards that fly out of it and are turned one by one. Nothing that
+// happens here costs him anything, and there is always a way on.
 class LootDisplayModule : public Component {
 public:
-    Ref<Object> inspCardsCollection;  // the cards stand around its middle
-    Ref<Image> inspLootBoxSprite;
+    Ref<UICardLootCollection> inspCardsCollection;
+    Ref<Object> Crate;
+    Ref<Image> inspLootBoxSprite;  // the crate's lower part
+    Ref<Image> Lid;
+    Ref<Image> inspChestOpenFx;  // the light that breaks out of it
     Ref<Object> inspHalo;
+    Ref<CanvasGroup> Shade;
     Ref<Button> inspOpenButton;
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;
+    Ref<ContainerShowcase> inspShowcaseContainer;
     std::string inspUICardFlippable = "widgets/loot-card";
     std::string inspUICardFlippableCurrency = "widgets/loot-card-currency";
 
     void OnCreated() override;
-    // Without a chest icon the cards come face up. Calls back when the player has seen enough.
-    void DisplayLoot(const Loot& loot, const Sprite& chestIcon, std::function<void()> onFinished);
+    // What came out of no crate lies face up at once. Calls back when the player has seen enough, or at once when there
+    // is nothing to see.
+    void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
+    // Another screen lay above: what is left of the reveal is shown at once.
+    void OnEnabled() override;
+    // Somebody who becomes a VIP meanwhile gets the card that was held back.
+    void OnFrame() override;
 
     static void Describe(auto& type) {
         type.Field("inspCardsCollection", &LootDisplayModule::inspCardsCollection);
+        type.Field("Crate", &LootDisplayModule::Crate);
         type.Field("inspLootBoxSprite", &LootDisplayModule::inspLootBoxSprite);
+        type.Field("Lid", &LootDisplayModule::Lid);
+        type.Field("inspChestOpenFx", &LootDisplayModule::inspChestOpenFx);
         type.Field("inspHalo", &LootDisplayModule::inspHalo);
+        type.Field("Shade", &LootDisplayModule::Shade);
         type.Field("inspOpenButton", &LootDisplayModule::inspOpenButton);
         type.Field("inspRevealAllButton", &LootDisplayModule::inspRevealAllButton);
         type.Field("inspContinueButton", &LootDisplayModule::inspContinueButton);
+        type.Field("inspShowcaseContainer", &LootDisplayModule::inspShowcaseContainer);
         type.Field("inspUICardFlippable", &LootDisplayModule::inspUICardFlippable);
         type.Field("inspUICardFlippableCurrency", &LootDisplayModule::inspUICardFlippableCurrency);
     }
@@ -44,19 +61,19 @@ public:
 private:
     void Clear();
     void CreateCards(const Loot& loot);
-    void CreateCard(const std::shared_ptr<InventoryCardData>& stack);
+    UICardFlippable* CreateCard(const std::shared_ptr<InventoryCardData>& stack);
     UICardFlippable* AddCard(const std::string& templateName, RarityId rarity);
 
     Routine Reveal(bool isChest);
     Routine OfferChest();
     Routine OpenChest();
-    Routine DealCards();
-    Routine TurnAll();
-    bool AreAllTurned() const;
+    Routine OpenShowcase(std::string carId);
     void ThrowConfetti();
+    void Finish();
 
-    std::vector<Ref<UICardFlippable>> _cards;
     std::function<void()> _onFinished;
+    std::shared_ptr<InventoryCardData> _vipStack;  // still held back
+    Ref<UICardFlippable> _vipCard;
     bool _isOpened = false;
 };
 

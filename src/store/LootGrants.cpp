@@ -44,6 +44,7 @@ static void AddCard(Loot& loot, std::shared_ptr<InventoryCardData> card) {
 }
 
 static void AddChest(Loot& loot, const ChestAssetData& chest) {
+    if (loot.ChestIcon.empty()) loot.ChestIcon = chest.Icon;
     const DropGenerator generator;
     const std::vector<DropCardStack> stacks = generator.GenerateChestContent(chest);
     const std::vector<CurrencyDrop> currencies = generator.GetCurrencyDrops(chest);
@@ -71,27 +72,34 @@ Loot OpenChest(const ChestAssetData& chest) {
     return loot;
 }
 
-Loot OpenOwnedChest(LootBoxType boxType) {
+const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
-    const char* id = "fcDaily";
+    LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
     if (boxType == LootBoxType::Silver && box.SilverChestsUnlocked > 0) {
-        id = "dcSilver";
-        --box.SilverChestsUnlocked;
-        ++box.GoldChestPoints;
+        shown.SilverChestsUnlocked = --box.SilverChestsUnlocked;
+        shown.SilverChestPoints = box.SilverChestPoints;
+        // The golden point is seen when it flies over to its slot.
+        shown.GoldChestPoints = box.GoldChestPoints++;
+        shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
         wallet.AddLootBox(LootBoxType::Gold);
         StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);
-    } else if (boxType == LootBoxType::Gold && box.GoldChestsUnlocked > 0) {
-        id = "dcGold";
-        --box.GoldChestsUnlocked;
-    } else if (boxType == LootBoxType::Free && wallet.FreeChestIsReady()) {
+        return MasterCatalog::GetChest("dcSilver");
+    }
+    if (boxType == LootBoxType::Gold && box.GoldChestsUnlocked > 0) {
+        shown.GoldChestsUnlocked = --box.GoldChestsUnlocked;
+        shown.GoldChestPoints = box.GoldChestPoints;
+        return MasterCatalog::GetChest("dcGold");
+    }
+    if (boxType == LootBoxType::Free && wallet.FreeChestIsReady()) {
         wallet.ResetFreeLootBox();
         StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
-    } else {
-        throw std::logic_error("The player has no such chest to open");
+        return MasterCatalog::GetChest("fcDaily");
     }
-    return OpenChest(MasterCatalog::GetChest(id));
+    throw std::logic_error("The player has no such chest to open");
 }
+
+Loot OpenOwnedChest(LootBoxType boxType) { return OpenChest(TakeOwnedChest(boxType)); }
 
 // How many cards of a league drop at once, by rarity; they grow with the player's level.
 static int LeagueCardAmount(RarityId rarity) {
@@ -147,9 +155,32 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
 
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType) {
     Loot loot;
-    for (const RewardDataDTO& reward : rewards) Give(loot, reward, itemType);
+    for (const RewardDataDTO& reward : rewards) {
+        try {
+            Give(loot, reward, itemType);
+        } catch (const std::exception& error) {
+            // One that can't be given costs nobody the others.
+            LogError("Reward " + reward.Id + ": " + error.what());
+        }
+    }
     Save();
     return loot;
+}
+
+void GiveVipCard(const std::shared_ptr<InventoryCardData>& card) {
+    Loot loot;
+    AddCard(loot, card);
+    Save();
+}
+
+CardGain GainOf(const InventoryCardData& stack) {
+    const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(stack.Id);
+    const CardAssetData* asset = stack.BaseData();
+    if (!owned || !asset || asset->Type == CarPartType::Cosmetic || owned->StatLevel > 1) return {};
+    const int before = owned->Amount - stack.Amount;
+    constexpr int enough = InventoryCarData::CardsToUnlock;
+    return {.IsNew = before <= 0,
+            .UnlocksCar = asset->Type == CarPartType::Car && before < enough && owned->Amount >= enough};
 }
 
 }  // namespace vexa

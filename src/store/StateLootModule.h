@@ -25,7 +25,7 @@ public:
     void EndState() override;
 
 private:
-    void Reveal(const Loot& loot, const Sprite& chestIcon, std::function<void()> onLootDropped);
+    void Reveal(const Loot& loot, std::function<void()> onLootDropped);
 };
 
 }  // namespace vexa

@@ -1,14 +1,16 @@
 #include "store/UICardFlippable.h"
 
 #include "core/sound/SoundManager.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {
 
 static const RegisterComponent<UICardFlippable> registered("UICardFlippable");
-static constexpr float HalfTurn = 0.13f;  // seconds
 
 void UICardFlippable::Prepare(RarityId rarity) {
     _rarity = rarity;
@@ -16,28 +18,61 @@ void UICardFlippable::Prepare(RarityId rarity) {
     Back->Owner().SetActive(true);
     Card->Owner().SetActive(false);
     Glow->Owner().SetActive(false);
+    SetVipLock(false);
 }
 
-void UICardFlippable::ShowFront() {
+void UICardFlippable::SetVipLock(bool locked) {
+    _isVipLocked = locked;
+    VipObject->SetActive(locked);
+}
+
+void UICardFlippable::FlipToFrontSide() {
     _isFlipped = true;
     Back->Owner().SetActive(false);
     Card->Owner().SetActive(true);
 }
 
 void UICardFlippable::Flip() {
-    if (_isFlipped) return;
+    if (_isFlipped || _isVipLocked) return;
     _isFlipped = true;
     Start(Turn());
 }
 
 Routine UICardFlippable::Turn() {
     SoundManager::PlayUISoundWithDuplicates("UI_main_card_flip");
-    co_await Scale(Owner(), Vector3{0, 1.08f, 1}, HalfTurn).SetEase(Ease::InQuad).Done();
-    ShowFront();
-    co_await Scale(Owner(), 1, HalfTurn).SetEase(Ease::OutBack).Done();
+    Object& back = Back->Owner();
+    Object& front = Card->Owner();
+    if (Card->inspAmountText) Card->inspAmountText->Owner().SetLocalScale({});
+    if (Card->inspProgression) Card->inspProgression->Owner().SetLocalScale({});
+    co_await Scale(back, Vector3{1.1f, 0.9f, 1}, 0.1f).Done();
+    co_await Scale(back, Vector3{0, 1.1f, 1}, 0.07f).SetEase(Ease::OutQuad).Done();
+    FlipToFrontSide();
+    co_await Scale(front, Vector3{1.1f, 0.9f, 1}, 0.1f).From(Vector3{0, 1.2f, 1}).SetEase(Ease::InOutQuad).Done();
+    co_await Scale(front, 1, 0.08f).SetEase(Ease::InQuad).Done();
     Celebrate();
-    Card->UpdateCardAmount();
-    if (OnFlipped) OnFlipped();
+    if (OnTurned) co_await OnTurned();
+    CardDataUpdate();
+    _isDone = true;
+}
+
+// Grows out of nothing and overshoots a little.
+static void Pop(Object& object, float delay, float overshoot) {
+    object.SetLocalScale({});
+    Sequence()
+        .AppendInterval(delay)
+        .Append(Scale(object, 1 + overshoot, 0.12f).SetEase(Ease::InOutQuad))
+        .Append(Scale(object, 1, 0.14f).SetEase(Ease::OutQuad));
+}
+
+void UICardFlippable::CardDataUpdate() {
+    if (Card->Status() == CardStatus::Preview) {
+        PunchScale(Card->inspItemIcon->Owner(), {0.5f, 0.5f, 0}, 0.25f, 1, 0.2f);
+        return;
+    }
+    if (Card->inspAmountText) Pop(Card->inspAmountText->Owner(), 0, 0.5f);
+    if (Card->Status() != CardStatus::New && Card->Status() != CardStatus::Gained) return;
+    if (Card->inspProgression) Pop(Card->inspProgression->Owner(), 0.15f, 0.15f);
+    Tween::Wait(0.45f).SetTarget(this).OnComplete([this] { Card->UpdateCardAmount(); });
 }
 
 void UICardFlippable::Celebrate() {

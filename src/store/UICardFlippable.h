@@ -4,25 +4,35 @@
 
 namespace vexa {
 
-// A card that lies face down until it is turned.
+// A card that lies face down until it is turned, and then tells what the player gained.
 class UICardFlippable : public Component {
 public:
     Ref<UICard> Card;
     Ref<Image> Back;
-    Ref<Image> Glow;  // behind precious cards, once they are turned
-    std::function<void()> OnFlipped;
+    Ref<Image> Glow;        // behind precious cards, once they are turned
+    Ref<Object> VipObject;  // on a card that only VIP players can turn
 
-    // Shows the back of that rarity.
+    // Stands between the turned card and its numbers, as long as it runs: the new car shows itself.
+    std::function<Routine()> OnTurned;
+
+    // Shows the back of that rarity, and no numbers yet on the front.
     void Prepare(RarityId rarity);
+    // Nobody turns it until it is unlocked.
+    void SetVipLock(bool locked);
+    bool IsVipLocked() const { return _isVipLocked; }
     bool IsFlipped() const { return _isFlipped; }
+    // Turned, and everything about it has been shown.
+    bool IsDone() const { return _isDone; }
     void Flip();
-    // At once and without a sound.
-    void ShowFront();
+    // At once and without a sound; the numbers follow with CardDataUpdate.
+    void FlipToFrontSide();
+    void CardDataUpdate();
 
     static void Describe(auto& type) {
         type.Field("Card", &UICardFlippable::Card);
         type.Field("Back", &UICardFlippable::Back);
         type.Field("Glow", &UICardFlippable::Glow);
+        type.Field("VipObject", &UICardFlippable::VipObject);
     }
 
 private:
@@ -30,7 +40,7 @@ private:
     void Celebrate();
 
     RarityId _rarity = RarityId::Common;
-    bool _isFlipped = false;
+    bool _isFlipped = false, _isDone = false, _isVipLocked = false;
 };
 
 }  // namespace vexa

@@ -18,6 +18,8 @@
 #include "progression/PopupLevelUp.h"
 #include "social/PopupNameChangePrompt.h"
 #include "store/StateLootModule.h"
+#include "store/UICardFlippable.h"
+#include "store/UICardLootCollection.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -163,13 +165,60 @@ TEST_F(Menu, ACrateIsOpenedOnceAndItsCoinsCountUp) {
     Tap("Loot/Open");
     Run(2);
     Tap("Loot/Reveal All");
-    Run(5);
+    Run(15);  // new cars take their time
     Tap("Loot/Continue");
     Run(2);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(Find("Top Panel/Coins/Amount").Get<Text>()->Value, "60");
     Tap("Main Screen/Race Page/Crates/Free");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, NobodyIsHeldByTheLootScreen) {
+    StateLootModule& loot = *Controller->LootModule;
+    const auto open = [&](const std::vector<RewardDataDTO>& rewards) {
+        Controller->SetActiveState(&loot);
+        loot.InitializeState(rewards, "careerPath");
+        Run(0.2f);
+    };
+    open({{"", RewardType::Trophies, 5}});
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "nothing to see";
+    open({{"lcNone", RewardType::Chest, 1}});
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "no such crate";
+    open({{"pcHuge", RewardType::Chest, 5}});
+    Run(1.5f);
+    Tap("Loot/Open");
+    Run(0.5f);
+    loot.Owner().SetActive(false);  // another screen opens while the cards fly
+    Run(0.2f);
+    loot.Owner().SetActive(true);
+    Run(0.5f);
+    Tap("Loot/Continue");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, AVIPTurnsTheLockedCard) {
+    Player->Wallet.LootBoxData.SilverChestsUnlocked = 1;
+    Tap("Main Screen/Race Page/Crates/Silver");
+    Run(1.5f);
+    Tap("Loot/Open");
+    Run(2);
+    Tap("Loot/Reveal All");
+    Run(20);
+    auto* cards = Find("Loot/Cards").Get<UICardLootCollection>();
+    UICardFlippable& locked = *cards->Cards().back();
+    EXPECT_FALSE(locked.IsFlipped());
+    EXPECT_TRUE(Find("Loot/Continue").IsActive());
+    const auto held = locked.Card->StackData();
+    const auto owned = [&] {
+        const auto card = Player->Inventory.GetCardIfItExists(held->Id);
+        return card ? card->Amount : 0;
+    };
+    const int before = owned();
+    Player->Profile.IsVIP = true;
+    Run(2);
+    EXPECT_TRUE(locked.IsFlipped());
+    EXPECT_EQ(owned(), before + held->Amount);
 }
 
 TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {

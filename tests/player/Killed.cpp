@@ -7,6 +7,7 @@
 #include <cstdlib>
 
 #include "engine/base/Random.h"
+#include "store/LootGrants.h"
 #include "tests/player/Account.h"
 
 using namespace vexa;
@@ -38,12 +39,16 @@ void Act(Random& random) {
             --PlayerData::Self->Inventory.GetCardIfItExists(CardId)->Amount;
             ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
             break;
-        case 2:  // opens a chest
+        case 2: {  // opens a chest as the loot screen does
             wallet.AddLootBoxPoints(8, LootBoxType::Gold);
-            --PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked;
-            PlayerData::Self->Inventory.AddMultipleCards({card}, true);
-            wallet.IncrementBy("SC", 7, true);
+            TakeOwnedChest(LootBoxType::Gold);
+            ChestAssetData chest;
+            chest.DropLogic = ChestDropLogic::Predetermined;
+            chest.PredeterminedCardStacks = {{CardId, 1}};
+            chest.CoinsMin = chest.CoinsMax = 7;
+            OpenChest(chest);
             break;
+        }
     }
     wallet.IncrementBy("HC", 1, true);
 }

@@ -39,6 +39,38 @@ TEST_F(Grants, OnlyVIPPlayersGetTheExtraCards) {
     EXPECT_EQ(more.VipCard, nullptr);
 }
 
+TEST_F(Grants, WhoBecomesAVIPLaterGetsTheCardThatWasHeldBack) {
+    const Loot loot = OpenChest(MasterCatalog::GetChest("dcSilver"));
+    ASSERT_NE(loot.VipCard, nullptr);
+    GiveVipCard(loot.VipCard);
+    EXPECT_EQ(Cards(loot.VipCard->Id.c_str()), loot.VipCard->Amount);
+}
+
+TEST_F(Grants, TellWhatIsNewAndWhichCarCanBeDriven) {
+    static constexpr struct {
+        const char* Card;
+        int Owned, Level, Gained;
+        bool IsNew, UnlocksCar;
+    } cases[] = {
+        {"v_ral#8", 0, 1, 4, true, false},   {"v_ral#8", 0, 1, 10, true, true},  {"v_ral#8", 9, 1, 3, false, true},
+        {"v_ral#8", 10, 1, 5, false, false}, {"v_ral#8", 2, 3, 9, false, false}, {"cp_eng#1", 0, 1, 12, true, false},
+    };
+    for (const auto& [card, owned, level, gained, isNew, unlocks] : cases) {
+        Player->Inventory = {};
+        if (owned > 0) Player->Inventory.AddCard(std::make_shared<InventoryCarData>(card, owned, level));
+        const Loot loot = GiveRewards({{card, RewardType::CardDrop, gained}}, "careerPath");
+        const CardGain gain = GainOf(*loot.Cards.front());
+        EXPECT_EQ(gain.IsNew, isNew) << card << " " << owned << " + " << gained;
+        EXPECT_EQ(gain.UnlocksCar, unlocks) << card << " " << owned << " + " << gained;
+    }
+}
+
+TEST_F(Grants, OneThatIsUnknownCostsNobodyTheOthers) {
+    GiveRewards({{"SC", RewardType::Currency, 20}, {"lcNone", RewardType::Chest, 1}, {"SC", RewardType::Currency, 5}},
+                "pendingReward");
+    EXPECT_EQ(Coins(), 25);
+}
+
 TEST_F(Grants, TheFreeCrateComesBackLater) {
     PlayerWalletManager::Instance().FreeChestIsReady();
     OpenOwnedChest(LootBoxType::Free);

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+// A new car drives onto the menu's stage and shows itself. A touch anywhere ends it.
+class ContainerShowcase : public Component {
+public:
+    Ref<Image> inspBG;
+    Ref<Image> inspLeagueBG;
+    Ref<Image> inspRarityStars;
+    Ref<Text> inspCarName;
+    float Patience = 4;  // seconds, then it closes by itself
+
+    void OnCreated() override;
+    Routine Show(std::string carId);
+    // The player's own car stands on the stage again.
+    void Close();
+
+    static void Describe(auto& type) {
+        type.Field("inspBG", &ContainerShowcase::inspBG);
+        type.Field("inspLeagueBG", &ContainerShowcase::inspLeagueBG);
+        type.Field("inspRarityStars", &ContainerShowcase::inspRarityStars);
+        type.Field("inspCarName", &ContainerShowcase::inspCarName);
+        type.Field("Patience", &ContainerShowcase::Patience);
+    }
+
+private:
+    bool _isClosed = true;
+};
+
+}  // namespace vexa

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+class UICardFlippable;
+
+// The cards of one reveal. They wait at the start point, fly over the peak into their places, and are turned there.
+class UICardLootCollection : public Component {
+public:
+    Vector2 AnimationStartPoint;  // both from the collection's middle
+    Vector2 AnimationPeakPoint;
+    Vector2 Area{1150, 500};  // the cards grow until they fill it
+    Vector2 Spacing{20, 26};
+    float LargestCard = 1.35f;
+
+    void AddItem(UICardFlippable& card);
+    const std::vector<Ref<UICardFlippable>>& Cards() const { return _cards; }
+    void ClearAndDestroyCollectionItems();
+
+    // Ends when the last card lies in its place.
+    Routine Display();
+    // At once, without the flight.
+    void PutIntoPlace();
+    // One after another; ends when the last has shown all it has to tell.
+    Routine FlipAllCards();
+    // Each card is turned, or can't be.
+    bool AreAllDone() const;
+
+    static void Describe(auto& type) {
+        type.Field("AnimationStartPoint", &UICardLootCollection::AnimationStartPoint);
+        type.Field("AnimationPeakPoint", &UICardLootCollection::AnimationPeakPoint);
+        type.Field("Area", &UICardLootCollection::Area);
+        type.Field("Spacing", &UICardLootCollection::Spacing);
+        type.Field("LargestCard", &UICardLootCollection::LargestCard);
+    }
+
+private:
+    // Rows of equal length, the last one centred; any number of cards has room.
+    std::vector<Vector2> InitializeSlots();
+    void Fly(Object& card, Vector2 slot, float delay);
+
+    std::vector<Ref<UICardFlippable>> _cards;
+};
+
+}  // namespace vexa
