@@ -1,0 +1,24 @@
+#pragma once
+
+#include "progression/tutorial/TutorialStep.h"
+
+namespace vexa {
+
+enum class PlayerProfileSteps { Congrats, Profile };
+inline constexpr std::string_view PlayerProfileStepsNames[] = {"Congrats", "Profile"};
+constexpr std::span<const std::string_view> NamesOf(PlayerProfileSteps) { return PlayerProfileStepsNames; }
+
+// After the first cup the others want to know who that was.
+class TutorialStepPlayerProfile : public TutorialStep {
+public:
+    PlayerProfileSteps Step = PlayerProfileSteps::Congrats;
+
+    void OnTrigger(TutorialStage& stage) override;
+
+    static void Describe(auto& type) {
+        TutorialStep::Describe(type);
+        type.Field("Step", &TutorialStepPlayerProfile::Step);
+    }
+};
+
+}  // namespace vexa
