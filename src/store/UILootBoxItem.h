@@ -25,6 +25,9 @@ public:
     // Opens the crate on the loot screen.
     std::function<void(LootBoxType)> OnOpen;
 
+    // Crates that can be opened now.
+    int Waiting() const;
+
     void OnCreated() override;
     void OnEnabled() override;
     void UpdateUI();
@@ -40,7 +43,6 @@ public:
 
 private:
     Routine Refresh();
-    int Waiting() const;
 
     bool _wasReady = false;
 };

@@ -97,9 +97,8 @@ Routine Panel::ShowResults() {
         SwitchToStandingsView();
         inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings,
                                                    true);
-        co_await Seconds(0.5f);
     }
-    co_await Seconds(0.5f);
+    co_await Seconds(1);
     AllowContinue();
 }
 
