@@ -5,16 +5,18 @@
 #include "engine/base/Describe.h"
 #include "server/Ghosts.h"
 #include "server/Players.h"
+#include "server/Receipts.h"
 #include "server/Refusal.h"
 
 namespace server {
 
 // All that the server keeps.
 struct Stores {
-    explicit Stores(const std::filesystem::path& file) : Base(file), Players(Base), Ghosts(Base) {}
+    explicit Stores(const std::filesystem::path& file) : Base(file), Players(Base), Ghosts(Base), Receipts(Base) {}
     Database Base;
     server::Players Players;
     server::Ghosts Ghosts;
+    server::Receipts Receipts;
 };
 
 // One call of a player who has logged in.

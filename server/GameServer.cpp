@@ -50,7 +50,7 @@ static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
 
 GameServer::GameServer(const std::filesystem::path& folder, std::string loginPassword)
     : _folder(folder), _kept(WholeRecords(folder)), _loginPassword(std::move(loginPassword)) {
-    for (const auto& area : {PlayerCalls(), EventCalls(), TeamCalls(), OtherCalls()})
+    for (const auto& area : {PlayerCalls(), EventCalls(), StoreCalls(), TeamCalls(), OtherCalls()})
         for (const Endpoint& endpoint : area) _endpoints[endpoint.Path] = endpoint.Answer;
 }
 

@@ -9,6 +9,7 @@ namespace server {
 // The tables of all areas; each stands at the end of its file, below the functions that it names.
 std::span<const Endpoint> PlayerCalls();
 std::span<const Endpoint> EventCalls();
+std::span<const Endpoint> StoreCalls();
 std::span<const Endpoint> TeamCalls();
 std::span<const Endpoint> OtherCalls();
 

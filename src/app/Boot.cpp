@@ -3,6 +3,7 @@
 #include "backend/OrvelHTTPManager.h"
 #include "career/CupCareer.h"
 #include "career/CupManager.h"
+#include "core/ports/Purchases.h"
 #include "core/ports/StartUp.h"
 #include "core/ports/Tutorial.h"
 #include "player/PlayerWalletManager.h"
@@ -14,9 +15,12 @@
 #include "progression/DailyObjectiveManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "progression/tutorial/TutorialManager.h"
+#include "services/AdManager.h"
 #include "services/Analytics.h"
 #include "services/PopupTermsOfService.h"
 #include "services/TavloAnalyticsManager.h"
+#include "store/HotOfferController.h"
+#include "store/Purchaser.h"
 
 namespace vexa {
 
@@ -44,7 +48,10 @@ public:
         UIUpdateManager::Instance().ClearListerners();
     }
 
-    void OnMenuOpened(bool) override { CupManager::Instance().CupFinished = false; }
+    void OnMenuOpened(bool first) override {
+        CupManager::Instance().CupFinished = false;
+        if (auto* offers = HotOfferController::Instance(); offers && first) offers->CheckForQueuedOffer();
+    }
 };
 
 class TutorialOfScene : public Tutorial {
@@ -70,15 +77,26 @@ public:
 
 // What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody shows
 // advertisements, runs events, teams and online races, sells for money or signs in to the device yet.
+class PurchasesOfStore : public Purchases {
+public:
+    void Initialize() override { Purchaser::Instance().Initialize(); }
+};
+
+// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody runs events,
+// teams and online races, or signs in to the device yet.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;
     static CupCareer career;
     static TutorialOfScene tutorial;
+    static AdManager ads(std::make_unique<LocalAdProvider>());
+    static PurchasesOfStore purchases;
     StartUp::Bind(startUp);
     SignedInPlayer::Bind(player);
     Career::Bind(career);
     Tutorial::Bind(tutorial);
+    Ads::Bind(ads);
+    Purchases::Bind(purchases);
     // GameServer: app/OwnServer, while it lives.
 }
 

@@ -154,6 +154,10 @@ void ServerAPI::StatsAPI::UpdateStats(Callback<ServerMessageDTO> callback, Text 
     Post(STATS_UPDATE, {{"PI", Me()}, {"PS", stats}}, callback);
 }
 
+void ServerAPI::StoreAPI::CheckReceipt(Callback<CheckedReceiptDTO> callback, Text receipt) {
+    Post(STORE_CHECK_RECEIPT, ReceiptDTO{receipt}, callback);
+}
+
 void ServerAPI::TeamAPI::CheckDuplicateName(Callback<TeamDTO> callback, Text name) {
     Post(TEAM_CHECK_DUPLICATE, {{"TN", name}}, callback);
 }

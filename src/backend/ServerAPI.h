@@ -7,6 +7,7 @@
 #include "protocol/EventRecords.h"
 #include "protocol/HighscoreRecords.h"
 #include "protocol/SocialRecords.h"
+#include "protocol/StoreRecords.h"
 #include "protocol/TeamRecords.h"
 
 namespace vexa {
@@ -101,6 +102,10 @@ struct ServerAPI : Endpoints {
 
     struct StatsAPI {
         static void UpdateStats(Callback<ServerMessageDTO> callback, Text stats);
+    };
+
+    struct StoreAPI {
+        static void CheckReceipt(Callback<CheckedReceiptDTO> callback, Text receipt);
     };
 
     struct TeamAPI {

@@ -50,6 +50,7 @@ struct StoreProductSetDTO {
 
 struct StoreCatalogDTO : ConfigBaseDTO {
     std::vector<StoreProductSetDTO> ProductSets;
+    std::vector<int> RefreshPricesGems;  // of the day's first exchange of its deals, the second and so on
     float CarPartPricePremiumBase = 0;
     float CarPartPricePremiumIncrease = 0;
     float CoinToGemExchangeMultiplier = 0;
@@ -57,6 +58,7 @@ struct StoreCatalogDTO : ConfigBaseDTO {
     static void Describe(auto& type) {
         ConfigBaseDTO::Describe(type);
         type.Field("ProductSets", &StoreCatalogDTO::ProductSets);
+        type.Field("RefreshPricesGems", &StoreCatalogDTO::RefreshPricesGems);
         type.Field("CarPartPricePremiumBase", &StoreCatalogDTO::CarPartPricePremiumBase);
         type.Field("CarPartPricePremiumIncrease", &StoreCatalogDTO::CarPartPricePremiumIncrease);
         type.Field("CoinToGemExchangeMultiplier", &StoreCatalogDTO::CoinToGemExchangeMultiplier);

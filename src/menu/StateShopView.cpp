@@ -1,107 +1,205 @@
 #include "menu/StateShopView.h"
 
-#include "backend/GameConfig.h"
-#include "core/popups/PopupConfirmation.h"
+#include "core/ports/Ads.h"
 #include "core/sound/SoundManager.h"
-#include "core/values/FormattingExtensions.h"
+#include "core/values/Constants.h"
+#include "core/values/Gval.h"
 #include "core/widgets/InGameNotificationPanel.h"
-#include "engine/base/Localization.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/motion/Tween.h"
-#include "engine/ui/text/Text.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/ScrollView.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
 #include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "store/PopupPurchaseConfirmation.h"
+#include "store/PopupStoreOffer.h"
+#include "store/Purchaser.h"
 #include "store/StateLootModule.h"
+#include "store/StoreManager.h"
+#include "store/UIStoreProductSet.h"
 
 namespace vexa {
 
 static const RegisterComponent<StateShopView> registered("StateShopView");
-static const RegisterComponent<UIStoreProductItem> registeredItem("UIStoreProductItem");
+static const RegisterCall<&StateShopView::RefreshDailyProductsClicked> refreshes("StateShopView.RefreshDeals");
 
-// Numbers of the shop's sets and products in its configuration.
-enum { ChestSet = 1, GemToCoinConversionSet = 2, ChestProduct = 2 };
+StateShopView* StateShopView::Instance() { return _instance; }
 
-static constexpr const char* CratePanels[] = {"panel-orange", "panel-purple", "panel-red"};
-static constexpr const char* CoinPictures[] = {"coins-small", "coins-medium", "coins-large", "coins-huge"};
+void StateShopView::InitializeState(StateMainScreen& mainScreen) {
+    StateMainScreenViewBase::InitializeState(mainScreen);
+    _instance = this;
+    const Ref<StateShopView> self = this;
+    StoreManager::Instance().OpenLoot = [self](const StoreProductData& product) {
+        if (self) self->OpenLootModule(product);
+    };
+    Purchaser::Instance().OpenBundle = [self](const ChestAssetData& content) {
+        return self && self->OpenBundle(content);
+    };
+}
 
-void UIStoreProductItem::Show(const StoreProductDTO& product, std::size_t position) {
-    if (product.ProductType == ChestProduct) {
-        const ChestAssetData& chest = MasterCatalog::GetChest(product.ProductId);
-        Owner().Get<Image>()->Sprite = CratePanels[std::min(position, std::size(CratePanels) - 1)];
-        Picture->Sprite = MasterCatalog::GetRewardIcon(product.ProductId, RewardType::Chest);
-        Amount->Value = chest.Name();
-        Content->Value = std::to_string(chest.CardsInTotal) + " " + Localization::Translate("Menu/Shop/Cards");
-    } else {
-        Picture->Sprite = CoinPictures[std::min(position, std::size(CoinPictures) - 1)];
-        Amount->Value = ToMoneyFormat(product.StackSize);
+// Offers stand at the top, gems at the bottom, where those are led who lack some.
+void StateShopView::Refresh() {
+    if (!_offers) _offers = &MakeRow("Offers");
+    CreateLocalStoreItemSets();
+    if (!_gems) _gems = &MakeRow("Gems");
+    CreateIAPStoreItemSets();
+}
+
+UIStoreProductSet& StateShopView::MakeRow(const std::string& name) {
+    Object* row = Instantiate(SetTemplate, Rows);
+    row->Name = name;
+    return *row->Get<UIStoreProductSet>();
+}
+
+void StateShopView::CreateIAPStoreItemSets() {
+    const Purchaser& purchaser = Purchaser::Instance();
+    std::vector<std::pair<std::string, ShopWare>> offers, gems;
+    std::vector<std::string> offered, packs;
+    for (const IAPBundleItem& bundle : purchaser.IAPBundleCatalog()) {
+        if (!bundle.IsListed) continue;
+        offers.emplace_back("widgets/shop/crate", ShopWare::Of(bundle, offers.size()));
+        offered.push_back(bundle.ConsumableID);
     }
-    Price->Value = ToMoneyFormat(product.Price, product.BuyCurrencyId);
-    Tag->Value = product.Tag.empty() ? "" : Localization::Translate(product.Tag);
-    Tag->Owner().Parent()->SetActive(!product.Tag.empty());
+    for (const IAPProductItem& product : purchaser.ActiveIAPCatalog()) {
+        gems.emplace_back("widgets/shop/gems", ShopWare::Of(product));
+        packs.push_back(product.ConsumableID);
+    }
+    _offers->Owner().SetActive(!offers.empty());
+    _offers->Initialize("Menu/Shop/Title/Starter Bundles", offers, [offered](std::size_t i, UIStoreProductItem& item) {
+        if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP) return item.Refuse();
+        ShowStoreOffer(offered[i]);
+    });
+    _gems->Owner().SetActive(!gems.empty());
+    _gems->Initialize("Menu/Shop/Title/Gems", gems,
+                      [packs](std::size_t i, UIStoreProductItem&) { Purchaser::Instance().BuyProductID(packs[i]); });
 }
 
 void StateShopView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
+    ScrollTo(1);
+    StopTime();
+    _time = Start(KeepTime());
 }
 
-void StateShopView::Refresh() {
-    if (!Chests->Children().empty()) return;
-    CreateProductSet(ChestSet, *Chests);
-    CreateProductSet(GemToCoinConversionSet, *GemConversion);
+void StateShopView::EndState() {
+    StateMainScreenViewBase::EndState();
+    StopTime();
 }
 
-void StateShopView::CreateProductSet(int type, Object& row) {
-    for (const StoreProductSetDTO& set : GameConfig::Shop.ProductSets) {
-        if (set.ProductSetType != type) continue;
-        for (const StoreProductDTO& product : set.Products) {
-            const std::size_t position = row.Children().size();
-            const std::string& look = type == ChestSet ? CrateTemplate : ProductTemplate;
-            auto* item = Instantiate(look, &row)->Get<UIStoreProductItem>();
-            item->Owner().Name = product.ProductId + std::to_string(product.StackSize);
-            item->Show(product, position);
-            item->Owner().Get<Button>()->Clicked.Add([this, item, product] { Offer(product, *item); });
+void StateShopView::OnStateParented(StateBase& childState) {
+    StateMainScreenViewBase::OnStateParented(childState);
+    StopTime();
+}
+
+void StateShopView::OnChildStateEnded(StateBase& childState) {
+    StateMainScreenViewBase::OnChildStateEnded(childState);
+    Refresh();
+    StopTime();
+    _time = Start(KeepTime());
+}
+
+void StateShopView::StopTime() { Stop(_time); }
+
+void StateShopView::CreateLocalStoreItemSets() {
+    const LocalStoreCatalog store = StoreManager::Instance().GetLocalStore();
+    for (std::size_t i = 0; i < store.ProductSets.size(); ++i) {
+        const StoreProductSetData& set = store.ProductSets[i];
+        if (i == _sets.size()) {
+            _sets.push_back(&MakeRow(set.Id));
         }
+        _sets[i]->Initialize(set, [this, id = set.Id](std::size_t product, UIStoreProductItem& item) {
+            OnProductPurchase(id, product, item);
+        });
     }
 }
 
-void StateShopView::Offer(const StoreProductDTO& product, Component& item) {
-    if (!PlayerWalletManager::Instance().CanAfford(product.BuyCurrencyId, product.Price)) {
+Routine StateShopView::KeepTime() {
+    for (;;) {
+        co_await RealSeconds(1);
+        bool isOver = false;
+        for (const auto& set : _sets) {
+            if (!set->UpdateProductSetTimer()) continue;
+            StoreManager::Instance().RefreshDailyProductSet(set->SetId());
+            isOver = true;
+        }
+        if (isOver) Refresh();
+    }
+}
+
+void StateShopView::ScrollTo(float position) {
+    if (position > 0.5f)
+        List->ScrollToTop();
+    else
+        List->ScrollToBottom(0.4f);
+}
+
+void StateShopView::OnProductPurchase(const std::string& setId, std::size_t index, UIStoreProductItem& item) {
+    const StoreProductData* product = StoreManager::Instance().FindProduct(setId, index);
+    if (!product || product->IsSoldOut()) return item.Refuse();
+    if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
+    if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);
+    const Ref<StateShopView> self = this;
+    ShowPurchaseConfirmation(*product, ShopWare::Of(*product, index), [self, setId, index] {
+        if (self) self->Buy(setId, index);
+    });
+}
+
+void StateShopView::PayWithAd(const std::string& setId, std::size_t product) {
+    const Ref<StateShopView> self = this;
+    Ask<Ads>().ShowAd(AdPlacement::DailyDeal, [self, setId, product](ShowResult result) {
+        static constexpr const char* counted[] = {"AdOfferFinished", "AdOfferCancelled", "AdOfferFailed"};
+        StatsManager& stats = StatsManager::Instance();
+        stats.UpdateStat(CumulativeStat(counted[static_cast<int>(result)], 1, "DailyDealAdPurchase"));
+        if (result == ShowResult::Failed)
+            if (auto* notices = InGameNotificationPanel::Instance())
+                notices->ShowTranslatedNotification("Menu/Shop/No Ad");
+        if (!self || result != ShowResult::Finished) return;
+        stats.UpdateStat(CumulativeStat("DailyDealAdPurchase", 1, "DailyDealAdPurchase"));
+        self->Buy(setId, product);
+    });
+}
+
+void StateShopView::Buy(const std::string& setId, std::size_t product) {
+    if (MenuController::Instance()->GetActiveState() != this) return;
+    const bool isBought = StoreManager::Instance().Buy(setId, product);
+    SoundManager::PlayUISound(isBought ? "UI_garage_jngl_purchase" : "UI_main_btn_denied");
+    Refresh();
+}
+
+void StateShopView::OpenLootModule(const StoreProductData& product) {
+    MenuController& menu = *MenuController::Instance();
+    menu.SetActiveState(menu.LootModule);
+    if (product.Type() == ProductType::Chest)
+        menu.LootModule->InitializeState(MasterCatalog::GetChest(product.ProductId));
+    else
+        menu.LootModule->InitializeState({product.ProductId, RewardType::CardDrop, product.StackSize},
+                                         Constants::RESOURCE_ITEM_TYPE_DAILYDEAL);
+}
+
+// Only while a page of the main menu is open: anything else is finished first.
+bool StateShopView::OpenBundle(const ChestAssetData& content) {
+    MenuController& menu = *MenuController::Instance();
+    if (!_mainScreen->IsPageOpen()) return false;
+    if (PopUpManager* popups = PopUpManager::Instance()) popups->TryClosePopup<PopupStoreOffer>();
+    menu.SetActiveState(menu.LootModule);
+    menu.LootModule->InitializeState(content);
+    return true;
+}
+
+void StateShopView::RefreshDailyProductsClicked() {
+    StoreManager& store = StoreManager::Instance();
+    if (store.ActiveStore().ProductSets.empty()) return;
+    if (!store.BuyRefresh(store.ActiveStore().ProductSets.front().Id)) {
         SoundManager::PlayUISound("UI_main_btn_denied");
-        Tween::KillAll(&item, true);
-        PunchRotation(item.Owner(), {0, 0, 3}, 0.4f, 6, 1).SetTarget(&item);
         if (auto* notices = InGameNotificationPanel::Instance())
             notices->ShowTranslatedNotification("Menu/Shop/Not Enough");
         return;
     }
-    PopupConfirmationContent question;
-    question.MaskClosesPopup = true;
-    question.Message =
-        Localization::Translate("Menu/Shop/Confirm") + " " + ToMoneyFormat(product.Price, product.BuyCurrencyId) + "?";
-    question.ConfirmationAction = [this, product] { Buy(product); };
-    ShowPopupConfirmation(std::move(question));
-}
-
-// What is paid and what is got are saved together.
-void StateShopView::Buy(const StoreProductDTO& product) {
-    MenuController& menu = *MenuController::Instance();
-    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
-    if (menu.GetActiveState() != this || !wallet.CanAfford(product.BuyCurrencyId, product.Price)) return;
-    if (product.ProductType == ChestProduct) {
-        const ChestAssetData& chest = MasterCatalog::GetChest(product.ProductId);
-        menu.SetActiveState(menu.LootModule);
-        wallet.DecrementBy(product.BuyCurrencyId, product.Price, false, "premiumChest", product.ProductId);
-        menu.LootModule->InitializeState(chest);
-        return;
-    }
-    wallet.DecrementBy(product.BuyCurrencyId, product.Price, false, "coinPack", product.ProductId);
-    wallet.IncrementBy(product.ProductId, product.StackSize, false, "coinPack", product.ProductId, true);
-    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
-    SoundManager::PlayUISound("UI_garage_jngl_purchase");
+    SoundManager::PlayUISound("UI_main_card_flip");
+    Refresh();
 }
 
 }  // namespace vexa

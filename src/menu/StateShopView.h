@@ -3,58 +3,63 @@
 #include "menu/StateMainScreenViewBase.h"
 
 namespace engine {
-class Image;
-class Text;
-}  // namespace engine
+class ScrollView;
+}
 
 namespace vexa {
 
-struct StoreProductDTO;
+class NotificationIndicator;
+class UIStoreProductItem;
+class UIStoreProductSet;
+struct ChestAssetData;
+struct StoreProductData;
+struct StoreProductSetData;
 
-// One thing for sale.
-class UIStoreProductItem : public Component {
-public:
-    Ref<Image> Picture;
-    Ref<Text> Amount;   // or the name of a crate
-    Ref<Text> Content;  // what a crate holds
-    Ref<Text> Price;
-    Ref<Text> Tag;
-
-    // `position` in its row, which leads from small to great.
-    void Show(const StoreProductDTO& product, std::size_t position);
-
-    static void Describe(auto& type) {
-        type.Field("Picture", &UIStoreProductItem::Picture);
-        type.Field("Amount", &UIStoreProductItem::Amount);
-        type.Field("Content", &UIStoreProductItem::Content);
-        type.Field("Price", &UIStoreProductItem::Price);
-        type.Field("Tag", &UIStoreProductItem::Tag);
-    }
-};
-
-// The page on which gems become crates and coins.
+// The page with everything that is for sale, row below row.
 class StateShopView : public StateMainScreenViewBase {
 public:
-    Ref<Object> Chests;
-    Ref<Object> GemConversion;
-    std::string ProductTemplate = "widgets/product";
-    std::string CrateTemplate = "widgets/product-crate";
+    Ref<ScrollView> List;
+    Ref<Object> Rows;
+    std::string SetTemplate = "widgets/shop/set";
 
+    static StateShopView* Instance();
+
+    void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
     void OnStateActivated() override;
+    void EndState() override;
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
+
+    // 1 is the top, 0 the bottom.
+    void ScrollTo(float position);
+    // Exchanges today's deals.
+    void RefreshDailyProductsClicked();
 
     static void Describe(auto& type) {
         StateMainScreenViewBase::Describe(type);
-        type.Field("Chests", &StateShopView::Chests);
-        type.Field("GemConversion", &StateShopView::GemConversion);
-        type.Field("ProductTemplate", &StateShopView::ProductTemplate);
-        type.Field("CrateTemplate", &StateShopView::CrateTemplate);
+        type.Field("List", &StateShopView::List);
+        type.Field("Rows", &StateShopView::Rows);
+        type.Field("SetTemplate", &StateShopView::SetTemplate);
     }
 
 private:
-    void CreateProductSet(int type, Object& row);
-    void Offer(const StoreProductDTO& product, Component& item);
-    void Buy(const StoreProductDTO& product);
+    void CreateLocalStoreItemSets();
+    void CreateIAPStoreItemSets();
+    UIStoreProductSet& MakeRow(const std::string& name);
+    Routine KeepTime();
+    void StopTime();
+
+    void OnProductPurchase(const std::string& setId, std::size_t product, UIStoreProductItem& item);
+    void PayWithAd(const std::string& setId, std::size_t product);
+    void Buy(const std::string& setId, std::size_t product);
+    void OpenLootModule(const StoreProductData& product);
+    bool OpenBundle(const ChestAssetData& content);
+
+    static inline Ref<StateShopView> _instance;
+    Ref<UIStoreProductSet> _offers, _gems;
+    std::vector<Ref<UIStoreProductSet>> _sets;
+    RoutineHandle _time;
 };
 
 }  // namespace vexa

@@ -43,6 +43,7 @@ struct Endpoints {
     static constexpr const char* SOCIAL_ADD_FRIENDS = "/api/social/add_friends";
     static constexpr const char* SOCIAL_REMOVE_FRIENDS = "/api/social/remove_friends";
     static constexpr const char* SOCIAL_GET_FRIENDS = "/api/social/get_friends";
+    static constexpr const char* STORE_CHECK_RECEIPT = "/api/store/check_receipt";
     static constexpr const char* STATS_UPDATE = "/api/stats/update_stats";
     static constexpr const char* TEAM_CHECK_DUPLICATE = "/api/team/check_duplicate";
     static constexpr const char* TEAM_GET_TEAM = "/api/team/get_team";

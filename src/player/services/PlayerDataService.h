@@ -27,6 +27,8 @@ public:
     virtual void UpdatePlayerPublicInformation(Record playerData) {}
     virtual void UpdatePlayerTeamInformation(Record playerData) {}
     virtual void ClearPlayerTeamInformation(Record playerData) {}
+    // What was saved is safe, whatever happens to the game.
+    virtual bool IsSaved() const { return true; }
     virtual Record ParsePlayerData(const PlayerDTO& unparsedData) { return nullptr; }
 
     // Several at once; no service offers it yet.

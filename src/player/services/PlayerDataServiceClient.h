@@ -31,7 +31,7 @@ public:
     Record ParsePlayerData(const PlayerDTO& unparsedData) override;
 
     // The server holds everything that the player did.
-    bool IsSaved() const { return !_unsaved && !_onTheWay; }
+    bool IsSaved() const override { return !_unsaved && !_onTheWay; }
 
     void OnLateFrame() override;
     void OnDestroyed() override;

@@ -1,0 +1,27 @@
+#include "server/Receipts.h"
+
+#include "protocol/Receipt.h"
+
+namespace server {
+
+Receipts::Receipts(Database& database) : _database(database) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS receipts (transaction_id TEXT PRIMARY KEY, player TEXT NOT NULL, product TEXT NOT "
+        "NULL, date INTEGER)");
+}
+
+vexa::CheckedReceiptDTO Receipts::Check(const std::string& player, const std::string& text) {
+    constexpr std::size_t longest = 512;
+    const auto receipt = text.size() <= longest ? vexa::Receipt::Read(text) : std::nullopt;
+    if (!receipt) return {};
+    return _database.Transaction([&] {
+        _database.Run("INSERT OR IGNORE INTO receipts (transaction_id, player, product, date) VALUES (?, ?, ?, ?)",
+                      {receipt->Transaction, player, receipt->Product, receipt->Date});
+        const auto known =
+            _database.Run("SELECT player, product FROM receipts WHERE transaction_id = ?", {receipt->Transaction});
+        const bool isPaid = known[0][0] == player && known[0][1] == receipt->Product;
+        return vexa::CheckedReceiptDTO{receipt->Transaction, receipt->Product, isPaid};
+    });
+}
+
+}  // namespace server

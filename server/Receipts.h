@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "protocol/StoreRecords.h"
+#include "server/Database.h"
+
+namespace server {
+
+// Every receipt that was ever shown, with the player who showed it first.
+class Receipts {
+public:
+    explicit Receipts(Database& database);
+
+    // A receipt is checked once. Whoever shows it again is told the same; nobody else is served for it.
+    vexa::CheckedReceiptDTO Check(const std::string& player, const std::string& text);
+
+private:
+    Database& _database;
+};
+
+}  // namespace server

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace vexa {
+
+// What an app store gives for a payment, and the game server checks before anything is handed over. Ours is the
+// store inside the game, where no money flows; its seal keeps a text that was made up or changed from counting.
+struct Receipt {
+    std::string Transaction;
+    std::string Product;
+    std::int64_t Date = 0;  // unix seconds
+
+    std::string Text() const;
+    // Nothing when the seal doesn't belong to the rest.
+    static std::optional<Receipt> Read(const std::string& text);
+};
+
+}  // namespace vexa

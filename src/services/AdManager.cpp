@@ -1,0 +1,122 @@
+#include "services/AdManager.h"
+
+#include <cmath>
+
+#include "core/values/Constants.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "services/TransitionScreenAds.h"
+
+namespace vexa {
+
+static constexpr const char* LastClaim = "LastBonusOfferClaimed";
+// Longer than any advertisement: the menu opens even if one never reports its end.
+static constexpr float LongestBreak = 60;  // seconds
+
+struct PlacementInfo {
+    const char* Name;     // in statistics
+    const char* Service;  // at the advertisement service
+    AdKind Kind = AdKind::RewardedVideo;
+};
+
+static const PlacementInfo& InfoOf(AdPlacement placement) {
+    static constexpr PlacementInfo infos[] = {
+        {"LootBoxOpening", "DefaultRewardedVideo"},
+        {"BonusRaceReward", "BonusRewardBetweenRaces"},
+        {"DailyDeal", "DailyDealVideo"},
+        {"TicketAd", "EventTicket"},
+        {"InterstitialBetweenCups", "InterstitialBetweenCups", AdKind::Interstitial},
+    };
+    return infos[static_cast<std::size_t>(placement)];
+}
+
+static PlayerProgression& Progression() { return PlayerData::Self->Progression; }
+
+void AdManager::Initialize() {
+    _mediation.Initialize();
+    ResetForcedAdTimer();
+}
+
+void AdManager::ResetForcedAdTimer() {
+    _nextForcedAdTime = Time::UnscaledNow() + static_cast<double>(Gval::forcedAdTimeIntervalAndroid);
+}
+
+void AdManager::ResetAdTimers() {
+    ResetForcedAdTimer();
+    Preferences::Set(LastClaim, TimeUtils::CurrentTime());
+}
+
+int AdManager::LastBonusRewardAdPlayed() const { return Preferences::GetInt(LastClaim); }
+
+bool AdManager::IsVideoAvailable(AdPlacement placement) {
+    const PlacementInfo& info = InfoOf(placement);
+    return _mediation.IsAvailable(info.Kind, info.Service);
+}
+
+void AdManager::ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) {
+    const PlacementInfo& info = InfoOf(placement);
+    StatsManager::Instance().UpdateStat(CumulativeStat("AdOfferSeen", 1, info.Name));
+    const auto tell = [callback = std::move(callback)](ShowResult result) {
+        if (callback) callback(result);
+    };
+    if (!IsVideoAvailable(placement)) return tell(ShowResult::Failed);
+    if (info.Kind == AdKind::RewardedVideo)
+        StatsManager::Instance().UpdateStat(CumulativeStat("AdOfferStarted", 1, info.Name));
+    _mediation.Show(info.Kind, info.Service, tell);
+}
+
+void AdManager::ShowForcedAd(std::function<void()> action) {
+    const bool isDue = Gval::forcedAdsEnabled && PlayerData::Self && !PlayerData::Self->Profile.IsVIP &&
+                       Time::UnscaledNow() > _nextForcedAdTime &&
+                       Progression().CareerTrophies > Gval::forcedAdsMinimumTrophyPoints;
+    if (!isDue) return action();
+    if (!IsVideoAvailable(AdPlacement::LootBoxOpening)) {
+        ShowAd(AdPlacement::LootBoxOpening, {});
+        return action();
+    }
+    ShowAd(AdPlacement::LootBoxOpening, [this, action = std::move(action)](ShowResult result) {
+        if (result != ShowResult::Finished) return;
+        ResetForcedAdTimer();
+        action();
+    });
+}
+
+// After the 2nd, 4th, 8th, 10th race of a session and so on.
+bool AdManager::CommercialBreakCheck() {
+    StatsManager& stats = StatsManager::Instance();
+    const int played = static_cast<int>(stats.StatDictionary.at("GamesPlayed")->Amount);
+    _isBreakApproved = played >= 2 && played % 2 == 0 && played % 3 != 0 &&
+                       stats.IsCompleted("TutorialChestOpeningComplete") &&
+                       !Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED);
+    return _isBreakApproved;
+}
+
+Routine AdManager::ShowInterstitial() {
+    if (!std::exchange(_isBreakApproved, false)) co_return;
+    const std::string_view counter = Constants::MODIFIER_INTERSTITIAL_PROGRESS;
+    if (!Progression().HasModifier(counter)) Progression().AddModifier(counter, 0);
+    Progression().GetModifier(counter)->Value += 1;
+    if (Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED)) co_return;
+    const auto isOver = std::make_shared<bool>(false);
+    ShowAd(AdPlacement::InterstitialBetweenCups, [isOver](ShowResult) { *isOver = true; });
+    const double end = Time::UnscaledNow() + static_cast<double>(LongestBreak);
+    co_await Until([isOver, end] { return *isOver || Time::UnscaledNow() > end; });
+}
+
+bool AdManager::FillTransitionAd(Object& panel) {
+    if (panel.Children().empty() && !Instantiate("widgets/transition-product", &panel)) return false;
+    const TransitionScreenAd& ad = TransitionScreenAd::Random();
+    Object& view = *panel.Children().front();
+    view.Find("Picture")->Get<Image>()->Sprite = ad.ProductSprite();
+    view.Find("Name")->Get<Text>()->Value = ad.ProductName();
+    view.Find("Slogan")->Get<Text>()->Value = Localization::Translate(ad.Slogan);
+    return true;
+}
+
+}  // namespace vexa

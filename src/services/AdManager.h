@@ -1,0 +1,36 @@
+#pragma once
+
+#include <limits>
+
+#include "services/OrvelAdMediation.h"
+
+namespace vexa {
+
+// Where every screen asks for an advertisement. It counts the offers, and decides when one must be seen before a
+// race and when one may stand between race and menu.
+class AdManager : public Ads {
+public:
+    explicit AdManager(std::unique_ptr<AdProvider> provider) : _mediation(std::move(provider)) {}
+
+    void Initialize() override;
+    bool IsVideoAvailable(AdPlacement placement) override;
+    // Failed when none is ready: the callback always comes.
+    void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) override;
+    void ShowForcedAd(std::function<void()> action) override;
+    void ResetAdTimers() override;
+    bool CommercialBreakCheck() override;
+    Routine ShowInterstitial() override;
+    bool FillTransitionAd(Object& panel) override;
+
+    // Seconds on the server's clock; 0 for never.
+    int LastBonusRewardAdPlayed() const;
+
+private:
+    void ResetForcedAdTimer();
+
+    OrvelAdMediation _mediation;
+    double _nextForcedAdTime = std::numeric_limits<double>::infinity();  // not before the player has signed in
+    bool _isBreakApproved = false;
+};
+
+}  // namespace vexa

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "core/ports/Ads.h"
+
+namespace vexa {
+
+enum class AdKind { RewardedVideo, Interstitial };
+
+// What the game needs of an advertisement service.
+class AdProvider {
+public:
+    virtual ~AdProvider() = default;
+    // The player has signed in: the first advertisements may load.
+    virtual void Initialize() = 0;
+    virtual bool IsReady(AdKind kind, const std::string& placement) = 0;
+    // Tells once how it ended, whatever happens.
+    virtual void Show(AdKind kind, const std::string& placement, std::function<void(ShowResult)> onEnd) = 0;
+};
+
+// Shows the game's own advertisements.
+class LocalAdProvider : public AdProvider {
+public:
+    void Initialize() override {}
+    bool IsReady(AdKind, const std::string&) override;
+    void Show(AdKind kind, const std::string& placement, std::function<void(ShowResult)> onEnd) override;
+};
+
+}  // namespace vexa

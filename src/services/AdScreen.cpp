@@ -1,0 +1,58 @@
+#include "services/AdScreen.h"
+
+#include <cmath>
+
+#include "engine/base/Localization.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "services/TransitionScreenAds.h"
+
+namespace vexa {
+
+static RegisterComponent<AdScreen> registered("AdScreen");
+static RegisterCall<&AdScreen::Close> closes("AdScreen.Close");
+
+// Nobody has to close it: it leaves by itself when it has stood so long after its end.
+static constexpr float StandsFor = 8;  // seconds
+
+bool AdScreen::IsShowing() { return _showing != nullptr; }
+
+void AdScreen::Play(AdKind kind, std::function<void(ShowResult)> onEnd) {
+    _showing = this;
+    _kind = kind;
+    _onEnd = std::move(onEnd);
+    const TransitionScreenAd& ad = TransitionScreenAd::Random();
+    Picture->Sprite = ad.ProductSprite();
+    Headline->Value = ad.ProductName();
+    Slogan->Value = Localization::Translate(ad.Slogan);
+    Scale(*Stage.Get(), 1.12f, Length).From(Vector3::One).SetEase(Ease::InOutSine);
+}
+
+void AdScreen::OnFrame() {
+    if (!_onEnd) return;
+    _played += Time::UnscaledDelta();
+    Progress->FillAmount = Clamp01(_played / Length);
+    const int left = static_cast<int>(std::ceil(Length - _played));
+    Counter->Value = left > 0 ? std::to_string(left)
+                              : Localization::Translate(_kind == AdKind::RewardedVideo ? "Ads/Reward" : "Ads/Thanks");
+    if (_played > Length + StandsFor) Finish(ShowResult::Finished);
+}
+
+// A commercial break owes nobody anything: closed is seen.
+void AdScreen::Close() {
+    const bool isSeen = _played >= Length || _kind == AdKind::Interstitial;
+    Finish(isSeen ? ShowResult::Finished : ShowResult::Skipped);
+}
+
+void AdScreen::Finish(ShowResult result) {
+    if (_showing == this) _showing = nullptr;
+    const auto tell = std::exchange(_onEnd, {});
+    if (!tell) return;
+    Owner().Destroy();
+    tell(result);
+}
+
+}  // namespace vexa

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "services/AdProvider.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+// An advertisement of the game's own: a car, a slogan and a few seconds. It covers everything else.
+class AdScreen : public Component {
+public:
+    Ref<Image> Picture;
+    Ref<Text> Headline;
+    Ref<Text> Slogan;
+    Ref<Text> Counter;
+    Ref<Image> Progress;
+    Ref<Object> Stage;  // what moves while it plays
+    float Length = 6;   // seconds
+
+    static bool IsShowing();
+    void Play(AdKind kind, std::function<void(ShowResult)> onEnd);
+    // The button in the corner. Before the end it costs the reward.
+    void Close();
+
+    void OnFrame() override;
+    // Torn away, as by a new scene.
+    void OnDestroyed() override { Finish(ShowResult::Failed); }
+
+    static void Describe(auto& type) {
+        type.Field("Picture", &AdScreen::Picture);
+        type.Field("Headline", &AdScreen::Headline);
+        type.Field("Slogan", &AdScreen::Slogan);
+        type.Field("Counter", &AdScreen::Counter);
+        type.Field("Progress", &AdScreen::Progress);
+        type.Field("Stage", &AdScreen::Stage);
+        type.Field("Length", &AdScreen::Length);
+    }
+
+private:
+    void Finish(ShowResult result);
+
+    static inline Ref<AdScreen> _showing;
+    AdKind _kind = AdKind::Interstitial;
+    std::function<void(ShowResult)> _onEnd;
+    float _played = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+enum class PurchaseFailureReason {
+    PurchasingUnavailable,
+    ExistingPurchasePending,
+    ProductUnavailable,
+    SignatureInvalid,
+    UserCancelled,
+    PaymentDeclined,
+    DuplicateTransaction,
+    Unknown,
+};
+std::string_view NameOf(PurchaseFailureReason reason);
+
+struct AppStoreProduct {
+    std::string Id;
+    float Price = 0;
+    std::string Currency;  // ISO code
+    std::string LocalizedPrice() const;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &AppStoreProduct::Id);
+        type.Field("Price", &AppStoreProduct::Price);
+        type.Field("Currency", &AppStoreProduct::Currency);
+    }
+};
+
+// Paid, and not confirmed yet.
+struct AppStorePurchase {
+    std::string Transaction;
+    std::string Product;
+    std::string Receipt;
+};
+
+// What the game needs of a store that takes money.
+class AppStore {
+public:
+    virtual ~AppStore() = default;
+    // Null for one that it doesn't sell.
+    virtual const AppStoreProduct* Find(const std::string& product) const = 0;
+    // Lets the player pay. Calls back only when he didn't: what is paid appears among the unfinished ones, at once or
+    // much later.
+    virtual void Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) = 0;
+    // Stay here, over restarts too, until they are confirmed.
+    virtual std::vector<AppStorePurchase> Unfinished() = 0;
+    virtual void Confirm(const std::string& transaction) = 0;
+    virtual bool IsSubscribed(const std::string& product) = 0;
+};
+
+// The store inside the game: it keeps its books in the player's folder, and no money flows.
+class LocalAppStore : public AppStore {
+public:
+    LocalAppStore();
+
+    const AppStoreProduct* Find(const std::string& product) const override;
+    void Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) override;
+    std::vector<AppStorePurchase> Unfinished() override;
+    void Confirm(const std::string& transaction) override;
+    bool IsSubscribed(const std::string& product) override;
+
+    // The payment goes through after so many seconds.
+    void TakePayment(const std::string& product, int delay);
+
+    struct Entry {
+        std::string Transaction;
+        std::string Product;
+        int Date = 0;  // when the payment goes through
+        bool IsConfirmed = false;
+
+        static void Describe(auto& type) {
+            type.Field("Transaction", &Entry::Transaction);
+            type.Field("Product", &Entry::Product);
+            type.Field("Date", &Entry::Date);
+            type.Field("IsConfirmed", &Entry::IsConfirmed);
+        }
+    };
+
+private:
+    void Write() const;
+
+    std::vector<AppStoreProduct> _products;
+    std::vector<Entry> _entries;
+};
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#include "services/AppStoreSheet.h"
+
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+static RegisterComponent<AppStoreSheet> registered("AppStoreSheet");
+static RegisterCall<&AppStoreSheet::Pay> pays("AppStoreSheet.Pay");
+static RegisterCall<&AppStoreSheet::Cancel> cancels("AppStoreSheet.Cancel");
+
+void AppStoreSheet::Ask(const AppStoreProduct& product, std::function<void(Answer)> onAnswer) {
+    _onAnswer = std::move(onAnswer);
+    Product->Value = Localization::Translate("App Store/Products/" + product.Id);
+    Price->Value = product.LocalizedPrice();
+}
+
+void AppStoreSheet::Pay() {
+    if (Waiting->IsActive()) return;
+    Waiting->SetActive(true);
+    Start(AskTheBank());
+}
+
+Routine AppStoreSheet::AskTheBank() {
+    co_await RealSeconds(1.2f);
+    Finish(Refused->IsOn ? Answer::Declined : Slow->IsOn ? Answer::PaidLater : Answer::Paid);
+}
+
+void AppStoreSheet::Finish(Answer answer) {
+    const auto tell = std::exchange(_onAnswer, {});
+    if (!tell) return;
+    Owner().Destroy();
+    tell(answer);
+}
+
+}  // namespace vexa

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "services/AppStore.h"
+
+namespace engine {
+class Text;
+class ToggleGroup;
+class Toggle;
+}  // namespace engine
+
+namespace vexa {
+
+// The store's own page, over everything that the game shows: what it is, what it costs and how to pay.
+class AppStoreSheet : public Component {
+public:
+    enum class Answer { Paid, PaidLater, Declined, Cancelled };
+    static constexpr int SlowPayment = 15;  // seconds
+
+    Ref<Text> Product;
+    Ref<Text> Price;
+    Ref<Object> Waiting;
+    // Ways to pay: one that goes through, one that takes its time, one that is refused.
+    Ref<Toggle> Slow, Refused;
+
+    void Ask(const AppStoreProduct& product, std::function<void(Answer)> onAnswer);
+    void Pay();
+    void Cancel() { Finish(Answer::Cancelled); }
+    // Torn away, as by a new scene.
+    void OnDestroyed() override { Finish(Answer::Cancelled); }
+
+    static void Describe(auto& type) {
+        type.Field("Product", &AppStoreSheet::Product);
+        type.Field("Price", &AppStoreSheet::Price);
+        type.Field("Waiting", &AppStoreSheet::Waiting);
+        type.Field("Slow", &AppStoreSheet::Slow);
+        type.Field("Refused", &AppStoreSheet::Refused);
+    }
+
+private:
+    Routine AskTheBank();
+    void Finish(Answer answer);
+
+    std::function<void(Answer)> _onAnswer;
+};
+
+}  // namespace vexa

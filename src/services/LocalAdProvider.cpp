@@ -1,0 +1,15 @@
+#include "services/AdProvider.h"
+#include "services/AdScreen.h"
+
+namespace vexa {
+
+bool LocalAdProvider::IsReady(AdKind, const std::string&) { return !AdScreen::IsShowing(); }
+
+void LocalAdProvider::Show(AdKind kind, const std::string&, std::function<void(ShowResult)> onEnd) {
+    Object* object = IsReady(kind, "") ? Instantiate("widgets/advertisement") : nullptr;
+    auto* screen = object ? object->Get<AdScreen>() : nullptr;
+    if (!screen) return onEnd(ShowResult::Failed);
+    screen->Play(kind, std::move(onEnd));
+}
+
+}  // namespace vexa

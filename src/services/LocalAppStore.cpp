@@ -1,0 +1,96 @@
+#include <algorithm>
+#include <cstdio>
+
+#include "core/values/TimeUtils.h"
+#include "engine/base/Codec.h"
+#include "engine/base/Files.h"
+#include "protocol/Receipt.h"
+#include "services/AppStore.h"
+#include "services/AppStoreSheet.h"
+
+namespace vexa {
+
+static constexpr int SubscriptionLasts = 7 * TimeUtils::DAY_AS_SECONDS;
+
+std::string_view NameOf(PurchaseFailureReason reason) {
+    static constexpr std::string_view names[] = {
+        "PurchasingUnavailable", "ExistingPurchasePending", "ProductUnavailable",   "SignatureInvalid",
+        "UserCancelled",         "PaymentDeclined",         "DuplicateTransaction", "Unknown"};
+    return names[static_cast<std::size_t>(reason)];
+}
+
+std::string AppStoreProduct::LocalizedPrice() const {
+    char text[32];
+    std::snprintf(text, sizeof text, "%.2f", static_cast<double>(Price));
+    return (Currency == "EUR" ? "€" : Currency == "USD" ? "$" : Currency + " ") + std::string(text);
+}
+
+static std::filesystem::path Books() { return Files::Data() / "app-store.json"; }
+
+LocalAppStore::LocalAppStore()
+    : _products(
+          FromJson<std::vector<AppStoreProduct>>(Files::ReadJson(Files::Content() / "catalog" / "app-store.json"))) {
+    if (std::filesystem::exists(Books())) _entries = FromJson<std::vector<Entry>>(Files::ReadJson(Books()));
+}
+
+void LocalAppStore::Write() const {
+    if (!Files::Write(Books(), ToJson(_entries).Text(true))) LogError(Books().string() + " can't be written");
+}
+
+const AppStoreProduct* LocalAppStore::Find(const std::string& product) const {
+    const auto found = std::ranges::find(_products, product, &AppStoreProduct::Id);
+    return found == _products.end() ? nullptr : &*found;
+}
+
+void LocalAppStore::Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) {
+    const AppStoreProduct* wanted = Find(product);
+    if (!wanted) return onFailure(PurchaseFailureReason::ProductUnavailable);
+    const auto isWaiting = [&](const Entry& entry) { return entry.Product == product && !entry.IsConfirmed; };
+    if (std::ranges::any_of(_entries, isWaiting)) return onFailure(PurchaseFailureReason::ExistingPurchasePending);
+    Object* object = Instantiate("widgets/shop/app-store");
+    auto* sheet = object ? object->Get<AppStoreSheet>() : nullptr;
+    if (!sheet) return onFailure(PurchaseFailureReason::PurchasingUnavailable);
+    sheet->Ask(*wanted, [this, product, onFailure](AppStoreSheet::Answer answer) {
+        switch (answer) {
+            case AppStoreSheet::Answer::Paid:
+                return TakePayment(product, 0);
+            case AppStoreSheet::Answer::PaidLater:
+                TakePayment(product, AppStoreSheet::SlowPayment);
+                return onFailure(PurchaseFailureReason::ExistingPurchasePending);
+            case AppStoreSheet::Answer::Declined:
+                return onFailure(PurchaseFailureReason::PaymentDeclined);
+            case AppStoreSheet::Answer::Cancelled:
+                return onFailure(PurchaseFailureReason::UserCancelled);
+        }
+    });
+}
+
+void LocalAppStore::TakePayment(const std::string& product, int delay) {
+    _entries.push_back({HexText(SecretBytes(12)), product, TimeUtils::CurrentTime() + delay, false});
+    Write();
+}
+
+std::vector<AppStorePurchase> LocalAppStore::Unfinished() {
+    std::vector<AppStorePurchase> purchases;
+    for (const Entry& entry : _entries)
+        if (!entry.IsConfirmed && entry.Date <= TimeUtils::CurrentTime())
+            purchases.push_back(
+                {entry.Transaction, entry.Product, Receipt{entry.Transaction, entry.Product, entry.Date}.Text()});
+    return purchases;
+}
+
+void LocalAppStore::Confirm(const std::string& transaction) {
+    const auto found = std::ranges::find(_entries, transaction, &Entry::Transaction);
+    if (found == _entries.end() || found->IsConfirmed) return;
+    found->IsConfirmed = true;
+    Write();
+}
+
+bool LocalAppStore::IsSubscribed(const std::string& product) {
+    return std::ranges::any_of(_entries, [&](const Entry& entry) {
+        return entry.IsConfirmed && entry.Product == product &&
+               TimeUtils::CurrentTime() < entry.Date + SubscriptionLasts;
+    });
+}
+
+}  // namespace vexa

@@ -1,0 +1,27 @@
+#include "services/OrvelAdMediation.h"
+
+#include "services/Analytics.h"
+
+namespace vexa {
+
+static void Report(AdKind kind, const std::string& placement, ShowResult result) {
+    const bool isVideo = kind == AdKind::RewardedVideo;
+    if (result == ShowResult::Finished)
+        Analytics::LogEvent("AD_WATCHED",
+                            {{isVideo ? "RewardedVideoAdRewardedEvent" : "InterstitialAdClosedEvent", placement}});
+    if (result == ShowResult::Failed)
+        Analytics::LogEvent(
+            "AD_FAILED", {{isVideo ? "RewardedVideoAdShowFailedEvent" : "InterstitialAdShowFailedEvent", placement}});
+}
+
+void OrvelAdMediation::Show(AdKind kind, const std::string& placement, std::function<void(ShowResult)> callback) {
+    const auto once = std::make_shared<std::function<void(ShowResult)>>(std::move(callback));
+    _provider->Show(kind, placement, [kind, placement, once](ShowResult result) {
+        const auto tell = std::exchange(*once, {});
+        if (!tell) return;
+        tell(result);
+        Report(kind, placement, result);
+    });
+}
+
+}  // namespace vexa

@@ -1,0 +1,139 @@
+#include "store/HotOfferController.h"
+
+#include "core/values/TimeUtils.h"
+#include "engine/base/Preferences.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "player/StatsManager.h"
+#include "store/PopupStoreOffer.h"
+#include "store/Purchaser.h"
+
+namespace vexa {
+
+static const RegisterComponent<HotOfferController> registered("HotOfferController");
+static const RegisterCall<&HotOfferController::OnOfferButtonClick> opens("HotOfferController.Open");
+
+static constexpr const char* DisabledUntilDay = "OfferDisabledUntilDay";
+static constexpr const char* Shown = "ActiveOfferShown";
+
+struct HotOffer {
+    const char* Bundle;
+    const char* Active;   // keeps when it ends
+    const char* Expired;  // only its presence counts
+};
+
+static const HotOffer& Of(HotOfferType type) {
+    static constexpr HotOffer offers[] = {
+        {},
+        {"hot_offer_starter", "StarterOfferActive", "StarterOfferExpired"},
+        {"consumable_bundle_hot_offer_bundle_rally_fiora256rs", "LeagueOfferActive", "LeagueOfferExpired"},
+        {"hot_offer_seasonal", "SeasonalOfferActive", "SeasonalOfferExpired"},
+    };
+    return offers[static_cast<std::size_t>(type)];
+}
+
+static int DaysPlayed() { return static_cast<int>(StatsManager::Instance().Record()->DaysPlayed.Amount); }
+
+HotOfferController* HotOfferController::Instance() { return _instance; }
+
+void HotOfferController::OnCreated() { _instance = this; }
+
+void HotOfferController::OnEnabled() {
+    if (!StatsManager::Instance().Record()) return;
+    Initialize();
+    Start(CountDown());
+}
+
+void HotOfferController::Initialize() {
+    _type = CheckForActiveBonusOffers();
+    if (_type == HotOfferType::None) {
+        const HotOfferType due = CheckForBonusOfferEligibility();
+        if (due != HotOfferType::None) ActivateBonusOffer(due);
+    }
+    SetUI();
+}
+
+HotOfferType HotOfferController::CheckForActiveBonusOffers() {
+    for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
+        if (!Preferences::Has(Of(type).Active)) continue;
+        _expiration = Preferences::GetInt(Of(type).Active);
+        if (TimeUtils::CurrentTime() < _expiration) return type;
+        ExpireBonusOffer(type);
+        return HotOfferType::None;
+    }
+    return HotOfferType::None;
+}
+
+HotOfferType HotOfferController::CheckForBonusOfferEligibility() {
+    const StatsManager& stats = StatsManager::Instance();
+    const int days = DaysPlayed();
+    if (Preferences::Has(DisabledUntilDay) && days < Preferences::GetInt(DisabledUntilDay)) return HotOfferType::None;
+    if (!stats.IsCompleted("AllTutorialsComplete")) return HotOfferType::None;
+    const auto isNew = [](HotOfferType type) { return !Preferences::Has(Of(type).Expired); };
+    const auto& leagues = stats.Record()->Leagues;
+    const auto rally = leagues.find("rally");
+    if (isNew(HotOfferType::League) && rally != leagues.end() && rally->second.CupsFinished > 0)
+        return HotOfferType::League;
+    if (isNew(HotOfferType::Starter) && days > 1) return HotOfferType::Starter;
+    if (isNew(HotOfferType::Seasonal) && days > 4) return HotOfferType::Seasonal;
+    return HotOfferType::None;
+}
+
+void HotOfferController::ActivateBonusOffer(HotOfferType type) {
+    _type = type;
+    _expiration = TimeUtils::CurrentTime() + OfferLasts;
+    Preferences::Delete(Shown);
+    Preferences::Delete(Of(type).Expired);
+    Preferences::Set(Of(type).Active, _expiration);
+}
+
+void HotOfferController::ExpireBonusOffer(HotOfferType type) {
+    if (type != HotOfferType::None) {
+        Preferences::Delete(Of(type).Active);
+        Preferences::Set(Of(type).Expired, "");
+    }
+    Preferences::Set(DisabledUntilDay, DaysPlayed() + 1);
+    _type = HotOfferType::None;
+    _expiration = 0;
+    SetUI();
+}
+
+void HotOfferController::ExpireActiveOffer() { ExpireBonusOffer(_type); }
+
+void HotOfferController::SetUI() {
+    if (!OfferButton) return;
+    const IAPBundleItem* bundle = Purchaser::Instance().FindBundle(_type == HotOfferType::None ? "" : Of(_type).Bundle);
+    OfferButton->SetActive(bundle != nullptr);
+    if (!bundle) return;
+    const ShopWare ware = ShopWare::Of(*bundle, 0);
+    OfferText->Value = ware.Name;
+    Picture->Sprite = ware.Picture;
+}
+
+void HotOfferController::CheckForQueuedOffer() {
+    if (_type == HotOfferType::None || Preferences::Has(Shown) || !Purchaser::Instance().IsInitialized()) return;
+    Preferences::Set(Shown, "");
+    OnOfferButtonClick();
+}
+
+void HotOfferController::OnOfferButtonClick() {
+    if (_type == HotOfferType::None) return;
+    const Ref<HotOfferController> self = this;
+    ShowStoreOffer(Of(_type).Bundle, _expiration, [self] {
+        if (self) self->ExpireActiveOffer();
+    });
+}
+
+Routine HotOfferController::CountDown() {
+    for (;;) {
+        if (_type != HotOfferType::None) {
+            const double left = TimeUtils::RemainingTime(_expiration);
+            if (left <= 0) ExpireBonusOffer(_type);
+            if (TimeLeft) TimeLeft->Value = "<sprite=4>" + TimeUtils::GetTimeHHMMSS(left);
+        }
+        co_await RealSeconds(1);
+    }
+}
+
+}  // namespace vexa

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <string>
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+enum class HotOfferType { None, Starter, League, Seasonal };
+
+// The button on the race page behind which a bundle waits for two hours, once for each player. At most one is on
+// offer, and after it the player has another day without.
+class HotOfferController : public Component {
+public:
+    static constexpr int OfferLasts = 7200;  // seconds
+
+    Ref<Object> OfferButton;
+    Ref<Text> OfferText;
+    Ref<Text> TimeLeft;
+    Ref<Image> Picture;
+
+    static HotOfferController* Instance();
+
+    // The race page is open: goes on with the offer that runs, or starts one that is due.
+    void Initialize();
+    // The menu stands open for the first time since the start: a new offer presents itself.
+    void CheckForQueuedOffer();
+    void OnOfferButtonClick();
+    void ExpireActiveOffer();
+
+    HotOfferType CheckForActiveBonusOffers();
+    static HotOfferType CheckForBonusOfferEligibility();
+    HotOfferType ActiveType() const { return _type; }
+
+    void OnCreated() override;
+    void OnEnabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("OfferButton", &HotOfferController::OfferButton);
+        type.Field("OfferText", &HotOfferController::OfferText);
+        type.Field("TimeLeft", &HotOfferController::TimeLeft);
+        type.Field("Picture", &HotOfferController::Picture);
+    }
+
+private:
+    void ActivateBonusOffer(HotOfferType type);
+    void ExpireBonusOffer(HotOfferType type);
+    void SetUI();
+    Routine CountDown();
+
+    static inline Ref<HotOfferController> _instance;
+    HotOfferType _type = HotOfferType::None;
+    int _expiration = 0;  // server's clock
+};
+
+}  // namespace vexa

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+
+#include "store/StoreProductData.h"
+
+namespace vexa {
+
+// What the shop remembers on this device and nowhere else: today's sets with what is left of them, and how often
+// the player had them exchanged.
+class PlayerPrefsManager {
+public:
+    // Nothing when there is none, or when its day is over.
+    static std::optional<StoreProductSetData> IsLocalStoreProductSetActive(const std::string& id);
+    static bool IsStoreProductSetCached(const std::string& id);
+    static void SaveLocalProductSetData(const StoreProductSetData& set);
+    static void DeleteLocalStoreProductSet(const std::string& id);
+
+    static int RefreshCountForDailyDeals();
+    static void SetRefreshCountForDailyDeals(int count);
+
+    // The shop lives on this device and what is bought at the server. Before each purchase the set is kept as it
+    // was, with the purchase's number in the player's record: when the record comes back without that purchase,
+    // because the game was killed before it was saved, the set comes back as well.
+    static void KeepBefore(int purchase, const StoreProductSetData& set);
+    static void TakeBackWhatWasNotSaved(int purchases);
+};
+
+}  // namespace vexa

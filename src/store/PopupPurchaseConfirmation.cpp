@@ -1,0 +1,121 @@
+#include "store/PopupPurchaseConfirmation.h"
+
+#include "core/values/FormattingExtensions.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/LocalizedButton.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/MasterCatalog.h"
+#include "garage/UICard.h"
+#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static RegisterPopup<PopupPurchaseConfirmation> registered("PopupPurchaseConfirmation", "popups/purchase");
+static RegisterCall<&PopupPurchaseConfirmation::OnOkClicked> buys("PopupPurchaseConfirmation.Buy");
+static RegisterCall<&PopupPurchaseConfirmation::Deactivate> closes("PopupPurchaseConfirmation.Close");
+
+void PopupPurchaseConfirmation::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupPurchaseContent>(content);
+    WireMask([this] { Deactivate(); });
+}
+
+bool PopupPurchaseConfirmation::CanAfford() const {
+    return PlayerWalletManager::Instance().CanAfford(_content.ProductData.BuyCurrencyId, _content.ProductData.Price);
+}
+
+static std::string TitleOf(const StoreProductData& product) {
+    if (product.IsCard()) {
+        static constexpr const char* rarities[] = {"Common", "Rare", "Epic", "Legendary"};
+        return Localization::Translate(std::string("Menu/Shop/Popup/Daily Deal ") +
+                                       rarities[product.ProductType - static_cast<int>(ProductType::CommonCard)]);
+    }
+    if (product.Type() == ProductType::Chest) return MasterCatalog::GetChest(product.ProductId).Name();
+    return Localization::Translate(product.Type() == ProductType::Tickets ? "Menu/Shop/Popup/Ticket Pack Title"
+                                                                          : "Menu/Shop/Popup/Coin Pack Title");
+}
+
+static std::string DescriptionOf(const StoreProductData& product) {
+    if (const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr)
+        return card->Description();
+    if (product.Type() != ProductType::Chest) return product.LocalizedDescription();
+    const ChestAssetData& chest = MasterCatalog::GetChest(product.ProductId);
+    std::string text = std::to_string(chest.CardsInTotal) + " " + Localization::Translate("Menu/Shop/Cards");
+    if (chest.Gold > 0) text += "\n" + ToMoneyFormat(chest.Gold, "SC");
+    return text;
+}
+
+void PopupPurchaseConfirmation::RefreshContentDisplay() {
+    const StoreProductData& product = _content.ProductData;
+    inspPopUpTitle->Value = TitleOf(product);
+    CardDescription->Value = DescriptionOf(product);
+    Item->Show(_content.Ware);
+    Item->Card->Owner().SetActive(product.IsCard());
+    Goods->SetActive(!product.IsCard());
+    ShowOwnedCards();
+    TimeLeft->Owner().SetActive(product.IsCard());
+    BuyPrice->Value = ToMoneyFormat(product.Price, product.BuyCurrencyId);
+    auto& button = *BuyButton->Get<LocalizedButton>();
+    button.Interactable = CanAfford() && !product.IsSoldOut();
+    BuyPrice->Tint = CanAfford() ? Color() : Color::Hex("#FF8A7C");
+}
+
+void PopupPurchaseConfirmation::ShowOwnedCards() {
+    const StoreProductData& product = _content.ProductData;
+    OwnedCards->Owner().SetActive(product.IsCard());
+    if (!product.IsCard()) return;
+    const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(product.ProductId);
+    if (owned && owned->IsMaxed()) return OwnedCards->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
+    const int amount = (owned ? owned->Amount : 0) + product.StackSize;
+    const bool isToUnlock = !owned || (owned->StatLevel == 1 && owned->Amount < InventoryCarData::CardsToUnlock);
+    const int needed = isToUnlock ? InventoryCarData::CardsToUnlock
+                                  : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
+    OwnedCards->SetProgressionInstant(Clamp01(static_cast<float>(amount) / static_cast<float>(needed)), amount, needed);
+    OwnedCards->CheckAndSetMaxedBarEffects();
+}
+
+void PopupPurchaseConfirmation::OnOpenPopup(PopUpManager& manager) {
+    PopupBase::OnOpenPopup(manager);
+    if (_content.ProductData.IsCard()) Start(UpdateDailyTimer());
+}
+
+// Today's deals end at midnight, also while somebody thinks about one.
+Routine PopupPurchaseConfirmation::UpdateDailyTimer() {
+    const int end = TimeUtils::GetNextResetServerTime();
+    for (;;) {
+        const double left = TimeUtils::RemainingTime(end);
+        TimeLeft->Value = Localization::Translate("Popup/Daily Deal/Timer") + " " + TimeUtils::GetTimeHHMMSS(left);
+        if (left <= 0) break;
+        co_await RealSeconds(1);
+    }
+    Deactivate();
+}
+
+void PopupPurchaseConfirmation::OnOkClicked() {
+    if (!CanAfford() || _content.ProductData.IsSoldOut()) return;
+    const auto buy = _content.PurchaseAction;
+    Deactivate();
+    if (buy) buy();
+}
+
+void PopupPurchaseConfirmation::Deactivate() {
+    StopAllRoutines();
+    WireMask({});
+    _content = {};
+    PopupBase::Deactivate();
+}
+
+bool ShowPurchaseConfirmation(const StoreProductData& product, const ShopWare& ware, std::function<void()> onPurchase) {
+    PopUpManager* manager = PopUpManager::Instance();
+    if (!manager) return false;
+    auto content = std::make_shared<PopupPurchaseContent>();
+    content->ProductData = product;
+    content->Ware = ware;
+    content->PurchaseAction = std::move(onPurchase);
+    return manager->Show<PopupPurchaseConfirmation>(std::move(content));
+}
+
+}  // namespace vexa

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/popups/PopUpManager.h"
+#include "store/UIStoreProductItem.h"
+
+namespace vexa {
+
+class ProgressBar;
+
+struct PopupPurchaseContent : PopupBaseContent {
+    StoreProductData ProductData;
+    ShopWare Ware;
+    std::function<void()> PurchaseAction;
+};
+
+// Shows closely what the player is about to buy, and asks. Only its buy button buys.
+class PopupPurchaseConfirmation : public PopupBase {
+public:
+    Ref<UIStoreProductItem> Item;  // the picture, or the card
+    Ref<Object> Goods;
+    Ref<Text> CardDescription;
+    Ref<Text> TimeLeft;
+    Ref<ProgressBar> OwnedCards;
+    Ref<Object> BuyButton;
+    Ref<Text> BuyPrice;
+
+    void Initialize(PopupBaseContent& content) override;
+    void RefreshContentDisplay() override;
+    void OnOpenPopup(PopUpManager& manager) override;
+    void Deactivate() override;
+    void OnOkClicked();
+
+    static void Describe(auto& type) {
+        PopupBase::Describe(type);
+        type.Field("Item", &PopupPurchaseConfirmation::Item);
+        type.Field("Goods", &PopupPurchaseConfirmation::Goods);
+        type.Field("CardDescription", &PopupPurchaseConfirmation::CardDescription);
+        type.Field("TimeLeft", &PopupPurchaseConfirmation::TimeLeft);
+        type.Field("OwnedCards", &PopupPurchaseConfirmation::OwnedCards);
+        type.Field("BuyButton", &PopupPurchaseConfirmation::BuyButton);
+        type.Field("BuyPrice", &PopupPurchaseConfirmation::BuyPrice);
+    }
+
+private:
+    void ShowOwnedCards();
+    Routine UpdateDailyTimer();
+    bool CanAfford() const;
+
+    PopupPurchaseContent _content;
+};
+
+bool ShowPurchaseConfirmation(const StoreProductData& product, const ShopWare& ware, std::function<void()> onPurchase);
+
+}  // namespace vexa

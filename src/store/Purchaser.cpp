@@ -1,0 +1,207 @@
+#include "store/Purchaser.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "backend/ServerAPI.h"
+#include "career/CupManager.h"
+#include "core/values/Constants.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Files.h"
+#include "engine/base/Localization.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerEditedEvent.h"
+#include "player/PlayerWalletManager.h"
+#include "player/TheOne.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+#include "services/Analytics.h"
+#include "store/LootGrants.h"
+#include "store/ShopProcessingMask.h"
+
+namespace vexa {
+
+static constexpr double AskAgainAfter = 20;  // seconds without an answer
+static constexpr std::string_view Settled = "Paid";
+
+static std::string MarkOf(const AppStorePurchase& purchase) { return std::string(Settled) + purchase.Transaction; }
+
+std::string IAPBundleItem::Name() const { return Localization::Translate("Popup/Bundle/Name/" + ConsumableID); }
+
+Purchaser& Purchaser::Instance() { return TheOne<Purchaser>("Purchaser"); }
+
+void Purchaser::Initialize() {
+    if (!IsInitialized()) Initialize(std::make_unique<LocalAppStore>());
+    _payments.clear();
+    ForgetSettledMarks();
+    UpdateVIPStatus();
+}
+
+void Purchaser::Initialize(std::unique_ptr<AppStore> store) {
+    _store = std::move(store);
+    if (!CheckReceipt)
+        CheckReceipt = [](const std::string& receipt, std::function<void(const CheckedReceiptDTO&)> answer) {
+            ServerAPI::StoreAPI::CheckReceipt(
+                [answer = std::move(answer)](const Result<CheckedReceiptDTO>& result) {
+                    if (!result.Error) answer(result.Data);
+                },
+                receipt);
+        };
+    MakeCatalog();
+}
+
+// Marks of payments that were settled just before the game ended.
+void Purchaser::ForgetSettledMarks() {
+    const std::vector<AppStorePurchase> open = _store->Unfinished();
+    std::erase_if(PlayerData::Self->Progression.Modifiers, [&](const PlayerModifier& modifier) {
+        return modifier.Id.starts_with(Settled) &&
+               std::ranges::none_of(open, [&](const auto& purchase) { return MarkOf(purchase) == modifier.Id; });
+    });
+}
+
+void Purchaser::MakeCatalog() {
+    _products.clear();
+    const auto priceOf = [this](const std::string& id) {
+        const AppStoreProduct* product = _store->Find(id);
+        return product ? product->LocalizedPrice() : "";
+    };
+    const auto& catalog = GameConfig::IAPProductsCatalog.Products;
+    constexpr std::size_t ourStore = 1;
+    for (const std::string& id : GameConfig::IAPStoreConfigurations.Stores.at(ourStore).ProductIds) {
+        const auto listed = std::ranges::find(catalog, id, &IAPProductDTO::ConsumableID);
+        if (listed == catalog.end()) continue;
+        const IapAssetData& visual = MasterCatalog::SpriteCatalog().GetIapVisualData(listed->IAPAssetId);
+        _products.push_back({id, listed->RewardCurrency.Id, listed->RewardCurrency.Amount, visual.Icon,
+                             Localization::Translate(visual.LocalisationKey),
+                             listed->Tag.empty() ? "" : Localization::Translate(listed->Tag), priceOf(id)});
+    }
+    _bundles = FromJson<std::vector<IAPBundleItem>>(Files::ReadJson(Files::Content() / "catalog" / "bundles.json"));
+    for (IAPBundleItem& bundle : _bundles) bundle.LocalizedPrice = priceOf(bundle.ConsumableID);
+}
+
+const IAPBundleItem* Purchaser::FindBundle(const std::string& productId) const {
+    const auto found = std::ranges::find(_bundles, productId, &IAPBundleItem::ConsumableID);
+    return found == _bundles.end() ? nullptr : &*found;
+}
+
+void Purchaser::BuyProductID(const std::string& productId) {
+    ShopProcessingMask::StartProcessing();
+    if (!IsInitialized()) return OnPurchaseFailed(productId, PurchaseFailureReason::PurchasingUnavailable);
+    const Ref<Purchaser> self = this;
+    _store->Buy(productId, [self, productId](PurchaseFailureReason reason) {
+        if (self) self->OnPurchaseFailed(productId, reason);
+    });
+}
+
+void Purchaser::OnPurchaseFailed(const std::string& productId, PurchaseFailureReason reason) {
+    if (reason == PurchaseFailureReason::UserCancelled || reason == PurchaseFailureReason::Unknown)
+        ShopProcessingMask::Hide();
+    else
+        ShopProcessingMask::ShowFailure(reason);
+    Analytics::LogEvent("SHOP_PURCHASE_FAILED", {{"pack_id", productId}, {"reason", std::string(NameOf(reason))}});
+}
+
+void Purchaser::OnFrame() {
+    if (!IsInitialized() || !PlayerData::Self || Time::UnscaledNow() < _nextLook) return;
+    _nextLook = Time::UnscaledNow() + 0.25;
+    FollowPayments();
+}
+
+void Purchaser::FollowPayments() {
+    for (const AppStorePurchase& purchase : _store->Unfinished())
+        if (!_payments.contains(purchase.Transaction)) _payments[purchase.Transaction] = {purchase};
+    const std::map<std::string, Payment> now = _payments;
+    for (const auto& [transaction, payment] : now) Follow(_payments.at(transaction));
+}
+
+void Purchaser::Follow(Payment& payment) {
+    const AppStorePurchase purchase = payment.Purchase;
+    switch (payment.Next) {
+        case Payment::Step::Checked:
+            return Ask(payment);
+        case Payment::Step::Paid:
+            if (PlayerData::Self->Progression.HasModifier(MarkOf(purchase)) || Grant(purchase))
+                payment.Next = Payment::Step::Granted;
+            return;
+        case Payment::Step::Granted:
+            if (ServicesController::PlayerDataService().IsSaved()) Settle(purchase);
+            return;
+    }
+}
+
+void Purchaser::Ask(Payment& payment) {
+    if (Time::UnscaledNow() < payment.AskedAt + AskAgainAfter) return;
+    payment.AskedAt = Time::UnscaledNow();
+    const Ref<Purchaser> self = this;
+    CheckReceipt(payment.Purchase.Receipt, [self, purchase = payment.Purchase](const CheckedReceiptDTO& checked) {
+        const auto followed = self ? self->_payments.find(purchase.Transaction) : decltype(self->_payments.end())();
+        if (!self || followed == self->_payments.end() || followed->second.Next != Payment::Step::Checked) return;
+        if (checked.IsPaid && checked.Product == purchase.Product) {
+            followed->second.Next = Payment::Step::Paid;
+            return;
+        }
+        self->_store->Confirm(purchase.Transaction);
+        self->_payments.erase(followed);
+        self->OnPurchaseFailed(purchase.Product, PurchaseFailureReason::SignatureInvalid);
+    });
+}
+
+// The goods, and the mark that they were given, are saved together.
+bool Purchaser::Grant(const AppStorePurchase& purchase) {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    const IAPBundleItem* bundle = FindBundle(purchase.Product);
+    const bool isShown = bundle && !bundle->BundleContent.empty() && OpenBundle;
+    const auto mark = [&] {
+        progression.AddModifier(MarkOf(purchase), 0);
+        if (!progression.HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED))
+            progression.AddModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED, 0);
+        if (bundle && !bundle->BundleContent.empty()) progression.AddModifier(Constants::MODIFIER_BUNDLE_PURCHASED, 0);
+    };
+    if (isShown) {
+        const std::vector<PlayerModifier> before = progression.Modifiers;
+        mark();
+        if (!OpenBundle(MasterCatalog::GetChest(bundle->BundleContent))) {
+            progression.Modifiers = before;
+            return false;
+        }
+    } else {
+        mark();
+        if (bundle && !bundle->BundleContent.empty()) OpenChest(MasterCatalog::GetChest(bundle->BundleContent));
+        const auto pack = std::ranges::find(_products, purchase.Product, &IAPProductItem::ConsumableID);
+        if (pack != _products.end())
+            PlayerWalletManager::Instance().IncrementBy(
+                pack->RewardCurrencyId, pack->RewardCurrencyAmount, false, Constants::RESOURCE_ITEM_TYPE_GEMPACK,
+                "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), true);
+        ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    }
+    ShopProcessingMask::Hide();
+    OnPurchaseCompleted(purchase.Product);
+    return true;
+}
+
+void Purchaser::Settle(const AppStorePurchase& purchase) {
+    _store->Confirm(purchase.Transaction);
+    PlayerData::Self->Progression.RemoveModifier(MarkOf(purchase));
+    ServicesController::PlayerDataService().UpdateProgression();
+    const AppStoreProduct* product = _store->Find(purchase.Product);
+    Analytics::LogEvent("SHOP_PURCHASE_ADDED",
+                        {{"price_local", product ? static_cast<double>(product->Price) : 0.0},
+                         {"price_local_code", product ? product->Currency : ""},
+                         {"pack_id", purchase.Product},
+                         {"transaction_id", purchase.Transaction},
+                         {"type", purchase.Product == VIPProduct ? "Subscription" : "Consumable"}});
+    _payments.erase(purchase.Transaction);
+    UpdateVIPStatus();
+}
+
+void Purchaser::UpdateVIPStatus() {
+    if (!PlayerData::Self || !_store) return;
+    PlayerProfile& profile = PlayerData::Self->Profile;
+    const bool isVIP = _store->IsSubscribed(VIPProduct);
+    if (profile.IsVIP == isVIP) return;
+    profile.IsVIP = isVIP;
+    CupManager::Instance().UpdateVIPFlag();
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+}
+
+}  // namespace vexa

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "engine/scene/Signal.h"
+#include "gamedata/ChestAssetData.h"
+#include "protocol/StoreRecords.h"
+#include "services/AppStore.h"
+
+namespace vexa {
+
+// A pack of gems for money.
+struct IAPProductItem {
+    std::string ConsumableID;
+    std::string RewardCurrencyId;
+    int RewardCurrencyAmount = 0;
+    Sprite Icon;
+    std::string Description;
+    std::string LocalizedTag;
+    std::string LocalizedPrice;
+};
+
+// Crate, gems and coins in one, or the VIP days.
+struct IAPBundleItem {
+    std::string ConsumableID;
+    std::string BundleContent;  // chest id; empty for VIP
+    std::string Tag;            // term
+    std::string Description;    // term
+    int ValuePercentage = 0;    // what it would cost apart, over its price
+    bool IsListed = true;       // in the shop; others are only offered for a while
+    std::string LocalizedPrice;
+
+    std::string Name() const;
+
+    static void Describe(auto& type) {
+        type.Field("ConsumableID", &IAPBundleItem::ConsumableID);
+        type.Field("BundleContent", &IAPBundleItem::BundleContent);
+        type.Field("Tag", &IAPBundleItem::Tag);
+        type.Field("Description", &IAPBundleItem::Description);
+        type.Field("ValuePercentage", &IAPBundleItem::ValuePercentage);
+        type.Field("IsListed", &IAPBundleItem::IsListed);
+    }
+};
+
+// Sells for money. A payment is checked by the server, then its goods and its number go into the player's record
+// together, and only when that is saved the store is told that it is settled. Until then it is brought here again
+// at each start, and the number keeps it from being granted twice.
+class Purchaser : public Component {
+public:
+    static Purchaser& Instance();
+
+    void Initialize();
+    // Another store than the one in the game.
+    void Initialize(std::unique_ptr<AppStore> store);
+    bool IsInitialized() const { return _store != nullptr; }
+    void BuyProductID(const std::string& productId);
+
+    const std::vector<IAPProductItem>& ActiveIAPCatalog() const { return _products; }
+    const std::vector<IAPBundleItem>& IAPBundleCatalog() const { return _bundles; }
+    const IAPBundleItem* FindBundle(const std::string& productId) const;
+    static constexpr const char* VIPProduct = "vip_week";
+
+    // Opens a bundle's crate where the player sees it; false when he can't now. Without it the crate is just given.
+    std::function<bool(const ChestAssetData&)> OpenBundle;
+    // After the goods were handed over.
+    Signal<const std::string&> OnPurchaseCompleted;
+    // Asks the server; replaced in tests.
+    std::function<void(const std::string& receipt, std::function<void(const CheckedReceiptDTO&)>)> CheckReceipt;
+
+    void OnFrame() override;
+
+private:
+    struct Payment {
+        AppStorePurchase Purchase;
+        enum class Step { Checked, Paid, Granted } Next = Step::Checked;
+        double AskedAt = -1e9;
+    };
+    void ForgetSettledMarks();
+    void MakeCatalog();
+    void FollowPayments();
+    void Follow(Payment& payment);
+    void Ask(Payment& payment);
+    bool Grant(const AppStorePurchase& purchase);
+    void Settle(const AppStorePurchase& purchase);
+    void OnPurchaseFailed(const std::string& productId, PurchaseFailureReason reason);
+    void UpdateVIPStatus();
+
+    std::unique_ptr<AppStore> _store;
+    std::vector<IAPProductItem> _products;
+    std::vector<IAPBundleItem> _bundles;
+    std::map<std::string, Payment> _payments;  // by transaction
+    double _nextLook = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,37 @@
+#include "store/ShopProcessingMask.h"
+
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+static RegisterComponent<ShopProcessingMask> registered("ShopProcessingMask");
+static RegisterCall<&ShopProcessingMask::Continue> continues("ShopProcessingMask.Continue");
+
+void ShopProcessingMask::Show(std::string_view term, bool isOver) {
+    if (!_mask) {
+        Object* object = Instantiate("widgets/shop/processing");
+        _mask = object ? object->Get<ShopProcessingMask>() : nullptr;
+    }
+    if (!_mask) return;
+    _mask->Info->Value = Localization::Translate(term);
+    _mask->ContinueButton->SetActive(isOver);
+    _mask->Wheel->SetActive(!isOver);
+}
+
+void ShopProcessingMask::StartProcessing() { Show("Menu/Shop/Processing/Title", false); }
+
+void ShopProcessingMask::ShowFailure(PurchaseFailureReason reason) {
+    Show(reason == PurchaseFailureReason::ExistingPurchasePending ? "Menu/Shop/Processing/On Its Way"
+         : reason == PurchaseFailureReason::PaymentDeclined       ? "Menu/Shop/Processing/Declined"
+                                                                  : "Menu/Shop/Processing/Service Unavailable",
+         true);
+}
+
+void ShopProcessingMask::Hide() {
+    if (_mask) _mask->Owner().Destroy();
+    _mask = nullptr;
+}
+
+}  // namespace vexa

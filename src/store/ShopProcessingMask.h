@@ -1,0 +1,35 @@
+#pragma once
+
+#include "services/AppStore.h"
+
+namespace engine {
+class Text;
+}
+
+namespace vexa {
+
+// Covers the game while a payment is under way, and says so when it came to nothing.
+class ShopProcessingMask : public Component {
+public:
+    Ref<Text> Info;
+    Ref<Object> ContinueButton;
+    Ref<Object> Wheel;
+
+    static void StartProcessing();
+    static void ShowFailure(PurchaseFailureReason reason);
+    static void Hide();
+    void Continue() { Hide(); }
+
+    static void Describe(auto& type) {
+        type.Field("Info", &ShopProcessingMask::Info);
+        type.Field("ContinueButton", &ShopProcessingMask::ContinueButton);
+        type.Field("Wheel", &ShopProcessingMask::Wheel);
+    }
+
+private:
+    static void Show(std::string_view term, bool isOver);
+
+    static inline Ref<ShopProcessingMask> _mask;
+};
+
+}  // namespace vexa

@@ -1,0 +1,181 @@
+#include "store/StoreManager.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "core/values/Constants.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/DropGenerator.h"
+#include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+#include "store/PlayerPrefsManager.h"
+
+namespace vexa {
+
+// How many purchases the record has seen.
+static constexpr std::string_view Purchases = "ShopPurchases";
+
+static int PurchaseCount() {
+    const PlayerModifier* count = PlayerData::Self->Progression.GetModifier(Purchases);
+    return count ? static_cast<int>(count->Value) : 0;
+}
+
+static void CountPurchase() {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    if (!progression.HasModifier(Purchases)) progression.AddModifier(Purchases, 0);
+    progression.GetModifier(Purchases)->Value += 1;
+}
+
+static void Save() { ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self); }
+
+StoreManager& StoreManager::Instance() {
+    static StoreManager store;
+    return store;
+}
+
+LocalStoreCatalog& StoreManager::GetLocalStore() {
+    PlayerPrefsManager::TakeBackWhatWasNotSaved(PurchaseCount());
+    _store.ProductSets.clear();
+    for (const StoreProductSetDTO& set : GameConfig::Shop.ProductSets) {
+        if (set.ExpirationTime <= 0) {
+            _store.ProductSets.emplace_back(set);
+            continue;
+        }
+        auto cached = PlayerPrefsManager::IsLocalStoreProductSetActive(set.Id);
+        if (cached && cached->Products.size() == set.Products.size()) {
+            _store.ProductSets.push_back(std::move(*cached));
+            continue;
+        }
+        PlayerPrefsManager::SetRefreshCountForDailyDeals(0);
+        _store.ProductSets.push_back(UpdateLocalProductSetData(set));
+    }
+    return _store;
+}
+
+StoreProductSetData* StoreManager::FindSet(const std::string& id) {
+    const auto found = std::ranges::find(_store.ProductSets, id, &StoreProductSetData::Id);
+    return found == _store.ProductSets.end() ? nullptr : &*found;
+}
+
+const StoreProductData* StoreManager::FindProduct(const std::string& setId, std::size_t product) {
+    const StoreProductSetData* set = FindSet(setId);
+    return set && product < set->Products.size() ? &set->Products[product] : nullptr;
+}
+
+bool StoreManager::HasFreeProducts() {
+    const LocalStoreCatalog& store = GetLocalStore();
+    return !store.ProductSets.empty() &&
+           std::ranges::any_of(store.ProductSets.front().Products, [](const StoreProductData& product) {
+               return product.BuyCurrencyId == Gval::CURRENCY_AD && product.CurrentStock > 0;
+           });
+}
+
+const StoreProductData* StoreManager::FindFirstOfType(ProductType type) {
+    if (_store.ProductSets.empty()) GetLocalStore();
+    for (const StoreProductSetData& set : _store.ProductSets)
+        for (const StoreProductData& product : set.Products)
+            if (product.Type() == type && product.BuyCurrencyId == Gval::CURRENCY_HARD) return &product;
+    return nullptr;
+}
+
+StoreProductSetData StoreManager::UpdateLocalProductSetData(const StoreProductSetDTO& catalogSet) {
+    StoreProductSetData set(catalogSet);
+    set.ExpirationTime = TimeUtils::GetNextResetServerTime();
+    for (StoreProductData& product : set.Products)
+        if (product.IsCard() && product.ProductId.empty()) RandomizeDailyProduct(product, set);
+    PlayerPrefsManager::SaveLocalProductSetData(set);
+    return set;
+}
+
+void StoreManager::RandomizeDailyProduct(StoreProductData& product, const StoreProductSetData& set) const {
+    const DropGenerator generator;
+    const RarityId rarity = DropGenerator::RarityForProductType(product.Type());
+    // Two deals for the same card look like a mistake; a short list may leave no choice.
+    constexpr int tries = 12;
+    for (int i = 0; i < tries; ++i) {
+        const std::string card = generator.DropCardStack(rarity, product.StackSize, true).CardId;
+        if (i + 1 < tries && std::ranges::count(set.Products, card, &StoreProductData::ProductId)) continue;
+        product.ProductId = card;
+        return;
+    }
+}
+
+void StoreManager::RefreshDailyProductSet(const std::string& setId) {
+    StoreProductSetData* shown = FindSet(setId);
+    const auto listed = std::ranges::find(GameConfig::Shop.ProductSets, setId, &StoreProductSetDTO::Id);
+    if (shown && listed != GameConfig::Shop.ProductSets.end()) *shown = UpdateLocalProductSetData(*listed);
+}
+
+int StoreManager::RefreshPrice() {
+    const auto& prices = GameConfig::Shop.RefreshPricesGems;
+    const auto count = static_cast<std::size_t>(PlayerPrefsManager::RefreshCountForDailyDeals());
+    return count < prices.size() ? prices[count] : 0;
+}
+
+bool StoreManager::BuyRefresh(const std::string& setId) {
+    const int price = RefreshPrice();
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    const StoreProductSetData* set = FindSet(setId);
+    if (price <= 0 || !set || !wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
+    CountPurchase();
+    PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
+    wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, Constants::RESOURCE_ITEM_TYPE_DAILYDEAL, "refresh");
+    PlayerPrefsManager::SetRefreshCountForDailyDeals(PlayerPrefsManager::RefreshCountForDailyDeals() + 1);
+    RefreshDailyProductSet(setId);
+    Save();
+    return true;
+}
+
+bool StoreManager::Buy(const std::string& setId, std::size_t index) {
+    StoreProductSetData* set = FindSet(setId);
+    if (!set || index >= set->Products.size()) return false;
+    StoreProductData& product = set->Products[index];
+    if (product.IsSoldOut() || !PlayerWalletManager::Instance().CanAfford(product.BuyCurrencyId, product.Price))
+        return false;
+    CountPurchase();
+    const bool isKept = set->ExpirationTime > 0;
+    if (isKept) PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
+    if (product.CurrentStock > 0) --product.CurrentStock;
+    if (isKept) PlayerPrefsManager::SaveLocalProductSetData(*set);
+    if (product.IsCard()) StatsManager::Instance().Count("DailySelectionPurchase");
+    ProcessCompletedPurchase(product);
+    return true;
+}
+
+static std::string_view LabelOf(const StoreProductData& product) {
+    switch (product.Type()) {
+        case ProductType::Coins:
+            return Constants::RESOURCE_ITEM_TYPE_COINPACK;
+        case ProductType::Tickets:
+            return Constants::RESOURCE_ITEM_TYPE_TICKETPACK;
+        case ProductType::Chest:
+            return Constants::RESOURCE_ITEM_TYPE_PREMIUMCHEST;
+        default:
+            return Constants::RESOURCE_ITEM_TYPE_DAILYDEAL;
+    }
+}
+
+void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought) {
+    const StoreProductData product = bought;  // the shop may be renewed while the goods are shown
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    const std::string_view label = LabelOf(product);
+    if (product.BuyCurrencyId != Gval::CURRENCY_AD)
+        wallet.DecrementBy(product.BuyCurrencyId, product.Price, false, label, product.ProductId);
+    if (product.Type() == ProductType::Chest || product.IsCard()) {
+        if (OpenLoot) return OpenLoot(product);
+        if (product.Type() == ProductType::Chest)
+            OpenChest(MasterCatalog::GetChest(product.ProductId));
+        else
+            GiveRewards({{product.ProductId, RewardType::CardDrop, product.StackSize}}, label);
+        return;
+    }
+    wallet.IncrementBy(product.ProductId, product.StackSize, false, label,
+                       "shop_" + product.ProductId + "_" + std::to_string(product.StackSize), true);
+    Save();
+}
+
+}  // namespace vexa

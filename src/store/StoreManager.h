@@ -1,0 +1,48 @@
+#pragma once
+
+#include <functional>
+
+#include "store/LootGrants.h"
+#include "store/StoreProductData.h"
+
+namespace vexa {
+
+// The shop's rules: what is on sale today, and what happens when something is bought. It knows no screen.
+class StoreManager {
+public:
+    static StoreManager& Instance();
+
+    // What the shop sells for gems, coins and advertisements; sets with a day of their own as they stand now.
+    LocalStoreCatalog& GetLocalStore();
+    const LocalStoreCatalog& ActiveStore() const { return _store; }
+    // Something of the first set costs only an advertisement.
+    bool HasFreeProducts();
+    // Null when there is none.
+    const StoreProductData* FindProduct(const std::string& setId, std::size_t product);
+    const StoreProductData* FindFirstOfType(ProductType type);
+
+    // A set's day is over: the same one of the next day takes its place.
+    void RefreshDailyProductSet(const std::string& setId);
+    // In gems, for the next exchange of today's deals; 0 when there are no more today.
+    static int RefreshPrice();
+    // False when the player can't pay, or has had them all.
+    bool BuyRefresh(const std::string& setId);
+
+    // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when
+    // it is sold out or can't be paid. An advertisement has been seen before.
+    bool Buy(const std::string& setId, std::size_t product);
+
+    // Hands over cards and chests with everything that was paid, and shows them. Without a screen they are only
+    // given.
+    std::function<void(const StoreProductData&)> OpenLoot;
+
+private:
+    StoreProductSetData* FindSet(const std::string& id);
+    StoreProductSetData UpdateLocalProductSetData(const StoreProductSetDTO& set);
+    void RandomizeDailyProduct(StoreProductData& product, const StoreProductSetData& set) const;
+    void ProcessCompletedPurchase(const StoreProductData& product);
+
+    LocalStoreCatalog _store;
+};
+
+}  // namespace vexa

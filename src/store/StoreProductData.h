@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "backend/StoreConfig.h"
+#include "gamedata/CardTypes.h"
+
+namespace vexa {
+
+enum class ProductSetType { Daily, Chest, GemToCoinConversion, Gifts, Tickets };
+
+// A product as this player sees it today.
+struct StoreProductData {
+    int ProductType = 0;
+    std::string ProductId;      // a currency, a chest or a card
+    std::string BuyCurrencyId;  // "AD" is paid by watching an advertisement
+    int Price = 0;
+    int CurrentStock = 0;  // negative: never runs out
+    int MaxStock = 0;
+    int StackSize = 0;
+    std::string Description;
+    std::string Tag;  // term
+
+    StoreProductData() = default;
+    explicit StoreProductData(const StoreProductDTO& product);
+
+    vexa::ProductType Type() const { return static_cast<vexa::ProductType>(ProductType); }
+    bool IsCard() const;
+    bool IsSoldOut() const { return CurrentStock == 0; }
+    // Watching an advertisement is its price. The first of a day's gifts needs none, and VIP players never do.
+    bool NeedsAd(bool isVIP) const;
+    std::string LocalizedDescription() const;
+
+    bool operator==(const StoreProductData&) const = default;
+    static void Describe(auto& type) {
+        type.Field("ProductType", &StoreProductData::ProductType);
+        type.Field("ProductId", &StoreProductData::ProductId);
+        type.Field("BuyCurrencyId", &StoreProductData::BuyCurrencyId);
+        type.Field("Price", &StoreProductData::Price);
+        type.Field("CurrentStock", &StoreProductData::CurrentStock);
+        type.Field("MaxStock", &StoreProductData::MaxStock);
+        type.Field("StackSize", &StoreProductData::StackSize);
+        type.Field("Description", &StoreProductData::Description);
+        type.Field("Tag", &StoreProductData::Tag);
+    }
+};
+
+// A row of the shop.
+struct StoreProductSetData {
+    std::string Id;
+    std::string Description;  // the end of its title's term
+    int ProductSetType = 0;
+    int ProductSlots = 0;
+    int ExpirationTime = 0;  // server's clock; 0 for a set that is always the same
+    std::vector<StoreProductData> Products;
+
+    StoreProductSetData() = default;
+    explicit StoreProductSetData(const StoreProductSetDTO& set);
+
+    vexa::ProductSetType Type() const { return static_cast<vexa::ProductSetType>(ProductSetType); }
+
+    static void Describe(auto& type) {
+        type.Field("Id", &StoreProductSetData::Id);
+        type.Field("Description", &StoreProductSetData::Description);
+        type.Field("ProductSetType", &StoreProductSetData::ProductSetType);
+        type.Field("ProductSlots", &StoreProductSetData::ProductSlots);
+        type.Field("ExpirationTime", &StoreProductSetData::ExpirationTime);
+        type.Field("Products", &StoreProductSetData::Products);
+    }
+};
+
+struct LocalStoreCatalog {
+    std::vector<StoreProductSetData> ProductSets;
+};
+
+}  // namespace vexa

@@ -1,0 +1,134 @@
+#include "store/UIStoreProductItem.h"
+
+#include <algorithm>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "garage/UICard.h"
+#include "player/record/PlayerData.h"
+#include "store/Purchaser.h"
+
+namespace vexa {
+
+static const RegisterComponent<UIStoreProductItem> registered("UIStoreProductItem");
+
+static constexpr const char* CratePanels[] = {"panel-orange", "panel-purple", "panel-red"};
+static constexpr const char* OfferPanels[] = {"panel-orange", "panel-red", "panel-green"};
+static constexpr const char* CoinPictures[] = {"coins-small", "coins-medium", "coins-large", "coins-huge"};
+
+template <std::size_t N>
+static const char* At(const char* const (&list)[N], std::size_t position) {
+    return list[std::min(position, N - 1)];
+}
+
+static std::string PriceOf(const StoreProductData& product) {
+    if (product.IsSoldOut())
+        return "<sprite=4>" + TimeUtils::GetTimeHHMMSS(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
+    if (product.BuyCurrencyId != Gval::CURRENCY_AD) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
+    const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
+    if (product.NeedsAd(isVIP)) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
+    return Localization::Translate("General/Buttons/Free");
+}
+
+ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
+    ShopWare ware;
+    ware.IsSoldOut = product.IsSoldOut();
+    ware.Price = PriceOf(product);
+    if (!product.Tag.empty()) ware.Tag = Localization::Translate(product.Tag);
+    if (product.CurrentStock > 0 && product.MaxStock > 1)
+        ware.Stock = std::to_string(product.CurrentStock) + "/" + std::to_string(product.MaxStock);
+    if (product.IsCard()) {
+        ware.Card = product.ProductId;
+        ware.CardAmount = product.StackSize;
+        return ware;
+    }
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    if (product.Type() == ProductType::Chest) {
+        const ChestAssetData& chest = MasterCatalog::GetChest(product.ProductId);
+        ware.Panel = At(CratePanels, position);
+        ware.Picture = MasterCatalog::GetRewardIcon(product.ProductId, RewardType::Chest);
+        ware.Name = chest.Name();
+        ware.Note = std::to_string(chest.CardsInTotal) + " " + Localization::Translate("Menu/Shop/Cards");
+        return ware;
+    }
+    ware.Name = ToMoneyFormat(product.StackSize);
+    ware.Note = product.LocalizedDescription();
+    if (product.ProductId == Gval::CURRENCY_TICKET) {
+        ware.Panel = "panel-red";
+        ware.Picture = sprites.TicketCurrencyIcon;
+    } else if (product.ProductId == Gval::CURRENCY_HARD) {
+        ware.Panel = "panel-purple";
+        ware.Picture = "gems-small";
+    } else {
+        ware.Panel = product.Type() == ProductType::Coins ? "panel-blue" : "panel-orange";
+        ware.Picture = At(CoinPictures, position);
+    }
+    return ware;
+}
+
+ShopWare ShopWare::Of(const IAPProductItem& product) {
+    ShopWare ware;
+    ware.Panel = "panel-purple";
+    ware.Picture = product.Icon;
+    ware.Name = ToMoneyFormat(product.RewardCurrencyAmount);
+    ware.Note = product.Description;
+    ware.Price = product.LocalizedPrice;
+    ware.Tag = product.LocalizedTag;
+    return ware;
+}
+
+ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
+    const bool isVIP = bundle.BundleContent.empty();
+    ShopWare ware;
+    ware.Panel = isVIP ? "panel-orange" : At(OfferPanels, position);
+    ware.Picture = isVIP ? "vip" : MasterCatalog::GetChest(bundle.BundleContent).Icon;
+    ware.Name = bundle.Name();
+    ware.Note = Localization::Translate(bundle.Description);
+    ware.Price = bundle.LocalizedPrice;
+    if (!bundle.Tag.empty()) ware.Tag = Localization::Translate(bundle.Tag);
+    return ware;
+}
+
+static void Write(const Ref<Text>& text, const std::string& value) {
+    if (!text) return;
+    text->Value = value;
+    text->Owner().SetActive(!value.empty());
+}
+
+void UIStoreProductItem::Show(const ShopWare& ware) {
+    if (Card)
+        if (const CardAssetData* asset = MasterCatalog::FindCard(ware.Card)) {
+            Card->OnCreation(*asset, CardStatus::Preview);
+            Write(Card->inspAmountText, ToUnitAmountFormat(ware.CardAmount));
+        }
+    if (auto* panel = Owner().Get<Image>(); panel && !ware.Panel.empty()) panel->Sprite = ware.Panel;
+    if (Picture) Picture->Sprite = ware.Picture;
+    Write(Amount, ware.Name);
+    Write(Content, ware.Note);
+    Write(Price, ware.Price);
+    if (Stock) {
+        Stock->Value = ware.Stock;
+        Stock->Owner().Parent()->SetActive(!ware.Stock.empty());
+    }
+    if (Tag) {
+        Tag->Value = ware.Tag;
+        Tag->Owner().Parent()->SetActive(!ware.Tag.empty());
+    }
+    if (OutOfStock) OutOfStock->SetActive(ware.IsSoldOut);
+}
+
+void UIStoreProductItem::Refuse() {
+    SoundManager::PlayUISound("UI_main_btn_denied");
+    Tween::KillAll(this, true);
+    PunchRotation(Owner(), {0, 0, 3}, 0.4f, 6, 1).SetTarget(this);
+}
+
+}  // namespace vexa

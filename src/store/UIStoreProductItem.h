@@ -1,0 +1,63 @@
+#pragma once
+
+#include "store/StoreProductData.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class UICard;
+struct IAPBundleItem;
+struct IAPProductItem;
+
+// What the shop says about one thing that it sells, for whatever it is paid with.
+struct ShopWare {
+    Sprite Panel;
+    Sprite Picture;
+    std::string Name;  // of a pack of money: how much it is
+    std::string Note;
+    std::string Stock;
+    std::string Price;
+    std::string Tag;
+    std::string Card;  // shown as the card that it is
+    int CardAmount = 0;
+    bool IsSoldOut = false;
+
+    // `position` in its row, which leads from small to great.
+    static ShopWare Of(const StoreProductData& product, std::size_t position);
+    static ShopWare Of(const IAPProductItem& product);
+    static ShopWare Of(const IAPBundleItem& bundle, std::size_t position);
+};
+
+// One thing for sale.
+class UIStoreProductItem : public Component {
+public:
+    Ref<Image> Picture;
+    Ref<Text> Amount;
+    Ref<Text> Content;
+    Ref<Text> Stock;
+    Ref<Text> Price;
+    Ref<Text> Tag;
+    Ref<UICard> Card;
+    Ref<Object> OutOfStock;
+
+    void Show(const ShopWare& ware);
+    // Can't be had now.
+    void Refuse();
+
+    static void Describe(auto& type) {
+        type.Field("Picture", &UIStoreProductItem::Picture);
+        type.Field("Amount", &UIStoreProductItem::Amount);
+        type.Field("Content", &UIStoreProductItem::Content);
+        type.Field("Stock", &UIStoreProductItem::Stock);
+        type.Field("Price", &UIStoreProductItem::Price);
+        type.Field("Tag", &UIStoreProductItem::Tag);
+        type.Field("Card", &UIStoreProductItem::Card);
+        type.Field("OutOfStock", &UIStoreProductItem::OutOfStock);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "store/UIStoreProductItem.h"
+
+namespace vexa {
+
+// A row of the shop: a title, what it sells, and how long it stays.
+class UIStoreProductSet : public Component {
+public:
+    Ref<Text> Title;
+    Ref<Text> TimeLeft;
+    Ref<Object> Items;
+    Ref<Object> Refresh;  // exchanges today's deals
+    Ref<Text> RefreshPrice;
+
+    using BuyAction = std::function<void(std::size_t, UIStoreProductItem&)>;
+
+    // Makes the items that are missing and fills all of them.
+    void Initialize(const StoreProductSetData& set, BuyAction onBuy);
+    // What is sold for money; each ware in the template beside it.
+    void Initialize(std::string_view title, const std::vector<std::pair<std::string, ShopWare>>& wares,
+                    BuyAction onBuy);
+    const std::string& SetId() const { return _set.Id; }
+    // Called each second while the shop is open; true when the set's time is up.
+    bool UpdateProductSetTimer();
+
+    static void Describe(auto& type) {
+        type.Field("Title", &UIStoreProductSet::Title);
+        type.Field("TimeLeft", &UIStoreProductSet::TimeLeft);
+        type.Field("Items", &UIStoreProductSet::Items);
+        type.Field("Refresh", &UIStoreProductSet::Refresh);
+        type.Field("RefreshPrice", &UIStoreProductSet::RefreshPrice);
+    }
+
+private:
+    StoreProductSetData _set;
+    BuyAction _onBuy;
+    std::vector<Ref<UIStoreProductItem>> _items;
+};
+
+}  // namespace vexa

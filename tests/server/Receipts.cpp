@@ -1,0 +1,28 @@
+#include "server/Receipts.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "protocol/Receipt.h"
+
+namespace server {
+namespace {
+
+TEST(Receipts, AreCheckedOnceAndKnownEverAfter) {
+    const std::string text = vexa::Receipt{"a1", "gems_small", 1700000000}.Text();
+    {
+        Database database(engine::Files::Data() / "players.sqlite");
+        Receipts receipts(database);
+        EXPECT_TRUE(receipts.Check("anna", text).IsPaid);
+        EXPECT_EQ(receipts.Check("anna", text).Product, "gems_small");
+        EXPECT_FALSE(receipts.Check("anna", text + "0").IsPaid);
+        EXPECT_FALSE(receipts.Check("anna", std::string(1 << 20, 'x')).IsPaid);
+    }
+    Database database(engine::Files::Data() / "players.sqlite");
+    Receipts receipts(database);
+    EXPECT_TRUE(receipts.Check("anna", text).IsPaid);
+    EXPECT_FALSE(receipts.Check("ben", text).IsPaid) << "somebody else's payment";
+}
+
+}  // namespace
+}  // namespace server

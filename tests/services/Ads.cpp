@@ -1,0 +1,93 @@
+#include "player/StatsManager.h"
+#include "services/AdManager.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Scripted : public AdProvider {
+public:
+    static inline bool IsLoaded = true;
+    static inline ShowResult Result = ShowResult::Finished;
+    static inline int Shown = 0;
+    void Initialize() override {}
+    bool IsReady(AdKind, const std::string&) override { return IsLoaded; }
+    void Show(AdKind, const std::string&, std::function<void(ShowResult)> onEnd) override {
+        ++Shown;
+        onEnd(Result);
+        onEnd(ShowResult::Failed);  // a service may say more than it should
+    }
+};
+
+class Advertisements : public SignedIn {
+protected:
+    void SetUp() override {
+        SignedIn::SetUp();
+        Scripted::IsLoaded = true;
+        Scripted::Result = ShowResult::Finished;
+        Scripted::Shown = 0;
+    }
+    void Pass(int seconds) {
+        for (int i = 0; i < seconds; ++i) World::Instance().Frame(1);
+    }
+    AdManager Manager{std::make_unique<Scripted>()};
+};
+
+TEST_F(Advertisements, EachAnswersOnce) {
+    for (const bool isLoaded : {true, false})
+        for (const ShowResult result : {ShowResult::Finished, ShowResult::Skipped, ShowResult::Failed}) {
+            Scripted::IsLoaded = isLoaded;
+            Scripted::Result = result;
+            std::vector<ShowResult> answers;
+            Manager.ShowAd(AdPlacement::DailyDeal, [&](ShowResult answer) { answers.push_back(answer); });
+            EXPECT_EQ(answers, std::vector{isLoaded ? result : ShowResult::Failed});
+        }
+    EXPECT_EQ(Counted("AdOfferSeen"), 6);
+    EXPECT_EQ(Counted("AdOfferStarted"), 3);
+}
+
+TEST_F(Advertisements, OneIsDueBeforeARace) {
+    int raced = 0;
+    const auto race = [&] { Manager.ShowForcedAd([&] { ++raced; }); };
+    Player->Progression.CareerTrophies = 201;
+    race();
+    Manager.Initialize();
+    Pass(390);
+    race();
+    EXPECT_EQ(Scripted::Shown, 0) << "too early";
+    Pass(20);
+    Player->Progression.CareerTrophies = 200;
+    race();
+    Player->Progression.CareerTrophies = 201;
+    Player->Profile.IsVIP = true;
+    race();
+    Player->Profile.IsVIP = false;
+    Scripted::IsLoaded = false;
+    race();
+    EXPECT_EQ(raced, 5);
+    EXPECT_EQ(Scripted::Shown, 0);
+    Scripted::IsLoaded = true;
+    Scripted::Result = ShowResult::Failed;
+    race();
+    EXPECT_EQ(raced, 5);
+    Scripted::Result = ShowResult::Finished;
+    race();
+    race();
+    EXPECT_EQ(raced, 7);
+    EXPECT_EQ(Scripted::Shown, 2) << "the next one is due later";
+}
+
+TEST_F(Advertisements, BreaksComeAfterSomeRaces) {
+    StatsManager::Instance().Complete("TutorialChestOpeningComplete");
+    std::vector<int> after;
+    for (int played = 0; played <= 16; ++played) {
+        StatsManager::Instance().StatDictionary.at("GamesPlayed")->Amount = static_cast<float>(played);
+        if (Manager.CommercialBreakCheck()) after.push_back(played);
+    }
+    EXPECT_EQ(after, (std::vector{2, 4, 8, 10, 14, 16}));
+    Player->Progression.AddModifier("CommercialBreaksDisabled", 0);
+    EXPECT_FALSE(Manager.CommercialBreakCheck());
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,44 @@
+#include "engine/base/Preferences.h"
+#include "store/HotOfferController.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class HotOffers : public SignedIn {
+protected:
+    HotOfferType On(int day) {
+        Player->PlayerStatistics->DaysPlayed.Amount = static_cast<float>(day);
+        _controller->Initialize();
+        return _controller->ActiveType();
+    }
+    void SetUp() override {
+        SignedIn::SetUp();
+        _controller = &Object::Create("Offers").Add<HotOfferController>();
+    }
+    void Later(int seconds) { TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + seconds); }
+
+    HotOfferController* _controller = nullptr;
+};
+
+TEST_F(HotOffers, EachKindComesOnceAndOneAtATime) {
+    EXPECT_EQ(On(3), HotOfferType::None) << "in the tutorial";
+    Player->PlayerStatistics->AllTutorialsComplete.Completed = true;
+    EXPECT_EQ(On(1), HotOfferType::None);
+    EXPECT_EQ(On(2), HotOfferType::Starter);
+    Player->PlayerStatistics->Leagues["rally"].CupsFinished = 1;
+    Later(HotOfferController::OfferLasts - 1);
+    EXPECT_EQ(On(2), HotOfferType::Starter);
+    Later(1);
+    EXPECT_EQ(On(2), HotOfferType::None);
+    EXPECT_EQ(On(3), HotOfferType::League);
+    _controller->ExpireActiveOffer();
+    EXPECT_EQ(On(3), HotOfferType::None);
+    EXPECT_EQ(On(4), HotOfferType::None);
+    EXPECT_EQ(On(5), HotOfferType::Seasonal);
+    _controller->ExpireActiveOffer();
+    EXPECT_EQ(On(9), HotOfferType::None);
+}
+
+}  // namespace
+}  // namespace vexa

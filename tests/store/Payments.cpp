@@ -1,0 +1,104 @@
+#include <algorithm>
+
+#include "protocol/Receipt.h"
+#include "store/Purchaser.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+// A store whose books the test holds: they outlive the game.
+class BooksStore : public AppStore {
+public:
+    explicit BooksStore(std::vector<AppStorePurchase>& open) : _open(open) {}
+    const AppStoreProduct* Find(const std::string&) const override { return nullptr; }
+    void Buy(const std::string& product, std::function<void(PurchaseFailureReason)>) override {
+        _open.push_back({"t" + std::to_string(_open.size()), product, "receipt"});
+    }
+    std::vector<AppStorePurchase> Unfinished() override { return _open; }
+    void Confirm(const std::string& transaction) override {
+        std::erase_if(_open, [&](const auto& purchase) { return purchase.Transaction == transaction; });
+    }
+    bool IsSubscribed(const std::string&) override { return false; }
+
+private:
+    std::vector<AppStorePurchase>& _open;
+};
+
+class Payments : public SignedIn {
+protected:
+    void StartGame() {
+        if (_purchaser) _purchaser->Owner().DestroyNow();
+        _purchaser = &Object::Create("Purchaser").Add<Purchaser>();
+        _purchaser->CheckReceipt = [this](const std::string&, std::function<void(const CheckedReceiptDTO&)> answer) {
+            if (_isServerUp) answer({"", _open.front().Product, _isPaid});
+        };
+        _purchaser->Initialize(std::make_unique<BooksStore>(_open));
+    }
+    void Pass(int steps) {
+        for (int i = 0; i < steps; ++i) World::Instance().Frame(0.3f);
+    }
+    int Gems() { return PlayerWalletManager::Instance().GetCurrencyById("HC").Amount; }
+
+    std::vector<AppStorePurchase> _open;
+    Ref<Purchaser> _purchaser;
+    bool _isServerUp = true, _isPaid = true;
+};
+
+TEST_F(Payments, GoodsComeOnceWhereverTheGameIsKilled) {
+    for (int killedAfter = 0; killedAfter < 5; ++killedAfter) {
+        SCOPED_TRACE(killedAfter);
+        const int before = Gems();
+        StartGame();
+        _purchaser->BuyProductID("gems_small");
+        Pass(killedAfter);
+        StartGame();
+        Pass(8);
+        EXPECT_EQ(Gems(), before + 80);
+        EXPECT_TRUE(_open.empty());
+    }
+}
+
+TEST_F(Payments, GoodsThatWereNotSavedComeAgain) {
+    StartGame();
+    const PlayerProgression progression = Player->Progression;
+    const auto currencies = Player->Wallet.Currencies;
+    _purchaser->BuyProductID("gems_small");
+    Pass(2);
+    ASSERT_EQ(Gems(), 80);
+    ASSERT_EQ(_open.size(), 1u) << "settled before it could be saved";
+    Player->Progression = progression;
+    Player->Wallet.Currencies = currencies;
+    StartGame();
+    Pass(8);
+    EXPECT_EQ(Gems(), 80);
+    EXPECT_TRUE(_open.empty());
+}
+
+TEST_F(Payments, NothingIsHandedOverUnchecked) {
+    StartGame();
+    _isServerUp = false;
+    _purchaser->BuyProductID("gems_small");
+    Pass(8);
+    EXPECT_EQ(Gems(), 0);
+    EXPECT_EQ(_open.size(), 1u) << "it waits for the server";
+    _isServerUp = true;
+    _isPaid = false;
+    StartGame();
+    Pass(8);
+    EXPECT_EQ(Gems(), 0);
+    EXPECT_TRUE(_open.empty());
+}
+
+TEST_F(Payments, ASealBelongsToItsReceipt) {
+    const std::string text = Receipt{"a1", "gems_small", 1700000000}.Text();
+    ASSERT_TRUE(Receipt::Read(text));
+    EXPECT_EQ(Receipt::Read(text)->Product, "gems_small");
+    std::string changed = text;
+    changed.replace(changed.find("small"), 5, "vault");
+    EXPECT_FALSE(Receipt::Read(changed));
+    EXPECT_FALSE(Receipt::Read(""));
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,81 @@
+#include "core/values/Gval.h"
+#include "engine/base/Preferences.h"
+#include "player/PlayerWalletManager.h"
+#include "store/PlayerPrefsManager.h"
+#include "store/StoreManager.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Shop : public SignedIn {
+protected:
+    void SetUp() override {
+        SignedIn::SetUp();
+        Preferences::DeleteAll();
+        Store().OpenLoot = {};
+        Store().GetLocalStore();
+    }
+    StoreManager& Store() { return StoreManager::Instance(); }
+    int Has(std::string_view currency) { return PlayerWalletManager::Instance().GetCurrencyById(currency).Amount; }
+    void Give(std::string_view currency, int amount) {
+        PlayerWalletManager::Instance().GetCurrencyById(currency).Amount = amount;
+    }
+    const StoreProductSetData& Daily() { return Store().ActiveStore().ProductSets.front(); }
+    std::size_t FirstCard() {
+        const auto& products = Daily().Products;
+        return static_cast<std::size_t>(std::ranges::find_if(products, &StoreProductData::IsCard) - products.begin());
+    }
+};
+
+TEST_F(Shop, WhatIsBoughtIsPaidAndRunsOut) {
+    const std::string id = Daily().Id;
+    const std::size_t card = FirstCard();
+    const StoreProductData deal = Daily().Products[card];
+    EXPECT_FALSE(Store().Buy(id, card)) << "without money";
+    Give(deal.BuyCurrencyId, deal.Price * 10);
+    for (int i = 0; i < deal.MaxStock; ++i) EXPECT_TRUE(Store().Buy(id, card));
+    EXPECT_FALSE(Store().Buy(id, card)) << "sold out";
+    EXPECT_EQ(Has(deal.BuyCurrencyId), deal.Price * (10 - deal.MaxStock));
+    EXPECT_EQ(Player->Inventory.GetCardIfItExists(deal.ProductId)->Amount, deal.StackSize * deal.MaxStock);
+    EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[card].CurrentStock, 0) << "after a restart";
+}
+
+TEST_F(Shop, EveryDayBringsOtherDeals) {
+    const auto first = Daily();
+    for (const StoreProductData& product : first.Products) EXPECT_FALSE(product.ProductId.empty());
+    Give("HC", 1000);
+    EXPECT_EQ(StoreManager::RefreshPrice(), 10);
+    EXPECT_TRUE(Store().BuyRefresh(first.Id));
+    EXPECT_EQ(Has("HC"), 990);
+    EXPECT_EQ(StoreManager::RefreshPrice(), 25);
+    TimeUtils::SaveServerTime(first.ExpirationTime);
+    Store().GetLocalStore();
+    EXPECT_EQ(Daily().ExpirationTime, first.ExpirationTime + TimeUtils::DAY_AS_SECONDS);
+    EXPECT_EQ(StoreManager::RefreshPrice(), 10);
+}
+
+TEST_F(Shop, SixTimesADayAndNoMore) {
+    Give("HC", 410);
+    const std::string id = Daily().Id;
+    for (int i = 0; i < 6; ++i) EXPECT_TRUE(Store().BuyRefresh(id));
+    EXPECT_EQ(Has("HC"), 0);
+    Give("HC", 1000);
+    EXPECT_FALSE(Store().BuyRefresh(id));
+}
+
+// The device knows of the purchase, the server's record doesn't.
+TEST_F(Shop, APurchaseThatWasNeverSavedLeavesTheShopAsItWas) {
+    const std::string id = Daily().Id;
+    const StoreProductData gift = Daily().Products[0];
+    ASSERT_EQ(gift.BuyCurrencyId, Gval::CURRENCY_AD);
+    const PlayerProgression saved = Player->Progression;
+    ASSERT_TRUE(Store().Buy(id, 0));
+    EXPECT_EQ(Has(gift.ProductId), gift.StackSize);
+    EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[0].CurrentStock, gift.CurrentStock - 1);
+    Player->Progression = saved;
+    EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[0].CurrentStock, gift.CurrentStock);
+}
+
+}  // namespace
+}  // namespace vexa
