@@ -11,6 +11,7 @@
 #include "menu/MainScreenTopPanel.h"
 #include "menu/MenuController.h"
 #include "menu/ViewRewards.h"
+#include "store/StoreManager.h"
 
 namespace vexa {
 
@@ -107,8 +108,10 @@ void StateMainScreen::OnClickButtonTrackEditor() {
 void StateMainScreen::ShowBadges() {
     for (auto* button : inspMainScreenNavBar->Owner().GetAllInChildren<MainScreenChildStateButton>()) {
         if (!button->Badge) continue;
-        const bool isGarage = button->State && button->State->PageIndex == GaragePage;
-        button->Badge->Initialize(isGarage ? CardUpgrade::UpgradeableCarCount() : ViewRewards::ClaimableCount());
+        const int page = button->State ? button->State->PageIndex : -1;
+        button->Badge->Initialize(page == GaragePage ? CardUpgrade::UpgradeableCarCount()
+                                  : page == ShopPage ? StoreManager::Instance().FreeProductCount()
+                                                     : ViewRewards::ClaimableCount());
     }
 }
 

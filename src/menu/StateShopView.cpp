@@ -25,11 +25,8 @@ namespace vexa {
 static const RegisterComponent<StateShopView> registered("StateShopView");
 static const RegisterCall<&StateShopView::RefreshDailyProductsClicked> refreshes("StateShopView.RefreshDeals");
 
-StateShopView* StateShopView::Instance() { return _instance; }
-
 void StateShopView::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
-    _instance = this;
     const Ref<StateShopView> self = this;
     StoreManager::Instance().OpenLoot = [self](const StoreProductData& product) {
         if (self) self->OpenLootModule(product);
@@ -166,7 +163,9 @@ void StateShopView::Buy(const std::string& setId, std::size_t product) {
     if (MenuController::Instance()->GetActiveState() != this) return;
     const bool isBought = StoreManager::Instance().Buy(setId, product);
     SoundManager::PlayUISound(isBought ? "UI_garage_jngl_purchase" : "UI_main_btn_denied");
+    if (MenuController::Instance()->GetActiveState() != this) return;  // the goods are being shown
     Refresh();
+    _mainScreen->ShowBadges();
 }
 
 void StateShopView::OpenLootModule(const StoreProductData& product) {

@@ -8,7 +8,6 @@ class ScrollView;
 
 namespace vexa {
 
-class NotificationIndicator;
 class UIStoreProductItem;
 class UIStoreProductSet;
 struct ChestAssetData;
@@ -21,8 +20,6 @@ public:
     Ref<ScrollView> List;
     Ref<Object> Rows;
     std::string SetTemplate = "widgets/shop/set";
-
-    static StateShopView* Instance();
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
@@ -56,7 +53,6 @@ private:
     void OpenLootModule(const StoreProductData& product);
     bool OpenBundle(const ChestAssetData& content);
 
-    static inline Ref<StateShopView> _instance;
     Ref<UIStoreProductSet> _offers, _gems;
     std::vector<Ref<UIStoreProductSet>> _sets;
     RoutineHandle _time;

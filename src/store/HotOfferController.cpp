@@ -1,5 +1,6 @@
 #include "store/HotOfferController.h"
 
+#include "core/flow/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
@@ -35,9 +36,7 @@ static const HotOffer& Of(HotOfferType type) {
 
 static int DaysPlayed() { return static_cast<int>(StatsManager::Instance().Record()->DaysPlayed.Amount); }
 
-HotOfferController* HotOfferController::Instance() { return _instance; }
-
-void HotOfferController::OnCreated() { _instance = this; }
+HotOfferController* HotOfferController::Instance() { return FindTheOne<HotOfferController>(); }
 
 void HotOfferController::OnEnabled() {
     if (!StatsManager::Instance().Record()) return;

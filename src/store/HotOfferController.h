@@ -37,7 +37,6 @@ public:
     static HotOfferType CheckForBonusOfferEligibility();
     HotOfferType ActiveType() const { return _type; }
 
-    void OnCreated() override;
     void OnEnabled() override;
 
     static void Describe(auto& type) {
@@ -53,7 +52,6 @@ private:
     void SetUI();
     Routine CountDown();
 
-    static inline Ref<HotOfferController> _instance;
     HotOfferType _type = HotOfferType::None;
     int _expiration = 0;  // server's clock
 };

@@ -66,12 +66,14 @@ const StoreProductData* StoreManager::FindProduct(const std::string& setId, std:
     return set && product < set->Products.size() ? &set->Products[product] : nullptr;
 }
 
-bool StoreManager::HasFreeProducts() {
-    const LocalStoreCatalog& store = GetLocalStore();
-    return !store.ProductSets.empty() &&
-           std::ranges::any_of(store.ProductSets.front().Products, [](const StoreProductData& product) {
-               return product.BuyCurrencyId == Gval::CURRENCY_AD && product.CurrentStock > 0;
-           });
+int StoreManager::FreeProductCount() {
+    const bool isVIP = PlayerData::Self->Profile.IsVIP;
+    int count = 0;
+    for (const StoreProductSetData& set : GetLocalStore().ProductSets)
+        count += static_cast<int>(std::ranges::count_if(set.Products, [isVIP](const StoreProductData& product) {
+            return product.BuyCurrencyId == Gval::CURRENCY_AD && !product.IsSoldOut() && !product.NeedsAd(isVIP);
+        }));
+    return count;
 }
 
 const StoreProductData* StoreManager::FindFirstOfType(ProductType type) {

@@ -15,8 +15,8 @@ public:
     // What the shop sells for gems, coins and advertisements; sets with a day of their own as they stand now.
     LocalStoreCatalog& GetLocalStore();
     const LocalStoreCatalog& ActiveStore() const { return _store; }
-    // Something of the first set costs only an advertisement.
-    bool HasFreeProducts();
+    // Gifts that wait: they cost nothing, not even an advertisement.
+    int FreeProductCount();
     // Null when there is none.
     const StoreProductData* FindProduct(const std::string& setId, std::size_t product);
     const StoreProductData* FindFirstOfType(ProductType type);

@@ -62,7 +62,7 @@ ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
     ware.Name = ToMoneyFormat(product.StackSize);
     ware.Note = product.LocalizedDescription();
     if (product.ProductId == Gval::CURRENCY_TICKET) {
-        ware.Panel = "panel-red";
+        ware.Panel = "panel-green";
         ware.Picture = sprites.TicketCurrencyIcon;
     } else if (product.ProductId == Gval::CURRENCY_HARD) {
         ware.Panel = "panel-purple";

@@ -56,7 +56,7 @@ void UIStoreProductSet::Initialize(const StoreProductSetData& set, BuyAction onB
 }
 
 bool UIStoreProductSet::UpdateProductSetTimer() {
-    TimeLeft->Owner().SetActive(_set.ExpirationTime > 0);
+    TimeLeft->Owner().Parent()->SetActive(_set.ExpirationTime > 0);
     if (_set.ExpirationTime <= 0) return false;
     const double left = TimeUtils::RemainingTime(_set.ExpirationTime);
     TimeLeft->Value = "<sprite=4>" + (left > 0 ? TimeUtils::GetTimeHHMMSS(left) : "--");
