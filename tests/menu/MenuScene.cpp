@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "core/popups/PopUpManager.h"
-#include "core/popups/PopupConfirmation.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
@@ -17,6 +16,7 @@
 #include "progression/PlayerProgressionManager.h"
 #include "progression/PopupLevelUp.h"
 #include "social/PopupNameChangePrompt.h"
+#include "store/PopupPurchaseConfirmation.h"
 #include "store/StateLootModule.h"
 #include "store/UICardFlippable.h"
 #include "store/UICardLootCollection.h"
@@ -126,19 +126,21 @@ TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
     Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
     Run(1);
     const auto buy = [&](const char* product) {
-        Tap(product);
+        Find((std::string("Main Screen/Shop Page/List/Rows/") + product).c_str()).Get<Button>()->Click();
         Run(0.5f);
-        auto* question = PopUpManager::Instance()->GetPopup<PopupConfirmation>();
-        if (question->Owner().IsActive()) question->ConfirmationButtonClick();
+        auto* question = PopUpManager::Instance()->GetPopup<PopupPurchaseConfirmation>();
+        EXPECT_TRUE(question->Owner().IsActive());
+        question->OnOkClicked();
+        if (question->Owner().IsActive()) question->Deactivate();
         Run(0.2f);
     };
-    buy("Main Screen/Shop Page/Coins/SC22000");
+    buy("set_coins/Items/set_coins 2");
     EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 150);
-    buy("Main Screen/Shop Page/Coins/SC10000");
+    buy("set_coins/Items/set_coins 1");
     EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 50);
     EXPECT_EQ(wallet.GetCurrencyById("SC").Amount, 10000);
     wallet.SetCurrencyToValue({"HC", 60});
-    buy("Main Screen/Shop Page/Chests/dcGold1");
+    buy("set_chests/Items/set_chests 1");
     EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
     EXPECT_GT(Player->Inventory.CarDatas.size(), 1u);
 }
