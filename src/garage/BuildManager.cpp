@@ -4,6 +4,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
@@ -30,6 +31,23 @@ static std::shared_ptr<InventoryCardData> FittedIn(const CarPartBuild& build, Ca
     return found == build.Parts.end() ? nullptr : *found;
 }
 
+std::vector<std::shared_ptr<InventoryPartData>> BuildManager::BetterParts() {
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    CarPartBuild best = *build;
+    for (const auto& part : PlayerData::Self->Inventory.CarPartDatas)
+        if (part->BaseData()) best.FitIfBetter(part);
+    std::erase_if(best.Parts, [&](const auto& part) { return std::ranges::count(build->Parts, part) > 0; });
+    return best.Parts;
+}
+
+void BuildManager::ShowBetterParts() {
+    const auto better = BetterParts();
+    BetterPartsBadge->Initialize(static_cast<int>(better.size()));
+    for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(true))
+        slot->Better->SetActive(
+            std::ranges::any_of(better, [slot](const auto& each) { return each->BaseData()->Type == slot->Type; }));
+}
+
 void BuildManager::InitializeBuild() {
     _currentBuild = PlayerData::Self->PlayerBuilds.ActiveBuild();
     PartScroller->Bind = [this](Object& row, int index) { ShowItem(row, index); };
@@ -43,6 +61,7 @@ void BuildManager::InitializeBuild() {
 }
 
 void BuildManager::ShowSlots() {
+    ShowBetterParts();
     for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(true)) {
         const auto part = FittedIn(*_currentBuild, slot->Type);
         slot->Card->Owner().SetActive(part != nullptr);

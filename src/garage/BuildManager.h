@@ -13,6 +13,7 @@ class Text;
 
 namespace vexa {
 
+class NotificationIndicator;
 class StatItem;
 class UICard;
 
@@ -23,12 +24,14 @@ public:
     Ref<UICard> Card;    // the fitted part
     Ref<Object> Empty;   // shown without one
     Ref<Object> Chosen;  // marks the slot whose parts are offered
+    Ref<Object> Better;  // tells that a better part lies ready
 
     static void Describe(auto& type) {
         type.Field("Type", &BuildSlot::Type);
         type.Field("Card", &BuildSlot::Card);
         type.Field("Empty", &BuildSlot::Empty);
         type.Field("Chosen", &BuildSlot::Chosen);
+        type.Field("Better", &BuildSlot::Better);
     }
 };
 
@@ -40,10 +43,15 @@ public:
     Ref<Rect> PartsCollection;  // slides in from below
     Ref<RecyclingList> PartScroller;
     Ref<Text> inspRPTipText;
+    Ref<NotificationIndicator> BetterPartsBadge;  // on the way to this panel
 
     // Opens a card's own page.
     std::function<void(const std::shared_ptr<InventoryCardData>&)> OnCardUpgradeClicked;
 
+    // The player's parts that would serve the car that races better than what is in their slots.
+    static std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
+
+    void ShowBetterParts();
     void InitializeBuild();
     // False when it was hidden already.
     bool HidePartsCollection();
@@ -58,6 +66,7 @@ public:
         type.Field("PartsCollection", &T::PartsCollection);
         type.Field("PartScroller", &T::PartScroller);
         type.Field("inspRPTipText", &T::inspRPTipText);
+        type.Field("BetterPartsBadge", &T::BetterPartsBadge);
     }
 
 private:

@@ -104,6 +104,7 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
         tab->Panel->SetActive(tab->Tab == _tab);
         tab->Mark->SetEnabled(tab->Tab == _tab);
     }
+    BuildPanel->ShowBetterParts();
     // Elsewhere the car needs the room.
     inspItemDescLabel->Owner().Parent()->SetActive(_tab == CardInfoTab::Upgrade);
     if (_tab == CardInfoTab::Customization) inspCustomizationPanel->Initialize(Car());

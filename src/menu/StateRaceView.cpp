@@ -8,6 +8,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "garage/BuildManager.h"
 #include "garage/CardUpgrade.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StateCardInfo.h"
@@ -65,7 +66,8 @@ void StateRaceView::Refresh() {
     CarName->Value = car.Name();
     CarLevel->Value = "LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
     CarLevel->Tint = car.Rarity->ColorLighter;
-    UpgradeHint->SetActive(build->Car && CardUpgrade::Of(*build->Car).CanAfford);
+    UpgradeHint->SetActive(build->Car &&
+                           (CardUpgrade::Of(*build->Car).CanAfford || !BuildManager::BetterParts().empty()));
     if (const auto& race = CupManager::Instance().ActiveRace) NextPlace->Show(race->RaceInfo.TrackData);
     NextLeague->Show(PlayerData::Self->Progression.CareerTrophies);
     for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>()) item->UpdateUI();

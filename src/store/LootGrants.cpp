@@ -31,15 +31,8 @@ static std::string_view ItemTypeOf(ChestTypes type) {
 static void AddCard(Loot& loot, std::shared_ptr<InventoryCardData> card) {
     if (card->Id.empty()) return;
     // The inventory may keep the stack itself, whose amount grows; what was gained is shown by a copy.
-    const auto own =
-        ConvertToInventoryStack({card->Id, card->Amount, card->BaseData() ? card->BaseData()->Type : CarPartType::Car});
-    PlayerInventory& inventory = PlayerData::Self->Inventory;
-    inventory.AddCard(own);
-    // The first of its kind is at once at work in the car.
-    if (const auto part = std::dynamic_pointer_cast<InventoryPartData>(own);
-        part && std::ranges::count(inventory.CarPartDatas, part))
-        for (const auto& build : PlayerData::Self->PlayerBuilds.PlayerCarBuilds)
-            if (build) build->FitIfBetter(part);
+    PlayerData::Self->Inventory.AddCard(ConvertToInventoryStack(
+        {card->Id, card->Amount, card->BaseData() ? card->BaseData()->Type : CarPartType::Car}));
     loot.Cards.push_back(std::move(card));
 }
 

@@ -260,9 +260,11 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo");
     EXPECT_EQ(text("Car Page/View/Build/Slots/Speed/Gain"), "+28");
     EXPECT_TRUE(build->Parts.empty());
+    EXPECT_TRUE(Find("Car Page/View/Tabs/Parts/Badge").ActiveSelf());
     Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo/Menu/Fit");
     Run(1);
     ASSERT_EQ(build->Parts.size(), 1u);
+    EXPECT_FALSE(Find("Car Page/View/Tabs/Parts/Badge").ActiveSelf()) << "no better part lies ready";
     EXPECT_EQ(build->Parts.front()->Id, "cp_eng#2");
     EXPECT_EQ(std::stoi(text("Car Page/View/Build/Slots/Speed/Value")), std::stoi(before) + 28);
 
