@@ -1,4 +1,5 @@
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "progression/tutorial/TutorialManager.h"
 #include "progression/tutorial/ViewTutorial.h"
 #include "tests/player/Goods.h"
@@ -91,6 +92,46 @@ TEST_F(Tutorials, ComeOneAfterAnother) {
     }
     Manager->OnStageTrigger(MakeStage(vexa::Tutorials::CareerPath, 1));
     EXPECT_EQ(Manager->CurrentStage(), nullptr);
+}
+
+// Wherever the button of the real screen lies, and however it moves.
+TEST_F(Tutorials, PointAtWhatIsMeant) {
+    Object& screen = Object::Create("Screen");
+    screen.Add<Canvas>();
+    auto& target = Object::Create("Target", &screen).Add<Rect>();
+    target.Anchor = Anchor::BottomLeft;
+    target.Position = {200, 100};
+    target.Size = {120, 60};
+    TutorialStage& stage = MakeStage(vexa::Tutorials::Driving, 2);
+    for (const Ref<TutorialStep>& step : stage.Steps) {
+        step->inspHighlightTargets = {&target};
+        step->ActivelyUpdateHighlightPosition = true;
+    }
+    stage.Steps[0]->StepUIType = TutorialStepUIType::MaskAndHighlightTargetInput;
+    stage.Steps[1]->StepUIType = TutorialStepUIType::MaskAndHighlight;
+    const auto expectOver = [&](const Rect& shown, Vector2 margin) {
+        Canvas::LayOutNow();
+        const Vector2 wanted = target.ScreenRectangle().Center(), seen = shown.ScreenRectangle().Center();
+        EXPECT_NEAR(wanted.X, seen.X, 1);
+        EXPECT_NEAR(wanted.Y, seen.Y, 1);
+        EXPECT_NEAR(shown.Width(), 120 + margin.X, 1);
+        EXPECT_NEAR(shown.Height(), 60 + margin.Y, 1);
+    };
+    Manager->OnStageTrigger(stage);
+    Run(0.7f);
+    expectOver(*Next->Owner().Get<Rect>(), {15, 15});
+    target.Position = {400, 300};
+    Run(0.1f);
+    expectOver(*Next->Owner().Get<Rect>(), {15, 15});
+    Next->Click();
+    Run(0.7f);
+    const Object* hole = Manager->Owner().Find("Mask/Hole");
+    ASSERT_TRUE(hole);
+    expectOver(*hole->Get<Rect>(), {10, 7});
+    EXPECT_GT(Next->Owner().Get<Rect>()->Width(), 1000) << "a tap anywhere goes on";
+    Next->Click();
+    Run(0.1f);
+    EXPECT_FALSE(Manager->Owner().Find("Mask/Hole"));
 }
 
 TEST_F(Tutorials, SpareThoseWhoHaveRacedBefore) {
