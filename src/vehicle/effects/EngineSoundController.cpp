@@ -45,7 +45,15 @@ void EngineSoundController::FeelRoad() {
     _load = MoveTowards(_load, load, Time::Delta() * 5);
 }
 
+// Engines that start together on the grid would sound as one: each begins elsewhere in its loop.
+static void StartApart(AudioSource& loop) {
+    const Vector3 place = loop.Owner().Position();
+    loop.SetPlayTime(std::fmod(std::fabs(place.X) * 0.37f + std::fabs(place.Z) * 0.13f, 1.7f));
+}
+
 void EngineSoundController::ShareLoops() {
+    if (engine->IsPlaying() && !_wasPlaying) StartApart(*engine);
+    _wasPlaying = engine->IsPlaying();
     const float pitch = engine->Pitch;
     const float volume = (0.55f + 0.45f * _load) * (carControllerV3->IsLocal ? 1 : RivalVolume);
     const float low = engineLow ? 1 - InverseLerp(0.55f, 0.95f, pitch) : 0;
@@ -57,7 +65,9 @@ void EngineSoundController::ShareLoops() {
         loop->Volume = volume * std::sqrt(share);
         loop->Pitch = pitch / speed;
         if (engine->IsPlaying() == loop->IsPlaying()) return;
-        engine->IsPlaying() ? loop->Play() : loop->Stop();
+        if (!engine->IsPlaying()) return loop->Stop();
+        loop->Play();
+        StartApart(*loop);
     };
     follow(engineLow, low, LowSpeed);
     follow(engineHigh, high, HighSpeed);

@@ -55,6 +55,7 @@ private:
 
     float _load = 0;  // how hard the engine works
     float _revs = 0;  // what the road and the boost add at the moment
+    bool _wasPlaying = false;
     float _rpm = 0, _rpmVelocity = 0;
 };
 
