@@ -75,6 +75,9 @@ bool StateCardInfo::IsSelected() const {
     return build->Car == _card || std::ranges::find(build->Parts, _card) != build->Parts.end();
 }
 
+// A car that is still to be found can be looked at, and nothing else.
+bool StateCardInfo::IsFound() const { return PlayerData::Self->Inventory.HasCard(_card->Id); }
+
 void StateCardInfo::ShowCard() {
     const CardAssetData& asset = *_card->BaseData();
     if (auto* stage = GarageVehicleInstantiator::Instance()) {
@@ -100,7 +103,7 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
     _tab = paramTab;
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->LookClosely(true);
     for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(true)) {
-        tab->Owner().SetActive(Car() && (tab->Tab != CardInfoTab::Build || IsSelected()));
+        tab->Owner().SetActive(Car() && IsFound() && (tab->Tab != CardInfoTab::Build || IsSelected()));
         tab->Panel->SetActive(tab->Tab == _tab);
         tab->Mark->SetEnabled(tab->Tab == _tab);
     }
@@ -144,9 +147,11 @@ void StateCardInfo::UpdateCardInformation() {
     inspStatUpgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);
     inspStatUpgradeButton->SetLocalizedText(Localization::Translate("Garage/Buttons/Upgrade") + "  " +
                                             ToMoneyFormat(step.Price) + " <sprite=0>");
-    selectButton->ChangeColor(IsSelected() ? ButtonColorScheme::Disabled : ButtonColorScheme::Warning);
+    const bool isOpen = IsFound() && (!Car() || Car()->IsUnlocked()) && !IsSelected();
+    selectButton->ChangeColor(isOpen ? ButtonColorScheme::Warning : ButtonColorScheme::Disabled);
     selectButton->SetLocalizedText(
-        Localization::Translate(Car()          ? IsSelected() ? "Garage/Buttons/Selected" : "Garage/Buttons/Select"
+        Localization::Translate(!IsFound()     ? "General/Terms/Not Owned"
+                                : Car()        ? IsSelected() ? "Garage/Buttons/Selected" : "Garage/Buttons/Select"
                                 : IsSelected() ? "Garage/Buttons/Fitted"
                                                : "Garage/Buttons/Fit"));
 }

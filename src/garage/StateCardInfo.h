@@ -86,6 +86,7 @@ private:
     // Null for a part.
     std::shared_ptr<InventoryCarData> Car() const { return std::dynamic_pointer_cast<InventoryCarData>(_card); }
     bool IsSelected() const;
+    bool IsFound() const;
     void ShowCard();
     void ShowAttributes(bool showIncrease);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);

@@ -10,6 +10,8 @@
 #include "garage/CarRepaint.h"
 #include "garage/CardUpgrade.h"
 #include "garage/PopupCosmeticConfirmation.h"
+#include "garage/StateCardInfo.h"
+#include "garage/UICard.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
 #include "player/StatsManager.h"
@@ -103,6 +105,25 @@ TEST_F(Menu, AFingerDrawsThePagesSideways) {
     swipe(300, 1200, 1);
     EXPECT_EQ(Page(), StateMainScreen::GaragePage);
     EXPECT_FALSE(Find("Main Screen/Race Page").Get<Canvas>()->Enabled());
+}
+
+TEST_F(Menu, ACarStillToBeFoundIsOnlyLookedAt) {
+    Tap("Navigation Bar/Buttons/Garage");
+    Run(0.5f);
+    const UICard* missing = nullptr;
+    for (const UICard* card : World::Instance().FindAll<UICard>())
+        if (card->Name() == "Micro RS") missing = card;
+    ASSERT_TRUE(missing);
+    Canvas::LayOutNow();
+    Input::AddTap(missing->Owner().Get<Rect>()->ScreenRectangle().Center());
+    Run(0.5f);
+    EXPECT_EQ(Find("Car Page").GetInChildren<StateCardInfo>()->State, StateBase::StateActive);
+    const std::string driven = Player->PlayerBuilds.ActiveCar().Id;
+    const std::size_t cars = Player->Inventory.CarDatas.size();
+    Tap("Car Page/View/Panel/Upgrade/Upgrade");
+    Find("Car Page").GetInChildren<StateCardInfo>()->OnSelect();
+    EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, driven);
+    EXPECT_EQ(Player->Inventory.CarDatas.size(), cars);
 }
 
 TEST_F(Menu, TheChosenCarIsDriven) {
