@@ -4,8 +4,10 @@
 #include "career/CupCareer.h"
 #include "career/CupManager.h"
 #include "core/ports/Purchases.h"
+#include "core/ports/Shop.h"
 #include "core/ports/StartUp.h"
 #include "core/ports/Tutorial.h"
+#include "menu/StateShopView.h"
 #include "player/PlayerWalletManager.h"
 #include "player/RecordedPlayer.h"
 #include "player/StatsManager.h"
@@ -20,6 +22,7 @@
 #include "services/PopupTermsOfService.h"
 #include "services/TavloAnalyticsManager.h"
 #include "store/HotOfferController.h"
+#include "store/PopupBuyMissingResource.h"
 #include "store/Purchaser.h"
 
 namespace vexa {
@@ -75,6 +78,19 @@ public:
     void SetTutorialFlagsForOldPlayers() override { TutorialManager::SetTutorialFlagsForOldPlayers(); }
 };
 
+class ShopOfMenu : public Shop {
+public:
+    bool OfferMissing(MissingResourceType type, int missing, int needed, std::function<void()> buy) override {
+        PopupBuyMissingResourceContent content;
+        content.MissingResourceType = type;
+        content.MissingResourceAmount = missing;
+        content.NeededResourceAmount = needed;
+        content.BuyAction = std::move(buy);
+        content.ToShopAction = &StateShopView::ShowGems;
+        return ShowBuyMissingResource(std::move(content));
+    }
+};
+
 // What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody shows
 // advertisements, runs events, teams and online races, sells for money or signs in to the device yet.
 class PurchasesOfStore : public Purchases {
@@ -91,12 +107,14 @@ static void BindPorts() {
     static TutorialOfScene tutorial;
     static AdManager ads(std::make_unique<LocalAdProvider>());
     static PurchasesOfStore purchases;
+    static ShopOfMenu shop;
     StartUp::Bind(startUp);
     SignedInPlayer::Bind(player);
     Career::Bind(career);
     Tutorial::Bind(tutorial);
     Ads::Bind(ads);
     Purchases::Bind(purchases);
+    Shop::Bind(shop);
     // GameServer: app/OwnServer, while it lives.
 }
 

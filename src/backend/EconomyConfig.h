@@ -26,7 +26,7 @@ struct FacebookRewards {
 };
 
 struct EconomyDTO : ConfigBaseDTO {
-    double GemToCoinRatio = 0;  // coins for each gem when missing coins are paid in gems
+    double GemToCoinRatio = 0;  // gems for each missing coin
     double GemToTimeRatio = 0;
     int MedalBoxCooldownTime = 0;
     int MedalBoxBackgroundResetTime = 0;

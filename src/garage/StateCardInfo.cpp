@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/ports/Shop.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
@@ -162,6 +163,13 @@ void StateCardInfo::OnBuyButtonPressed() {
         const int missing =
             step.HasCards ? step.Price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount
                           : step.RequiredAmount - _card->Amount;
+        const Ref<StateCardInfo> self = this;
+        const auto again = [self] {
+            if (self) self->OnBuyButtonPressed();
+        };
+        if (Ask<Shop>().OfferMissing(step.HasCards ? MissingResourceType::Coin : MissingResourceType::Card, missing,
+                                     step.HasCards ? step.Price : step.RequiredAmount, again))
+            return;
         return Deny(*inspStatUpgradeButton,
                     ToMoneyFormat(missing) + " " +
                         Localization::Translate(step.HasCards ? "Garage/Missing Coins" : "Garage/Missing Cards"));

@@ -126,11 +126,24 @@ Routine StateShopView::KeepTime() {
     }
 }
 
+void StateShopView::ShowGems() {
+    const MenuController* menu = MenuController::Instance();
+    auto* shop =
+        menu ? dynamic_cast<StateShopView*>(menu->MainScreen->OnPageChanged(StateMainScreen::ShopPage)) : nullptr;
+    if (shop) shop->ScrollTo(0);
+}
+
 void StateShopView::ScrollTo(float position) {
     if (position > 0.5f)
         List->ScrollToTop();
     else
-        List->ScrollToBottom(0.4f);
+        Start(ScrollDown());
+}
+
+// The rows find their places only when the page has been seen.
+Routine StateShopView::ScrollDown() {
+    co_await Seconds(0.3f);
+    List->ScrollToBottom(0.4f);
 }
 
 void StateShopView::OnProductPurchase(const std::string& setId, std::size_t index, UIStoreProductItem& item) {

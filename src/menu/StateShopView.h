@@ -28,6 +28,8 @@ public:
     void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
 
+    // Opens the page where the gems are, whatever the menu shows.
+    static void ShowGems();
     // 1 is the top, 0 the bottom.
     void ScrollTo(float position);
     // Exchanges today's deals.
@@ -45,6 +47,7 @@ private:
     void CreateIAPStoreItemSets();
     UIStoreProductSet& MakeRow(const std::string& name);
     Routine KeepTime();
+    Routine ScrollDown();
     void StopTime();
 
     void OnProductPurchase(const std::string& setId, std::size_t product, UIStoreProductItem& item);

@@ -9,6 +9,7 @@
 #include "backend/ContentVersionConstants.h"
 #include "backend/GameConfig.h"
 #include "career/CupManager.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
@@ -21,6 +22,7 @@
 #include "race/rules/SettleRace.h"
 #include "reports/PaperRace.h"
 #include "store/LootGrants.h"
+#include "store/StoreManager.h"
 
 namespace vexa {
 
@@ -53,7 +55,7 @@ public:
         }
         ClaimLogin();
         ClaimObjectives();
-        SpendGems();
+        GoShopping();
     }
 
     void Print(int day) const {
@@ -161,23 +163,37 @@ private:
         }
     }
 
-    // Coins when an upgrade waits for them, or else a large crate.
-    void SpendGems() {
-        PlayerWalletManager& wallet = PlayerWalletManager::Instance();
-        for (;;) {
-            const bool needsCoins = std::ranges::any_of(PlayerData::Self->Inventory.CarDatas, [](const auto& car) {
-                const CardUpgrade step = CardUpgrade::Of(*car);
-                return !step.IsMaxed && step.HasCards;
-            });
-            const int price = needsCoins ? 100 : 140;
-            if (!wallet.CanAfford("HC", price)) return;
-            wallet.DecrementBy("HC", price, false);
-            if (needsCoins)
-                wallet.IncrementBy("SC", 10000, false);
-            else
-                Open("pcLarge");
-            Upgrade();
-        }
+    // Every gift, with its advertisements; deals for coins that no car waits for. Gems become coins when an upgrade
+    // waits for them, or else a large crate.
+    void GoShopping() {
+        StoreManager& shop = StoreManager::Instance();
+        const LocalStoreCatalog today = shop.GetLocalStore();
+        for (const StoreProductSetData& set : today.ProductSets)
+            for (std::size_t i = 0; i < set.Products.size(); ++i) {
+                const bool isGift = set.Products[i].BuyCurrencyId == Gval::CURRENCY_AD;
+                const bool isDeal = set.Products[i].BuyCurrencyId == Gval::CURRENCY_SOFT && !NeedsCoins();
+                for (int left = set.Products[i].CurrentStock; left > 0 && (isGift || isDeal); --left)
+                    if (!Buy(set.Id, i, set.Products[i])) break;
+            }
+        const auto& packs = *std::ranges::find(today.ProductSets, "set_coins", &StoreProductSetData::Id);
+        const auto& crates = *std::ranges::find(today.ProductSets, "set_chests", &StoreProductSetData::Id);
+        constexpr std::size_t largeCrate = 1;
+        while (NeedsCoins() ? Buy(packs.Id, 0, packs.Products[0])
+                            : Buy(crates.Id, largeCrate, crates.Products[largeCrate]));
+    }
+
+    bool Buy(const std::string& set, std::size_t i, const StoreProductData& product) {
+        if (!StoreManager::Instance().Buy(set, i)) return false;
+        if (product.Type() == ProductType::Chest) ++ChestsOpened[product.ProductId];
+        Upgrade();
+        return true;
+    }
+
+    static bool NeedsCoins() {
+        return std::ranges::any_of(PlayerData::Self->Inventory.CarDatas, [](const auto& car) {
+            const CardUpgrade step = CardUpgrade::Of(*car);
+            return !step.IsMaxed && step.HasCards;
+        });
     }
 
     void Upgrade() {

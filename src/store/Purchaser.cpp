@@ -8,6 +8,7 @@
 #include "core/flow/TheOne.h"
 #include "core/values/Constants.h"
 #include "core/values/TimeUtils.h"
+#include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
@@ -174,6 +175,9 @@ bool Purchaser::Grant(const AppStorePurchase& purchase) {
                 "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), true);
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     }
+    if (!ShopProcessingMask::IsShown())
+        if (auto* notices = InGameNotificationPanel::Instance())
+            notices->ShowTranslatedNotification("Menu/Shop/Processing/Arrived");
     ShopProcessingMask::Hide();
     OnPurchaseCompleted(purchase.Product);
     return true;

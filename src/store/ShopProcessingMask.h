@@ -18,6 +18,7 @@ public:
     static void StartProcessing();
     static void ShowFailure(PurchaseFailureReason reason);
     static void Hide();
+    static bool IsShown() { return _mask != nullptr; }
     void Continue() { Hide(); }
 
     static void Describe(auto& type) {

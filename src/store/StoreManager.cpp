@@ -148,6 +148,14 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     return true;
 }
 
+bool StoreManager::BuyFirstOfType(ProductType type) {
+    const StoreProductData* wanted = FindFirstOfType(type);
+    for (const StoreProductSetData& set : _store.ProductSets)
+        for (std::size_t i = 0; i < set.Products.size(); ++i)
+            if (&set.Products[i] == wanted) return Buy(std::string(set.Id), i);
+    return false;
+}
+
 static std::string_view LabelOf(const StoreProductData& product) {
     switch (product.Type()) {
         case ProductType::Coins:

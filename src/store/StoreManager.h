@@ -28,6 +28,8 @@ public:
     // False when the player can't pay, or has had them all.
     bool BuyRefresh(const std::string& setId);
 
+    // The one that FindFirstOfType finds.
+    bool BuyFirstOfType(ProductType type);
     // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when
     // it is sold out or can't be paid. An advertisement has been seen before.
     bool Buy(const std::string& setId, std::size_t product);

@@ -21,7 +21,7 @@ namespace vexa {
 static const RegisterComponent<UIStoreProductItem> registered("UIStoreProductItem");
 
 static constexpr const char* CratePanels[] = {"panel-orange", "panel-purple", "panel-red"};
-static constexpr const char* OfferPanels[] = {"panel-orange", "panel-red", "panel-green"};
+static constexpr const char* OfferPanels[] = {"panel-orange", "panel-red", "panel-blue"};
 static constexpr const char* CoinPictures[] = {"coins-small", "coins-medium", "coins-large", "coins-huge"};
 
 template <std::size_t N>
@@ -62,7 +62,7 @@ ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
     ware.Name = ToMoneyFormat(product.StackSize);
     ware.Note = product.LocalizedDescription();
     if (product.ProductId == Gval::CURRENCY_TICKET) {
-        ware.Panel = "panel-green";
+        ware.Panel = "panel-blue";
         ware.Picture = sprites.TicketCurrencyIcon;
     } else if (product.ProductId == Gval::CURRENCY_HARD) {
         ware.Panel = "panel-purple";

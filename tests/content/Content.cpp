@@ -357,7 +357,7 @@ TEST_F(Content, TheShopSellsWhatExists) {
                 EXPECT_TRUE(IsCurrency(product.ProductId));
             // Missing coins are paid with gems at a fixed rate: no better than buying them.
             if (type == ProductType::Coins)
-                EXPECT_GE(product.StackSize / product.Price, GameConfig::Economy.GemToCoinRatio);
+                EXPECT_GE(product.StackSize * GameConfig::Economy.GemToCoinRatio, product.Price);
         }
     }
     ASSERT_GE(GameConfig::IAPStoreConfigurations.Stores.size(), 2u);

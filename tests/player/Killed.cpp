@@ -6,8 +6,10 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "backend/GameConfig.h"
 #include "engine/base/Random.h"
 #include "store/LootGrants.h"
+#include "store/StoreManager.h"
 #include "tests/player/Account.h"
 
 using namespace vexa;
@@ -24,12 +26,34 @@ int Cards() {
     return card ? card->Amount : 0;
 }
 
+// A shop with nothing but gifts of seven coins, so many that one day doesn't use them up.
+constexpr int Gifts = 1000000;
+
+void OpenShop() {
+    StoreProductSetDTO set;
+    set.Id = "gifts";
+    set.ExpirationTime = 1;
+    set.Products = {{.ProductType = static_cast<int>(ProductType::AdCurrencyGain),
+                     .ProductId = "SC",
+                     .BuyCurrencyId = "AD",
+                     .Stock = Gifts,
+                     .StackSize = 7}};
+    GameConfig::Shop.ProductSets = {set};
+}
+
+// Gifts that the shop on this device has given and the player's record doesn't know, or the other way round.
+int LostGifts() {
+    const int given = Gifts - StoreManager::Instance().GetLocalStore().ProductSets[0].Products[0].CurrentStock;
+    const PlayerModifier* taken = PlayerData::Self->Progression.GetModifier("ShopPurchases");
+    return given == 0 ? 0 : given - (taken ? static_cast<int>(taken->Value) : 0);  // none after midnight
+}
+
 // Each action moves a card and seven coins together, and counts itself in gems. It saves as features do: in
 // pieces, one after the other.
 void Act(Random& random) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const auto card = std::make_shared<InventoryCarData>(CardId, 1);
-    switch (Cards() > 0 ? random.Range(0, 3) : 0) {
+    switch (Cards() > 0 ? random.Range(0, 4) : 0) {
         case 0:  // earns
             wallet.IncrementBy("SC", 7, true);
             PlayerData::Self->Inventory.AddMultipleCards({card}, true);
@@ -49,6 +73,10 @@ void Act(Random& random) {
             OpenChest(chest);
             break;
         }
+        case 3:  // takes a gift from the shop
+            StoreManager::Instance().Buy("gifts", 0);
+            PlayerData::Self->Inventory.AddMultipleCards({card}, true);
+            break;
     }
     wallet.IncrementBy("HC", 1, true);
 }
@@ -65,8 +93,9 @@ TEST(KilledProcess, DISABLED_Plays) {
         game.UseServer(static_cast<int>(ports["Game"].AsInt()));
     }
     ASSERT_TRUE(game.LogIn());
-    const int chests = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked;
-    std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Coins() - 7 * Cards(), chests);
+    OpenShop();
+    const int again = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked + std::abs(LostGifts());
+    std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Coins() - 7 * Cards(), again);
     Random random(static_cast<std::uint64_t>(getpid()));
     while (true) {
         std::fprintf(stderr, "\nbegins %d\n", Actions() + 1);
@@ -155,7 +184,7 @@ struct Witness {
         }
         EXPECT_TRUE(numbers[0] == Saved || numbers[0] == Begun) << numbers[0] << " of " << Saved << ", " << Begun;
         EXPECT_EQ(numbers[1], Start) << "half an action";
-        EXPECT_EQ(numbers[2], 0) << "a chest that was opened is there again";
+        EXPECT_EQ(numbers[2], 0) << "a chest or a gift that was taken is there again, or one was lost";
         Saved = Begun = numbers[0];
     }
 };

@@ -1,0 +1,78 @@
+#include "store/MissingResource.h"
+
+#include <cmath>
+
+#include "backend/GameConfig.h"
+#include "core/values/Constants.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+#include "store/Purchaser.h"
+#include "store/StoreManager.h"
+
+namespace vexa {
+
+int MissingResource::GemsForCoins(int coins) {
+    return static_cast<int>(
+        std::ceil(static_cast<float>(coins) * static_cast<float>(GameConfig::Economy.GemToCoinRatio)));
+}
+
+// The smallest pack after which the player has enough.
+static const IAPProductItem* FindGemPack(int needed) {
+    const IAPProductItem* smallest = nullptr;
+    const int owned = PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
+    for (const IAPProductItem& pack : Purchaser::Instance().ActiveIAPCatalog())
+        if (pack.RewardCurrencyAmount + owned >= needed &&
+            (!smallest || pack.RewardCurrencyAmount < smallest->RewardCurrencyAmount))
+            smallest = &pack;
+    return smallest;
+}
+
+static ProductType ProductFor(MissingResourceType type) {
+    return type == MissingResourceType::EventTicket ? ProductType::Tickets : ProductType::Chest;
+}
+
+MissingResource MissingResource::Find(MissingResourceType type, int missing, int needed) {
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    if (type == MissingResourceType::Gem) {
+        const IAPProductItem* pack = FindGemPack(needed);
+        if (!pack) return {};
+        return {pack->Icon, ToMoneyFormat(pack->RewardCurrencyAmount, pack->RewardCurrencyId), pack->LocalizedPrice,
+                true};
+    }
+    if (type == MissingResourceType::Coin) {
+        const int price = GemsForCoins(missing);
+        return {"coins-medium", ToMoneyFormat(missing, Gval::CURRENCY_SOFT), ToMoneyFormat(price, Gval::CURRENCY_HARD),
+                wallet.CanAfford(Gval::CURRENCY_HARD, price)};
+    }
+    const StoreProductData* product = StoreManager::Instance().FindFirstOfType(ProductFor(type));
+    if (!product) return {};
+    const bool isChest = type == MissingResourceType::Card;
+    return {isChest ? MasterCatalog::GetRewardIcon(product->ProductId, RewardType::Chest) : sprites.TicketCurrencyIcon,
+            isChest ? MasterCatalog::GetChest(product->ProductId).Name()
+                    : ToMoneyFormat(product->StackSize, Gval::CURRENCY_TICKET),
+            ToMoneyFormat(product->Price, product->BuyCurrencyId),
+            wallet.CanAfford(product->BuyCurrencyId, product->Price)};
+}
+
+bool MissingResource::Buy(MissingResourceType type, int missing, int needed) {
+    if (!Find(type, missing, needed).IsOffered) return false;
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    if (type == MissingResourceType::Gem) {
+        Purchaser::Instance().BuyProductID(FindGemPack(needed)->ConsumableID);
+        return true;
+    }
+    if (type == MissingResourceType::Coin) {
+        wallet.DecrementBy(Gval::CURRENCY_HARD, GemsForCoins(missing), false, Constants::RESOURCE_ITEM_TYPE_COINPACK);
+        wallet.IncrementBy(Gval::CURRENCY_SOFT, missing, false, Constants::RESOURCE_ITEM_TYPE_COINPACK);
+        ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+        return true;
+    }
+    return StoreManager::Instance().BuyFirstOfType(ProductFor(type));
+}
+
+}  // namespace vexa

@@ -1,0 +1,63 @@
+#include "store/PopupBuyMissingResource.h"
+
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "store/MissingResource.h"
+
+namespace vexa {
+
+static RegisterPopup<PopupBuyMissingResource> registered("PopupBuyMissingResource", "popups/missing-resource");
+static RegisterCall<&PopupBuyMissingResource::OnBuyButtonClick> buys("PopupBuyMissingResource.Buy");
+static RegisterCall<&PopupBuyMissingResource::OnToShopButtonClick> goes("PopupBuyMissingResource.ToShop");
+static RegisterCall<&PopupBuyMissingResource::Deactivate> closes("PopupBuyMissingResource.Close");
+
+void PopupBuyMissingResource::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupBuyMissingResourceContent>(content);
+    WireMask([this] { Deactivate(); });
+}
+
+void PopupBuyMissingResource::RefreshContentDisplay() {
+    static constexpr const char* names[] = {"Gems", "Coins", "Tickets", "Cards"};
+    const std::string path =
+        std::string("Popup/Not Enough ") + names[static_cast<int>(_content.MissingResourceType)] + "/";
+    const MissingResource offer = MissingResource::Find(_content.MissingResourceType, _content.MissingResourceAmount,
+                                                        _content.NeededResourceAmount);
+    inspPopUpTitle->Value = Localization::Translate(path + "Title");
+    Description->Value = Localization::Translate(path + (offer.IsOffered ? "Description" : "Description Shop Only"));
+    Offer->SetActive(offer.IsOffered);
+    BuyButton->SetActive(offer.IsOffered);
+    Picture->Sprite = offer.Picture;
+    Gained->Value = offer.Gained;
+    BuyPrice->Value = offer.Price;
+}
+
+void PopupBuyMissingResource::OnBuyButtonClick() {
+    const PopupBuyMissingResourceContent content = _content;
+    Deactivate();
+    const bool isBought =
+        MissingResource::Buy(content.MissingResourceType, content.MissingResourceAmount, content.NeededResourceAmount);
+    const bool isThere = content.MissingResourceType == MissingResourceType::Coin ||
+                         content.MissingResourceType == MissingResourceType::EventTicket;
+    if (isBought && isThere && content.BuyAction) content.BuyAction();
+}
+
+void PopupBuyMissingResource::OnToShopButtonClick() {
+    const auto go = _content.ToShopAction;
+    PopupManager->ForceCloseAll();
+    if (go) go();
+}
+
+void PopupBuyMissingResource::Deactivate() {
+    WireMask({});
+    _content = {};
+    PopupBase::Deactivate();
+}
+
+bool ShowBuyMissingResource(PopupBuyMissingResourceContent content) {
+    PopUpManager* manager = PopUpManager::Instance();
+    return manager && manager->Show<PopupBuyMissingResource>(
+                          std::make_shared<PopupBuyMissingResourceContent>(std::move(content)), PopupPriority::Top);
+}
+
+}  // namespace vexa

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/popups/PopUpManager.h"
+#include "core/ports/Shop.h"
+
+namespace engine {
+class Image;
+}
+
+namespace vexa {
+
+struct PopupBuyMissingResourceContent : PopupBaseContent {
+    std::function<void()> ToShopAction, BuyAction;
+    vexa::MissingResourceType MissingResourceType = vexa::MissingResourceType::Gem;
+    int MissingResourceAmount = 0;
+    int NeededResourceAmount = 0;
+};
+
+// Says what the player lacks, offers the smallest way to get it, and the way to the shop.
+class PopupBuyMissingResource : public PopupBase {
+public:
+    Ref<Text> Description;
+    Ref<Image> Picture;
+    Ref<Text> Gained;
+    Ref<Object> Offer;
+    Ref<Object> BuyButton;
+    Ref<Text> BuyPrice;
+
+    void Initialize(PopupBaseContent& content) override;
+    void RefreshContentDisplay() override;
+    void Deactivate() override;
+    void OnBuyButtonClick();
+    void OnToShopButtonClick();
+
+    static void Describe(auto& type) {
+        PopupBase::Describe(type);
+        type.Field("Description", &PopupBuyMissingResource::Description);
+        type.Field("Picture", &PopupBuyMissingResource::Picture);
+        type.Field("Gained", &PopupBuyMissingResource::Gained);
+        type.Field("Offer", &PopupBuyMissingResource::Offer);
+        type.Field("BuyButton", &PopupBuyMissingResource::BuyButton);
+        type.Field("BuyPrice", &PopupBuyMissingResource::BuyPrice);
+    }
+
+private:
+    PopupBuyMissingResourceContent _content;
+};
+
+bool ShowBuyMissingResource(PopupBuyMissingResourceContent content);
+
+}  // namespace vexa

@@ -1,0 +1,41 @@
+#include "store/MissingResource.h"
+
+#include "store/StoreManager.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Lack : public SignedIn {
+protected:
+    Currency& Has(std::string_view id) { return PlayerWalletManager::Instance().GetCurrencyById(id); }
+};
+
+TEST_F(Lack, OfCoinsIsPaidInGemsRoundedUp) {
+    EXPECT_EQ(MissingResource::GemsForCoins(1), 1);
+    EXPECT_EQ(MissingResource::GemsForCoins(800), 10);
+    EXPECT_EQ(MissingResource::GemsForCoins(801), 11);
+    Has("SC").Amount = 300;
+    Has("HC").Amount = 8;
+    EXPECT_FALSE(MissingResource::Buy(MissingResourceType::Coin, 700, 1000));
+    EXPECT_EQ(Has("HC").Amount, 8);
+    Has("HC").Amount = 10;
+    EXPECT_TRUE(MissingResource::Buy(MissingResourceType::Coin, 700, 1000));
+    EXPECT_EQ(Has("HC").Amount, 1);
+    EXPECT_EQ(Has("SC").Amount, 1000) << "what was wanted is paid as always";
+}
+
+TEST_F(Lack, OfTicketsAndCardsIsEndedByTheShop) {
+    StoreManager::Instance().GetLocalStore();
+    StoreManager::Instance().OpenLoot = {};
+    Has("HC").Amount = 75;
+    EXPECT_TRUE(MissingResource::Buy(MissingResourceType::EventTicket, 1, 1));
+    EXPECT_EQ(Has("ET").Amount, 3);
+    EXPECT_TRUE(MissingResource::Buy(MissingResourceType::Card, 5, 20));
+    EXPECT_EQ(Has("HC").Amount, 0);
+    EXPECT_FALSE(Player->Inventory.CarDatas.empty());
+    EXPECT_FALSE(MissingResource::Find(MissingResourceType::Card, 5, 20).IsOffered);
+}
+
+}  // namespace
+}  // namespace vexa
