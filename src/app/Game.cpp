@@ -9,6 +9,7 @@
 
 #include "app/Boot.h"
 #include "app/Monkey.h"
+#include "app/OwnRelay.h"
 #include "app/OwnServer.h"
 #include "app/PlayerFolder.h"
 #include "app/Script.h"
@@ -23,6 +24,7 @@
 #include "engine/scene/Show.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/synth/Wav.h"
+#include "relay/link/SocketHelper.h"
 
 namespace vexa {
 
@@ -56,6 +58,17 @@ private:
 
     double _last = Now();
 };
+
+// Hand-driven time runs as fast as the machine goes, but not while players of other processes see it.
+static float NextHandDrivenFrame() {
+    using std::chrono::steady_clock;
+    static steady_clock::time_point last;
+    if (relay::SocketHelper::IsOnline())
+        std::this_thread::sleep_until(
+            last + std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<float>(HandDrivenFrame)));
+    last = steady_clock::now();
+    return HandDrivenFrame;
+}
 
 static void Prepare(const Options& options) {
     if (options.Headless) SetLogLevel(LogLevel::Warning);
@@ -124,6 +137,7 @@ int RunGame(const Options& options) {
 
     const OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
                               NamedServer(options));
+    const OwnRelay ownRelay;
     World& world = World::Instance();
     if (!isOurs)
         folder->ShowTrouble();
@@ -144,7 +158,7 @@ int RunGame(const Options& options) {
     const bool listens = byHand && !options.Listen.empty();
     if (listens && !AudioOutput::OpenIntoMemory()) return 1;
     while (!Application::IsQuitting()) {
-        world.Frame(byHand ? HandDrivenFrame : clock.Next());
+        world.Frame(byHand ? NextHandDrivenFrame() : clock.Next());
         if (!options.Picture.empty() && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
             if (!Renderer::SavePicture(options.Picture)) return 1;
             Application::Quit();

@@ -9,11 +9,13 @@ namespace vexa {
 static RegisterComponent<DeveloperArea> registered("DeveloperArea");
 static RegisterCall<&DeveloperArea::OpenTracks> tracks("DeveloperArea.OpenTracks");
 static RegisterCall<&DeveloperArea::OpenSandbox> sandbox("DeveloperArea.OpenSandbox");
+static RegisterCall<&DeveloperArea::OpenRelayLobby> lobby("DeveloperArea.OpenRelayLobby");
 
 void DeveloperArea::OnEnabled() {
     if (!EnvironmentSettings::Active().CheatsActive) Owner().SetActive(false);
 }
 
 void DeveloperArea::OpenSandbox() { MainController::Instance()->SwitchToSandboxScene(); }
+void DeveloperArea::OpenRelayLobby() { World::Instance().LoadScene("RelayLobby"); }
 
 }  // namespace vexa

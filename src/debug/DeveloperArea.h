@@ -11,6 +11,7 @@ public:
 
     void OpenTracks() { Tracks->Initialize(); }
     void OpenSandbox();
+    void OpenRelayLobby();
 
     void OnEnabled() override;
 

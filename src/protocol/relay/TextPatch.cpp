@@ -1,4 +1,4 @@
-#include "backend/TextPatch.h"
+#include "protocol/relay/TextPatch.h"
 
 #include <algorithm>
 #include <cstdio>

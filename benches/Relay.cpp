@@ -1,0 +1,147 @@
+#include <poll.h>
+#include <sys/resource.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <thread>
+
+#include "benches/Bench.h"
+#include "protocol/relay/Asio.h"
+#include "protocol/relay/Bytes.h"
+#include "protocol/relay/Message.h"
+#include "protocol/relay/PacketStream.h"
+#include "relay/link/NetUtils.h"
+#include "server/relay/RelayServer.h"
+
+using namespace vexa;
+using asio::ip::tcp;
+
+namespace {
+
+constexpr int PlayersInRoom = 6, StatesPerSecond = 10;
+constexpr std::size_t StateSize = 74;
+constexpr double WarmUp = 2, Measured = 5;
+
+std::string Framed(Message message) {
+    message.CompressData();
+    return message.Data;
+}
+
+// Some of the players, on a thread of their own. Each state says when it was sent.
+class Crowd {
+public:
+    Crowd(int port, int first, int count) : _players(static_cast<std::size_t>(count)) {
+        for (int i = 0; i < count; ++i) {
+            Player& player = _players[static_cast<std::size_t>(i)];
+            player.Id = static_cast<std::uint32_t>(first + i);
+            player.Socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
+            player.Socket.set_option(tcp::no_delay(true));
+            const engine::Json join =
+                engine::Json::Object({{"Room", "race" + std::to_string((first + i) / PlayersInRoom)},
+                                      {"ClientData", engine::Json::Object({{"Name", engine::Json::Array({"x"})}})}});
+            asio::write(player.Socket, asio::buffer(Framed({join, Message::CommandPacket})));
+            player.Socket.non_blocking(true);
+        }
+        _thread = std::thread([this] { Run(); });
+    }
+    void Join() { _thread.join(); }
+
+    std::vector<double> Delays;  // milliseconds
+    int Served() const {         // players who heard nearly everything
+        const int expected = static_cast<int>(Measured * StatesPerSecond * (PlayersInRoom - 1) * 0.98);
+        return static_cast<int>(
+            std::ranges::count_if(_players, [=](const Player& player) { return player.Heard >= expected; }));
+    }
+
+private:
+    struct Player {
+        static asio::io_context& Context() {
+            static asio::io_context context;
+            return context;
+        }
+        tcp::socket Socket{Context()};
+        PacketStream Stream;
+        std::uint32_t Id = 0;
+        int Heard = 0;
+    };
+    static double Now() { return relay::RelayServerClientNetUtils::TimestampSeconds(); }
+
+    void Run() {
+        const double start = Now(), end = start + WarmUp + Measured + 0.2;
+        const double between = 1.0 / (StatesPerSecond * static_cast<double>(_players.size()));
+        std::vector<pollfd> sockets;
+        for (Player& player : _players) sockets.push_back({player.Socket.native_handle(), POLLIN, 0});
+        std::size_t sent = 0;
+        while (Now() < end) {
+            for (; start + static_cast<double>(sent) * between < Now(); ++sent)
+                SendState(_players[sent % _players.size()]);
+            poll(sockets.data(), sockets.size(), 0);
+            for (std::size_t i = 0; i < sockets.size(); ++i)
+                if (sockets[i].revents) Read(_players[i], start + WarmUp, start + WarmUp + Measured);
+        }
+    }
+
+    static void SendState(Player& player) {
+        std::string state;
+        AddBytes(state, player.Id);
+        AddBytes(state, std::int64_t{0});
+        AddBytes(state, Now());
+        state.resize(state.size() + StateSize - sizeof(double));
+        asio::error_code ignored;
+        player.Socket.write_some(
+            asio::buffer(Framed({state + std::string(Message::CarStateEnd), Message::RelayPacket})), ignored);
+    }
+
+    void Read(Player& player, double from, double to) {
+        std::array<char, 16384> bytes;
+        asio::error_code failure;
+        player.Stream.Add({bytes.data(), player.Socket.read_some(asio::buffer(bytes), failure)});
+        const double now = Now();
+        while (const auto packet = player.Stream.Next()) {
+            if (packet->Type != Message::RelayPacket) continue;
+            const double sent = ByteReader(*Message::Decompress(packet->Text), 12).Read<double>();
+            if (sent < from || sent >= to) continue;
+            ++player.Heard;
+            Delays.push_back((now - sent) * 1000);
+        }
+    }
+
+    std::vector<Player> _players;
+    std::thread _thread;
+};
+
+struct Result {
+    int Served = 0;
+    double SlowestHundredth = 1e9;
+};
+
+Result Race(int players) {
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+
+    const server::RelayServer relay;
+    constexpr int threads = 2;
+    std::vector<std::unique_ptr<Crowd>> crowds;
+    for (int i = 0; i < threads; ++i)
+        crowds.push_back(std::make_unique<Crowd>(relay.Port(), i * players / threads, players / threads));
+    Result result;
+    std::vector<double> delays;
+    for (const auto& crowd : crowds) {
+        crowd->Join();
+        result.Served += crowd->Served();
+        delays.insert(delays.end(), crowd->Delays.begin(), crowd->Delays.end());
+    }
+    if (delays.empty()) return result;
+    std::ranges::sort(delays);
+    result.SlowestHundredth = delays[delays.size() * 99 / 100];
+    return result;
+}
+
+const Bench players("relay-players", "players", ">=3000", [] { return static_cast<double>(Race(3000).Served); });
+const Bench slowest("relay-p99-ms", "ms", "<20",
+                    [] { return MedianOf(3, [] { return Race(3000).SlowestHundredth; }); });
+
+}  // namespace

@@ -1,0 +1,104 @@
+#include "server/relay/RelayLink.h"
+
+#include <algorithm>
+#include <array>
+#include <stdexcept>
+
+#include "engine/base/Log.h"
+#include "protocol/relay/Asio.h"
+#include "protocol/relay/Message.h"
+
+namespace server {
+
+RelayLink::RelayLink(asio::ip::tcp::socket socket, RelayRooms& rooms, std::function<void(RelayLink&)> onPending)
+    : _socket(std::move(socket)), _rooms(rooms), _onPending(std::move(onPending)) {
+    asio::error_code ignored;
+    _socket.non_blocking(true, ignored);
+    _socket.set_option(asio::ip::tcp::no_delay(true), ignored);
+    _rooms.Add(*this);
+}
+
+void RelayLink::Read() {
+    _socket.async_wait(asio::ip::tcp::socket::wait_read, [self = shared_from_this()](asio::error_code failure) {
+        if (failure || self->IsClosed()) return self->Close();
+        static thread_local std::array<char, 32 << 10> bytes;  // waiting players need none
+        const std::size_t count = self->_socket.read_some(asio::buffer(bytes), failure);
+        if (failure && failure != asio::error::would_block) return self->Close();
+        self->Receive({bytes.data(), count});
+        if (!self->IsClosed()) self->Read();
+    });
+}
+
+void RelayLink::Pay(double price) {
+    _budget -= price;
+    if (_budget < 0) throw std::runtime_error("it sends too much");
+}
+
+void RelayLink::Receive(std::string_view bytes) {
+    const auto now = Clock::now();
+    const double seconds = std::chrono::duration<double>(now - std::exchange(_heard, now)).count();
+    _budget = std::min(LargestBurst, _budget + seconds * MostBytesPerSecond);
+    try {
+        Pay(static_cast<double>(bytes.size()));
+        _received.Add(bytes);
+        while (const auto packet = _received.Next()) {
+            if (packet->Type == vexa::Message::CommandPacket) Pay(PriceOfCommand);
+            try {
+                _rooms.Receive(*this, *packet);
+            } catch (const std::logic_error& failure) {
+                engine::LogWarning("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
+                Pay(PriceOfCommand);
+            }
+        }
+        if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
+    } catch (const std::runtime_error& failure) {
+        engine::LogWarning("Player " + std::to_string(Id) + " disconnected: " + failure.what());
+        Close();
+    }
+}
+
+void RelayLink::Send(std::string_view framed) {
+    if (IsClosed()) return;
+    _waiting += framed;
+    if (_waiting.size() > _nextTidying) {
+        _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
+        _nextTidying = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
+    }
+    if (!std::exchange(_isPending, true)) _onPending(*this);
+}
+
+void RelayLink::Flush() {
+    _isPending = false;
+    if (_waiting.size() > MostWaiting) {
+        engine::LogWarning("Player " + std::to_string(Id) + " disconnected: it reads too slowly");
+        return Close();
+    }
+    while (!_isBlocked && !IsClosed()) {
+        if (_written == _writing.size()) {
+            _writing.clear();
+            _written = 0;
+            std::swap(_writing, _waiting);
+            if (_writing.empty()) return;
+        }
+        asio::error_code failure;
+        _written += _socket.write_some(asio::buffer(_writing.data() + _written, _writing.size() - _written), failure);
+        if (failure == asio::error::would_block) {
+            _isBlocked = true;
+            _socket.async_wait(asio::ip::tcp::socket::wait_write, [self = shared_from_this()](asio::error_code error) {
+                self->_isBlocked = false;
+                if (!error) self->Flush();
+            });
+        } else if (failure) {
+            Close();
+        }
+    }
+}
+
+void RelayLink::Close() {
+    if (IsClosed()) return;
+    asio::error_code ignored;
+    _socket.close(ignored);
+    _rooms.Leave(*this);
+}
+
+}  // namespace server

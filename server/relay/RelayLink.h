@@ -1,0 +1,51 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "protocol/relay/Asio.h"
+#include "protocol/relay/PacketStream.h"
+#include "server/relay/RelayRooms.h"
+
+namespace server {
+
+// A player's connection. Whoever sends too much, reads too slowly or falls silent loses it, and nobody else notices.
+class RelayLink : public RelayGuest, public std::enable_shared_from_this<RelayLink> {
+public:
+    using Clock = std::chrono::steady_clock;
+    static constexpr double MostBytesPerSecond = 64 << 10, LargestBurst = 512 << 10;
+    static constexpr double PriceOfCommand = 1000;  // reading one is more work than its length tells
+    static constexpr std::size_t MostWaiting = 1 << 20;
+    static constexpr std::chrono::seconds LongestSilence{30};
+
+    // `onPending` runs when the first bytes wait for a Flush.
+    RelayLink(asio::ip::tcp::socket socket, RelayRooms& rooms, std::function<void(RelayLink&)> onPending);
+
+    void Start() { Read(); }
+    void Send(std::string_view framed) override;
+    void Flush();
+    void Close();
+    bool IsClosed() const { return !_socket.is_open(); }
+    bool IsSilent() const { return Clock::now() - _heard > LongestSilence; }
+
+private:
+    void Read();
+    void Receive(std::string_view bytes);
+    void Pay(double price);
+
+    asio::ip::tcp::socket _socket;
+    RelayRooms& _rooms;
+    std::function<void(RelayLink&)> _onPending;
+    vexa::PacketStream _received;
+    std::string _writing;      // may have left in part
+    std::size_t _written = 0;  // of it
+    std::string _waiting;      // whole packets
+    std::size_t _nextTidying = 32 << 10;
+    bool _isPending = false, _isBlocked = false;
+    double _budget = LargestBurst;
+    Clock::time_point _heard = Clock::now();
+};
+
+}  // namespace server

@@ -1,0 +1,191 @@
+#include "server/relay/RelayRooms.h"
+
+#include <algorithm>
+#include <chrono>
+#include <stdexcept>
+
+#include "protocol/relay/Bytes.h"
+#include "protocol/relay/JsonDelta.h"
+#include "protocol/relay/Message.h"
+
+namespace server {
+
+using engine::Json;
+using vexa::JsonDelta, vexa::Message;
+
+static constexpr std::size_t MostListed = 200;
+
+static std::string Framed(Message message) {
+    message.CompressData();
+    return std::move(message.Data);
+}
+static std::string Framed(const Json& command) { return Framed(Message(command, Message::CommandPacket)); }
+
+static void Tell(const RelayRoom& room, const RelayGuest* except, std::string_view framed) {
+    for (RelayGuest* member : room.Members)
+        if (member != except) member->Send(framed);
+}
+
+static Json WholeDelta(const Json& data) {
+    const Json delta = JsonDelta::Diff(Json::Object(), data);
+    return delta.IsNull() ? Json::Object() : delta;
+}
+static Json Id(std::uint32_t id) { return static_cast<std::int64_t>(id); }
+static Json Record(std::uint32_t id, Json delta) {
+    return Json::Object({{"ID", Id(id)}, {"ClientData", std::move(delta)}, {"IsBot", false}});
+}
+
+// A tree that still is an object and hasn't outgrown what others must keep of it.
+static Json Changed(const Json& data, const Json& delta) {
+    if (!delta.IsObject()) throw std::invalid_argument("a change is no object");
+    Json changed = JsonDelta::Patch(data, delta);
+    if (!changed.IsObject() || changed.Text().size() > RelayRooms::MostData)
+        throw std::invalid_argument("too much data");
+    return changed;
+}
+
+bool RelayRoom::IsRacing() const {
+    const bool hasStarted = Data["startTime"].AsNumber() > 0 || Data["allplayersReadyToPlay"].AsBool();
+    return hasStarted && Data["Results"].Size() == 0;
+}
+
+double RelayRooms::Clock() {
+    using std::chrono::duration, std::chrono::steady_clock, std::chrono::system_clock;
+    static const double begin = duration<double>(system_clock::now().time_since_epoch()).count();
+    static const auto started = steady_clock::now();
+    return begin + duration<double>(steady_clock::now() - started).count();
+}
+
+void RelayRooms::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
+    if (packet.Type == Message::RelayPacket || packet.Type == Message::CarKilled) {
+        if (!guest.Room) return;
+        std::string framed(packet.Text);
+        framed += static_cast<char>(packet.Type);
+        Tell(*guest.Room, &guest, framed);
+        return;
+    }
+    const auto body = Message::Decompress(packet.Text);
+    if (!body) throw std::invalid_argument("a packet isn't Base64");
+    if (packet.Type == Message::PingPacket) {
+        std::string answer;
+        vexa::AddBytes(answer, vexa::ByteReader(*body).Read<double>());
+        vexa::AddBytes(answer, Clock());
+        guest.Send(Framed(Message(answer, Message::PingPacket)));
+    } else if (packet.Type == Message::CommandPacket) {
+        const auto command = engine::ParseJson(*body);
+        if (!command.Value.IsObject()) throw std::invalid_argument("a command is no JSON object");
+        Command(guest, command.Value);
+    }
+}
+
+void RelayRooms::Command(RelayGuest& guest, const Json& command) {
+    if (command.Has("Room"))
+        Join(guest, command);
+    else if (command.Has("ListRooms"))
+        ListRooms(guest);
+    else if (!guest.Room)
+        return;
+    else if (command.Has("ClientData"))
+        ChangeMember(guest, command);
+    else if (command.Has("RoomData"))
+        ChangeRoom(guest, command["RoomData"]);
+    else if (command.Has("Kick"))
+        Kick(guest, static_cast<std::uint32_t>(command["Kick"].AsInt()));
+}
+
+static void Refuse(RelayGuest& guest, const char* reason) {
+    guest.Send(Framed(Json::Object({{"Kicked", true}, {"Reason", reason}})));
+}
+
+void RelayRooms::Join(RelayGuest& guest, const Json& command) {
+    const std::string& name = command["Room"].AsString();
+    if (name.empty() || name.size() > LongestName) throw std::invalid_argument("no name for a room");
+    Json clientData = Changed(Json::Object(), command["ClientData"]);
+    // Others take a member without data for none.
+    if (clientData.Size() == 0) throw std::invalid_argument("a member without data");
+    const Json roomData = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
+    if (roomData.Text().size() > MostData) throw std::invalid_argument("too much data");
+
+    Leave(guest);
+    std::unique_ptr<RelayRoom>& place = _rooms[name];
+    if (!place) place = std::make_unique<RelayRoom>(RelayRoom{name, {}, guest.Id, roomData});
+    RelayRoom& room = *place;
+    if (room.IsRacing() && !room.Members.empty()) return Refuse(guest, "RACE_ACTIVE");
+    if (room.Members.size() >= MostMembers) return Refuse(guest, "The room is full.");
+
+    guest.Room = &room;
+    guest.ClientData = std::move(clientData);
+    room.Members.push_back(&guest);
+    ++_players;
+    Json members = Json::Object();
+    for (const RelayGuest* member : room.Members)
+        members.Set(std::to_string(member->Id), Record(member->Id, WholeDelta(member->ClientData)));
+    guest.Send(Framed(Json::Object({{"ClientID", Id(guest.Id)},
+                                    {"Room", Json::Object({{"Name", name},
+                                                           {"MasterClientID", Id(room.Master)},
+                                                           {"RoomData", WholeDelta(room.Data)},
+                                                           {"Clients", std::move(members)}})}})));
+    Tell(room, &guest, Framed(Json::Object({{"Client", Record(guest.Id, WholeDelta(guest.ClientData))}})));
+}
+
+void RelayRooms::Leave(RelayGuest& guest) {
+    if (!guest.Room) return;
+    RelayRoom& room = *std::exchange(guest.Room, nullptr);
+    std::erase(room.Members, &guest);
+    --_players;
+    if (room.Members.empty()) {
+        _rooms.erase(std::string(room.Name));
+        return;
+    }
+    Json news = Json::Object({{"ClientLeft", Id(guest.Id)}});
+    if (room.Master == guest.Id) {
+        room.Master = room.Members.front()->Id;
+        news.Set("MasterID", Id(room.Master));
+    }
+    Tell(room, nullptr, Framed(news));
+}
+
+void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
+    if (command["ID"].AsInt() != guest.Id) throw std::invalid_argument("a change of somebody else's data");
+    const Json& delta = command["ClientData"];
+    guest.ClientData = Changed(guest.ClientData, delta);
+    if (delta.Size() > 0) Tell(*guest.Room, &guest, Framed(Json::Object({{"Client", Record(guest.Id, delta)}})));
+}
+
+void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
+    RelayRoom& room = *guest.Room;
+    if (room.Master != guest.Id) throw std::invalid_argument("only the master changes the room's data");
+    // Who is master is the relay's to say.
+    if (delta.Has("MasterClientID")) throw std::invalid_argument("a change of the master");
+    room.Data = Changed(room.Data, delta);
+    if (delta.Size() > 0) Tell(room, &guest, Framed(Json::Object({{"RoomData", delta}})));
+}
+
+void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
+    const RelayRoom& room = *guest.Room;
+    if (room.Master != guest.Id) throw std::invalid_argument("only the master may kick");
+    const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
+    if (kicked == room.Members.end() || *kicked == &guest) return;
+    RelayGuest& member = **kicked;
+    Refuse(member, "You were kicked from the room.");
+    Leave(member);
+}
+
+void RelayRooms::ListRooms(RelayGuest& guest) const {
+    Json list = Json::Array();
+    for (const auto& [name, room] : _rooms) {
+        if (list.Size() == MostListed) break;
+        list.Add(Json::Object({{"Name", name},
+                               {"FriendlyName", room->Data["FriendlyName"].AsString()},
+                               {"PlayerCount", static_cast<std::int64_t>(room->Members.size())},
+                               {"MaxPlayers", static_cast<std::int64_t>(MostMembers)},
+                               {"InProgress", room->IsRacing()},
+                               {"Password", ""}}));
+    }
+    guest.Send(Framed(Json::Object({{"RoomList", std::move(list)},
+                                    {"Players", static_cast<std::int64_t>(_players)},
+                                    {"Bots", 0},
+                                    {"Rooms", static_cast<std::int64_t>(_rooms.size())}})));
+}
+
+}  // namespace server

@@ -1,0 +1,52 @@
+#include <sys/resource.h>
+
+#include <charconv>
+#include <csignal>
+#include <cstdio>
+#include <string>
+#include <string_view>
+
+#include "server/relay/RelayServer.h"
+
+static int Help() {
+    std::puts(
+        "skidmoor-relay [--host ADDRESS] [--port N]\n"
+        "Carries the packets of online races between players. ADDRESS is the one of this machine at which it listens.");
+    return 2;
+}
+
+int main(int count, char** arguments) {
+    std::string host = "127.0.0.1";
+    int port = 6000;
+    for (int i = 1; i < count; i += 2) {
+        const std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
+        if (name == "--host" && !value.empty())
+            host = value;
+        else if (name != "--port" || std::from_chars(value.data(), value.data() + value.size(), port).ec != std::errc())
+            return Help();
+    }
+
+    // Each player holds one file.
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+
+    // The relay's thread inherits the mask, so the signals wait for this one.
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGINT);
+    sigaddset(&ends, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+
+    const server::RelayServer relay(host, port);
+    if (relay.Port() == 0) {
+        std::fprintf(stderr, "Can't listen at %s:%d\n", host.c_str(), port);
+        return 1;
+    }
+    std::printf("%s:%d\n", host.c_str(), relay.Port());
+    std::fflush(stdout);
+    int signal = 0;
+    sigwait(&ends, &signal);
+    return 0;
+}

@@ -1,0 +1,15 @@
+#include "app/OwnRelay.h"
+
+#include "server/relay/RelayServer.h"
+
+namespace vexa {
+
+OwnRelay::OwnRelay() { Bind(*this); }
+OwnRelay::~OwnRelay() = default;
+
+void OwnRelay::Serve(const std::string& host, int port) {
+    if (host != "127.0.0.1" || (_relay && _relay->Port() == port)) return;
+    _relay = std::make_unique<server::RelayServer>(host, port);
+}
+
+}  // namespace vexa

@@ -1,0 +1,109 @@
+#include "debug/online/GameController.h"
+
+#include <fmt/format.h>
+
+#include "core/flow/MainController.h"
+#include "core/ports/Relays.h"
+#include "engine/scene/Call.h"
+#include "relay/session/GameHelper.h"
+#include "relay/session/LevelHelper.h"
+
+namespace vexa {
+
+using namespace relay;
+
+static RegisterComponent<GameController> registered("GameController");
+static RegisterCall<&GameController::JoinOrCreateRoom> join("GameController.JoinOrCreateRoom");
+static RegisterCall<&GameController::ChangeName> rename("GameController.ChangeName");
+static RegisterCall<&GameController::Leave> leave("GameController.Leave");
+
+static constexpr const char* Lobby = "lobby";
+static constexpr float SecondsBetweenLists = 0.5f;
+
+void GameController::OnStart() {
+    const auto listen = [this](auto& signal, auto listener) {
+        const int number = signal.Add(listener);
+        _forget.push_back([&signal, number] { signal.Remove(number); });
+    };
+    listen(GameHelper::OnJoinedRoom, [this] { OnJoinedRoom(); });
+    listen(GameHelper::OnDataReceived, [this](Protocol, Message& message) { OnDataReceived(message); });
+    listen(GameHelper::OnPlayerDataChanged, [](Player& player) {
+        Log("playerdata changed on " + player.Username());
+        Log(player.ClientData.Text());
+    });
+    listen(GameHelper::OnRoomDataChanged, [] {
+        const bool isDone = GameHelper::Session().GetRoom()->RoomData["is_done"].AsBool();
+        Log(std::string("is_done (default false): ") + (isDone ? "True" : "False"));
+    });
+    NameInput->Set(User::Me().PublicUsername);
+    Ask<Relays>().Serve(Host, Port);
+    Connect(Lobby);
+}
+
+void GameController::OnDestroyed() {
+    for (const auto& forget : _forget) forget();
+}
+
+void GameController::Connect(const std::string& room) {
+    GameHelper& session = GameHelper::Session();
+    if (session.netClient->IsConnectedOrConnecting()) return;
+    session.Connect({Host, Port, room, Json::Object({{"is_ranked", false}})});
+}
+
+void GameController::JoinOrCreateRoom() {
+    const std::string room = RoomNameInput->Value;
+    if (room.empty()) return LogError("room name cannot be empty");
+    GameHelper::Session().Disconnect(DisconnectReason::GRACEFUL);
+    After(1, [this, room] { Connect(room); });
+}
+
+void GameController::ChangeName() {
+    User::Me().PublicUsername = NameInput->Value;
+    GameHelper::Session().UpdateClientData("User", ToJson(User::Me()));
+}
+
+void GameController::Leave() {
+    GameHelper::Session().Disconnect(DisconnectReason::GRACEFUL);
+    if (MainController* main = MainController::Instance()) main->SwitchToMenuScene();
+}
+
+void GameController::OnJoinedRoom() {
+    GameHelper& session = GameHelper::Session();
+    session.UpdateClientData("customReady", true);
+    // Rooms are for racing; without a race to load they are for meeting.
+    const std::string& race = LevelHelper::SelectedLevel;
+    if (session.GetRoom()->Name != Lobby && TemplateExists("scenes/" + race))
+        LevelHelper::Load(race, GameType::MULTIPLAYER);
+}
+
+void GameController::OnFrame() {
+    GameHelper& session = GameHelper::Session();
+    if (session.netClient->IsConnected() && (_untilRoomList -= Time::Delta()) <= 0) {
+        session.netClient->RequestRoomData();
+        _untilRoomList = SecondsBetweenLists;
+    }
+    const auto room = session.GetRoom();
+    std::string names;
+    for (const auto& member : room->Clients) names += (names.empty() ? "" : ", ") + Text::Escape(member->Username());
+    PlayerList->Value = "Players in room '" + Text::Escape(room->Name) + "'\n" + names;
+}
+
+void GameController::OnDataReceived(Message& message) {
+    if (message.IsCommand() && message.Json().Has("RoomList")) ShowRooms(message.Json());
+}
+
+void GameController::ShowRooms(const Json& list) {
+    const auto players = list["Players"].AsInt(), bots = list["Bots"].AsInt();
+    std::string text = fmt::format("Rooms: {} Players: {} Bots: {} Total clients: {}\n\n", list["Rooms"].AsInt(),
+                                   players, bots, players + bots);
+    for (const Json& room : list["RoomList"].Items()) {
+        const std::string& friendly = room["FriendlyName"].AsString();
+        text += fmt::format("Room: <color=#3ddc84>{}</color> Players: {}/{} InProgress: {}\n",
+                            Text::Escape(friendly.empty() ? room["Name"].AsString() : friendly),
+                            room["PlayerCount"].AsInt(), room["MaxPlayers"].AsInt(),
+                            room["InProgress"].AsBool() ? "True" : "False");
+    }
+    RoomList->Value = std::move(text);
+}
+
+}  // namespace vexa

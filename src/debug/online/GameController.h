@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/ui/text/InputField.h"
+
+namespace vexa::relay {
+class Player;
+}
+
+namespace vexa {
+
+class Message;
+
+// The scene "RelayLobby": developers meet on a relay, see its rooms and who is in theirs.
+class GameController : public Component {
+public:
+    std::string Host = "127.0.0.1";
+    int Port = 0;
+    Ref<Text> RoomList, PlayerList;
+    Ref<InputField> NameInput, RoomNameInput;
+
+    void JoinOrCreateRoom();
+    void ChangeName();
+    void Leave();
+
+    void OnStart() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+    static void Describe(auto& type) {
+        type.Field("Host", &GameController::Host);
+        type.Field("Port", &GameController::Port);
+        type.Field("RoomList", &GameController::RoomList);
+        type.Field("PlayerList", &GameController::PlayerList);
+        type.Field("NameInput", &GameController::NameInput);
+        type.Field("RoomNameInput", &GameController::RoomNameInput);
+    }
+
+private:
+    void Connect(const std::string& room);
+    void ShowRooms(const Json& list);
+    void OnJoinedRoom();
+    void OnDataReceived(Message& message);
+
+    float _untilRoomList = 0;
+    std::vector<std::function<void()>> _forget;
+};
+
+}  // namespace vexa

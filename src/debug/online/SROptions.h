@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// The developers' switches for the relay's statistics.
+struct SROptions : Component {
+    void ToggleInfo();
+    void ToggleLog();
+    void DropLink();
+};
+
+}  // namespace vexa

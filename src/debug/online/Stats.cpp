@@ -1,0 +1,100 @@
+#include "debug/online/Stats.h"
+
+#include <fmt/format.h>
+
+#include "relay/session/GameHelper.h"
+
+namespace vexa {
+
+using namespace relay;
+
+static RegisterComponent<Stats> registered("Stats");
+
+static constexpr const char* Red = "#ff5a4d";
+static constexpr std::size_t LongestLog = 4000;
+
+void Stats::Log(const std::string& line, const std::string& color, bool collapse) {
+    if (!_rows.insert(line).second && collapse) return;
+    const std::string text = fmt::format("{:.3f}\t{}", Time::UnscaledNow(), line);
+    engine::Log(text);
+    const std::string shown = Text::Escape(text);
+    std::string& all = LogText->Value;
+    all += (color.empty() ? shown : "<color=" + color + ">" + shown + "</color>") + "\n";
+    while (all.size() > LongestLog) all.erase(0, all.find('\n') + 1);
+}
+
+void Stats::DebugDisconnect() { GameHelper::Session().netClient->DebugDropConnection(); }
+
+void Stats::OnAwake() {
+    Panel->SetActive(IsInfoActive);
+    LogText->Value.clear();
+    ListenToSession();
+}
+
+void Stats::OnDestroyed() {
+    for (const auto& forget : _forget) forget();
+}
+
+void Stats::ListenToSession() {
+    const auto listen = [this](auto& signal, auto listener) {
+        const int number = signal.Add(listener);
+        _forget.push_back([&signal, number] { signal.Remove(number); });
+    };
+    listen(SocketConnection::OnDataReceived,
+           [this](SocketConnection&, Message& message) { _dataIn.AddValue(static_cast<double>(message.Data.size())); });
+    listen(SocketConnection::OnDataSent, [this](SocketConnection&, Message& message) {
+        _dataOut.AddValue(static_cast<double>(message.Data.size()));
+    });
+
+    const auto about = [](const Player& player) {
+        return fmt::format("GameHelper Player #{} ({})", player.ID, player.Username());
+    };
+    listen(GameHelper::OnMasterChanged, [this](Player* master) {
+        if (master)
+            Log(fmt::format("GameHelper master changed to Player #{} ({})", master->ID, master->Username()), "#c300ff");
+    });
+    listen(GameHelper::OnPlayerLeft, [=, this](Player& player) { Log(about(player) + " left", "#00d0ff"); });
+    listen(GameHelper::OnPlayerJoined, [=, this](Player& player) { Log(about(player) + " joined", "#00d0ff"); });
+    listen(GameHelper::OnRoomDataChanged, [this] {
+        const double start = GameHelper::Session().GetRoom()->RoomData["startTime"].AsNumber();
+        if (start > 0) Log(fmt::format("StartTime: {}", start), "#0061ff", true);
+    });
+    listen(GameHelper::OnPlayerDataChanged, [this](Player& player) {
+        if (player.ClientData["isReady"].AsBool()) Log(player.ToString() + " = isReady", "#00ff90", true);
+    });
+    listen(GameHelper::OnDisconnected, [this](DisconnectReason reason) {
+        Log("GameHelper Disconnected", reason == DisconnectReason::GRACEFUL ? "" : Red);
+    });
+    listen(GameHelper::OnConnectionFailed,
+           [this](Protocol protocol) { Log(std::string("GameHelper Connection Failed ") + NameOf(protocol), Red); });
+    listen(GameHelper::OnConnected,
+           [this](Protocol protocol) { Log(std::string("GameHelper OnConnected ") + NameOf(protocol)); });
+}
+
+std::string Stats::StatusLine() {
+    GameHelper& session = GameHelper::Session();
+    const PingData* ping = session.netClient->IsConnected() ? session.netClient->GetPing() : nullptr;
+    if (!ping) return "OFFLINE";
+    const auto traffic = [](StatCounter& counter) {
+        return fmt::format("{:.1f} kB/s ({:.1f} pak/s)", counter.SumPerSecond() / 1024, counter.CountPerSecond());
+    };
+    return fmt::format("FPS: {:.0f} Ping: {:.0f} Master: {} Data in: {} Data out: {} Queue: {} Time: {:.2f}",
+                       _framesPerSecond.Average(), ping->RealLatencyMilliseconds(),
+                       session.netClient->Me->IsMaster() ? "True" : "False", traffic(_dataIn), traffic(_dataOut),
+                       session.netClient->Tcp->QueueSize(), session.ServerTimeTcpFixedTime());
+}
+
+void Stats::OnFrame() {
+    const float frame = Time::UnscaledDelta();
+    if (frame > 0) _framesPerSecond.AddValue(1 / static_cast<double>(frame));
+    Panel->SetActive(IsInfoActive);
+    if (!IsInfoActive) return;
+    LogPanel->SetActive(IsLogActive);
+    if (_refresh >= 0) {
+        Status->Value = StatusLine();
+        _refresh = -1 / 30.0f;
+    }
+    _refresh += frame;
+}
+
+}  // namespace vexa

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <functional>
+#include <set>
+
+#include "core/flow/MonoSingleton.h"
+#include "debug/online/StatCounter.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+// Developers see over the picture how the session's link to the relay does, and what happened on it.
+class Stats : public MonoSingleton<Stats> {
+public:
+    bool IsInfoActive = false;
+    bool IsLogActive = false;
+    Ref<Object> Panel, LogPanel;
+    Ref<Text> Status, LogText;
+
+    // `collapse`: a line that stands there already isn't written again. No colour: the text's own.
+    void Log(const std::string& line, const std::string& color = "", bool collapse = false);
+    // As if the session's link had broken.
+    void DebugDisconnect();
+
+    void OnAwake() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+    static void Describe(auto& type) {
+        type.Field("IsInfoActive", &Stats::IsInfoActive);
+        type.Field("IsLogActive", &Stats::IsLogActive);
+        type.Field("Panel", &Stats::Panel);
+        type.Field("LogPanel", &Stats::LogPanel);
+        type.Field("Status", &Stats::Status);
+        type.Field("LogText", &Stats::LogText);
+    }
+
+private:
+    void ListenToSession();
+    std::string StatusLine();
+
+    StatCounter _dataIn{3}, _dataOut{3}, _framesPerSecond{3};
+    std::set<std::string> _rows;
+    float _refresh = 0;
+    std::vector<std::function<void()>> _forget;
+};
+
+}  // namespace vexa

@@ -1,0 +1,116 @@
+#include "protocol/relay/JsonDelta.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+#include <stdexcept>
+
+#include "protocol/relay/TextPatch.h"
+
+namespace vexa {
+
+using engine::Json;
+
+static constexpr std::size_t LongText = 50;
+static constexpr std::size_t MostCompared = 1 << 20;
+enum Change { Removed = 0, PatchedText = 2, Moved = 3 };  // the third entry of a change
+
+// The longest run of items, in order, that both lists hold; as pairs of places.
+static std::vector<std::pair<std::size_t, std::size_t>> CommonItems(const Json::List& a, const Json::List& b) {
+    std::vector lengths(a.size() + 1, std::vector<int>(b.size() + 1));
+    for (std::size_t i = a.size(); i-- > 0;)
+        for (std::size_t j = b.size(); j-- > 0;)
+            lengths[i][j] = a[i] == b[j] ? lengths[i + 1][j + 1] + 1 : std::max(lengths[i + 1][j], lengths[i][j + 1]);
+    std::vector<std::pair<std::size_t, std::size_t>> common;
+    for (std::size_t i = 0, j = 0; i < a.size() && j < b.size();) {
+        if (a[i] == b[j])
+            common.emplace_back(i++, j++);
+        else if (lengths[i + 1][j] >= lengths[i][j + 1])
+            ++i;
+        else
+            ++j;
+    }
+    return common;
+}
+
+static Json DiffArrays(const Json::List& from, const Json::List& to) {
+    // The table of common items grows with both lengths: longer lists are sent whole.
+    if (from.size() * to.size() > MostCompared) return Json::Array({Json::Array(from), Json::Array(to)});
+    Json delta = Json::Object({{"_t", "a"}});
+    auto common = CommonItems(from, to);
+    common.emplace_back(from.size(), to.size());
+    std::size_t i = 0, j = 0;
+    for (const auto& [nextFrom, nextTo] : common) {
+        for (; i < nextFrom; ++i) delta.Set("_" + std::to_string(i), Json::Array({from[i], 0, Removed}));
+        for (; j < nextTo; ++j) delta.Set(std::to_string(j), Json::Array({to[j]}));
+        ++i, ++j;
+    }
+    return delta;
+}
+
+Json JsonDelta::Diff(const Json& json, const Json& other) {
+    if (json == other) return {};
+    if (json.IsArray() && other.IsArray()) return DiffArrays(json.Items(), other.Items());
+    if (json.IsString() && other.IsString() && std::min(json.AsString().size(), other.AsString().size()) >= LongText)
+        return Json::Array({TextPatch::Make(json.AsString(), other.AsString()), 0, PatchedText});
+    if (!json.IsObject() || !other.IsObject()) return Json::Array({json, other});
+
+    Json delta = Json::Object();
+    for (const auto& [name, value] : json.Fields()) {
+        if (!other.Has(name))
+            delta.Set(name, Json::Array({value, 0, Removed}));
+        else if (Json change = Diff(value, other[name]); !change.IsNull())
+            delta.Set(name, std::move(change));
+    }
+    for (const auto& [name, value] : other.Fields())
+        if (!json.Has(name)) delta.Set(name, Json::Array({value}));
+    return delta.Size() == 0 ? Json() : delta;  // only the order of members differs
+}
+
+static Json PatchArray(const Json& json, const Json& patch) {
+    std::vector<std::pair<std::size_t, Json>> inserted, changed;
+    std::vector<std::size_t> removed;
+    Json::List items = json.Items();
+    for (const auto& [name, change] : patch.Fields()) {
+        if (name == "_t") continue;
+        const std::size_t index = std::strtoul(name.c_str() + (name[0] == '_'), nullptr, 10);
+        if (name[0] == '_') {
+            if (index >= items.size()) throw std::invalid_argument("a patch for another array");
+            removed.push_back(index);
+            if (change[2].AsInt() == Moved) inserted.emplace_back(change[1].AsInt(), items[index]);
+        } else if (change.IsArray() && change.Size() == 1) {
+            inserted.emplace_back(index, change[0]);
+        } else {
+            changed.emplace_back(index, change);
+        }
+    }
+    std::ranges::sort(removed, std::greater());
+    if (std::ranges::adjacent_find(removed) != removed.end()) throw std::invalid_argument("an item is removed twice");
+    for (const std::size_t index : removed) items.erase(items.begin() + static_cast<std::ptrdiff_t>(index));
+    std::ranges::sort(inserted, {}, [](const auto& entry) { return entry.first; });
+    for (const auto& [index, item] : inserted)
+        items.insert(items.begin() + static_cast<std::ptrdiff_t>(std::min(index, items.size())), item);
+    for (const auto& [index, change] : changed)
+        if (index < items.size()) items[index] = JsonDelta::Patch(items[index], change);
+    return Json::Array(std::move(items));
+}
+
+Json JsonDelta::Patch(const Json& json, const Json& patch) {
+    if (patch.IsNull()) return json;
+    if (patch.IsArray()) {
+        if (patch.Size() == 3 && patch[2].AsInt() == PatchedText)
+            return TextPatch::Apply(json.AsString(), patch[0].AsString());
+        return patch[patch.Size() - 1];
+    }
+    if (patch["_t"].AsString() == "a") return PatchArray(json, patch);
+    Json patched = json.IsObject() ? json : Json::Object();
+    for (const auto& [name, change] : patch.Fields()) {
+        if (change.IsArray() && change.Size() == 3 && change[2].AsInt() == Removed)
+            patched.Remove(name);
+        else
+            patched.Set(name, Patch(patched[name], change));
+    }
+    return patched;
+}
+
+}  // namespace vexa

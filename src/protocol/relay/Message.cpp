@@ -1,0 +1,70 @@
+#include "protocol/relay/Message.h"
+
+#include "engine/base/Codec.h"
+#include "engine/base/Log.h"
+#include "protocol/relay/Bytes.h"
+#include "protocol/relay/PacketStream.h"
+
+namespace vexa {
+
+const engine::Json& Message::Json() const {
+    if (_json.IsNull()) _json = engine::ParseJson(Data).Value;
+    if (!_json.IsObject()) _json = {};
+    return _json;
+}
+
+const char* Message::GetTypeName() const {
+    switch (MessageType) {
+        case RelayPacket:
+            return "relay";
+        case PingPacket:
+            return "ping";
+        case CommandPacket:
+            return "command";
+        case CarKilled:
+            return "carKilled";
+        default:
+            return "unknown";
+    }
+}
+
+std::string Message::Compress(std::string_view bytes) { return engine::Base64Encode(bytes); }
+std::optional<std::string> Message::Decompress(std::string_view text) { return engine::Base64Decode(text); }
+
+void Message::CompressData() {
+    if (IsCompressed) return;
+    Data = Compress(Data) + static_cast<char>(MessageType);
+    IsCompressed = true;
+}
+
+void Message::DecompressData(std::size_t offset, std::size_t count) {
+    if (!IsCompressed) return;
+    const auto text = std::string_view(Data).substr(std::min(offset, Data.size()), count);
+    if (auto bytes = Decompress(text)) {
+        Data = std::move(*bytes);
+        IsCompressed = false;
+        return;
+    }
+    // Others chose these bytes: the log gets no more than a line of them.
+    engine::LogError("Could not DecompressData: " + std::to_string(text.size()) + " bytes that start with " +
+                     engine::HexText(text.substr(0, 16)));
+}
+
+Message& Message::AddClientId(std::uint32_t id, std::string_view footer) {
+    std::string bytes;
+    AddBytes(bytes, id);
+    Data = bytes + Data + std::string(footer);
+    return *this;
+}
+
+std::vector<Message> Message::GetMultiplayerPackets(PacketStream& stream) {
+    std::vector<Message> messages;
+    while (const auto packet = stream.Next()) {
+        Message& message = messages.emplace_back(std::string(packet->Text), packet->Type);
+        message.IsCompressed = true;
+        message.DecompressData();
+    }
+    return messages;
+}
+
+}  // namespace vexa

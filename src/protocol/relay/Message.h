@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Json.h"
+
+namespace vexa {
+
+class PacketStream;
+
+// One packet between a player and a relay.
+class Message {
+public:
+    enum Type : std::uint8_t {
+        RelayPacket = 255,    // for the other members of the room, unread by the relay
+        PingPacket = 254,     // a time (f64); the answer adds the relay's own
+        CommandPacket = 253,  // a JSON object
+        PongPacket = 252,
+        CarKilled = 250,       // whose car (i64), why (i16)
+        MaxMessageByte = 127,  // no byte of a framed payload is above it
+    };
+    static constexpr std::string_view CarStateEnd = "ITEM_";  // how relay packets end that tell where a car is
+
+    std::string Data;
+    std::uint8_t MessageType;
+    bool IsCompressed = false;   // Data is in its framed form
+    std::uint32_t PlayerID = 0;  // the member for whom it is sent; 0 for the sender
+
+    explicit Message(std::uint8_t type) : MessageType(type) {}
+    Message(std::string data, std::uint8_t type) : Data(std::move(data)), MessageType(type) {}
+    Message(const engine::Json& object, std::uint8_t type) : Data(object.Text()), MessageType(type) {}
+
+    bool IsRelay() const { return MessageType == RelayPacket; }
+    bool IsPing() const { return MessageType == PingPacket; }
+    bool IsCommand() const { return MessageType == CommandPacket; }
+    bool IsCarKilled() const { return MessageType == CarKilled; }
+    const std::string& StringValue() const { return Data; }
+    // The payload as a JSON object, null when it is none.
+    const engine::Json& Json() const;
+    const char* GetTypeName() const;
+
+    // To the framed form and back. What doesn't decode stays as it is, and is logged.
+    void CompressData();
+    void DecompressData() { DecompressData(0, Data.size()); }
+    void DecompressData(std::size_t offset, std::size_t count);
+    Message& AddClientId(std::uint32_t id, std::string_view footer = {});
+
+    static std::string Compress(std::string_view bytes);
+    static std::optional<std::string> Decompress(std::string_view text);
+
+    // The packets that are complete, in order; the rest waits in the stream.
+    static std::vector<Message> GetMultiplayerPackets(PacketStream& stream);
+
+private:
+    mutable engine::Json _json;
+};
+
+}  // namespace vexa

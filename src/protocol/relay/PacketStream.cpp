@@ -1,0 +1,64 @@
+#include "protocol/relay/PacketStream.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/base/Codec.h"
+#include "protocol/relay/Bytes.h"
+#include "protocol/relay/Message.h"
+
+namespace vexa {
+
+void PacketStream::Add(std::string_view bytes) {
+    _bytes.erase(0, _start);
+    _scanned -= _start;
+    _start = 0;
+    _bytes += bytes;
+}
+
+std::optional<PacketStream::Packet> PacketStream::Next() {
+    const auto end = std::find_if(_bytes.begin() + static_cast<std::ptrdiff_t>(_scanned), _bytes.end(),
+                                  [](char c) { return static_cast<unsigned char>(c) >= 128; });
+    _scanned = static_cast<std::size_t>(end - _bytes.begin());
+    if (end == _bytes.end()) return {};
+    const Packet packet{std::string_view(_bytes).substr(_start, _scanned - _start), static_cast<std::uint8_t>(*end)};
+    _start = ++_scanned;
+    return packet;
+}
+
+// Whose car a packet tells of.
+static std::optional<std::uint32_t> CarOwner(const PacketStream::Packet& packet) {
+    if (packet.Type != Message::RelayPacket) return {};
+    const auto body = engine::Base64Decode(packet.Text);
+    if (!body || body->size() < 4 || !body->ends_with(Message::CarStateEnd)) return {};
+    return ByteReader(*body).Read<std::uint32_t>();
+}
+
+Backlog KeepNewestCarStates(std::string_view framed) {
+    PacketStream stream;
+    stream.Add(framed);
+    Backlog backlog;
+    std::vector<std::pair<std::uint32_t, std::string>> cars;  // by the owners' first packets
+    while (const auto packet = stream.Next()) {
+        std::string bytes(packet->Text);
+        bytes += static_cast<char>(packet->Type);
+        const auto owner = CarOwner(*packet);
+        if (!owner) {
+            backlog.Bytes += bytes;
+            ++backlog.Packets;
+            continue;
+        }
+        const auto known = std::ranges::find(cars, *owner, &std::pair<std::uint32_t, std::string>::first);
+        if (known == cars.end()) {
+            cars.emplace_back(*owner, std::move(bytes));
+        } else {
+            known->second = std::move(bytes);
+            ++backlog.Skipped;
+        }
+    }
+    for (const auto& [owner, bytes] : cars) backlog.Bytes += bytes;
+    backlog.Packets += static_cast<int>(cars.size());
+    return backlog;
+}
+
+}  // namespace vexa

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace vexa {
+
+// Cuts the bytes of a relay connection into packets. Each is Base64 text, closed by its type: the only byte of 128
+// or more.
+class PacketStream {
+public:
+    struct Packet {
+        std::string_view Text;  // until the next Add
+        std::uint8_t Type;
+    };
+    static constexpr std::size_t LongestPacket = 256 << 10;  // who sends a longer one is no player
+
+    void Add(std::string_view bytes);
+    std::optional<Packet> Next();
+    // What came of a packet that isn't whole yet.
+    std::size_t Unfinished() const { return _bytes.size() - _start; }
+
+private:
+    std::string _bytes;
+    std::size_t _start = 0;    // of the next packet
+    std::size_t _scanned = 0;  // no type byte stands before it
+};
+
+// Framed packets that waited for a slow link, without the car states that newer ones of the same owner replace.
+struct Backlog {
+    std::string Bytes;
+    int Packets = 0;
+    int Skipped = 0;
+};
+Backlog KeepNewestCarStates(std::string_view framed);
+
+}  // namespace vexa

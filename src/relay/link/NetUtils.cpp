@@ -1,0 +1,78 @@
+#include "relay/link/NetUtils.h"
+
+#include <chrono>
+#include <map>
+
+#include "core/flow/TavloThreadDispatcher.h"
+#include "protocol/relay/Asio.h"
+#include "relay/link/NetThread.h"
+
+namespace vexa::relay {
+
+double RelayServerClientNetUtils::TimestampSeconds() {
+    using std::chrono::duration, std::chrono::steady_clock, std::chrono::system_clock;
+    struct Start {
+        double Seconds = duration<double>(system_clock::now().time_since_epoch()).count();
+        steady_clock::time_point Moment = steady_clock::now();
+    };
+    static const Start start;
+    return start.Seconds + duration<double>(steady_clock::now() - start.Moment).count();
+}
+
+namespace {
+
+struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
+    std::string Host;
+    std::promise<std::string> Answer;
+    std::weak_ptr<void> Wanted;
+    asio::ip::tcp::resolver Resolver{NetThread()};
+    asio::steady_timer Pause{NetThread()};
+
+    // Only on the sockets' thread.
+    static std::map<std::string, std::string>& DnsCache() {
+        static auto& cache = *new std::map<std::string, std::string>;
+        return cache;
+    }
+
+    void Ask() {
+        if (Wanted.expired()) return;
+        asio::error_code notAnAddress;
+        asio::ip::make_address(Host, notAnAddress);
+        if (!notAnAddress) return Answer.set_value(Host);
+        if (const auto known = DnsCache().find(Host); known != DnsCache().end()) return Answer.set_value(known->second);
+        Resolver.async_resolve(Host, "", [self = shared_from_this()](asio::error_code failure, const auto& found) {
+            failure ? self->AskAgain(failure.message()) : self->Choose(found);
+        });
+    }
+
+    void Choose(const asio::ip::tcp::resolver::results_type& found) {
+        for (const auto& entry : found) {
+            if (!entry.endpoint().address().is_v4()) continue;
+            const std::string address = entry.endpoint().address().to_string();
+            TavloThreadDispatcher::Log("add to cache: " + Host + " -> " + address);
+            DnsCache()[Host] = address;
+            return Answer.set_value(address);
+        }
+        Answer.set_value(Host);
+    }
+
+    void AskAgain(const std::string& reason) {
+        TavloThreadDispatcher::LogError("dns lookup failed: " + reason);
+        Pause.expires_after(std::chrono::seconds(1));
+        Pause.async_wait([self = shared_from_this()](asio::error_code) { self->Ask(); });
+    }
+};
+
+}  // namespace
+
+RelayServerClientNetUtils::Lookup RelayServerClientNetUtils::GetIp(const std::string& host) {
+    const auto question = std::make_shared<HostQuestion>();
+    question->Host = host;
+    const auto wanted = std::make_shared<int>();
+    question->Wanted = wanted;
+    Lookup lookup{question->Answer.get_future(), wanted};
+    asio::post(NetThread(), [question] { question->Ask(); });
+    return lookup;
+}
+
+}  // namespace vexa::relay

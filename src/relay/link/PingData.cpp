@@ -1,0 +1,66 @@
+#include "relay/link/PingData.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/values/OrvelDebug.h"
+
+namespace vexa::relay {
+
+static constexpr float SecondsBetweenLeaps = 3;
+
+PingData::PingData(double latency, double serverTime) : _latency(latency), _shortest(latency), _longest(latency) {
+    Set(latency, serverTime);
+}
+
+void PingData::Set(double latency, double serverTime) {
+    const std::lock_guard lock(_lock);
+    _shortest = std::min(_shortest, latency);
+    _longest = std::max(_longest, latency);
+    _lastLatency = latency;
+    _history.push_back(latency);
+    const double weight = LatencyUpdateSpeed;
+    _latency = _latency * (1 - weight) + weight * latency;
+    _serverTime = serverTime;
+    _answered = std::chrono::steady_clock::now();
+}
+
+double PingData::ServerTimeNow() const {
+    return _serverTime + std::chrono::duration<double>(std::chrono::steady_clock::now() - _answered).count();
+}
+double PingData::FixedTimeNow() const {
+    return _fixedBase + static_cast<double>(_step * static_cast<float>(_fixedFrames));
+}
+double PingData::RealServerTime() const {
+    const std::lock_guard lock(_lock);
+    return ServerTimeNow();
+}
+double PingData::RealServerTimeFixedTime() const {
+    const std::lock_guard lock(_lock);
+    return FixedTimeNow();
+}
+
+void PingData::AdvanceFixedStep(float step) {
+    const std::lock_guard lock(_lock);
+    _step = step;
+    const double length = static_cast<double>(step);
+    const double nearest = std::nearbyint(ServerTimeNow() / length) * length;
+    if (_mayLeap && std::abs(FixedTimeNow() - nearest) > static_cast<double>(5 * step)) {
+        _mayLeap = false;
+        _fixedBase = nearest;
+        _fixedFrames = 0;
+        OrvelDebug::Log("updated RealServerTimeFixedTime as was deviating too much");
+        return;
+    }
+    ++_fixedFrames;
+}
+
+void PingData::EndOfFrame(float frame) {
+    const std::lock_guard lock(_lock);
+    _sinceArmed += frame;
+    if (_sinceArmed <= SecondsBetweenLeaps) return;
+    _sinceArmed = 0;
+    _mayLeap = true;
+}
+
+}  // namespace vexa::relay

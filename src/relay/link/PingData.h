@@ -1,0 +1,57 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+#include <mutex>
+#include <vector>
+
+namespace vexa::relay {
+
+// What the answers to pings tell of a relay: how far it is, and what its clock shows. The sockets' thread writes it,
+// the game reads it.
+class PingData {
+public:
+    static inline std::atomic<double> LatencyUpdateSpeed = 0.05;  // the weight of the newest answer
+
+    PingData(double latency, double serverTime);
+
+    void Set(double latency, double serverTime);
+    // Once in each physics step, of that length.
+    void AdvanceFixedStep(float step);
+    void EndOfFrame(float frame);
+
+    double RealServerTime() const;
+    // Advances by exactly one step in each step, and leaps only when it is more than five off.
+    double RealServerTimeFixedTime() const;
+
+    double LatencySeconds() const { return Read(_latency); }  // smoothed
+    double LatencyMilliseconds() const { return LatencySeconds() * 1000; }
+    double RealLatencySeconds() const { return Read(_lastLatency); }
+    double RealLatencyMilliseconds() const { return RealLatencySeconds() * 1000; }
+    double RealLatencySecondsMin() const { return Read(_shortest); }
+    double RealLatencySecondsMax() const { return Read(_longest); }
+    std::vector<double> LatencyHistory() const { return Read(_history); }
+
+private:
+    template <class T>
+    T Read(const T& value) const {
+        const std::lock_guard lock(_lock);
+        return value;
+    }
+    double ServerTimeNow() const;
+    double FixedTimeNow() const;
+
+    mutable std::mutex _lock;
+    std::vector<double> _history;
+    double _latency, _lastLatency = 0, _shortest, _longest;
+    double _serverTime = 0;  // when the last answer came
+    std::chrono::steady_clock::time_point _answered;
+    double _fixedBase = 0;
+    std::int32_t _fixedFrames = 0;
+    float _step = 0;
+    bool _mayLeap = true;
+    float _sinceArmed = 0;
+};
+
+}  // namespace vexa::relay

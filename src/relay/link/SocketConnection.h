@@ -1,0 +1,105 @@
+#pragma once
+
+#include <atomic>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+
+#include "engine/scene/Signal.h"
+#include "protocol/relay/Message.h"
+#include "protocol/relay/PacketStream.h"
+#include "relay/link/NetUtils.h"
+#include "relay/link/PingData.h"
+
+namespace vexa::relay {
+
+enum class Protocol { Tcp = 6, Udp = 17 };
+const char* NameOf(Protocol protocol);
+
+enum class DisconnectReason { GRACEFUL, SERVER_CLOSED, CONNECTION_FAILED, ERROR, KICKED, RACE_ACTIVE };
+
+// What the sockets' thread leaves for the game.
+template <class T>
+class LockedQueue {
+public:
+    void Push(T item) {
+        const std::lock_guard lock(_lock);
+        _items.push_back(std::move(item));
+    }
+    std::optional<T> Pop() {
+        const std::lock_guard lock(_lock);
+        if (_items.empty()) return {};
+        std::optional<T> item(std::move(_items.front()));
+        _items.pop_front();
+        return item;
+    }
+
+private:
+    std::mutex _lock;
+    std::deque<T> _items;
+};
+
+// One link to a relay, from the search for its address to its end; never opened again. What happens on it is told on
+// the game's thread, to all listeners for all links.
+class SocketConnection : public std::enable_shared_from_this<SocketConnection> {
+public:
+    static inline Signal<SocketConnection&> OnConnected, OnConnectionFailed;
+    static inline Signal<SocketConnection&, DisconnectReason> OnDisconnected;
+    static inline Signal<SocketConnection&, Message&> OnDataReceived, OnDataSent;
+
+    SocketConnection(std::string host, int port, relay::Protocol protocol);
+    virtual ~SocketConnection() = default;
+
+    const std::string& Host() const { return _host; }
+    int Port() const { return _port; }
+    relay::Protocol Protocol() const { return _protocol; }
+    bool IsConnected() const { return _isConnected; }
+    bool IsConnecting() const { return _isConnecting; }  // from the search for the address on
+    // None before the first answer to a ping.
+    PingData* Ping() const { return _ping.load(); }
+
+    // Leaves with the frame. A framed message for which there is no room throws std::length_error.
+    void Send(Message message);
+    virtual void Disconnect() = 0;
+    virtual bool IsReady() const = 0;
+    virtual std::size_t QueueSize() const = 0;  // writes that wait
+
+    // For the pump.
+    void Update();
+    void HandleEvents();
+    virtual void EndOfFrame(float frame);
+
+protected:
+    virtual void Connect() = 0;
+    virtual void SendData(std::string bytes) = 0;
+
+    // From any thread.
+    void ReportConnected();
+    void ReportFailed();
+    // False when the link had ended before.
+    bool ReportDisconnected(DisconnectReason reason);
+    // Throws for what no relay sends.
+    void Receive(std::string_view bytes);
+
+private:
+    void UpdatePing(const std::string& answer);
+
+    std::string _host;
+    const int _port;
+    const relay::Protocol _protocol;
+    std::mutex _stateLock;
+    std::atomic<bool> _isConnected = false, _isConnecting = true;
+    std::optional<RelayServerClientNetUtils::Lookup> _lookup;
+    double _lookupStart;
+    std::atomic<PingData*> _ping = nullptr;
+    std::unique_ptr<PingData> _ownPing;
+    PacketStream _stream;
+    std::string _toSend;
+    LockedQueue<bool> _connects;
+    LockedQueue<DisconnectReason> _disconnects;
+    LockedQueue<Message> _received, _sent;
+};
+
+}  // namespace vexa::relay

@@ -1,0 +1,53 @@
+#include "relay/link/SocketHelper.h"
+
+#include "core/flow/TheOne.h"
+#include "core/values/EnvironmentSettings.h"
+#include "relay/link/TcpConnection.h"
+
+namespace vexa::relay {
+
+SocketHelper& SocketHelper::Instance() { return TheOne<SocketHelper>("Socket Helper"); }
+
+bool SocketHelper::IsOnline() {
+    const SocketHelper* pump = FindTheOne<SocketHelper>();
+    return pump && !pump->AllConnections.empty();
+}
+
+std::shared_ptr<SocketConnection> SocketHelper::CreateConnection(const std::string& host, int port) {
+    return AllConnections.emplace_back(std::make_shared<TcpConnection>(host, port));
+}
+
+void SocketHelper::Remove(const SocketConnection& connection) {
+    std::erase_if(AllConnections, [&](const auto& known) { return known.get() == &connection; });
+}
+
+void SocketHelper::OnCreated() {
+    _listener = SocketConnection::OnDisconnected.Add(
+        [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
+}
+
+void SocketHelper::OnFixedStep() {
+    for (const auto& connection : AllConnections)
+        if (PingData* ping = connection->Ping()) ping->AdvanceFixedStep(Time::FixedStep);
+}
+
+// Links come and go while they are told of.
+void SocketHelper::OnFrame() {
+    PingData::LatencyUpdateSpeed = EnvironmentSettings::Active().NetworkLatencyUpdateSpeed;
+    for (const auto& connection : std::vector(AllConnections.rbegin(), AllConnections.rend())) connection->Update();
+}
+
+void SocketHelper::OnLateFrame() {
+    for (const auto& connection : std::vector(AllConnections.rbegin(), AllConnections.rend()))
+        if (connection->IsConnected()) connection->EndOfFrame(Time::Delta());
+}
+
+void SocketHelper::OnDestroyed() {
+    SocketConnection::OnDisconnected.Remove(_listener);
+    for (const auto& connection : std::exchange(AllConnections, {})) {
+        connection->Disconnect();
+        connection->HandleEvents();
+    }
+}
+
+}  // namespace vexa::relay

@@ -1,0 +1,190 @@
+#include "relay/room/NetClient.h"
+
+#include "core/values/EnvironmentSettings.h"
+#include "protocol/relay/Bytes.h"
+#include "protocol/relay/JsonDelta.h"
+#include "relay/link/SocketHelper.h"
+
+namespace vexa::relay {
+
+static constexpr Protocol Link = Protocol::Tcp;
+
+NetClient::NetClient() : _pingTimer(EnvironmentSettings::Active().NetworkPingingInterval) {
+    Me->Init();
+    const auto isOurs = [this](const SocketConnection& connection) { return &connection == Tcp.get(); };
+    _connected = SocketConnection::OnConnected.Add([=, this](SocketConnection& connection) {
+        if (!isOurs(connection)) return;
+        Log("Connected: Tcp");
+        SendPing();
+        if (!Room->Name.empty()) JoinRoom();
+        OnConnected(*this, Link);
+    });
+    _failed = SocketConnection::OnConnectionFailed.Add([=, this](SocketConnection& connection) {
+        if (isOurs(connection)) OnConnectionFailed(*this, Link);
+    });
+    // Listeners may connect anew: the old link must be gone by then.
+    _disconnected = SocketConnection::OnDisconnected.Add([=, this](SocketConnection& connection, DisconnectReason why) {
+        if (!isOurs(connection)) return;
+        Tcp.reset();
+        OnDisconnected(*this, why);
+    });
+    _received = SocketConnection::OnDataReceived.Add([=, this](SocketConnection& connection, Message& message) {
+        if (isOurs(connection)) Receive(message);
+    });
+    _sent = SocketConnection::OnDataSent.Add([=, this](SocketConnection& connection, Message& message) {
+        if (isOurs(connection)) OnDataSent(*this, Link, message);
+    });
+}
+
+NetClient::~NetClient() {
+    SocketConnection::OnConnected.Remove(_connected);
+    SocketConnection::OnConnectionFailed.Remove(_failed);
+    SocketConnection::OnDisconnected.Remove(_disconnected);
+    SocketConnection::OnDataReceived.Remove(_received);
+    SocketConnection::OnDataSent.Remove(_sent);
+    if (Tcp) Tcp->Disconnect();
+}
+
+void NetClient::ListenToRoom() {
+    Room->OnJoinedRoom.Add([this] { OnJoinedRoom(*this); });
+    Room->OnPlayerJoined.Add([this](Player& player) { OnPlayerJoined(*this, player); });
+    Room->OnPlayerLeft.Add([this](Player& player) { OnPlayerLeft(*this, player); });
+    Room->OnPlayerDataChanged.Add([this](Player& player) { OnPlayerDataChanged(*this, player); });
+    Room->OnMasterChanged.Add([this](Player* master) { OnMasterChanged(*this, master); });
+    Room->OnRoomDataChanged.Add([this] { OnRoomDataChanged(*this); });
+}
+
+static void ForgetListeners(Room& room) {
+    room.OnJoinedRoom.Clear();
+    room.OnPlayerJoined.Clear();
+    room.OnPlayerLeft.Clear();
+    room.OnPlayerDataChanged.Clear();
+    room.OnMasterChanged.Clear();
+    room.OnRoomDataChanged.Clear();
+}
+
+void NetClient::Connect(const ConnectData& to) {
+    _connectInfo = to;
+    if (Tcp) std::exchange(Tcp, nullptr)->Disconnect();
+    ForgetListeners(*Room);
+    Room = std::make_shared<relay::Room>(to.roomName);
+    ListenToRoom();
+    if (to.roomData.IsObject()) Room->RoomData = to.roomData;
+    Me->Room = Room;
+    Me->Init();
+    Me->ID = 0;
+    _previousRoomData = Json::Object();
+    OnBeginConnect(*this, Link);
+    Tcp = SocketHelper::Instance().CreateConnection(to.host, to.tcpPort);
+}
+
+void NetClient::JoinRoom(const std::string& name) {
+    if (!name.empty()) Room->Name = name;
+    const Json data = JsonDelta::Diff(Json::Object(), Me->ClientData);
+    Send({Json::Object({{"Room", Room->Name},
+                        {"ClientData", data},
+                        {"UniqueId", User::Me().UniqueId()},
+                        {"RoomData", Room->RoomData}}),
+          Message::CommandPacket});
+    Log("ClientData @ join: " + data.Text());
+    OnBeginJoinRoom(*this);
+}
+
+void NetClient::Disconnect(DisconnectReason reason) {
+    if (!IsConnectedOrConnecting()) return;
+    std::exchange(Tcp, nullptr)->Disconnect();
+    OnDisconnected(*this, reason);
+}
+
+void NetClient::Send(Message message) {
+    if (!Tcp) return Log("Cannot send because no Tcp connection");
+    message.CompressData();
+    try {
+        Tcp->Send(std::move(message));
+    } catch (const std::length_error& full) {
+        LogError(std::string("A packet was dropped: ") + full.what());
+    }
+}
+
+void NetClient::UpdateClientData(std::string_view key, Json value) {
+    Me->ClientData.Set(key, std::move(value));
+    UpdateClientData();
+}
+
+void NetClient::UpdateClientData() {
+    Log("UpdateClientData");
+    if (Me->UpdateDeltaClientData().IsNull()) return LogError("no changes");
+    Log("send new clientdata");
+    Send(Me->ClientDataMessage());
+    OnPlayerDataChanged(*this, *Me);
+}
+
+void NetClient::UpdateRoomData(std::string_view key, Json value) {
+    if (!Me->IsMaster()) return LogError("Cannot update room data because not master!");
+    Room->RoomData.Set(key, std::move(value));
+    UpdateRoomData();
+}
+
+void NetClient::UpdateRoomData() {
+    if (!Me->IsMaster()) return LogError("Cannot update room data because not master!");
+    const Json delta = JsonDelta::Diff(_previousRoomData, Room->RoomData);
+    if (delta.IsNull()) return LogError("Don't update room data because no changes");
+    Log("Update room data: " + delta.Text());
+    _previousRoomData = Room->RoomData;
+    Send({Json::Object({{"RoomData", delta}}), Message::CommandPacket});
+    OnRoomDataChanged(*this);
+}
+
+void NetClient::RequestRoomData() { Send({Json::Object({{"ListRooms", "true"}}), Message::CommandPacket}); }
+
+void NetClient::Update(float frame) {
+    if (!Tcp) return;
+    _pingTimer += static_cast<double>(frame);
+    if (_pingTimer < EnvironmentSettings::Active().NetworkPingingInterval) return;
+    _pingTimer = 0;
+    SendPing();
+}
+
+void NetClient::SendPing() {
+    if (!Tcp || !Tcp->IsConnected()) return;
+    std::string time;
+    AddBytes(time, RelayServerClientNetUtils::TimestampSeconds());
+    Send({std::move(time), Message::PingPacket});
+}
+
+void NetClient::DebugDropConnection() {
+    if (IsConnected()) Disconnect(DisconnectReason::ERROR);
+}
+
+void NetClient::Receive(Message& message) {
+    if (!message.IsCommand()) return OnDataReceived(*this, Link, message);
+    const Json& command = message.Json();
+    if (command.IsNull())
+        return LogError("Message is set as command but json is null: " + std::to_string(message.Data.size()) +
+                        " bytes");
+    try {
+        Apply(command, message);
+    } catch (const std::exception& failure) {
+        LogError(failure.what());
+        LogError(command.Text());
+    }
+}
+
+void NetClient::Apply(const Json& command, Message& message) {
+    if (const auto id = static_cast<std::uint32_t>(command["ClientID"].AsInt())) Me->ID = id;
+    if (command.Has("Room")) {
+        Room->Parse(command["Room"], Me);
+        _previousRoomData = Room->RoomData;
+    } else if (command.Has("RoomData")) {
+        Room->SetRoomData(command["RoomData"]);
+        _previousRoomData = Room->RoomData;
+    } else if (command.Has("Client")) {
+        if (!Room->ParseClient(command["Client"], Me, false)) LogError("Client was not found!");
+    } else if (command.Has("ClientLeft")) {
+        Room->ParseClientLeft(command);
+    } else {
+        OnDataReceived(*this, Link, message);
+    }
+}
+
+}  // namespace vexa::relay

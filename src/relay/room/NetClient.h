@@ -1,0 +1,76 @@
+#pragma once
+
+#include "relay/link/SocketConnection.h"
+#include "relay/room/Room.h"
+
+namespace vexa::relay {
+
+struct ConnectData {
+    std::string host;
+    int tcpPort = 0;
+    std::string roomName;  // empty: joined later
+    Json roomData;         // of a room that doesn't exist yet
+
+    static void Describe(auto& type) {
+        type.Field("host", &ConnectData::host);
+        type.Field("tcpPort", &ConnectData::tcpPort);
+        type.Field("roomName", &ConnectData::roomName);
+        type.Field("roomData", &ConnectData::roomData);
+    }
+};
+
+// This device as a member of a room on a relay. What happens is told to all listeners for all clients.
+class NetClient {
+public:
+    static inline Signal<NetClient&, Protocol> OnBeginConnect, OnConnected, OnConnectionFailed;
+    static inline Signal<NetClient&, DisconnectReason> OnDisconnected;
+    // Messages that don't concern the room's data, answers to pings too.
+    static inline Signal<NetClient&, Protocol, Message&> OnDataReceived, OnDataSent;
+    static inline Signal<NetClient&> OnBeginJoinRoom, OnJoinedRoom, OnRoomDataChanged;
+    static inline Signal<NetClient&, Player&> OnPlayerJoined, OnPlayerLeft, OnPlayerDataChanged;
+    static inline Signal<NetClient&, Player*> OnMasterChanged;
+
+    std::shared_ptr<SocketConnection> Tcp;  // null while there is no link
+    std::shared_ptr<relay::Room> Room = std::make_shared<relay::Room>("tempRoom");
+    const std::shared_ptr<Player> Me = std::make_shared<Player>(0);
+
+    NetClient();
+    ~NetClient();
+    NetClient(const NetClient&) = delete;
+
+    // Ends the earlier link, if there is one. How it goes is told by the events.
+    void Connect(const ConnectData& to);
+    void Reconnect() { Connect(ConnectData(_connectInfo)); }
+    void JoinRoom(const std::string& name = "");
+    void Disconnect(DisconnectReason reason);
+    void Send(Message message);
+
+    // Sets a member of the data and sends what changed since the last time; without arguments only sends.
+    void UpdateClientData(std::string_view key, Json value);
+    void UpdateClientData();
+    void UpdateRoomData(std::string_view key, Json value);  // the master only
+    void UpdateRoomData();
+    void RequestRoomData();
+
+    // Once a frame: the pings.
+    void Update(float frame);
+
+    void DebugDropConnection();
+
+    bool IsConnected() const { return Tcp && Tcp->IsReady(); }
+    bool IsConnectedOrConnecting() const { return Tcp && (Tcp->IsReady() || Tcp->IsConnecting()); }
+    PingData* GetPing() const { return Tcp ? Tcp->Ping() : nullptr; }
+
+private:
+    void ListenToRoom();
+    void SendPing();
+    void Receive(Message& message);
+    void Apply(const Json& command, Message& message);
+
+    ConnectData _connectInfo;
+    Json _previousRoomData = Json::Object();
+    double _pingTimer;
+    int _connected, _failed, _disconnected, _received, _sent;
+};
+
+}  // namespace vexa::relay

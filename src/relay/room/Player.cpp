@@ -1,0 +1,116 @@
+#include "relay/room/Player.h"
+
+#include <limits>
+
+#include "core/values/EnvironmentSettings.h"
+#include "protocol/relay/Bytes.h"
+#include "protocol/relay/JsonDelta.h"
+#include "relay/room/Room.h"
+#include "relay/session/LevelHelper.h"
+
+namespace vexa::relay {
+
+void PlayerItem::Send() {
+    if (!SendsData || !GetBytes) return;
+    std::string bytes;
+    AddBytes(bytes, Owner->ID);
+    AddBytes(bytes, ItemId);
+    bytes += GetBytes();
+    if (ItemId == CarId) bytes += Message::CarStateEnd;
+    Message message(std::move(bytes), Message::RelayPacket);
+    message.PlayerID = Owner->ID;
+    OnSend(message);
+}
+
+void Player::Init() {
+    IsMe = true;
+    PlayerItems.clear();
+    ClientData = Json::Object({{"User", ToJson(User::Me())}});
+    _previousClientData.reset();
+}
+
+bool Player::IsMaster() const {
+    const auto room = Room.lock();
+    return room && room->MasterClientID == ID;
+}
+
+bool Player::IsPlayerMaster() const {
+    const auto room = Room.lock();
+    const auto master = room ? room->Master() : nullptr;
+    return master && master->IsMe;
+}
+
+Object* Player::Car() const {
+    const auto car = PlayerItems.find(PlayerItem::CarId);
+    return car == PlayerItems.end() ? nullptr : car->second.Item.Get();
+}
+
+Message Player::ClientDataMessage() const {
+    return {Json::Object({{"ID", static_cast<std::int64_t>(ID)}, {"ClientData", ClientDataDiff}}),
+            Message::CommandPacket};
+}
+
+std::optional<User> Player::user() const {
+    if (!ClientData.Has("User")) return {};
+    return FromJson<User>(ClientData["User"]);
+}
+
+const Json& Player::UpdateDeltaClientData() {
+    ClientDataDiff = JsonDelta::Diff(_previousClientData.value_or(Json::Object()), ClientData);
+    _previousClientData = ClientData;
+    return ClientDataDiff;
+}
+
+PlayerItem& Player::RegisterItem(PlayerItem item) {
+    item.Owner = this;
+    Log("Register item " + (item.Item ? item.Item->Name : "NULL") + " for player " + std::to_string(ID));
+    return PlayerItems[item.ItemId] = std::move(item);
+}
+
+void Player::OnReceiveData(std::string_view data, std::size_t offset) {
+    if (!LevelHelper::IsLevel()) return;
+    ByteReader reader(data, offset);
+    const auto itemId = reader.Read<std::int64_t>();
+    if (const auto own = PlayerItems.find(itemId); own != PlayerItems.end())
+        return ReceiveItemData(own->second, data, reader.Offset());
+    if (itemId == PlayerItem::CarId) return;
+    const auto room = Room.lock();
+    if (PlayerItem* moved = room ? room->GetItem(itemId) : nullptr)
+        return ReceiveItemData(*moved, data, reader.Offset());
+    LogError("Player " + std::to_string(ID) + " does not have item " + std::to_string(itemId));
+    OnPlayerItemNotFound(*this, itemId, data, reader.Offset());
+}
+
+void Player::ReceiveItemData(PlayerItem& item, std::string_view data, std::size_t offset) {
+    if (item.OnReceiveData) return item.OnReceiveData(data, offset);
+    LogError("Player " + std::to_string(ID) + " does not have function for item " + std::to_string(item.ItemId));
+}
+
+void Player::Update(float deltaTime) {
+    if (deltaTime < 0) {
+        LogError("Player::Update(): Illegal negative deltaTime: " + std::to_string(deltaTime));
+        deltaTime = 0;
+    }
+    _throttling += static_cast<double>(deltaTime);
+    if (_throttling < 1 / EnvironmentSettings::Active().NetworkUpdatesPerSecond) return;
+    _throttling = 0;
+    for (auto& [id, item] : PlayerItems)
+        if (item.Item) item.Send();
+}
+
+void Player::Cleanup() {
+    for (auto& [id, item] : PlayerItems)
+        if (item.Item) item.Item->Destroy();
+    PlayerItems.clear();
+}
+
+double Player::SortedTime(double time) {
+    constexpr double last = std::numeric_limits<double>::max();
+    return time == -1 ? last : time == 0 ? last / 2 : time;
+}
+
+bool Player::CompareTimes(const Player& a, const Player& b) {
+    return SortedTime(a.ClientData["TotalTime"].AsNumber(-1)) < SortedTime(b.ClientData["TotalTime"].AsNumber(-1));
+}
+
+}  // namespace vexa::relay

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+
+#include "relay/room/PlayerItem.h"
+#include "relay/room/User.h"
+
+namespace vexa::relay {
+
+class Room;
+
+// A member of a room: the local player, another one, a bot or a ghost.
+class Player {
+public:
+    // A packet for an item that no member has.
+    static inline Signal<Player&, std::int64_t, std::string_view, std::size_t> OnPlayerItemNotFound;
+
+    std::uint32_t ID;  // given by the relay; 0 until then
+    Json ClientData = Json::Object();
+    Json ClientDataDiff;  // the newest change: to send for the local member, received for the others
+    std::weak_ptr<relay::Room> Room;
+    bool IsMe = false, IsBot = false, IsGhost = false;
+    std::map<std::int64_t, PlayerItem> PlayerItems;
+
+    explicit Player(std::uint32_t id) : ID(id) {}
+
+    // Makes it the local member, who tells the others who he is.
+    void Init();
+
+    bool IsOtherPlayer() const { return !IsMe && !IsBot && !IsGhost; }
+    bool IsMaster() const;
+    // The local member is the master: this device drives the bots.
+    bool IsPlayerMaster() const;
+    bool IsControllerByPlayer() const { return IsMe || IsBotAndPlayerIsMaster(); }
+    bool IsBotAndPlayerIsMaster() const { return IsBot && IsPlayerMaster(); }
+    bool IsBotAndPlayerIsNotMaster() const { return IsBot && !IsPlayerMaster(); }
+    Object* Car() const;
+    Message ClientDataMessage() const;
+    // None for ghosts.
+    std::optional<User> user() const;
+    std::string Username() const { return ClientData.At("User.PublicUsername").AsString(); }
+    int UserId() const { return static_cast<int>(ClientData.At("User.Id").AsInt()); }
+    int SkillRating() const { return static_cast<int>(ClientData.At("User.SkillRating").AsInt()); }
+    int VeterancyRating() const { return static_cast<int>(ClientData.At("User.VeterancyRating").AsInt()); }
+    double TotalTime() const { return ClientData["TotalTime"].AsNumber(); }
+    std::string ToString() const { return "#" + std::to_string(ID) + " " + Username(); }
+
+    // What changed since the last call; null when nothing did.
+    const Json& UpdateDeltaClientData();
+
+    PlayerItem& RegisterItem(PlayerItem item);
+    // Throws std::out_of_range for packets that are too short.
+    void OnReceiveData(std::string_view data, std::size_t offset);
+    // Once in each step of the race: sends the items as often as the settings say.
+    void Update(float deltaTime);
+    void Cleanup();
+
+    // Finishers by their time, then who still drives, then who never started.
+    static double SortedTime(double time);
+    static bool CompareTimes(const Player& a, const Player& b);
+
+private:
+    void ReceiveItemData(PlayerItem& item, std::string_view data, std::size_t offset);
+
+    std::optional<Json> _previousClientData;
+    double _throttling = 0;
+};
+
+}  // namespace vexa::relay

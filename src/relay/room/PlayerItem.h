@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "core/UseEngine.h"
+#include "engine/scene/Signal.h"
+#include "protocol/relay/Message.h"
+
+namespace vexa::relay {
+
+class Player;
+
+// An object whose state its owner's device sends to the others of the room.
+struct PlayerItem {
+    static constexpr std::int64_t CarId = 0;
+    static inline Signal<Message&> OnSend;  // the session sends it
+
+    std::int64_t ItemId = CarId;
+    Player* Owner = nullptr;
+    Ref<Object> Item;
+    bool ControlledByOwner = true;
+    bool SendsData = true;
+    float SendInterval = 0;
+    std::function<void(std::string_view data, std::size_t offset)> OnReceiveData;
+    std::function<std::string()> GetBytes;
+
+    void Send();
+};
+
+}  // namespace vexa::relay

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "relay/room/Player.h"
+
+namespace vexa::relay {
+
+// This device's copy of a room on a relay: its members and the data that they share.
+class Room : public std::enable_shared_from_this<Room> {
+public:
+    using Member = std::shared_ptr<Player>;
+
+    std::string Name;
+    std::vector<Member> Clients;              // by the time of their joining
+    std::vector<Member> DisconnectedClients;  // left, but still have a place in the results
+    std::uint32_t MasterClientID = 0;
+    Json RoomData = Json::Object();
+    bool HasJoinedRoom = false;
+    bool isOfflineRoom = false;
+    bool GameFinishCalled = false;  // the end of its race has been told
+
+    Signal<> OnJoinedRoom, OnRoomDataChanged;
+    Signal<Player&> OnPlayerJoined, OnPlayerLeft, OnPlayerDataChanged;
+    Signal<Player*> OnMasterChanged;
+    Signal<> OnBotAdopted;  // the local member drives a new bot, whose data he has to tell
+
+    explicit Room(std::string name) : Name(std::move(name)) {}
+
+    void Reset();
+    // What the relay tells. Throws std::invalid_argument for a change that doesn't fit.
+    void Parse(const Json& snapshot, const Member& me);
+    // Null for a record without data.
+    Member ParseClient(const Json& record, const Member& me, bool isRoomInit);
+    void ParseClientLeft(const Json& message);
+    void SetRoomData(const Json& delta);
+    void SetClientData(Player& player, const Json& delta);
+
+    Member Master() const { return GetPlayer(MasterClientID, false); }
+    Member GetPlayer(std::uint32_t id, bool includeDisconnected) const;
+    Member GetUser(int id, bool includeDisconnected) const;
+    Member GetUserByName(const std::string& name, bool includeDisconnected) const;
+    double TimeInRoom() const;
+    int BotCount() const;
+
+    // Each member has that flag in his data.
+    bool CheckBooleanOnPlayers(std::string_view key) const;
+    bool HasPlayerFinished(const Player& player) const { return player.TotalTime() > 0; }
+    bool HasAllPlayersFinished() const;
+    bool HasAnyoneFinished() const;
+    // From 0; the last place without a time.
+    int GetPlacement(const Player& player) const;
+    const Json& Results() const { return RoomData["Results"]; }
+    bool IsFinished() const { return Results().IsArray() && Results().Size() > 0; }
+    Json GetResults() const;
+    void SetResultsOffline() { RoomData.Set("Results", GetResults()); }
+
+    PlayerItem* GetItem(std::int64_t itemId) const;
+    // Who left can't move his things; the master goes on with them. His car stays his.
+    void MoveItemsToMaster(Player& player);
+
+private:
+    std::vector<Member> Everyone() const;
+    template <class Condition>
+    Member Find(bool includeDisconnected, const Condition& condition) const;
+
+    double _joinedAt = 0;
+};
+
+}  // namespace vexa::relay

@@ -1,0 +1,16 @@
+#include "relay/session/LevelHelper.h"
+
+#include "core/UseEngine.h"
+
+namespace vexa::relay {
+
+bool LevelHelper::IsMainmenu() { return World::Instance().SceneName() == MainMenuScene; }
+
+void LevelHelper::Load(const std::string& scene, GameType gameType) {
+    World& world = World::Instance();
+    if (world.IsLoading()) return LogError("Already loading level!");
+    CurrentGameType = gameType;
+    world.LoadScene(scene);
+}
+
+}  // namespace vexa::relay

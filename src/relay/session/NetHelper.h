@@ -1,0 +1,115 @@
+#pragma once
+
+#include "core/flow/MonoSingleton.h"
+#include "relay/room/NetClient.h"
+#include "relay/session/RPCHelper.h"
+
+namespace vexa::relay {
+
+// Base of the game's long-lived ends on relays: the race, the search for one, the chats. Each type has one instance,
+// with a client of its own, and hears only what concerns that client: first as events, then in its own hooks.
+template <class T>
+class NetHelper : public MonoSingleton<T> {
+public:
+    static inline Signal<Protocol> OnConnected, OnConnectionFailed, OnBeginConnect;
+    static inline Signal<DisconnectReason> OnDisconnected;
+    static inline Signal<Protocol, Message&> OnDataReceived, OnDataSent;
+    static inline Signal<Player&> OnPlayerJoined, OnPlayerLeft, OnPlayerDataChanged;
+    static inline Signal<Player*> OnMasterChanged;
+    static inline Signal<> OnRoomDataChanged, OnBeginJoinRoom, OnJoinedRoom;
+
+    std::unique_ptr<NetClient> netClient;
+    RPCHelper rpcHelper;
+
+    void Connect(const ConnectData& to) {
+        _connectInfo = to;
+        netClient->Connect(to);
+        Log("Connected with " + ToJson(_connectInfo).Text());
+    }
+    void Reconnect() {
+        Log("Reconnect with " + ToJson(_connectInfo).Text());
+        Connect(ConnectData(_connectInfo));
+    }
+    void Disconnect(DisconnectReason reason) {
+        if (netClient) netClient->Disconnect(reason);
+    }
+    // Dropped while the link isn't ready.
+    void Send(Message message) {
+        if (netClient && netClient->IsConnected()) netClient->Send(std::move(message));
+    }
+    // The relay's clock; the game's own before the relay has told it.
+    double ServerTimeTcp() const {
+        const PingData* ping = netClient ? netClient->GetPing() : nullptr;
+        return ping ? ping->RealServerTime() : Time::Now();
+    }
+    double ServerTimeTcpFixedTime() const {
+        const PingData* ping = netClient ? netClient->GetPing() : nullptr;
+        return ping ? ping->RealServerTimeFixedTime() : Time::Now();
+    }
+
+    void OnAwake() override {
+        netClient = std::make_unique<NetClient>();
+        Forward(NetClient::OnBeginJoinRoom, OnBeginJoinRoom, &NetHelper::ThisJoinRoom);
+        Forward(NetClient::OnRoomDataChanged, OnRoomDataChanged, &NetHelper::ThisRoomDataChanged);
+        Forward(NetClient::OnPlayerDataChanged, OnPlayerDataChanged, &NetHelper::ThisPlayerDataChanged);
+        Forward(NetClient::OnPlayerLeft, OnPlayerLeft, &NetHelper::ThisPlayerLeft);
+        Forward(NetClient::OnPlayerJoined, OnPlayerJoined, &NetHelper::ThisPlayerJoined);
+        Forward(NetClient::OnDataSent, OnDataSent, &NetHelper::ThisDataSent);
+        Forward(NetClient::OnDataReceived, OnDataReceived, &NetHelper::Receive);
+        Forward(NetClient::OnDisconnected, OnDisconnected, &NetHelper::ThisDisconnected);
+        Forward(NetClient::OnConnectionFailed, OnConnectionFailed, &NetHelper::ThisConnectionFailed);
+        Forward(NetClient::OnConnected, OnConnected, &NetHelper::ThisConnected);
+        Forward(NetClient::OnBeginConnect, OnBeginConnect, &NetHelper::ThisBeginConnect);
+        Forward(NetClient::OnMasterChanged, OnMasterChanged, &NetHelper::ThisMasterChanged);
+        Forward(NetClient::OnJoinedRoom, OnJoinedRoom, &NetHelper::ThisJoinedRoom);
+    }
+    void OnFrame() override {
+        if (netClient) netClient->Update(Time::Delta());
+    }
+    void OnDestroyed() override {
+        for (const auto& forget : std::exchange(_forget, {})) forget();
+        Disconnect(DisconnectReason::GRACEFUL);
+    }
+
+protected:
+    virtual void ThisJoinRoom() {}
+    virtual void ThisRoomDataChanged() {}
+    virtual void ThisPlayerDataChanged(Player&) {}
+    virtual void ThisPlayerLeft(Player&) {}
+    virtual void ThisPlayerJoined(Player&) {}
+    virtual void ThisDataSent(Protocol, Message&) {}
+    virtual void ThisDataReceived(Protocol, Message&) {}
+    virtual void ThisDisconnected(DisconnectReason) {}
+    virtual void ThisConnectionFailed(Protocol) {}
+    virtual void ThisConnected(Protocol) {}
+    virtual void ThisBeginConnect(Protocol) {}
+    virtual void ThisMasterChanged(Player*) {}
+    virtual void ThisJoinedRoom() {}
+
+private:
+    template <class... Args>
+    void Forward(Signal<NetClient&, Args...>& from, Signal<Args...>& to, void (NetHelper::*hook)(Args...)) {
+        const int listener = from.Add([this, &to, hook](NetClient& client, Args... args) {
+            if (&client != netClient.get()) return;
+            to(args...);
+            (this->*hook)(args...);
+        });
+        _forget.push_back([&from, listener] { from.Remove(listener); });
+    }
+
+    void Receive(Protocol protocol, Message& message) {
+        if (rpcHelper.Parse(message)) return;
+        if (message.IsCommand() && message.Json()["Kicked"].AsBool()) {
+            const std::string& told = message.Json()["Reason"].AsString();
+            const std::string reason = told.empty() ? "You were kicked from the room." : told;
+            Log("KICKED: " + reason);
+            Disconnect(reason == "RACE_ACTIVE" ? DisconnectReason::RACE_ACTIVE : DisconnectReason::KICKED);
+        }
+        ThisDataReceived(protocol, message);
+    }
+
+    ConnectData _connectInfo;
+    std::vector<std::function<void()>> _forget;
+};
+
+}  // namespace vexa::relay

@@ -1,0 +1,52 @@
+#include "relay/session/RPCHelper.h"
+
+#include "core/UseEngine.h"
+#include "protocol/relay/MessagePack.h"
+
+namespace vexa::relay {
+
+Message RPCHelper::CreateRPC(const std::string& name, Json::List parameters) {
+    const Json call = Json::Object(
+        {{"func", name}, {"parameters", Json::Array(std::move(parameters))}, {"scene", World::Instance().SceneName()}});
+    return {std::string(HEADER) + MessagePack::Write(call), Message::RelayPacket};
+}
+
+int RPCHelper::Hook(Callback callback, const std::string& name) {
+    _hooks[name].emplace_back(++_last, std::move(callback));
+    return _last;
+}
+
+void RPCHelper::UnHook(int number, const std::string& name) {
+    if (const auto known = _hooks.find(name); known != _hooks.end())
+        std::erase_if(known->second, [=](const auto& hook) { return hook.first == number; });
+}
+
+bool RPCHelper::Parse(const Message& message) {
+    const std::string_view data = message.Data;
+    if (!data.starts_with(HEADER)) return false;
+    const auto call = MessagePack::Read(data.substr(HEADER.size()));
+    if (!call || !call->IsObject()) {
+        LogError("A call of another player can't be read");
+        return true;
+    }
+    const std::string& scene = (*call)["scene"].AsString();
+    if (scene != World::Instance().SceneName()) {
+        LogError("RPC current level is " + World::Instance().SceneName() + ", should be " + scene);
+        return false;
+    }
+    const std::string& name = (*call)["func"].AsString();
+    Log("rpc: " + name);
+    const auto known = _hooks.find(name);
+    if (known == _hooks.end()) return true;
+    for (const auto& [number, callback] : std::vector(known->second)) {
+        try {
+            callback((*call)["parameters"]);
+        } catch (const std::exception& failure) {
+            LogError(failure.what());
+            LogError(call->Text());
+        }
+    }
+    return true;
+}
+
+}  // namespace vexa::relay

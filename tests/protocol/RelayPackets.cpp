@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "protocol/relay/Bytes.h"
+#include "protocol/relay/JsonDelta.h"
+#include "protocol/relay/Message.h"
+#include "protocol/relay/MessagePack.h"
+#include "protocol/relay/PacketStream.h"
+
+using namespace vexa;
+using engine::Json;
+
+static std::string Framed(Message message) {
+    message.CompressData();
+    message.CompressData();  // a second time changes nothing
+    return message.Data;
+}
+
+static Message CarState(std::uint32_t owner, std::string_view state) {
+    std::string bytes;
+    AddBytes(bytes, owner);
+    return {bytes + std::string(state) + std::string(Message::CarStateEnd), Message::RelayPacket};
+}
+
+TEST(RelayPackets, ArriveWholeHoweverTheyAreCut) {
+    std::string time;
+    AddBytes(time, 12.5);
+    const std::string ping = Framed({time, Message::PingPacket});
+    EXPECT_EQ(ping.size(), 13u);
+    const std::string sent = ping + Framed(Message(Message::RelayPacket)) + Framed({std::string("odd"), 200}) +
+                             Framed({Json::Object({{"Room", "lobby"}}), Message::CommandPacket});
+
+    for (std::size_t cut = 1; cut <= sent.size(); ++cut) {
+        PacketStream stream;
+        std::vector<Message> all;
+        for (std::size_t at = 0; at < sent.size(); at += cut) {
+            stream.Add(std::string_view(sent).substr(at, cut));
+            for (Message& message : Message::GetMultiplayerPackets(stream)) all.push_back(std::move(message));
+        }
+        EXPECT_EQ(stream.Unfinished(), 0u);
+        ASSERT_EQ(all.size(), 4u);
+        EXPECT_EQ(ByteReader(all[0].Data).Read<double>(), 12.5);
+        EXPECT_EQ(all[1].Data, "");
+        EXPECT_STREQ(all[2].GetTypeName(), "unknown");
+        EXPECT_EQ(all[3].Json()["Room"].AsString(), "lobby");
+    }
+}
+
+TEST(RelayPackets, ASlowLinkGetsOnlyTheNewestStateOfEachCar) {
+    std::string waiting;
+    for (const char* frame : {"1", "2", "3"})
+        waiting += Framed({std::string("chat") + frame, Message::RelayPacket}) + Framed(CarState(7, frame));
+    waiting += Framed(CarState(5, "x")) + Framed(CarState(7, "4"));
+
+    const Backlog backlog = KeepNewestCarStates(waiting);
+    EXPECT_EQ(backlog.Packets, 5);
+    EXPECT_EQ(backlog.Skipped, 3);
+    EXPECT_EQ(backlog.Bytes, Framed({std::string("chat1"), 255}) + Framed({std::string("chat2"), 255}) +
+                                 Framed({std::string("chat3"), 255}) + Framed(CarState(7, "4")) +
+                                 Framed(CarState(5, "x")));
+}
+
+TEST(RelayPackets, ReadersRefuseWhatIsMissingOrNotFinite) {
+    std::string bytes;
+    AddBytes(bytes, std::numeric_limits<float>::quiet_NaN());
+    EXPECT_THROW(ByteReader(bytes).Read<float>(), std::out_of_range);
+    EXPECT_THROW(ByteReader(bytes).Read<double>(), std::out_of_range);
+    EXPECT_THROW(ByteReader(bytes, 99).Read<char>(), std::out_of_range);
+    EXPECT_THROW(
+        JsonDelta::Patch(Json::Array({1}), engine::ParseJson(R"({"_t":"a","_0":[1,0,0],"_00":[1,0,0]})").Value),
+        std::invalid_argument);
+}
+
+TEST(RelayPackets, ValuesSurviveTheBinaryForm) {
+    Json large = Json::Array();
+    for (int i = 0; i < 70000; ++i) large.Add(i);
+    for (const Json& value :
+         {engine::ParseJson(R"({"func":"f","parameters":[0.5,"foobar",32,-1,-33,300,null,true,
+             70000,-5000000000,{"a":[]}],"scene":""})")
+              .Value,
+          Json(std::string(40, 'a')), Json(std::string(300, 'b')), Json(std::string(70000, 'c')), large}) {
+        const std::string bytes = MessagePack::Write(value);
+        EXPECT_EQ(MessagePack::Read(bytes), value);
+        EXPECT_FALSE(MessagePack::Read(bytes.substr(0, bytes.size() - 1)));
+    }
+    EXPECT_FALSE(MessagePack::Read(std::string(100000, '\x91')));                 // lists in lists
+    EXPECT_FALSE(MessagePack::Read("\xDD\xFF\xFF\xFF\xFF"));                      // four billion items, it says
+    EXPECT_FALSE(MessagePack::Read(std::string("\xCB\x7F\xF0\0\0\0\0\0\0", 9)));  // infinity
+}
+
+// Bytes as a hostile or broken peer would send them: nothing may be read beyond them, whatever they claim.
+TEST(RelayPackets, MutatedBytesAreHarmless) {
+    const auto listener = engine::SetLogListener([](engine::LogLevel, std::string_view) {});
+    engine::SetLogLevel(static_cast<engine::LogLevel>(3));
+    engine::Random random(5);
+    const Json tree =
+        engine::ParseJson(
+            R"({"a":[1,2,3],"b":{"c":"d"},"t":"0123456789012345678901234567890123456789012345678901234567890"})")
+            .Value;
+    const Json other =
+        engine::ParseJson(
+            R"({"a":[2,3,4],"b":{"e":1.5},"t":"0123456789012345678901234567890123456789x12345678901234567890"})")
+            .Value;
+    const Json delta = JsonDelta::Diff(tree, other);
+    const std::string seeds[] = {delta.Text(), MessagePack::Write(other), Framed({delta, Message::CommandPacket}),
+                                 Framed(CarState(3, std::string(74, 'x')))};
+    int understood = 0;
+    for (int i = 0; i < 40000; ++i) {
+        std::string bytes = seeds[i % 4];
+        for (int change = random.Range(1, 5); change > 0 && !bytes.empty(); --change) {
+            const auto at = static_cast<std::size_t>(random.Range(0, static_cast<int>(bytes.size())));
+            if (random.Range(0, 3) == 0)
+                bytes.erase(at, static_cast<std::size_t>(random.Range(1, 4)));
+            else if (random.Range(0, 3) == 0)
+                bytes.insert(at, bytes.substr(static_cast<std::size_t>(random.Range(0, static_cast<int>(at) + 1)), 5));
+            else
+                bytes[at] = static_cast<char>(random.Range(0, 2) ? "0129_[]{}\",:a"[random.Range(0, 13)]
+                                                                 : random.Range(0, 256));
+        }
+        understood += MessagePack::Read(bytes).has_value();
+        PacketStream stream;
+        stream.Add(bytes);
+        for (const Message& message : Message::GetMultiplayerPackets(stream)) understood += message.Json().IsObject();
+        KeepNewestCarStates(bytes);
+        try {
+            if (const auto parsed = engine::ParseJson(bytes))
+                understood += !JsonDelta::Patch(tree, parsed.Value).IsNull();
+        } catch (const std::invalid_argument&) {
+        }
+    }
+    EXPECT_GT(understood, 1000);  // else the changes are too rough to reach the readers
+    engine::SetLogLevel(engine::LogLevel::Info);
+    engine::SetLogListener(listener);
+}

@@ -1,0 +1,52 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "relay/link/PingData.h"
+#include "relay/room/Room.h"
+
+using namespace vexa;
+using namespace vexa::relay;
+
+TEST(RelayClock, SmoothsTheLatency) {
+    PingData ping(0.3, 100);
+    EXPECT_EQ(ping.LatencySeconds(), 0.3);
+    ping.Set(0.1, 101);
+    EXPECT_NEAR(ping.LatencySeconds(), 0.29, 1e-9);
+    EXPECT_EQ(ping.RealLatencySecondsMin(), 0.1);
+    EXPECT_EQ(ping.RealLatencySecondsMax(), 0.3);
+    EXPECT_EQ(ping.LatencyHistory().size(), 2u);
+}
+
+TEST(RelayClock, AdvancesByStepsAndLeapsOnlyWhenFarOff) {
+    constexpr float step = 0.25f;  // long beside what this test takes
+    PingData ping(0, 10.05);
+    ping.AdvanceFixedStep(step);
+    EXPECT_EQ(ping.RealServerTimeFixedTime(), 10);
+    for (int i = 0; i < 4; ++i) ping.AdvanceFixedStep(step);
+    EXPECT_EQ(ping.RealServerTimeFixedTime(), 11);
+    ping.EndOfFrame(3.1f);
+    ping.AdvanceFixedStep(step);  // four steps off: it goes on
+    EXPECT_EQ(ping.RealServerTimeFixedTime(), 11.25);
+    ping.Set(0, 20.05);
+    ping.AdvanceFixedStep(step);
+    EXPECT_EQ(ping.RealServerTimeFixedTime(), 20);
+    ping.Set(0, 30.05);
+    ping.AdvanceFixedStep(step);  // so soon after a leap there is none
+    EXPECT_EQ(ping.RealServerTimeFixedTime(), 20.25);
+}
+
+TEST(RelayRoom, PlacesFinishersFirst) {
+    const auto room = std::make_shared<relay::Room>("race");
+    for (const double time : {0.0, 61.5, -1.0, 58.25}) {
+        const auto& member = room->Clients.emplace_back(std::make_shared<Player>(room->Clients.size() + 1));
+        if (time >= 0) member->ClientData.Set("TotalTime", time);
+    }
+    room->DisconnectedClients.push_back(room->Clients[3]);
+    room->Clients.pop_back();
+    EXPECT_EQ(room->GetPlacement(*room->DisconnectedClients[0]), 0);
+    EXPECT_EQ(room->GetPlacement(*room->Clients[1]), 1);
+    EXPECT_EQ(room->GetPlacement(*room->Clients[0]), 3);
+    EXPECT_FALSE(room->HasAllPlayersFinished());
+    EXPECT_EQ(room->GetResults()[3]["TotalTime"].AsNumber(), 58.25);
+}
