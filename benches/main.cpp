@@ -7,6 +7,7 @@
 #include <cstdio>
 
 #include "benches/Bench.h"
+#include "core/values/Gval.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
@@ -58,6 +59,7 @@ int main(int count, char** arguments) {
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TOP_PAD, 64 << 20);
     engine::SetLogLevel(engine::LogLevel::Error);
+    if (!vexa::Gval::Read()) return 1;
     const bool isTogether = count > 1 && std::string_view(arguments[1]) == "--together";
     if (isTogether) --count, ++arguments;
     std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench& a, const Bench& b) { return a.Name < b.Name; });

@@ -5,6 +5,7 @@
 #include "app/Game.h"
 #include "app/Options.h"
 #include "app/SpareFolder.h"
+#include "core/values/Gval.h"
 #include "engine/base/Files.h"
 
 int main(int count, char** arguments) {
@@ -16,6 +17,7 @@ int main(int count, char** arguments) {
     const auto options = vexa::Options::Parse({arguments + 1, arguments + count});
     if (!options) return 2;
     if (!options->Content.empty()) engine::Files::SetContent(options->Content);
+    if (!vexa::Gval::Read()) return 1;
     for (const vexa::Command& command : vexa::Commands())
         if (options->Command == command.Name) {
             const vexa::SpareFolder folder;

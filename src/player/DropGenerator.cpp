@@ -258,14 +258,14 @@ int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) con
     const EconomyDTO& economy = GameConfig::Economy;
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     const double vip = isVIP ? static_cast<double>(economy.VIPChestCardAmountMultiplier) : 1.0;
-    constexpr float spread = Gval::chestCardRandomizationMultiplier;
+    const float spread = Gval::chestCardRandomizationMultiplier;
     const double luck = static_cast<double>(engine::Random::Shared().Range(1.0f - spread, 1.0f + spread));
     return static_cast<int>(
         std::ceil(vip * (economy.GeneralChestCardAmountMultiplier * chest.Scalable_BaseCardsInChest) * luck));
 }
 
 int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const {
-    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;  // Legendary first
+    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;
     const int cards = CalculateLeveledCardsInChest(chest);
     double value = 0;
     double commons = cards;

@@ -270,6 +270,18 @@ TEST_F(Content, RewardTracksPayAndNeverLoopForFree) {
     }
 }
 
+TEST_F(Content, RulesAddUp) {
+    EXPECT_EQ(Gval::trophyRankLimits.at(0), 0) << "a new car has a rank";
+    EXPECT_TRUE(std::ranges::is_sorted(Gval::trophyRankLimits, std::ranges::less_equal()));
+    EXPECT_EQ(Gval::cardsToLevelUpCar.size() + 1, static_cast<std::size_t>(Gval::carMaxLevel));
+    EXPECT_TRUE(std::ranges::is_sorted(Gval::cardsToLevelUpCar));
+    EXPECT_FALSE(Gval::chestPointsByPosition.empty());
+    EXPECT_TRUE(std::ranges::is_sorted(Gval::chestPointsByPosition, std::greater()));
+    for (const int divisor : {Gval::chestPointsPerSilverChest, Gval::silverChestOpensPerGoldChest,
+                              Gval::chestPointsGenerationInterval, Gval::leagueChestCycleTime})
+        EXPECT_GT(divisor, 0);
+}
+
 TEST_F(Content, CardTablesReachTheTopLevel) {
     const CardStackUpgradeDTO& upgrades = GameConfig::CardStackUpgrade;
     ASSERT_EQ(upgrades.LevelsPerCardRarity.MaxLevel.size(), 4u);
@@ -279,7 +291,7 @@ TEST_F(Content, CardTablesReachTheTopLevel) {
     };
     for (const auto* prices : byRarity(upgrades.CoinsRequiredToUpgrade)) {
         ASSERT_GE(static_cast<int>(prices->size()), Gval::carMaxLevel);
-        for (std::size_t level = 1; level < Gval::carMaxLevel; ++level)
+        for (std::size_t level = 1; level < static_cast<std::size_t>(Gval::carMaxLevel); ++level)
             EXPECT_GT((*prices)[level], (*prices)[level - 1]) << "level " << level;
     }
     for (const auto* gains : byRarity(upgrades.XPGainedFromCardUpgrade))

@@ -74,6 +74,7 @@ TEST(Values, EachIsReadOrWaitsForAFeature) {
         for (const Json& name : names.Items()) waiting[name.AsString()] = feature;
 
     std::vector<std::string> files = GameConfig::Documents();
+    files.push_back("config/rules.json");
     for (const char* name : {"chests", "leagues", "parts", "rarities", "tasks"})
         files.push_back("catalog/" + std::string(name) + ".json");
     for (const std::string& car : Files::List("cars")) files.push_back(car + ".json");

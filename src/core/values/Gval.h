@@ -2,53 +2,52 @@
 
 #include <array>
 #include <string_view>
+#include <vector>
 
 namespace vexa {
 
-// The game's tuning values that are no configuration document.
+// The game's rules in numbers. They stand in content/config/rules.json and never change while the game runs.
 struct Gval {
-    static constexpr bool assetBundlesEnabled = true;
-    // Car trophies from which each of the 28 ranks starts.
-    static constexpr std::array trophyRankLimits{0,    40,   80,   160,  240,  320,  440,  660,  780,  900,
-                                                 1020, 1200, 1400, 1600, 1800, 2000, 2200, 2400, 2600, 2800,
-                                                 3000, 3200, 3400, 3700, 4000, 4300, 4700, 5000};
+    // To be called once, before anything else of the game. False, after a message, when a value is missing or wrong.
+    static bool Read();
+
+    // Car trophies from which each rank starts.
+    static inline std::vector<int> trophyRankLimits;
 
     // Advertisements.
-    static constexpr float forcedAdTimeIntervalAndroid = 400;  // seconds
-    static constexpr float forcedAdTimeIntervalIos = 480;
-    static constexpr int forcedAdsMinimumTrophyPoints = 200;
-    static constexpr int chestPointAdsGenerationInterval = 86400;  // seconds
-    static constexpr bool forcedAdsEnabled = true;
-    static constexpr int chestPointAdsPerDay = 2;
-    static constexpr int rewardMultiplier = 3;  // of a race reward, after watching one
+    static inline float forcedAdTimeIntervalAndroid;  // seconds
+    static inline int forcedAdsMinimumTrophyPoints;
+    static inline int chestPointAdsGenerationInterval;  // seconds
+    static inline bool forcedAdsEnabled;
+    static inline int chestPointAdsPerDay;
+    static inline int rewardMultiplier;  // of a race reward, after watching one
 
     // Opponents.
-    static constexpr float baseDifficultyMultiplier = 1.3f;
-    static constexpr float maxRankDynamicDifficultyMultiplier = 1.5f;
-    static constexpr float gasInputDecreaseOverTime = 0.3f;
+    static inline float baseDifficultyMultiplier;
+    static inline float maxRankDynamicDifficultyMultiplier;
+    static inline float gasInputDecreaseOverTime;
 
     // Car levels.
-    static constexpr std::array cardsToLevelUpCar{20, 30, 50, 80, 130, 190, 280, 380, 500};
-    static constexpr float carAttributeIncreasePerLevel = 0.1f;
-    static constexpr int carMaxLevel = 10;  // after nine upgrades
+    static inline std::vector<int> cardsToLevelUpCar;
+    static inline float carAttributeIncreasePerLevel;
+    static inline int carMaxLevel;
 
-    // Chests; the first two tables go by rarity.
-    static constexpr std::array coinValueForSingleCardPerRarity{23, 22, 21, 20};
-    static constexpr std::array chanceForChestsToContainNewCars{0.5f, 0.05f, 0.25f, 0.01f};
-    static constexpr float lootBoxPointsAnimationDelay = 0.3f;
-    static constexpr int leagueChestCycleTime = 43200;  // seconds
-    static constexpr int maxChestPoints = 200;
-    static constexpr int chestPointsGenerationInterval = 4320;  // seconds
-    static constexpr int chestPointsGeneratedPerInterval = 20;
-    static constexpr std::array chestPointsByPosition{40, 35, 30,
-                                                      25, 20, 15};  // final place in a cup; the last goes on
-    static constexpr int chestPointsPerSilverChest = 100;
-    static constexpr int silverChestOpensPerGoldChest = 8;
-    static constexpr float chestCardRandomizationMultiplier = 0.15f;
+    // Chests.
+    static inline std::array<int, 4> coinValueForSingleCardPerRarity;  // Legendary first
+    static inline float lootBoxPointsAnimationDelay;                   // seconds
+    static inline int leagueChestCycleTime;                            // seconds
+    static inline int maxChestPoints;
+    static inline int chestPointsGenerationInterval;  // seconds
+    static inline int chestPointsGeneratedPerInterval;
+    static inline std::vector<int> chestPointsByPosition;  // final place in a cup; the last goes on
+    static inline int chestPointsPerSilverChest;
+    static inline int silverChestOpensPerGoldChest;
+    static inline float chestCardRandomizationMultiplier;
 
-    static constexpr bool countAdItemsAsFree = true;
-    static constexpr int teamCreationCost = 1000;
-    static constexpr int customizationCost = 0;
+    static inline int teamCreationCost;
+    static inline int customizationCost;
+
+    static constexpr bool assetBundlesEnabled = true;
 
     static constexpr std::string_view MenuSceneName = "MenuScene";
     static constexpr std::string_view PreLoaderSceneName = "PreLoader";
@@ -63,6 +62,34 @@ struct Gval {
     static constexpr std::string_view CURRENCY_TICKET = "ET";  // event tickets
     static constexpr std::string_view CURRENCY_AD = "AD";      // paid by watching an advertisement
     static constexpr std::string_view CURRENCY_CARCUSTOMIZATIONS = "CC";
+
+    static void Describe(auto& type) {
+        type.Field("trophyRankLimits", &Gval::trophyRankLimits);
+        type.Field("forcedAdTimeIntervalAndroid", &Gval::forcedAdTimeIntervalAndroid);
+        type.Field("forcedAdsMinimumTrophyPoints", &Gval::forcedAdsMinimumTrophyPoints);
+        type.Field("chestPointAdsGenerationInterval", &Gval::chestPointAdsGenerationInterval);
+        type.Field("forcedAdsEnabled", &Gval::forcedAdsEnabled);
+        type.Field("chestPointAdsPerDay", &Gval::chestPointAdsPerDay);
+        type.Field("rewardMultiplier", &Gval::rewardMultiplier);
+        type.Field("baseDifficultyMultiplier", &Gval::baseDifficultyMultiplier);
+        type.Field("maxRankDynamicDifficultyMultiplier", &Gval::maxRankDynamicDifficultyMultiplier);
+        type.Field("gasInputDecreaseOverTime", &Gval::gasInputDecreaseOverTime);
+        type.Field("cardsToLevelUpCar", &Gval::cardsToLevelUpCar);
+        type.Field("carAttributeIncreasePerLevel", &Gval::carAttributeIncreasePerLevel);
+        type.Field("carMaxLevel", &Gval::carMaxLevel);
+        type.Field("coinValueForSingleCardPerRarity", &Gval::coinValueForSingleCardPerRarity);
+        type.Field("lootBoxPointsAnimationDelay", &Gval::lootBoxPointsAnimationDelay);
+        type.Field("leagueChestCycleTime", &Gval::leagueChestCycleTime);
+        type.Field("maxChestPoints", &Gval::maxChestPoints);
+        type.Field("chestPointsGenerationInterval", &Gval::chestPointsGenerationInterval);
+        type.Field("chestPointsGeneratedPerInterval", &Gval::chestPointsGeneratedPerInterval);
+        type.Field("chestPointsByPosition", &Gval::chestPointsByPosition);
+        type.Field("chestPointsPerSilverChest", &Gval::chestPointsPerSilverChest);
+        type.Field("silverChestOpensPerGoldChest", &Gval::silverChestOpensPerGoldChest);
+        type.Field("chestCardRandomizationMultiplier", &Gval::chestCardRandomizationMultiplier);
+        type.Field("teamCreationCost", &Gval::teamCreationCost);
+        type.Field("customizationCost", &Gval::customizationCost);
+    }
 };
 
 }  // namespace vexa
