@@ -7,6 +7,7 @@
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
+#include "server/relay/RelayRace.h"
 
 namespace server {
 
@@ -31,8 +32,8 @@ static Json WholeDelta(const Json& data) {
     return delta.IsNull() ? Json::Object() : delta;
 }
 static Json Id(std::uint32_t id) { return static_cast<std::int64_t>(id); }
-static Json Record(std::uint32_t id, Json delta) {
-    return Json::Object({{"ID", Id(id)}, {"ClientData", std::move(delta)}, {"IsBot", false}});
+static Json Record(std::uint32_t id, Json delta, bool isBot = false) {
+    return Json::Object({{"ID", Id(id)}, {"ClientData", std::move(delta)}, {"IsBot", isBot}});
 }
 
 // A tree that still is an object and hasn't outgrown what others must keep of it.
@@ -108,10 +109,10 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
 
     Leave(guest);
     std::unique_ptr<RelayRoom>& place = _rooms[name];
-    if (!place) place = std::make_unique<RelayRoom>(RelayRoom{name, {}, guest.Id, roomData});
+    if (!place) place = std::make_unique<RelayRoom>(RelayRoom{name, {}, guest.Id, roomData, Clock()});
     RelayRoom& room = *place;
     if (room.IsRacing() && !room.Members.empty()) return Refuse(guest, "RACE_ACTIVE");
-    if (room.Members.size() >= MostMembers) return Refuse(guest, "The room is full.");
+    if (room.Members.size() >= MostMembers || RelayRace::IsClosed(room)) return Refuse(guest, "The room is full.");
 
     guest.Room = &room;
     guest.ClientData = std::move(clientData);
@@ -120,12 +121,15 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     Json members = Json::Object();
     for (const RelayGuest* member : room.Members)
         members.Set(std::to_string(member->Id), Record(member->Id, WholeDelta(member->ClientData)));
+    for (const RelayBot& bot : room.Bots)
+        members.Set(std::to_string(bot.Id), Record(bot.Id, WholeDelta(bot.ClientData), true));
     guest.Send(Framed(Json::Object({{"ClientID", Id(guest.Id)},
                                     {"Room", Json::Object({{"Name", name},
                                                            {"MasterClientID", Id(room.Master)},
                                                            {"RoomData", WholeDelta(room.Data)},
                                                            {"Clients", std::move(members)}})}})));
     Tell(room, &guest, Framed(Json::Object({{"Client", Record(guest.Id, WholeDelta(guest.ClientData))}})));
+    Referee(room);
 }
 
 void RelayRooms::Leave(RelayGuest& guest) {
@@ -133,6 +137,8 @@ void RelayRooms::Leave(RelayGuest& guest) {
     RelayRoom& room = *std::exchange(guest.Room, nullptr);
     std::erase(room.Members, &guest);
     --_players;
+    if (const double time = guest.ClientData["TotalTime"].AsNumber(); time > 0 && room.IsRacing())
+        room.Gone.emplace_back(time, guest.Id);
     if (room.Members.empty()) {
         _rooms.erase(std::string(room.Name));
         return;
@@ -143,13 +149,40 @@ void RelayRooms::Leave(RelayGuest& guest) {
         news.Set("MasterID", Id(room.Master));
     }
     Tell(room, nullptr, Framed(news));
+    Referee(room);
+}
+
+void RelayRooms::Tick() {
+    for (const auto& [name, room] : _rooms) Referee(*room);
+}
+
+void RelayRooms::Referee(RelayRoom& room) {
+    while (RelayRace::WantsBot(room, Clock())) {
+        const std::uint32_t id = ++_lastId;
+        const RelayBot& bot =
+            room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, room.Members.front()->ClientData));
+        Tell(room, nullptr, Framed(Json::Object({{"Client", Record(id, WholeDelta(bot.ClientData), true)}})));
+    }
+    Json changed = room.Data;
+    for (auto& [name, value] : RelayRace::Decide(room, Clock())) changed.Set(name, std::move(value));
+    const Json delta = JsonDelta::Diff(room.Data, changed);
+    if (delta.IsNull()) return;
+    room.Data = std::move(changed);
+    Tell(room, nullptr, Framed(Json::Object({{"RoomData", delta}})));
 }
 
 void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
-    if (command["ID"].AsInt() != guest.Id) throw std::invalid_argument("a change of somebody else's data");
+    RelayRoom& room = *guest.Room;
+    const auto id = static_cast<std::uint32_t>(command["ID"].AsInt());
+    const auto bot = std::ranges::find(room.Bots, id, &RelayBot::Id);
+    const bool isBot = bot != room.Bots.end() && room.Master == guest.Id;
+    if (!isBot && id != guest.Id) throw std::invalid_argument("a change of somebody else's data");
     const Json& delta = command["ClientData"];
-    guest.ClientData = Changed(guest.ClientData, delta);
-    if (delta.Size() > 0) Tell(*guest.Room, &guest, Framed(Json::Object({{"Client", Record(guest.Id, delta)}})));
+    Json& data = isBot ? bot->ClientData : guest.ClientData;
+    data = Changed(data, delta);
+    if (delta.Size() == 0) return;
+    Tell(room, &guest, Framed(Json::Object({{"Client", Record(id, delta, isBot)}})));
+    Referee(room);
 }
 
 void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
@@ -173,18 +206,20 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
 
 void RelayRooms::ListRooms(RelayGuest& guest) const {
     Json list = Json::Array();
+    std::size_t bots = 0;
+    for (const auto& [name, room] : _rooms) bots += room->Bots.size();
     for (const auto& [name, room] : _rooms) {
         if (list.Size() == MostListed) break;
         list.Add(Json::Object({{"Name", name},
                                {"FriendlyName", room->Data["FriendlyName"].AsString()},
-                               {"PlayerCount", static_cast<std::int64_t>(room->Members.size())},
+                               {"PlayerCount", static_cast<std::int64_t>(room->Members.size() + room->Bots.size())},
                                {"MaxPlayers", static_cast<std::int64_t>(MostMembers)},
                                {"InProgress", room->IsRacing()},
                                {"Password", ""}}));
     }
     guest.Send(Framed(Json::Object({{"RoomList", std::move(list)},
                                     {"Players", static_cast<std::int64_t>(_players)},
-                                    {"Bots", 0},
+                                    {"Bots", static_cast<std::int64_t>(bots)},
                                     {"Rooms", static_cast<std::int64_t>(_rooms.size())}})));
 }
 

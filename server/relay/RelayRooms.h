@@ -2,9 +2,11 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Json.h"
@@ -25,12 +27,22 @@ public:
     virtual void Send(std::string_view framed) = 0;
 };
 
+// A member whose car the master's device drives.
+struct RelayBot {
+    std::uint32_t Id = 0;
+    engine::Json ClientData;
+};
+
 // The members of a room see the same data and hear each other.
 struct RelayRoom {
     std::string Name;
     std::vector<RelayGuest*> Members;  // by the time of their joining
     std::uint32_t Master = 0;          // who may write the data
     engine::Json Data = engine::Json::Object();
+    double Opened = 0;  // seconds of the relay's clock
+    std::vector<RelayBot> Bots = {};
+    std::optional<double> FirstFinish = {};
+    std::vector<std::pair<double, std::uint32_t>> Gone = {};  // times and ids of finishers who have left
 
     bool IsRacing() const;
 };
@@ -46,6 +58,8 @@ public:
     // Throws what the readers throw when a packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
     void Leave(RelayGuest& guest);
+    // Once a second: some decisions wait for time to pass.
+    void Tick();
 
     // Seconds, as the answers to pings tell them.
     static double Clock();
@@ -57,6 +71,7 @@ private:
     void ChangeRoom(RelayGuest& guest, const engine::Json& delta);
     void Kick(RelayGuest& guest, std::uint32_t id);
     void ListRooms(RelayGuest& guest) const;
+    void Referee(RelayRoom& room);
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
     std::uint32_t _lastId = 0;

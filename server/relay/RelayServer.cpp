@@ -63,6 +63,7 @@ struct RelayServer::Inside {
         for (const auto& link : Links)
             if (link->IsSilent()) link->Close();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
+        Rooms.Tick();
         Watch.expires_after(std::chrono::seconds(1));
         Watch.async_wait([this](asio::error_code ended) {
             if (!ended) WatchLinks();

@@ -1,0 +1,141 @@
+#include "server/relay/RelayRace.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
+
+namespace server {
+
+using engine::Json, engine::Random;
+
+static bool IsMatched(const RelayRoom& room) { return room.Data["is_ranked"].AsBool(); }
+static std::size_t Count(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
+
+bool RelayRace::IsClosed(const RelayRoom& room) {
+    return IsMatched(room) && (Count(room) >= Cars || room.Data.Has("spawnOrder"));
+}
+
+bool RelayRace::WantsBot(const RelayRoom& room, double now) {
+    return IsMatched(room) && Count(room) < Cars && !room.Data.Has("spawnOrder") &&
+           now - room.Opened >= LongestGathering;
+}
+
+static const std::vector<std::string>& Names() {
+    static const std::vector<std::string> names = [] {
+        std::vector<std::string> read;
+        std::istringstream lines(
+            engine::Files::Read(engine::Files::Content() / "catalog/opponent-names.txt").value_or(""));
+        for (std::string line; std::getline(lines, line);)
+            if (!line.empty()) read.push_back(line);
+        if (read.empty()) read.push_back("Rival");
+        return read;
+    }();
+    return names;
+}
+
+// A name that nobody in the room has, while there is one.
+static std::string FreeName(const RelayRoom& room) {
+    std::string name;
+    for (int attempt = 0; attempt < 20; ++attempt) {
+        name = Random::Shared().Pick(Names());
+        if (std::ranges::none_of(room.Bots,
+                                 [&](const RelayBot& bot) { return bot.ClientData["username"].AsString() == name; }))
+            break;
+    }
+    return name;
+}
+
+// Cars that are met at any strength.
+static const std::vector<std::string> botCars = {"v_ral#1", "v_ral#3", "v_str#1", "v_str#6", "v_off#1", "v_ral#2",
+                                                 "v_ral#4", "v_str#2", "v_str#3", "v_str#8", "v_tou#1"};
+static const std::vector<std::string> botCountries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
+
+Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& model) {
+    Random& random = Random::Shared();
+    const std::string name = FreeName(room);
+    Json user = model["User"].IsObject() ? model["User"] : Json::Object();
+    const auto weaker = [&](const char* rating) {
+        return static_cast<std::int64_t>(user[rating].AsNumber() * random.Range(80, 101) / 100);
+    };
+    Json data = user["UserData"].IsObject() ? user["UserData"] : Json::Object();
+    Json build = data["CarBuild"].IsObject() ? data["CarBuild"] : Json::Object();
+    Json car = build["Car"].IsObject() ? build["Car"] : Json::Object();
+    car.Set("Id", random.Pick(botCars));
+    build.Set("Car", std::move(car));
+    data.Set("CarBuild", std::move(build));
+    data.Set("Avatar", "UI_sprite_avatar_default_" + std::to_string(random.Range(2, 7)));
+    user.Set("Id", static_cast<std::int64_t>(id));
+    user.Set("UserName", "bot-" + std::to_string(id));
+    user.Set("PublicUsername", name);
+    user.Set("CountryCode", random.Pick(botCountries));
+    user.Set("SkillRating", weaker("SkillRating"));
+    user.Set("VeterancyRating", weaker("VeterancyRating"));
+    user.Set("UserData", std::move(data));
+    return Json::Object({{"username", name}, {"User", std::move(user)}});
+}
+
+static bool AllSay(const RelayRoom& room, const char* flag) {
+    return std::ranges::all_of(room.Members,
+                               [=](const RelayGuest* member) { return member->ClientData[flag].AsBool(); });
+}
+
+static Json SpawnOrder(const RelayRoom& room) {
+    Json::List ids;
+    for (const RelayGuest* member : room.Members) ids.emplace_back(static_cast<std::int64_t>(member->Id));
+    for (const RelayBot& bot : room.Bots) ids.emplace_back(static_cast<std::int64_t>(bot.Id));
+    if (IsMatched(room)) Random::Shared().Shuffle(ids);
+    return Json::Array(std::move(ids));
+}
+
+// Null while somebody still drives and may.
+static Json Results(RelayRoom& room, double now) {
+    std::vector<std::pair<double, std::uint32_t>> times = room.Gone;
+    bool isComplete = true;
+    const auto add = [&](std::uint32_t id, const Json& data) {
+        const double time = data["TotalTime"].AsNumber();
+        times.emplace_back(time, id);
+        isComplete = isComplete && time > 0;
+    };
+    for (const RelayGuest* member : room.Members) add(member->Id, member->ClientData);
+    for (const RelayBot& bot : room.Bots) add(bot.Id, bot.ClientData);
+    if (std::ranges::none_of(times, [](const auto& entry) { return entry.first > 0; })) return {};
+    if (!room.FirstFinish) room.FirstFinish = now;
+    if (!isComplete && now - *room.FirstFinish < RelayRace::LongestFinish) return {};
+
+    // Who didn't come in shares the last place.
+    std::ranges::sort(times, {}, [](const auto& entry) { return std::pair(entry.first <= 0, entry); });
+    Json results = Json::Array();
+    for (const auto& [time, id] : times)
+        results.Add(
+            Json::Object({{"ClientID", static_cast<std::int64_t>(id)},
+                          {"TotalTime", time > 0 ? time : -1},
+                          {"DeltaSkillRating", 0},
+                          {"Placement", static_cast<std::int64_t>(time > 0 ? results.Size() + 1 : times.size())}}));
+    return results;
+}
+
+Json::Members RelayRace::Decide(RelayRoom& room, double now) {
+    const Json& data = room.Data;
+    if (!data.Has("is_ranked") || room.Members.empty()) return {};
+    if (room.IsRacing()) {
+        Json results = Results(room, now);
+        if (results.IsNull()) return {};
+        return {{"Results", std::move(results)}};
+    }
+    if (data["Results"].Size() > 0) return {};
+    if (!IsMatched(room)) {
+        // Such rooms are raced in as they are, once everybody wants to.
+        if (AllSay(room, "isReady")) return {{"spawnOrder", SpawnOrder(room)}, {"startTime", now + Countdown}};
+        return {{"spawnOrder", SpawnOrder(room)}};
+    }
+    if (!data.Has("spawnOrder")) {
+        if (Count(room) < Cars) return {};
+        return {{"spawnOrder", SpawnOrder(room)}};
+    }
+    if (AllSay(room, "preRaceDataLoaded")) return {{"allplayersReadyToPlay", true}};
+    return {};
+}
+
+}  // namespace server

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "server/relay/RelayRooms.h"
+
+namespace server {
+
+// What the relay itself decides in a room where people race. Moments are seconds of its clock.
+struct RelayRace {
+    static constexpr std::size_t Cars = 6;
+    static constexpr double LongestGathering = 8;  // then bots take the free places
+    static constexpr double LongestFinish = 60;    // after the first car has come in
+    static constexpr double Countdown = 3.5;
+
+    // Its cars are chosen, or there is no place left.
+    static bool IsClosed(const RelayRoom& room);
+    static bool WantsBot(const RelayRoom& room, double now);
+    // How a bot presents himself: as strong as that member, in a car of his own.
+    static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
+    // Members of the room's data that change now.
+    static engine::Json::Members Decide(RelayRoom& room, double now);
+};
+
+}  // namespace server

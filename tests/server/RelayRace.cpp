@@ -1,0 +1,120 @@
+#include "server/relay/RelayRace.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <set>
+
+#include "protocol/relay/JsonDelta.h"
+#include "protocol/relay/Message.h"
+
+using namespace server;
+using engine::Json;
+using vexa::Message;
+
+// A player without a connection: keeps the room's data as the relay tells it.
+struct Racer : RelayGuest {
+    Json Seen = Json::Object();
+    std::string Refusal;
+
+    Racer(RelayRooms& rooms, const char* roomData) : _rooms(rooms) {
+        rooms.Add(*this);
+        Do(R"({"Room":"race","ClientData":{"User":[{"VeterancyRating":1000}]},"RoomData":)" + std::string(roomData) +
+           "}");
+    }
+    void Do(const std::string& command) {
+        const std::string text = Message::Compress(command);
+        _rooms.Receive(*this, {text, Message::CommandPacket});
+    }
+    void Say(const std::string& key, const std::string& value) {
+        Do(R"({"ID":)" + std::to_string(Id) + R"(,"ClientData":{")" + key + "\":[" + value + "]}}");
+    }
+    void Send(std::string_view framed) override {
+        const Json told = engine::ParseJson(*Message::Decompress(framed.substr(0, framed.size() - 1))).Value;
+        if (told.Has("Room")) Seen = vexa::JsonDelta::Patch(Json::Object(), told["Room"]["RoomData"]);
+        if (told.Has("RoomData")) Seen = vexa::JsonDelta::Patch(Seen, told["RoomData"]);
+        if (told.Has("Kicked")) Refusal = told["Reason"].AsString();
+    }
+
+private:
+    RelayRooms& _rooms;
+};
+
+static constexpr const char* Matched = R"({"is_ranked":true,"trackId":"forest_6"})";
+
+TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
+    RelayRooms rooms;
+    std::vector<std::unique_ptr<Racer>> racers;
+    for (std::size_t i = 0; i < RelayRace::Cars; ++i) {
+        for (const auto& racer : racers) EXPECT_FALSE(racer->Seen.Has("spawnOrder"));
+        racers.push_back(std::make_unique<Racer>(rooms, Matched));
+    }
+    EXPECT_EQ(racers[3]->Seen["spawnOrder"].Size(), RelayRace::Cars);
+    Racer late(rooms, Matched);
+    EXPECT_EQ(late.Refusal, "The room is full.");
+
+    for (const auto& racer : racers) {
+        EXPECT_FALSE(racers[0]->Seen["allplayersReadyToPlay"].AsBool());
+        racer->Say("preRaceDataLoaded", "true");
+    }
+    EXPECT_TRUE(racers[5]->Seen["allplayersReadyToPlay"].AsBool());
+    Racer later(rooms, Matched);
+    EXPECT_EQ(later.Refusal, "RACE_ACTIVE");
+
+    // The second to come in leaves at once; the last one's link breaks on the way.
+    racers[2]->Say("TotalTime", "61.5");
+    racers[4]->Say("TotalTime", "62.5");
+    const std::uint32_t second = racers[4]->Id;
+    rooms.Leave(*racers[4]);
+    rooms.Leave(*racers[0]);
+    for (const int i : {1, 3, 5}) {
+        EXPECT_FALSE(racers[1]->Seen.Has("Results"));
+        racers[static_cast<std::size_t>(i)]->Say("TotalTime", std::to_string(70 - i));
+    }
+    const Json& results = racers[1]->Seen["Results"];
+    ASSERT_EQ(results.Size(), 5u);
+    EXPECT_EQ(results[0]["ClientID"].AsInt(), racers[2]->Id);
+    EXPECT_EQ(results[1]["ClientID"].AsInt(), second);
+    EXPECT_EQ(results[2]["ClientID"].AsInt(), racers[5]->Id);
+}
+
+TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
+    RelayRooms rooms;
+    Racer alone(rooms, Matched);
+    RelayRoom& room = *alone.Room;
+    EXPECT_FALSE(RelayRace::WantsBot(room, room.Opened + 7));
+    room.Opened -= RelayRace::LongestGathering;
+    rooms.Tick();
+    ASSERT_EQ(room.Bots.size(), RelayRace::Cars - 1);
+    EXPECT_EQ(alone.Seen["spawnOrder"].Size(), RelayRace::Cars);
+    std::set<std::string> names;
+    for (const RelayBot& bot : room.Bots) {
+        const Json& user = bot.ClientData["User"];
+        names.insert(user["PublicUsername"].AsString());
+        EXPECT_GE(user["VeterancyRating"].AsInt(), 800);
+        EXPECT_FALSE(user.At("UserData.CarBuild.Car.Id").AsString().empty());
+    }
+    EXPECT_EQ(names.size(), room.Bots.size());
+
+    // The master drives them, and nobody waits for them for ever.
+    alone.Say("preRaceDataLoaded", "true");
+    alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[50]}})");
+    alone.Say("TotalTime", "51");
+    EXPECT_FALSE(alone.Seen.Has("Results"));
+    *room.FirstFinish -= RelayRace::LongestFinish;
+    rooms.Tick();
+    ASSERT_EQ(alone.Seen["Results"].Size(), RelayRace::Cars);
+    EXPECT_EQ(alone.Seen["Results"][0]["ClientID"].AsInt(), room.Bots[0].Id);
+    EXPECT_EQ(alone.Seen["Results"][1]["Placement"].AsInt(), 2);
+    EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6);
+}
+
+TEST(RelayRace, FriendsStartWhenAllAreReady) {
+    RelayRooms rooms;
+    Racer first(rooms, R"({"is_ranked":false})"), second(rooms, "{}");
+    EXPECT_EQ(first.Seen["spawnOrder"].Size(), 2u);
+    first.Say("isReady", "true");
+    EXPECT_FALSE(first.Seen.Has("startTime"));
+    second.Say("isReady", "true");
+    EXPECT_NEAR(first.Seen["startTime"].AsNumber(), RelayRooms::Clock() + RelayRace::Countdown, 1);
+}
