@@ -25,7 +25,9 @@ public:
     void Initialize(PopupBaseContent& content) override;
     void OnApplyButtonClicked();
     void OnCancelAction() { Deactivate(); }
-    void OnBackPressed() override {}
+    void OnBackPressed() override {
+        if (_content.AllowCancel) PopupBase::OnBackPressed();
+    }
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);

@@ -73,7 +73,7 @@ void UICompetitorItem::RunProjectedCupTrophiesProgression(float projectionTime) 
     }).SetTarget(this);
     Tween::Count(gain, 0, projectionTime, [this](std::int64_t value) {
         _pointsAdd = static_cast<int>(value);
-        Write(InspPointsAddLabel, std::to_string(value));
+        Write(InspPointsAddLabel, value ? std::to_string(value) : "");
     }).SetTarget(this);
     if (InspRacePointsLabel)
         PunchScale(InspRacePointsLabel->Owner(), Vector3::One * 0.1f, 0.07f)

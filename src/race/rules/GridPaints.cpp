@@ -16,14 +16,34 @@ static Color MainPaint(InventoryCarData& car) {
     return car.BaseCarValues()->CarColorRed;
 }
 
+// Two cars of one model whose bodies share a second colour look alike in spite of their main paints.
+static void KeepSecondPaintsApart(const std::vector<InventoryCarData*>& cars) {
+    const auto& paints = MasterCatalog::CustomizationCatalog().AllColors;
+    InventoryCarData& newest = *cars.back();
+    std::vector<std::string> used{newest.GetColorIds().front()};
+    for (InventoryCarData* car : cars)
+        if (car != &newest && car->BaseCarValues() == newest.BaseCarValues())
+            used.insert(used.end(), car->GetColorIds().begin(), car->GetColorIds().end());
+    if (used.size() == 1 || newest.GetColorIds().size() < 2) return;
+    for (const ColorAssetData& paint : paints)
+        if (std::ranges::find(used, paint.Id) == used.end()) {
+            newest.GetColorIds()[1] = paint.Id;
+            return;
+        }
+}
+
 void KeepPaintsApart(CarPartBuild& player, const std::vector<CarPartBuild*>& rivals) {
     std::vector<Color> taken;
+    std::vector<InventoryCarData*> cars;
     const auto nearest = [&taken](Color color) {
         float least = 2;
         for (const Color other : taken) least = std::min(least, Difference(color, other));
         return least;
     };
-    if (player.Car) taken.push_back(MainPaint(*player.Car));
+    if (player.Car) {
+        taken.push_back(MainPaint(*player.Car));
+        cars.push_back(player.Car.get());
+    }
     for (CarPartBuild* rival : rivals) {
         if (!rival->Car) continue;
         if (nearest(MainPaint(*rival->Car)) < LeastDifference) {
@@ -33,6 +53,8 @@ void KeepPaintsApart(CarPartBuild& player, const std::vector<CarPartBuild*>& riv
             if (other != paints.end()) rival->Car->GetColorIds().front() = other->Id;
         }
         taken.push_back(MainPaint(*rival->Car));
+        cars.push_back(rival->Car.get());
+        KeepSecondPaintsApart(cars);
     }
 }
 
