@@ -35,7 +35,9 @@ void StatePaused::InitializeState(std::shared_ptr<RaceObject> race, RaceAction o
     _onRestartRequested = std::move(onRestartRequested);
     _onCancelRaceRequested = std::move(onCancelRaceRequested);
     _onResumeRaceRequested = std::move(onResumeRaceRequested);
-    if (inspRestartButton) inspRestartButton->Owner().SetActive(!EnvironmentSettings::Active().IsProduction);
+    if (inspMenuButton) inspMenuButton->Owner().SetActive(MayLeave);
+    if (inspRestartButton)
+        inspRestartButton->Owner().SetActive(MayLeave && !EnvironmentSettings::Active().IsProduction);
     PrepareDeveloperPanels();
 }
 

@@ -12,6 +12,8 @@ namespace vexa {
 class StatePaused : public StateBase {
 public:
     Ref<Button> inspContinueButton, inspRestartButton, inspMenuButton;
+    // Off: there is no way out of this race but the flag.
+    bool MayLeave = true;
 
     // For developers, shown with cheats only.
     Ref<Object> Tools, TunePanel, CameraAdjust;

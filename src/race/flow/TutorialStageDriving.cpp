@@ -18,9 +18,7 @@ void TutorialStageDriving::StartStage() {
     FindIfMissing(Pause);
     FindIfMissing(RaceController);
     TutorialStage::StartStage();
-    if (!Pause) return;
-    for (const Ref<Button>& button : {Pause->inspMenuButton, Pause->inspRestartButton})
-        if (button) button->Owner().SetActive(false);
+    if (Pause) Pause->MayLeave = false;
 }
 
 void TutorialStepDriving::OnTrigger(TutorialStage&) {
