@@ -1,5 +1,6 @@
 #include "menu/StateShopView.h"
 
+#include "backend/GameConfig.h"
 #include "core/ports/Ads.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
@@ -36,41 +37,68 @@ void StateShopView::InitializeState(StateMainScreen& mainScreen) {
     };
 }
 
-// Offers stand at the top, gems at the bottom, where those are led who lack some.
 void StateShopView::Refresh() {
-    if (!_offers) _offers = &MakeRow("Offers");
-    CreateLocalStoreItemSets();
-    if (!_gems) _gems = &MakeRow("Gems");
-    CreateIAPStoreItemSets();
+    const std::size_t known = _rows.size();
+    for (std::size_t row = 0; row < known; ++row) FillRow(row);
+    if (known == 0) Start(MakeRows());
 }
 
-UIStoreProductSet& StateShopView::MakeRow(const std::string& name) {
-    Object* row = Instantiate(SetTemplate, Rows);
-    row->Name = name;
-    return *row->Get<UIStoreProductSet>();
+// One in each frame: all at once would be felt.
+Routine StateShopView::MakeRows() {
+    for (std::size_t row = 0; row < RowCount(); ++row) {
+        FillRow(row);
+        co_await NextFrame();
+    }
 }
 
-void StateShopView::CreateIAPStoreItemSets() {
-    const Purchaser& purchaser = Purchaser::Instance();
-    std::vector<std::pair<std::string, ShopWare>> offers, gems;
-    std::vector<std::string> offered, packs;
-    for (const IAPBundleItem& bundle : purchaser.IAPBundleCatalog()) {
+// Offers stand at the top, gems at the bottom, where those are led who lack some.
+std::size_t StateShopView::RowCount() { return GameConfig::Shop.ProductSets.size() + 2; }
+
+void StateShopView::FillRow(std::size_t row) {
+    if (row == 0) return FillOffers();
+    if (row + 1 == RowCount()) return FillGems();
+    const StoreProductSetData set = StoreManager::Instance().GetLocalStore().ProductSets[row - 1];
+    RowAt(row, set.Id).Initialize(set, [this, id = set.Id](std::size_t product, UIStoreProductItem& item) {
+        OnProductPurchase(id, product, item);
+    });
+}
+
+UIStoreProductSet& StateShopView::RowAt(std::size_t row, const std::string& name) {
+    if (row == _rows.size()) {
+        Object* made = Instantiate(SetTemplate, Rows);
+        made->Name = name;
+        _rows.push_back(made->Get<UIStoreProductSet>());
+    }
+    return *_rows[row];
+}
+
+void StateShopView::FillOffers() {
+    std::vector<std::pair<std::string, ShopWare>> offers;
+    std::vector<std::string> offered;
+    for (const IAPBundleItem& bundle : Purchaser::Instance().IAPBundleCatalog()) {
         if (!bundle.IsListed) continue;
         offers.emplace_back("widgets/shop/crate", ShopWare::Of(bundle, offers.size()));
         offered.push_back(bundle.ConsumableID);
     }
-    for (const IAPProductItem& product : purchaser.ActiveIAPCatalog()) {
-        gems.emplace_back("widgets/shop/gems", ShopWare::Of(product));
-        packs.push_back(product.ConsumableID);
-    }
-    _offers->Owner().SetActive(!offers.empty());
-    _offers->Initialize("Menu/Shop/Title/Starter Bundles", offers, [offered](std::size_t i, UIStoreProductItem& item) {
+    UIStoreProductSet& row = RowAt(0, "Offers");
+    row.Owner().SetActive(!offers.empty());
+    row.Initialize("Menu/Shop/Title/Starter Bundles", offers, [offered](std::size_t i, UIStoreProductItem& item) {
         if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP) return item.Refuse();
         ShowStoreOffer(offered[i]);
     });
-    _gems->Owner().SetActive(!gems.empty());
-    _gems->Initialize("Menu/Shop/Title/Gems", gems,
-                      [packs](std::size_t i, UIStoreProductItem&) { Purchaser::Instance().BuyProductID(packs[i]); });
+}
+
+void StateShopView::FillGems() {
+    std::vector<std::pair<std::string, ShopWare>> gems;
+    std::vector<std::string> packs;
+    for (const IAPProductItem& product : Purchaser::Instance().ActiveIAPCatalog()) {
+        gems.emplace_back("widgets/shop/gems", ShopWare::Of(product));
+        packs.push_back(product.ConsumableID);
+    }
+    UIStoreProductSet& row = RowAt(RowCount() - 1, "Gems");
+    row.Owner().SetActive(!gems.empty());
+    row.Initialize("Menu/Shop/Title/Gems", gems,
+                   [packs](std::size_t i, UIStoreProductItem&) { Purchaser::Instance().BuyProductID(packs[i]); });
 }
 
 void StateShopView::OnStateActivated() {
@@ -100,24 +128,12 @@ void StateShopView::OnChildStateEnded(StateBase& childState) {
 
 void StateShopView::StopTime() { Stop(_time); }
 
-void StateShopView::CreateLocalStoreItemSets() {
-    const LocalStoreCatalog store = StoreManager::Instance().GetLocalStore();
-    for (std::size_t i = 0; i < store.ProductSets.size(); ++i) {
-        const StoreProductSetData& set = store.ProductSets[i];
-        if (i == _sets.size()) {
-            _sets.push_back(&MakeRow(set.Id));
-        }
-        _sets[i]->Initialize(set, [this, id = set.Id](std::size_t product, UIStoreProductItem& item) {
-            OnProductPurchase(id, product, item);
-        });
-    }
-}
-
 Routine StateShopView::KeepTime() {
     for (;;) {
         co_await RealSeconds(1);
-        bool isOver = false;
-        for (const auto& set : _sets) {
+        // Gifts cost VIP players nothing.
+        bool isOver = std::exchange(_wasVIP, PlayerData::Self->Profile.IsVIP) != PlayerData::Self->Profile.IsVIP;
+        for (const auto& set : _rows) {
             if (!set->UpdateProductSetTimer()) continue;
             StoreManager::Instance().RefreshDailyProductSet(set->SetId());
             isOver = true;

@@ -43,9 +43,13 @@ public:
     }
 
 private:
-    void CreateLocalStoreItemSets();
-    void CreateIAPStoreItemSets();
-    UIStoreProductSet& MakeRow(const std::string& name);
+    Routine MakeRows();
+    static std::size_t RowCount();
+    void FillRow(std::size_t row);
+    void FillOffers();
+    void FillGems();
+    UIStoreProductSet& RowAt(std::size_t row, const std::string& name);
+
     Routine KeepTime();
     Routine ScrollDown();
     void StopTime();
@@ -56,9 +60,9 @@ private:
     void OpenLootModule(const StoreProductData& product);
     bool OpenBundle(const ChestAssetData& content);
 
-    Ref<UIStoreProductSet> _offers, _gems;
-    std::vector<Ref<UIStoreProductSet>> _sets;
+    std::vector<Ref<UIStoreProductSet>> _rows;
     RoutineHandle _time;
+    bool _wasVIP = false;
 };
 
 }  // namespace vexa

@@ -5,6 +5,7 @@
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
 #include "career/CupManager.h"
+#include "core/flow/MainController.h"
 #include "core/flow/TheOne.h"
 #include "core/values/Constants.h"
 #include "core/values/TimeUtils.h"
@@ -205,6 +206,9 @@ void Purchaser::UpdateVIPStatus() {
     if (profile.IsVIP == isVIP) return;
     profile.IsVIP = isVIP;
     CupManager::Instance().UpdateVIPFlag();
+    if (MainController* root = MainController::Instance())
+        root->GlobalEventManager().QueueEvent(
+            PlayerEditedEvent(MasterCatalog::SpriteCatalog().CurrentAvatar(), profile.Name, profile.CountryCode));
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 

@@ -92,7 +92,8 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
     ware.Picture = isVIP ? "vip" : MasterCatalog::GetChest(bundle.BundleContent).Icon;
     ware.Name = bundle.Name();
     ware.Note = Localization::Translate(bundle.Description);
-    ware.Price = bundle.LocalizedPrice;
+    const bool isActive = isVIP && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
+    ware.Price = isActive ? Localization::Translate("Menu/Shop/VIP/Active") : bundle.LocalizedPrice;
     if (!bundle.Tag.empty()) ware.Tag = Localization::Translate(bundle.Tag);
     return ware;
 }
