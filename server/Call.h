@@ -12,7 +12,8 @@ namespace server {
 
 // All that the server keeps.
 struct Stores {
-    explicit Stores(const std::filesystem::path& file) : Base(file), Players(Base), Ghosts(Base), Receipts(Base) {}
+    Stores(const std::filesystem::path& file, const std::filesystem::path& copy)
+        : Base(file), Players(Base, copy), Ghosts(Base), Receipts(Base) {}
     Database Base;
     server::Players Players;
     server::Ghosts Ghosts;

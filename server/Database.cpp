@@ -82,7 +82,7 @@ void Database::CopyTo(const std::filesystem::path& file) const {
 }
 
 bool Database::IsDamaged(const std::filesystem::path& file) {
-    if (!std::filesystem::exists(file)) return false;
+    if (!std::filesystem::exists(file) || std::filesystem::file_size(file) == 0) return false;
     sqlite3* connection = nullptr;
     std::string found = "ok";
     int result = sqlite3_open(file.c_str(), &connection);
@@ -93,6 +93,28 @@ bool Database::IsDamaged(const std::filesystem::path& file) {
     if (result == SQLITE_OK) result = sqlite3_exec(connection, "PRAGMA quick_check(1)", take, &found, nullptr);
     sqlite3_close(connection);
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || found != "ok";
+}
+
+std::optional<std::string> Database::Look(const std::filesystem::path& file, const std::string& sql,
+                                          const std::string& value) {
+    std::error_code error;
+    // SQLite would throw away the log of an empty file.
+    if (!std::filesystem::exists(file, error) || std::filesystem::file_size(file, error) == 0) return "";
+    sqlite3* connection = nullptr;
+    sqlite3_stmt* statement = nullptr;
+    std::string found;
+    int result = sqlite3_open_v2(file.c_str(), &connection, SQLITE_OPEN_READWRITE, nullptr);
+    if (result == SQLITE_OK) result = sqlite3_prepare_v2(connection, sql.c_str(), -1, &statement, nullptr);
+    const bool lacksTable = result == SQLITE_ERROR;
+    if (result == SQLITE_OK && sqlite3_bind_parameter_count(statement) > 0)
+        result = sqlite3_bind_text(statement, 1, value.c_str(), -1, SQLITE_STATIC);
+    if (result == SQLITE_OK) result = sqlite3_step(statement);
+    if (result == SQLITE_ROW)
+        if (const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0))) found = text;
+    sqlite3_finalize(statement);
+    sqlite3_close(connection);
+    if (result != SQLITE_ROW && result != SQLITE_DONE && !lacksTable) return std::nullopt;
+    return found;
 }
 
 bool Database::IsInTransaction() const { return !sqlite3_get_autocommit(_connection); }

@@ -44,8 +44,12 @@ public:
 
     // Replaces that file with a copy of what is on disk now; nobody waits for it.
     void CopyTo(const std::filesystem::path& file) const;
-    // True when SQLite can make nothing of the file; one that is missing, busy or on a full disk is not damaged.
+    // True when SQLite can make nothing of the file; one that is missing, empty, busy or on a full disk is not.
     static bool IsDamaged(const std::filesystem::path& file);
+    // The first value of a query's answer from a file that no Database has open. Empty when the answer has no rows, or
+    // the file no such table or nothing at all; missing when the file can't be read now.
+    static std::optional<std::string> Look(const std::filesystem::path& file, const std::string& sql,
+                                           const std::string& value = "");
 
     // Its statements happen together or not at all: an exception takes them back. Returns when they are on disk, and
     // throws when they can't get there.

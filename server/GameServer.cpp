@@ -29,38 +29,54 @@ static GameServer::Answer Refused(const Refusal& refusal) {
 static constexpr const char* RecordsFile = "players.sqlite";
 static constexpr const char* CopyFile = "players-copy.sqlite";
 
+// Players are never deleted: records without any are new, or lost. Missing when the file can't be read now.
+static std::optional<bool> HoldsPlayers(const std::filesystem::path& file) {
+    const auto first = Database::Look(file, "SELECT id FROM players LIMIT 1");
+    if (!first) return std::nullopt;
+    return !first->empty();
+}
+
 // Damaged records are kept aside, and the last copy takes their place, as it does when they are gone.
 static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
-    std::filesystem::path file = folder / RecordsFile;
-    const bool hasCopy = std::filesystem::exists(folder / CopyFile), isLost = !std::filesystem::exists(file);
-    if (isLost ? !hasCopy : !Database::IsDamaged(file)) return file;
-    for (const char* part : {"", "-wal", "-shm"})
-        if (std::filesystem::exists(file.string() + part))
-            std::filesystem::rename(file.string() + part, file.string() + ".damaged" + part);
+    const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
+    const bool isDamaged = Database::IsDamaged(file), isLost = HoldsPlayers(file) == false;
+    const bool hasCopy = (isLost || isDamaged) && HoldsPlayers(copy) == true;
+    if (!isDamaged && !hasCopy) return file;
+    for (const char* part : {"", "-wal", "-shm"}) {
+        const std::string left = file.string() + part;
+        if (!std::filesystem::exists(left)) continue;
+        if (std::filesystem::file_size(left) > 0)
+            std::filesystem::rename(left, file.string() + ".damaged" + part);
+        else
+            std::filesystem::remove(left);
+    }
     if (hasCopy) {
         const std::filesystem::path beside = file.string() + ".new";
-        std::filesystem::copy_file(folder / CopyFile, beside, std::filesystem::copy_options::overwrite_existing);
+        std::filesystem::copy_file(copy, beside, std::filesystem::copy_options::overwrite_existing);
         if (!engine::LastingFile::Replace(beside, file)) throw std::runtime_error(file.string() + " can't be written");
     }
     engine::LogWarning("The players' records " +
-                       (isLost ? "are gone; " : "were damaged and are kept in " + file.string() + ".damaged; ") +
+                       (isDamaged ? "were damaged and are kept in " + file.string() + ".damaged; " : "are gone; ") +
                        (hasCopy ? "the game goes on with their last copy" : "there is no copy of them yet"));
     return file;
 }
 
 GameServer::GameServer(const std::filesystem::path& folder, std::string loginPassword)
-    : _folder(folder), _kept(WholeRecords(folder)), _loginPassword(std::move(loginPassword)) {
+    : _folder(folder), _kept(WholeRecords(folder), folder / CopyFile), _loginPassword(std::move(loginPassword)) {
     for (const auto& area : {PlayerCalls(), EventCalls(), StoreCalls(), TeamCalls(), OtherCalls()})
         for (const Endpoint& endpoint : area) _endpoints[endpoint.Path] = endpoint.Answer;
 }
 
 void GameServer::KeepCopy() {
     try {
+        if (std::filesystem::exists(_folder / CopyFile) && !_kept.Players.HasAny()) return;
         _kept.Base.CopyTo(_folder / CopyFile);
     } catch (const std::exception& failure) {
         engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
     }
 }
+
+std::string GameServer::RenewLogin(const std::string& onlyPlayer) { return _kept.Players.RenewLogin(onlyPlayer); }
 
 GameServer::Answer GameServer::Test() const {
     const Json versions = Json::Object({{"android", Json::Array({vexa::ClientVersion})}});

@@ -18,6 +18,9 @@ public:
     // Lays a copy of the records beside them, to go on from should they get damaged.
     void KeepCopy();
 
+    // For the process that owns the folder; no call from outside gets here (see Players).
+    std::string RenewLogin(const std::string& onlyPlayer);
+
     struct Answer {
         int Status = 200;
         std::string Body;

@@ -4,7 +4,10 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <chrono>
+#include <system_error>
+#include <utility>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -21,11 +24,13 @@ class FolderLock {
 public:
     explicit FolderLock(const std::filesystem::path& folder)
         : _file(open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)),
-          _held(_file >= 0 && flock(_file, LOCK_EX | LOCK_NB) == 0) {}
+          // A file system without locks can't tell.
+          _held(_file >= 0 && (flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK)) {}
     ~FolderLock() {
         if (_file >= 0) close(_file);
     }
     FolderLock(const FolderLock&) = delete;
+    bool CanBeUsed() const { return _file >= 0; }
     bool IsHeld() const { return _held; }
 
 private:
@@ -51,6 +56,8 @@ void LocalServer::Run() {
     std::filesystem::create_directories(_settings.Folder, ignored);
     while (!_ending) {
         const FolderLock lock(_settings.Folder);
+        if (!lock.CanBeUsed())
+            return Fail(_settings.Folder.string() + " can't be used: " + std::generic_category().message(errno));
         if (!lock.IsHeld()) {
             _ready = ReadPorts();
             Wait();
@@ -59,11 +66,21 @@ void LocalServer::Run() {
         try {
             Serve();
         } catch (const std::exception& failure) {
-            engine::LogError(std::string("The local server can't run: ") + failure.what());
-            _failed = true;
-            return;
+            return Fail(failure.what());
         }
     }
+}
+
+void LocalServer::Fail(const std::string& why) {
+    engine::LogError("The local server can't run: " + why);
+    _trouble = why;
+    _ready = false;
+    _failed = true;
+}
+
+std::string LocalServer::TakeRenewedPassword() {
+    const std::lock_guard lock(_renewing);
+    return std::exchange(_renewedPassword, "");
 }
 
 bool LocalServer::ReadPorts() {
@@ -81,6 +98,10 @@ void LocalServer::Serve() {
     ReadPorts();
     const Certificate certificate = Certificate::In(_settings.Folder, _settings.Host);
     GameServer game(_settings.Folder, _settings.LoginPassword);
+    if (!_settings.LostLogin.empty()) {
+        const std::lock_guard lock(_renewing);
+        _renewedPassword = game.RenewLogin(_settings.LostLogin);
+    }
     Listener gameListener(
         [&game](const HttpCall& call) -> HttpReply {
             const auto [status, body] =

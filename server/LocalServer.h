@@ -3,6 +3,7 @@
 #include <atomic>
 #include <chrono>
 #include <filesystem>
+#include <mutex>
 #include <string>
 #include <thread>
 
@@ -18,6 +19,7 @@ public:
         int GamePort = 3000;
         int BackendPort = 5000;
         std::string LoginPassword;
+        std::string LostLogin;  // a player who owns this folder, and has no password any more
         std::chrono::seconds CopyEvery = std::chrono::hours(1);  // the records, should they get damaged
     };
 
@@ -27,8 +29,12 @@ public:
 
     // The ports and the certificate are known, and somebody listens.
     bool IsReady() const { return _ready; }
-    // It never will be; the log says why.
+    // It never will be.
     bool HasFailed() const { return _failed; }
+    // Why it has failed.
+    const std::string& Trouble() const { return _trouble; }
+    // Once: the new password for LostLogin, when he is the folder's only player and this process serves it.
+    std::string TakeRenewedPassword();
     int GamePort() const { return _gamePort; }
     int BackendPort() const { return _backendPort; }
     std::filesystem::path CertificateFile() const;
@@ -38,10 +44,14 @@ private:
     void Serve();
     bool ReadPorts();
     void Wait();
+    void Fail(const std::string& why);
 
     const Settings _settings;
     std::atomic<bool> _ready = false, _failed = false, _ending = false;
     std::atomic<int> _gamePort = 0, _backendPort = 0;
+    std::string _trouble;  // written before _failed
+    std::mutex _renewing;
+    std::string _renewedPassword;
     std::thread _thread;
 };
 

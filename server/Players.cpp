@@ -1,9 +1,11 @@
 #include "server/Players.h"
 
 #include <algorithm>
+#include <ctime>
 #include <utility>
 
 #include "engine/base/Codec.h"
+#include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "protocol/KnownMembers.h"
 #include "protocol/PlayerRecords.h"
@@ -20,10 +22,11 @@ static constexpr std::pair<std::string_view, std::size_t> Writable[] = {
     {"W", 128 << 10}, {"TI", 16 << 10}, {"JD", 384 << 10}, {"CV", 32},
 };
 
-Players::Players(Database& database) : _database(database) {
+Players::Players(Database& database, std::filesystem::path copy) : _database(database), _copy(std::move(copy)) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
+    _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_trophies ON players (trophies)");
@@ -39,16 +42,32 @@ std::string Players::NewToken(const std::string& id) {
     return token;
 }
 
+bool Players::HasAny() const { return !_database.Run("SELECT id FROM players LIMIT 1").empty(); }
+
+std::string Players::RenewLogin(const std::string& onlyPlayer) {
+    return _database.Transaction([&]() -> std::string {
+        const auto players = _database.Run("SELECT id FROM players LIMIT 2");
+        if (players.size() != 1 || players[0][0] != onlyPlayer) return "";
+        std::string password = NewSecret();
+        _database.Run("UPDATE players SET password = ? WHERE id = ?", {Hash(password), onlyPlayer});
+        return password;
+    });
+}
+
+static Json NewRecord(const std::string& id, std::int64_t number, const std::string& name, std::int64_t now) {
+    const Json profile =
+        Json::Object({{"N", name}, {"CC", "US"}, {"A", ""}, {"IC", false}, {"VIP", false}, {"I", number}});
+    const Json account = Json::Object({{"RD", now}, {"LL", now}, {"FI", ""}, {"AI", ""}, {"GI", ""}});
+    const Json mail = Json::Object({{"LMR", 0}, {"ML", Json::Array()}});
+    return Json::Object({{"_id", id}, {"CV", 0}, {"PD", profile}, {"A", account}, {"M", mail}});
+}
+
 Players::Login Players::Register(std::int64_t now) {
     Login login{.Record = {}, .Token = {}, .Password = NewSecret(), .IsNew = true};
     const std::string id = NewGuid();
     _database.Run("INSERT INTO players (id, password) VALUES (?, ?)", {id, Hash(login.Password)});
     const std::int64_t number = std::stoll(_database.Run("SELECT number FROM players WHERE id = ?", {id})[0][0]);
-    const Json profile =
-        Json::Object({{"N", ""}, {"CC", "US"}, {"A", ""}, {"IC", false}, {"VIP", false}, {"I", number}});
-    const Json account = Json::Object({{"RD", now}, {"LL", now}, {"FI", ""}, {"AI", ""}, {"GI", ""}});
-    const Json mail = Json::Object({{"LMR", 0}, {"ML", Json::Array()}});
-    login.Record = Json::Object({{"_id", id}, {"CV", 0}, {"PD", profile}, {"A", account}, {"M", mail}});
+    login.Record = NewRecord(id, number, "", now);
     _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});
     login.Token = NewToken(id);
     return login;
@@ -59,7 +78,7 @@ std::optional<Players::Login> Players::LogIn(const std::string& id, const std::s
         const auto found = _database.Run("SELECT password FROM players WHERE id = ?", {id});
         if (found.empty()) return Register(now);
         if (!SameSecret(found[0][0], Hash(password))) return std::nullopt;
-        Login login{.Record = Read(id), .Token = NewToken(id), .Password = password};
+        Login login{.Record = ReadOrHeal(id), .Token = NewToken(id), .Password = password};
         // A game that was closed before its first save comes back as a new player.
         login.IsNew = login.Record["CV"].AsInt() == 0;
         Json account = login.Record["A"];
@@ -81,6 +100,24 @@ Json Players::Read(const std::string& id) {
     return found.empty() ? Json() : ParseJson(found[0][0]).Value;
 }
 
+Json Players::ReadOrHeal(const std::string& id) {
+    const auto found = _database.Run("SELECT record, number, name FROM players WHERE id = ?", {id});
+    if (found.empty()) return Json();
+    Json record = ParseJson(found[0][0]).Value;
+    if (record.IsObject() && record.Size() > 0) {
+        record.Set("_id", id);
+        return record;
+    }
+    _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, found[0][0]});
+    const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
+    record = ParseJson(copied.value_or("")).Value;
+    const bool hasCopy = record.IsObject() && record["_id"].AsString() == id;
+    if (!hasCopy) record = NewRecord(id, std::stoll(found[0][1]), found[0][2], std::time(nullptr));
+    LogWarning("The record of player " + id + " can't be read and is kept in the table \"unreadable\"; " +
+               (hasCopy ? "the game goes on with its last copy" : "there is no copy of it, so it begins anew"));
+    return record;
+}
+
 // Objects are merged member by member; everything else is replaced.
 static void Merge(Json& record, const Json& changes) {
     for (const auto& [name, value] : changes.Fields()) {
@@ -98,7 +135,7 @@ static void Merge(Json& record, const Json& changes) {
 Json Players::Update(const std::string& id, const Json& changes) {
     const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
     return _database.Transaction([&] {
-        Json record = Read(id);
+        Json record = ReadOrHeal(id);
         const Json cheater = record["PD"]["IC"];
         const Json number = record["PD"]["I"];
         for (const auto& [name, longest] : Writable) {

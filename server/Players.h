@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <optional>
 #include <string>
 
@@ -13,7 +14,10 @@ using engine::Json;
 // The players' records. Passwords and access tokens are kept as hashes.
 class Players {
 public:
-    explicit Players(Database& database);
+    // An earlier copy of the database helps when a single record can't be read.
+    Players(Database& database, std::filesystem::path copy);
+
+    bool HasAny() const;
 
     struct Login {
         Json Record;
@@ -23,6 +27,10 @@ public:
     };
     // Missing when the password is wrong. An id that this server doesn't know starts as a new player.
     std::optional<Login> LogIn(const std::string& id, const std::string& password, std::int64_t now);
+
+    // A new password for the only player of this database, for who owns its folder. Empty when that isn't the one, or
+    // there are others.
+    std::string RenewLogin(const std::string& onlyPlayer);
 
     // The player to whom the access token was given; empty for one that isn't valid (any more).
     std::string WhoHolds(const std::string& token);
@@ -41,8 +49,11 @@ private:
     Login Register(std::int64_t now);
     std::string NewToken(const std::string& id);
     Json Read(const std::string& id);
+    // Within a transaction. A record that can't be read is kept aside; its last copy or a new one takes its place.
+    Json ReadOrHeal(const std::string& id);
 
     Database& _database;
+    const std::filesystem::path _copy;
 };
 
 }  // namespace server

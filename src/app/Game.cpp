@@ -165,6 +165,8 @@ int RunGame(const Options& options) {
         }
         if (listens) std::ranges::copy(AudioOutput::Render(SoundInFrame), std::back_inserter(heard.Samples));
         if (Window::IsOpen()) Window::Swap();
+        // Nobody is there to read the notice; the log has it.
+        if (!isWatched && !ownServer.Trouble().empty()) return 1;
     }
     const bool failed = (script && script->HasFailed()) || (monkey && monkey->HasFailed());
     if (listens && !synth::WriteWav(heard, 0, options.Listen)) return 1;

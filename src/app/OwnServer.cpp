@@ -31,14 +31,21 @@ bool OwnServer::IsUp() {
             .GamePort = settings.GameServerPort,
             .BackendPort = settings.BackendPort,
             .LoginPassword = settings.GameServerLoginPassword,
+            .LostLogin = OrvelHTTPManager::Password().empty() ? OrvelHTTPManager::PlayerId() : "",
         });
     }
     if (_server->HasFailed()) return true;
     if (!_server->IsReady()) return false;
+    if (const std::string renewed = _server->TakeRenewedPassword(); !renewed.empty()) {
+        LogWarning("The player's password was lost; his own server gave him a new one");
+        OrvelHTTPManager::SetPassword(renewed);
+    }
     settings.GameServerPort = _server->GamePort();
     settings.BackendPort = _server->BackendPort();
     OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
     return true;
 }
+
+std::string OwnServer::Trouble() const { return _server && _server->HasFailed() ? _server->Trouble() : ""; }
 
 }  // namespace vexa

@@ -29,6 +29,7 @@ public:
     ~OwnServer() override;
 
     bool IsUp() override;
+    std::string Trouble() const override;
 
 private:
     std::filesystem::path _folder;

@@ -31,6 +31,8 @@ static constexpr const char* MaintenanceTitle = "Popup/Backend/Server Maintenanc
 static constexpr const char* MaintenanceDescription = "Popup/Backend/Server Maintenance Description";
 static constexpr const char* DiskTitle = "Popup/Backend/Disk Title";
 static constexpr const char* DiskDescription = "Popup/Backend/Disk Description";
+static constexpr const char* NoServerTitle = "Popup/Start/Server Title";
+static constexpr const char* NoServerDescription = "Popup/Start/Server Description";
 static constexpr const char* UpdateTitle = "Popup/Backend/Update Required Title";
 static constexpr const char* UpdateDescription = "Popup/Backend/Update Required Description";
 
@@ -38,6 +40,7 @@ std::string OrvelHTTPManager::AuthenticationToken;
 std::filesystem::path OrvelHTTPManager::TrustedCertificate;
 Signal<bool> OrvelHTTPManager::OnConnectedEvent;
 Signal<const std::string&> OrvelHTTPManager::OnFailedConnection;
+Signal<> OrvelHTTPManager::OnCallsLost;
 
 OrvelHTTPManager* OrvelHTTPManager::Instance() { return FindTheOne<OrvelHTTPManager>(); }
 
@@ -102,6 +105,10 @@ Routine OrvelHTTPManager::Initialize() {
     for (int attempt = 0; attempt <= Retries; ++attempt) {
         // A server may end just now, with the game that ran it, and another one take over.
         co_await Until([] { return Ask<GameServer>().IsUp(); });
+        if (const std::string why = Ask<GameServer>().Trouble(); !why.empty()) {
+            OnNoServer(why);
+            co_return;
+        }
         const EnvironmentSetting& settings = EnvironmentSettings::Active();
         _server = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort);
         HttpRequest request;
@@ -124,7 +131,7 @@ Routine OrvelHTTPManager::Initialize() {
 
 void OrvelHTTPManager::OnConnected(const Json& answer) {
     Constants::SERVER_VERSION = answer["version"].AsString();
-    TimeUtils::SaveServerTime(static_cast<int>(answer["time"].AsInt()));
+    TimeUtils::SaveServerTime(answer["time"].AsInt());
     const Json::List& allowed = answer["cv"]["android"].Items();
     if (std::ranges::any_of(allowed, [](const Json& v) { return v.AsString() == Constants::CLIENT_VERSION; })) {
         OnConnectedEvent(true);
@@ -141,6 +148,13 @@ void OrvelHTTPManager::OnNotConnected(HttpState state) {
     if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
     ShowError(title, message, state == HttpState::ConnectionTimedOut ? ServerErrorType::TIMEOUT : ServerErrorType::NONE,
               unreachable ? &Application::Quit : &SoftReset);
+    OnFailedConnection(message);
+}
+
+void OrvelHTTPManager::OnNoServer(const std::string& why) {
+    const std::string message = Localization::Translate(NoServerDescription) + "\n\n" + why;
+    if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
+    ShowError(Localization::Translate(NoServerTitle), message, ServerErrorType::NONE, &Application::Quit);
     OnFailedConnection(message);
 }
 
@@ -230,7 +244,10 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
 
 void OrvelHTTPManager::Fail(const Error& error) {
     AbandonCalls();
-    HandleError(error);
+    // What is tried again behind a notice needs no second one.
+    const bool isTold = _trouble && (!_trouble->ShownBy || _trouble->ShownBy->ActivePopup());
+    if (!isTold) HandleError(error);
+    OnCallsLost();
 }
 
 void OrvelHTTPManager::AbandonCalls() {

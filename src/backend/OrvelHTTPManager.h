@@ -33,6 +33,8 @@ public:
     static inline std::size_t LongestAnswer = 16 << 20;
     static Signal<bool> OnConnectedEvent;
     static Signal<const std::string&> OnFailedConnection;
+    // A call has failed, and those on their way went with it: none of them will be answered.
+    static Signal<> OnCallsLost;
 
     // Null when no scene with a client is loaded.
     static OrvelHTTPManager* Instance();
@@ -83,7 +85,8 @@ private:
         if (!callback) return {};
         return [callback = std::move(callback)](const Json& json) {
             Result<TResponse> result;
-            FromJson(json, result.Data);
+            FromJson(json, result.Data, &result.Unreadable);
+            if (!result.Unreadable.empty()) result.Answer = json;
             callback(result);
         };
     }
@@ -98,6 +101,7 @@ private:
     Routine Run(std::shared_ptr<Request> request);
     void OnConnected(const Json& answer);
     void OnNotConnected(HttpState state);
+    void OnNoServer(const std::string& why);
     void OnAnswer(Request& request, const HttpAnswer& answer);
     void Fail(const Error& error);
     void AbandonCalls();

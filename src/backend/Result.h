@@ -13,6 +13,8 @@ template <class T>
 struct Result {
     T Data{};
     std::string Message;
+    Problems Unreadable;  // members of the wrong kind, which Data lacks
+    Json Answer;          // as it came, when there are such
     std::optional<vexa::Error> Error;
 
     bool Success() const { return !Error; }

@@ -11,7 +11,7 @@ namespace vexa {
 // Shows how the server's clock runs towards a moment.
 class TimeUtilsTester : public Component {
 public:
-    int finishTime = 0;  // unix seconds
+    std::int64_t finishTime = 0;  // unix seconds
 
     void OnStart() override;
     void CountDown();

@@ -58,7 +58,7 @@ void ViewRewards::Refresh() {
 
 Routine ViewRewards::CountDown() {
     const auto objectives = PlayerData::Self->RewardTracks->DailyObjectives;
-    int shown = objectives->ResetTime();
+    std::int64_t shown = objectives->ResetTime();
     while (CanvasEnabled()) {
         if (std::exchange(shown, objectives->ResetTime()) != objectives->ResetTime()) Refresh();
         ResetTimer->Value = TimeUtils::GetTimeHHMMSS(std::max(TimeUtils::RemainingTime(shown), 0.0));

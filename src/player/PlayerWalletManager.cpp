@@ -106,19 +106,18 @@ void PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
 }
 
 // Whole periods since `last`, which moves on by them. It is never later than `furthest`.
-static int PassedPeriods(int& last, int period, int furthest) {
-    last = std::clamp(last, 0, std::max(furthest, 0));
-    const int passed = std::max(0, (TimeUtils::CurrentTime() - last) / period);
+static std::int64_t PassedPeriods(std::int64_t& last, int period, std::int64_t furthest) {
+    last = std::clamp<std::int64_t>(last, 0, std::max<std::int64_t>(furthest, 0));
+    const std::int64_t passed = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - last) / period);
     last += passed * period;
     return passed;
 }
 
 void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
-    const int steps = PassedPeriods(boxData.LastUnclaimedChestPointGenerationTime, Gval::chestPointsGenerationInterval,
-                                    TimeUtils::CurrentTime());
+    const std::int64_t steps = PassedPeriods(boxData.LastUnclaimedChestPointGenerationTime,
+                                             Gval::chestPointsGenerationInterval, TimeUtils::CurrentTime());
     if (steps == 0) return;
-    const std::int64_t points =
-        boxData.UnclaimedChestPoints + std::int64_t{steps} * Gval::chestPointsGeneratedPerInterval;
+    const std::int64_t points = boxData.UnclaimedChestPoints + steps * Gval::chestPointsGeneratedPerInterval;
     boxData.UnclaimedChestPoints = static_cast<int>(std::clamp<std::int64_t>(points, 0, Gval::maxChestPoints));
 }
 
@@ -133,7 +132,7 @@ void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
     if (carDatas.empty()) return;
     for (std::size_t i = 0; i < boxData.LastLeagueLootboxGenerationTime.size(); ++i) {
         // The first chests of a new player are spread over the cycle to come.
-        const int furthest = TimeUtils::CurrentTime() + Gval::leagueChestCycleTime;
+        const std::int64_t furthest = TimeUtils::CurrentTime() + Gval::leagueChestCycleTime;
         if (PassedPeriods(boxData.LastLeagueLootboxGenerationTime[i], Gval::leagueChestCycleTime, furthest) == 0)
             continue;
         boxData.LeagueLootboxAvailable.at(i) = true;

@@ -27,7 +27,7 @@ struct ChatSenderDTO {
 };
 
 struct ChatItemDTO {
-    int TimeStamp = 0;
+    std::int64_t TimeStamp = 0;
     std::string Id;
 
     static void Describe(auto& type) {

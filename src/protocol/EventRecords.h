@@ -11,7 +11,7 @@ namespace vexa {
 struct EventDataDTO {
     std::string Name;
     std::string TrackId;
-    int EndDate = 0;
+    std::int64_t EndDate = 0;
     std::string EventId;
     std::string UniqueId;
     int MaxSPEC = 0;  // the most power that a build may have

@@ -36,7 +36,7 @@ struct MailboxMessageDTO {
     std::string ImageUrl;
     std::string Header;
     std::string Message;
-    int TimeStamp = 0;
+    std::int64_t TimeStamp = 0;
     SenderDTO Sender;
 
     static void Describe(auto& type) {
@@ -164,8 +164,8 @@ struct PlayerSetupDTO {
 
 // Linked accounts, and the password that the client shows at its next login.
 struct OrvelAccountDTO {
-    int RegisterDate = 0;
-    int LastLogin = 0;
+    std::int64_t RegisterDate = 0;
+    std::int64_t LastLogin = 0;
     std::string FacebookId;
     std::string AppleId;
     std::string GoogleId;
@@ -324,7 +324,7 @@ struct JSONData {
 
 struct PlayerBanInformationDTO {
     int Type = 0;
-    int EndTimeStamp = 0;
+    std::int64_t EndTimeStamp = 0;
     bool IsBanned = false;
     int ReportAmount = 0;
 
@@ -341,7 +341,7 @@ enum class IAPStore { GOOGLE, APPLE };
 struct PlayerIAPDTO {
     IAPStore Store{};
     std::string ProductId;
-    int TimeStamp = 0;
+    std::int64_t TimeStamp = 0;
 
     static void Describe(auto& type) {
         type.Field("Store", "S", &PlayerIAPDTO::Store);

@@ -18,7 +18,7 @@ struct TeamMemberDTO {
     std::string MemberId;
     TeamRoles MemberRole{};
     int MemberDonations = 0;
-    int JoinDate = 0;
+    std::int64_t JoinDate = 0;
 
     static void Describe(auto& type) {
         type.Field("MemberId", "MI", &TeamMemberDTO::MemberId);
@@ -94,7 +94,7 @@ struct TeamCollaborationDTO {
     int ActiveBoardIndex = 0;
     int TeamBoardTier = 0;
     int BoardsCleared = 0;
-    int ResetDate = 0;
+    std::int64_t ResetDate = 0;
     std::vector<TeamBoardDTO> Boards;
 
     static void Describe(auto& type) {

@@ -52,7 +52,7 @@ void AdManager::ResetAdTimers() {
     Preferences::Set(LastClaim, TimeUtils::CurrentTime());
 }
 
-int AdManager::LastBonusRewardAdPlayed() const { return Preferences::GetInt(LastClaim); }
+std::int64_t AdManager::LastBonusRewardAdPlayed() const { return Preferences::GetTime(LastClaim); }
 
 bool AdManager::IsVideoAvailable(AdPlacement placement) {
     const PlacementInfo& info = InfoOf(placement);

@@ -23,7 +23,7 @@ public:
     bool FillTransitionAd(Object& panel) override;
 
     // Seconds on the server's clock; 0 for never.
-    int LastBonusRewardAdPlayed() const;
+    std::int64_t LastBonusRewardAdPlayed() const;
 
 private:
     void ResetForcedAdTimer();

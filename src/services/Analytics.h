@@ -67,7 +67,7 @@ private:
     static inline Ref<Analytics> _instance;
     std::unique_ptr<AnalyticsClient> _client;
     std::weak_ptr<PlayerData> _former;  // signed in before a restart in place; the one to come counts
-    int _sessionStart = 0;
+    std::int64_t _sessionStart = 0;
     bool _isInSession = false;
 };
 

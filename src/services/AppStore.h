@@ -73,7 +73,7 @@ public:
     struct Entry {
         std::string Transaction;
         std::string Product;
-        int Date = 0;  // when the payment goes through
+        std::int64_t Date = 0;  // when the payment goes through
         bool IsConfirmed = false;
 
         static void Describe(auto& type) {

@@ -56,7 +56,7 @@ void HotOfferController::Initialize() {
 HotOfferType HotOfferController::CheckForActiveBonusOffers() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
         if (!Preferences::Has(Of(type).Active)) continue;
-        _expiration = Preferences::GetInt(Of(type).Active);
+        _expiration = Preferences::GetTime(Of(type).Active);
         if (TimeUtils::CurrentTime() < _expiration) return type;
         ExpireBonusOffer(type);
         return HotOfferType::None;

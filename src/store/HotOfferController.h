@@ -53,7 +53,7 @@ private:
     Routine CountDown();
 
     HotOfferType _type = HotOfferType::None;
-    int _expiration = 0;  // server's clock
+    std::int64_t _expiration = 0;  // server's clock
 };
 
 }  // namespace vexa

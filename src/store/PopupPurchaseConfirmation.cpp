@@ -84,7 +84,7 @@ void PopupPurchaseConfirmation::OnOpenPopup(PopUpManager& manager) {
 
 // Today's deals end at midnight, also while somebody thinks about one.
 Routine PopupPurchaseConfirmation::UpdateDailyTimer() {
-    const int end = TimeUtils::GetNextResetServerTime();
+    const std::int64_t end = TimeUtils::GetNextResetServerTime();
     for (;;) {
         const double left = TimeUtils::RemainingTime(end);
         TimeLeft->Value = Localization::Translate("Popup/Daily Deal/Timer") + " " + TimeUtils::GetTimeHHMMSS(left);

@@ -84,7 +84,7 @@ void PopupStoreOffer::Deactivate() {
     PopupBase::Deactivate();
 }
 
-bool ShowStoreOffer(const std::string& product, int expirationTime, std::function<void()> onBuy) {
+bool ShowStoreOffer(const std::string& product, std::int64_t expirationTime, std::function<void()> onBuy) {
     PopUpManager* manager = PopUpManager::Instance();
     if (!manager || !Purchaser::Instance().FindBundle(product)) return false;
     auto content = std::make_shared<PopupStoreOfferContent>();

@@ -6,8 +6,8 @@
 namespace vexa {
 
 struct PopupStoreOfferContent : PopupBaseContent {
-    std::string Product;     // id of the bundle
-    int ExpirationTime = 0;  // server's clock; 0 for an offer that stays
+    std::string Product;              // id of the bundle
+    std::int64_t ExpirationTime = 0;  // server's clock; 0 for an offer that stays
     std::function<void()> OnBuy;
 };
 
@@ -46,6 +46,6 @@ private:
     PopupStoreOfferContent _content;
 };
 
-bool ShowStoreOffer(const std::string& product, int expirationTime = 0, std::function<void()> onBuy = {});
+bool ShowStoreOffer(const std::string& product, std::int64_t expirationTime = 0, std::function<void()> onBuy = {});
 
 }  // namespace vexa

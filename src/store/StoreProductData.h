@@ -52,7 +52,7 @@ struct StoreProductSetData {
     std::string Description;  // the end of its title's term
     int ProductSetType = 0;
     int ProductSlots = 0;
-    int ExpirationTime = 0;  // server's clock; 0 for a set that is always the same
+    std::int64_t ExpirationTime = 0;  // server's clock; 0 for a set that is always the same
     std::vector<StoreProductData> Products;
 
     StoreProductSetData() = default;

@@ -49,7 +49,7 @@ void UILootBoxItem::UpdateUI() {
     float fill = 1;
     std::string text;
     if (isFree) {
-        const int left = wallet.FreeLootBox.ReadyTime - TimeUtils::CurrentTime();
+        const auto left = wallet.FreeLootBox.ReadyTime - TimeUtils::CurrentTime();
         fill = waiting > 0 ? 1
                            : 1 - Clamp01(static_cast<float>(left) /
                                          static_cast<float>(wallet.FreeLootBox.BaseData().BoxUnlockTime));

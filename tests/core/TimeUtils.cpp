@@ -13,6 +13,8 @@ TEST(TimeUtils, CountsFromTheLastHandshake) {
     for (int i = 0; i < 30; ++i) World::Instance().Frame(0.1f);
     EXPECT_NEAR(TimeUtils::CurrentTime(), 1'700'000'003, 1);
     EXPECT_EQ(TimeUtils::GetServerTime(), 1'700'000'000);
+    TimeUtils::SaveServerTime(2'840'140'800);
+    EXPECT_EQ(TimeUtils::CalculateTargetTime(60), 2'840'140'860) << "in 2060";
 }
 
 TEST(TimeUtils, ANightInStandbyCounts) {

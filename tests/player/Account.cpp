@@ -3,6 +3,7 @@
 #include "backend/ServerAPI.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerDataParser.h"
+#include "server/Database.h"
 
 using namespace vexa;
 
@@ -31,6 +32,53 @@ TEST_F(Account, KeepsTheRecordOverRestarts) {
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
 }
 
+static std::string KeptRecord() {
+    for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
+        if (file.path().filename().string().starts_with("unreadable-record-")) return *Files::Read(file.path());
+    return "";
+}
+
+TEST_F(Account, SavesWhenTheServerIsBack) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    game.StopServer();
+    bool isLost = false;
+    const int listener = OrvelHTTPManager::OnCallsLost.Add([&] { isLost = true; });
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+    const int coins = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
+    EXPECT_TRUE(game.Happens([&] { return isLost; }));
+    OrvelHTTPManager::OnCallsLost.Remove(listener);
+    EXPECT_FALSE(game.Service->IsSaved());
+    game.StartServer();
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    ASSERT_TRUE(game.LogIn());
+    EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
+}
+
+TEST_F(Account, KeepsWhatIsOfTheWrongKind) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    const std::pair<const char*, const char*> damages[] = {
+        {"$.W.C[0].A", "'many'"}, {"$.I", "5"}, {"$.I.C", "'zzz'"}, {"$.W", "5"}, {"$.W.BD", "'70|2|0|x'"}};
+    for (const auto& [place, value] : damages) {
+        server::Database(Folder / "server/players.sqlite")
+            .Run(std::string("UPDATE players SET record = json_set(record, '") + place + "', " + value + ")");
+        ASSERT_TRUE(game.LogIn()) << place;
+        const std::string kept = KeptRecord();
+        EXPECT_NE(kept.find(std::string(value).substr(*value == '\'', 3)), std::string::npos) << place;
+        EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos);
+        for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
+            if (file.path().filename().string().starts_with("unreadable-record-")) std::filesystem::remove(file);
+        ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+        ASSERT_TRUE(game.LogIn());
+        EXPECT_EQ(KeptRecord(), "") << "saved whole again";
+    }
+}
+
 TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
     AccountGame game(Folder);
     game.StartServer();
@@ -49,9 +97,7 @@ TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 300);
     EXPECT_EQ(PlayerData::Self->Inventory.CarDatas.size(), 1u);
     EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) << "no beginner";
-    std::string kept;
-    for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
-        if (file.path().filename().string().starts_with("unreadable-record-")) kept = *Files::Read(file.path());
+    const std::string kept = KeptRecord();
     EXPECT_NE(kept.find("v_ral#1|many|1|0|"), std::string::npos);
     EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos);
 }

@@ -31,6 +31,7 @@ public:
         while (!_server->IsReady() && !_server->HasFailed()) Rest();
         UseServer(_server->GamePort());
     }
+    void StopServer() { _server.reset(); }
     void UseServer(int port) {
         EnvironmentSettings::Active().GameServerPort = port;
         OrvelHTTPManager::TrustedCertificate = _folder / "server/certificate.pem";

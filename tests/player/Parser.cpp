@@ -102,6 +102,12 @@ TEST_F(ParserTest, AFreeChestIsNeverFurtherAwayThanItsTime) {
     EXPECT_EQ(chest.ReadyTime, TimeUtils::CalculateTargetTime(chest.BaseData().BoxUnlockTime));
 }
 
+TEST_F(ParserTest, KeepsTimesOfALaterCentury) {
+    const PlayerDataParser parser;
+    const LootChestData chest("fcDaily", ChestTypes::Free, 4'000'000'000, LootChestStates::Idle);
+    EXPECT_EQ(parser.ParseLootChestData(parser.CompressLootChestData(chest)).ReadyTime, 4'000'000'000);
+}
+
 TEST_F(ParserTest, ReadsARecordThatLacksEverything) {
     const auto player = PlayerDataParser().ParsePlayerData(PlayerDTO());
     EXPECT_EQ(player->Progression.Level, 1);

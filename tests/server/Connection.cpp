@@ -55,6 +55,17 @@ TEST(LocalServer, RenewsTheCopyOfItsRecords) {
     EXPECT_TRUE(isThere());
 }
 
+TEST(LocalServer, SaysWhenItsFolderCannotBeUsed) {
+    Files::Write(Files::Data() / "file", "");
+    for (const std::filesystem::path& folder : {Files::Data() / "file", std::filesystem::path("/proc/nothing")}) {
+        const server::LocalServer running({.Folder = folder, .GamePort = 0, .BackendPort = 0});
+        for (int i = 0; i < 20000 && !running.HasFailed(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ASSERT_TRUE(running.HasFailed());
+        EXPECT_NE(running.Trouble().find(folder.string()), std::string::npos);
+    }
+}
+
 X509* ReadPaper(const std::filesystem::path& file) {
     const std::string text = Files::Read(file).value_or("");
     BIO* source = BIO_new_mem_buf(text.data(), static_cast<int>(text.size()));

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "engine/base/Files.h"
 #include "protocol/CompressData.h"
 #include "protocol/Endpoints.h"
@@ -59,6 +61,63 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     server::GameServer again(folder, "key");
     EXPECT_EQ(Read(again.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password))).Id, ann.Id);
     EXPECT_TRUE(std::filesystem::exists(folder / "players.sqlite.damaged"));
+}
+
+TEST_F(Server, NeverTakesLostRecordsForNewOnes) {
+    const std::filesystem::path folder = engine::Files::Data() / "lost", file = folder / "players.sqlite";
+    Player ann;
+    {
+        server::GameServer first(folder, "key");
+        ann = Read(first.Handle(Endpoints::LOGIN, "", Login("", "")));
+        first.KeepCopy();
+    }
+    const std::function<void()> losses[] = {
+        [&] { engine::Files::Write(file, ""); },
+        [&] { std::filesystem::remove(file); },
+        [&] { server::Database(file).Run("DROP TABLE players"); },
+        [&] {
+            server::GameServer running(folder, "key");
+            server::Database(file).Run("DELETE FROM players");
+            running.KeepCopy();
+        },
+    };
+    for (const auto& lose : losses) {
+        lose();
+        server::GameServer again(folder, "key");
+        again.KeepCopy();
+        EXPECT_EQ(again.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password)).Status, 200);
+        EXPECT_EQ(Read(again.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password))).Id, ann.Id);
+    }
+}
+
+TEST_F(Server, HealsARecordThatCannotBeRead) {
+    const Player ann = Join();
+    Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"P":{"T":7},"CV":12})");
+    game.KeepCopy();
+    const Player ben = Join();
+    server::Database records(engine::Files::Data() / "players.sqlite");
+    records.Run("UPDATE players SET record = substr(record, 1, 20)");
+    const auto trophies = [&](const Player& player) {
+        const auto answer = game.Handle(Endpoints::LOGIN, "", Login(player.Id, player.Password));
+        const Json record = engine::ParseJson(answer.Body).Value;
+        EXPECT_EQ(record["_id"].AsString(), player.Id);
+        return record["P"]["T"].AsInt(-1);
+    };
+    EXPECT_EQ(trophies(ann), 7) << "from the copy";
+    EXPECT_EQ(trophies(ben), -1) << "begins anew";
+    records.Run("UPDATE players SET record = ''");
+    EXPECT_EQ(trophies(ann), 7);
+    EXPECT_EQ(records.Run("SELECT id FROM unreadable").size(), 3u);
+}
+
+TEST_F(Server, RenewsTheLoginOfItsOnlyPlayer) {
+    const Player ann = Join();
+    EXPECT_EQ(game.RenewLogin("somebody"), "");
+    const std::string renewed = game.RenewLogin(ann.Id);
+    EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password)).Status, 401);
+    EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, renewed)).Status, 200);
+    Join();
+    EXPECT_EQ(game.RenewLogin(ann.Id), "") << "others play here";
 }
 
 TEST_F(Server, MergesPartsIntoTheRecord) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "core/ports/Port.h"
 
 namespace vexa {
@@ -9,6 +11,8 @@ class GameServer : public Port<GameServer> {
 public:
     // Asked in each frame before the handshake, which waits for it.
     virtual bool IsUp() { return true; }
+    // Why it can't serve at all; empty as long as it may.
+    virtual std::string Trouble() const { return ""; }
 };
 
 }  // namespace vexa

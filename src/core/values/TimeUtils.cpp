@@ -10,24 +10,24 @@ namespace vexa {
 
 static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 
-void TimeUtils::SaveServerTime(int serverTime) {
+void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _serverSynchDelay = SecondsSinceStart();
 }
 
-int TimeUtils::CurrentTime() {
+std::int64_t TimeUtils::CurrentTime() {
     const int offset = timeOffset != 0 && EnvironmentSettings::Active().CheatsActive ? timeOffset : 0;
     return _serverTime + SecondsSinceStart() - _serverSynchDelay + offset;
 }
 
-int TimeUtils::GetNextResetServerTime() { return (CurrentTime() / DAY_AS_SECONDS + 1) * DAY_AS_SECONDS; }
+std::int64_t TimeUtils::GetNextResetServerTime() { return (CurrentTime() / DAY_AS_SECONDS + 1) * DAY_AS_SECONDS; }
 
-int TimeUtils::UnixTimeNow() { return static_cast<int>(Time::UnixNow()); }
+std::int64_t TimeUtils::UnixTimeNow() { return static_cast<std::int64_t>(Time::UnixNow()); }
 
-int TimeUtils::UnixTimeConvert(int year, int month, int day, int hour, int minute, int second) {
+std::int64_t TimeUtils::UnixTimeConvert(int year, int month, int day, int hour, int minute, int second) {
     using namespace std::chrono;
     const sys_days date = std::chrono::year(year) / month / day;
-    return static_cast<int>((date.time_since_epoch() + hours(hour) + minutes(minute) + seconds(second)) / seconds(1));
+    return (date.time_since_epoch() + hours(hour) + minutes(minute) + seconds(second)) / seconds(1);
 }
 
 namespace {

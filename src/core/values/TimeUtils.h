@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 namespace vexa {
@@ -12,20 +13,20 @@ public:
     static constexpr int DAY_AS_SECONDS = 86400;
     static constexpr int HALF_DAY_AS_SECONDS = 43200;
 
-    static void SaveServerTime(int serverTime);
-    static int CurrentTime();
-    static int CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
+    static void SaveServerTime(std::int64_t serverTime);
+    static std::int64_t CurrentTime();
+    static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
     // Seconds; negative once passed.
-    static double RemainingTime(int finishTime) { return finishTime - CurrentTime(); }
-    static int RemainingTimeInSeconds(int finishTime) { return finishTime - CurrentTime(); }
-    static int GetServerTime() { return _serverTime; }
+    static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }
+    static std::int64_t RemainingTimeInSeconds(std::int64_t finishTime) { return finishTime - CurrentTime(); }
+    static std::int64_t GetServerTime() { return _serverTime; }
     // The midnight (UTC) that comes next.
-    static int GetNextResetServerTime();
+    static std::int64_t GetNextResetServerTime();
 
     // The device's clock, in whole seconds since 1970.
-    static int UnixTimeNow();
+    static std::int64_t UnixTimeNow();
     // Whole seconds from 1970 to that date, taken as it is, without a time zone.
-    static int UnixTimeConvert(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
+    static std::int64_t UnixTimeConvert(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
 
     // For developers: they count only while cheats are active.
     static void SkipTimeToNextDay() { timeOffset += DAY_AS_SECONDS; }
@@ -38,7 +39,7 @@ public:
     static std::string GetTimeDDHHMMSS(double seconds);
 
 private:
-    static inline int _serverTime = 0;
+    static inline std::int64_t _serverTime = 0;
     static inline int _serverSynchDelay = 0;  // whole seconds since the start at the last handshake
     static inline int timeOffset = 0;
 };

@@ -104,12 +104,15 @@ int Preferences::GetInt(std::string_view key, int otherwise) {
     return static_cast<int>(settings.Values()[key].AsInt(otherwise));
 }
 
+std::int64_t Preferences::GetTime(std::string_view key) { return settings.Values()[key].AsInt(); }
+
 float Preferences::GetFloat(std::string_view key, float otherwise) {
     return static_cast<float>(settings.Values()[key].AsNumber(static_cast<double>(otherwise)));
 }
 
 void Preferences::Set(std::string_view key, std::string_view value) { settings.Change(key, Json(value)); }
 void Preferences::Set(std::string_view key, int value) { settings.Change(key, Json(value)); }
+void Preferences::Set(std::string_view key, std::int64_t value) { settings.Change(key, Json(value)); }
 void Preferences::Set(std::string_view key, float value) { settings.Change(key, Json(static_cast<double>(value))); }
 void Preferences::Delete(std::string_view key) { settings.Remove(key); }
 

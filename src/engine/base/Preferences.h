@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -12,10 +13,12 @@ public:
     static bool Has(std::string_view key);
     static std::string GetString(std::string_view key, std::string_view otherwise = "");
     static int GetInt(std::string_view key, int otherwise = 0);
+    static std::int64_t GetTime(std::string_view key);  // unix seconds; 0 when there is none
     static float GetFloat(std::string_view key, float otherwise = 0);
     static void Set(std::string_view key, std::string_view value);
     static void Set(std::string_view key, const char* value) { Set(key, std::string_view(value)); }
     static void Set(std::string_view key, int value);
+    static void Set(std::string_view key, std::int64_t value);
     static void Set(std::string_view key, float value);
     static void Delete(std::string_view key);
     static void DeleteAll();

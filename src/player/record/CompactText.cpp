@@ -21,12 +21,16 @@ std::string CompactText::Join(const std::vector<std::string>& pieces, char separ
     return text;
 }
 
-std::optional<int> CompactText::ToInt(std::string_view text) {
-    int number = 0;
+template <class Whole>
+static std::optional<Whole> ToWhole(std::string_view text) {
+    Whole number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
     return number;
 }
+
+std::optional<int> CompactText::ToInt(std::string_view text) { return ToWhole<int>(text); }
+std::optional<std::int64_t> CompactText::ToTime(std::string_view text) { return ToWhole<std::int64_t>(text); }
 
 int CompactText::Int(std::string_view text) {
     if (const auto number = ToInt(text)) return *number;

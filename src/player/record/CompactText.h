@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -13,6 +14,7 @@ struct CompactText {
     static std::vector<std::string> Split(std::string_view text, char separator);
     static std::string Join(const std::vector<std::string>& pieces, char separator);
     static std::optional<int> ToInt(std::string_view text);
+    static std::optional<std::int64_t> ToTime(std::string_view text);  // unix seconds
     // Throws std::invalid_argument for what is no number.
     static int Int(std::string_view text);
     static double Number(std::string_view text);

@@ -12,14 +12,14 @@ class LootChestData {
 public:
     std::string Id;  // recipe in the catalog
     ChestTypes ChestType = ChestTypes::Drop;
-    int ReadyTime = 0;  // server time at which it opens; 0 while unlocking hasn't started
+    std::int64_t ReadyTime = 0;  // server time at which it opens; 0 while unlocking hasn't started
     std::vector<LeagueProgressDTO> LeagueProgressionsAtChestGain;
 
     LootChestData() = default;
     explicit LootChestData(std::string id) : Id(std::move(id)) {}
     LootChestData(std::string id, ChestTypes type, LootChestStates state)
         : Id(std::move(id)), ChestType(type), _state(state) {}
-    LootChestData(std::string id, ChestTypes type, int readyTime, LootChestStates state)
+    LootChestData(std::string id, ChestTypes type, std::int64_t readyTime, LootChestStates state)
         : Id(std::move(id)), ChestType(type), ReadyTime(readyTime), _state(state) {}
 
     // Follows the clock: a chest that is unlocking becomes ready by itself.

@@ -236,8 +236,9 @@ std::string PlayerDataParser::CompressLootChestData(const LootChestData& chest) 
 
 LootChestData PlayerDataParser::ParseLootChestData(Text text) const {
     const Texts fields = Split(text);
-    return {fields[0], static_cast<ChestTypes>(CompactText::Int(Field(fields, 1))), CompactText::Int(Field(fields, 2)),
-            LootChestStates::Idle};
+    const auto ready = CompactText::ToTime(Field(fields, 2));
+    if (!ready) throw std::invalid_argument("'" + Field(fields, 2) + "' is no time");
+    return {fields[0], static_cast<ChestTypes>(CompactText::Int(Field(fields, 1))), *ready, LootChestStates::Idle};
 }
 
 Texts PlayerDataParser::CompressLootChests(const std::vector<LootChestData>& chests) const {
@@ -249,17 +250,17 @@ std::vector<LootChestData> PlayerDataParser::ParseLootBoxDataArray(const Texts& 
 
 std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const {
     Texts fields;
-    for (const int number :
-         {data.SilverChestPoints, data.SilverChestsUnlocked, data.GoldChestPoints, data.GoldChestsUnlocked,
-          data.UnclaimedChestPoints, data.LastUnclaimedChestPointGenerationTime})
+    for (const int number : {data.SilverChestPoints, data.SilverChestsUnlocked, data.GoldChestPoints,
+                             data.GoldChestsUnlocked, data.UnclaimedChestPoints})
         fields.push_back(to_string(number));
-    for (const int time : data.LastLeagueLootboxGenerationTime) fields.push_back(to_string(time));
+    fields.push_back(to_string(data.LastUnclaimedChestPointGenerationTime));
+    for (const std::int64_t time : data.LastLeagueLootboxGenerationTime) fields.push_back(to_string(time));
     for (const bool available : data.LeagueLootboxAvailable) fields.push_back(available ? "1" : "0");
     fields.insert(fields.end(), data.LeagueLootboxCarId.begin(), data.LeagueLootboxCarId.end());
     return Join(fields);
 }
 
-static int FirstLeagueTime(std::size_t league, std::size_t leagues) {
+static std::int64_t FirstLeagueTime(std::size_t league, std::size_t leagues) {
     return TimeUtils::CurrentTime() + static_cast<int>(league) * Gval::leagueChestCycleTime / static_cast<int>(leagues);
 }
 
@@ -292,13 +293,16 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     const auto number = [&](std::size_t field, int otherwise) {
         return CompactText::ToInt(Field(fields, field)).value_or(otherwise);
     };
+    const auto time = [&](std::size_t field, std::int64_t otherwise) {
+        return CompactText::ToTime(Field(fields, field)).value_or(otherwise);
+    };
     LootBoxData data;
     data.SilverChestPoints = number(0, 0);
     data.SilverChestsUnlocked = number(1, 0);
     data.GoldChestPoints = number(2, 0);
     data.GoldChestsUnlocked = number(3, 0);
     data.UnclaimedChestPoints = number(4, Gval::maxChestPoints);
-    data.LastUnclaimedChestPointGenerationTime = number(5, -1);
+    data.LastUnclaimedChestPointGenerationTime = time(5, -1);
 
     const std::size_t leagues = MasterCatalog::AllLeagues().size();
     if ((fields.size() - FieldsBeforeLeagues) / 3 < leagues) {
@@ -307,11 +311,20 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     }
     for (std::size_t i = 0; i < leagues; ++i) {
         const std::size_t field = FieldsBeforeLeagues + i;
-        data.LastLeagueLootboxGenerationTime.push_back(number(field, FirstLeagueTime(i, leagues)));
+        data.LastLeagueLootboxGenerationTime.push_back(time(field, FirstLeagueTime(i, leagues)));
         data.LeagueLootboxAvailable.push_back(number(field + leagues, 1) > 0);
         data.LeagueLootboxCarId.push_back(fields[field + 2 * leagues]);
     }
     return data;
+}
+
+// The leagues' cars stand behind the numbers.
+static bool HasReadableCounters(const std::string& text) {
+    const Texts fields = Split(text);
+    if (fields.size() < FieldsBeforeLeagues) return false;
+    const std::size_t numbers = FieldsBeforeLeagues + (fields.size() - FieldsBeforeLeagues) / 3 * 2;
+    return std::all_of(fields.begin(), fields.begin() + static_cast<std::ptrdiff_t>(numbers),
+                       [](const std::string& field) { return CompactText::ToTime(field).has_value(); });
 }
 
 PlayerWalletDTO PlayerDataParser::CompressWallet(const std::vector<Currency>& currencies,
@@ -336,6 +349,10 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         return;
     }
     LootBoxData& points = wallet.LootBoxData = ParseLootBoxData(*data.LootBoxData, cars);
+    if (!HasReadableCounters(*data.LootBoxData)) {
+        LogError("The player's record: chest points \"" + *data.LootBoxData + "\" are read in part");
+        if (unreadable) unreadable->push_back(*data.LootBoxData);
+    }
     const auto chests = ReadAllReadable(data.Boxes.value_or(Texts()), unreadable,
                                         [this](Text text) { return ParseLootChestData(text); });
     const bool isKnown = !chests.empty() && MasterCatalog::ChestExists(chests.front().Id);
@@ -343,7 +360,7 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         isKnown ? chests.front()
                 : LootChestData("fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free);
     // A clock that once ran ahead has left a time that nobody should wait for.
-    int& ready = wallet.FreeLootBox.ReadyTime;
+    std::int64_t& ready = wallet.FreeLootBox.ReadyTime;
     ready = std::min(ready, TimeUtils::CalculateTargetTime(wallet.FreeLootBox.BaseData().BoxUnlockTime));
     LootBoxData& shown = wallet.LootBoxDataDisplayValues;
     shown.SilverChestPoints = points.SilverChestPoints;

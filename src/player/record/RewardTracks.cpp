@@ -56,7 +56,7 @@ DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, c
 }
 
 // The day that ends then is over, or it lies ahead: a clock that once ran ahead has left it.
-static bool IsAnotherDay(int resetTime) {
+static bool IsAnotherDay(std::int64_t resetTime) {
     return TimeUtils::CurrentTime() > resetTime || resetTime > TimeUtils::GetNextResetServerTime();
 }
 
@@ -127,7 +127,7 @@ void DailyObjectiveRewardTrack::Claim() {
     Ask<Teams>().SendTeamBoardProgress();
 }
 
-int DailyObjectives::ResetTime() const { return Tracks.empty() ? -1 : Tracks.front()->ProgressData.ResetTime; }
+std::int64_t DailyObjectives::ResetTime() const { return Tracks.empty() ? -1 : Tracks.front()->ProgressData.ResetTime; }
 
 bool DailyObjectives::AreOver() const { return Tracks.empty() || IsAnotherDay(ResetTime()); }
 

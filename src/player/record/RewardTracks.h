@@ -13,7 +13,7 @@ struct RewardTrackProgressData {
     std::string Id;  // of its configuration, its league or its objective
     float ProgressAmount = 0;
     int ClaimedRewardIndex = -1;  // the last one claimed
-    int ResetTime = -1;           // server time
+    std::int64_t ResetTime = -1;  // server time
 
     RewardTrackProgressData() = default;
     explicit RewardTrackProgressData(std::string id) : Id(std::move(id)) {}
@@ -110,7 +110,7 @@ class DailyObjectives {
 public:
     std::vector<std::shared_ptr<DailyObjectiveRewardTrack>> Tracks;
 
-    int ResetTime() const;
+    std::int64_t ResetTime() const;
     bool AreOver() const;  // another day has begun
     void RefreshTimeCheck();
     void ResetTrack();

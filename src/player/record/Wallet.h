@@ -22,8 +22,8 @@ struct LootBoxData {
     int GoldChestPoints = 0;
     int GoldChestsUnlocked = 0;
     int UnclaimedChestPoints = 200;  // grow with time; a race can claim only what is here
-    int LastUnclaimedChestPointGenerationTime = 0;
-    std::vector<int> LastLeagueLootboxGenerationTime;
+    std::int64_t LastUnclaimedChestPointGenerationTime = 0;
+    std::vector<std::int64_t> LastLeagueLootboxGenerationTime;
     std::vector<std::uint8_t> LeagueLootboxAvailable;
     std::vector<std::string> LeagueLootboxCarId;  // the car that the waiting chest holds cards for
 

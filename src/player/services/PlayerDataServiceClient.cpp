@@ -20,6 +20,8 @@ static const RegisterComponent<PlayerDataServiceClient> registered("PlayerDataSe
 
 Signal<> PlayerDataServiceClient::OnPlayerLogin;
 
+static constexpr double SecondsBetweenTries = 1;
+
 enum Member : unsigned {
     Progression = 1,
     Stats = 2,
@@ -51,7 +53,24 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     OrvelHTTPManager::SetPassword(answer.Account->Password);
     OrvelHTTPManager::AuthenticationToken = answer.AuthenticationData->Token;
     _downloaded = answer;
+    _wrongKinds = result.Unreadable;
+    _answer = result.Answer;
     OnPlayerLogin();
+}
+
+PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
+    Record player = ParsePlayerData(_downloaded);
+    _wrongKinds.clear();
+    _answer = {};
+    return player;
+}
+
+void PlayerDataServiceClient::OnCreated() {
+    OrvelHTTPManager::OnCallsLost.Add(this, [this] {
+        if (!_onTheWay) return;
+        _unsaved |= std::exchange(_onTheWay, 0);
+        _nextTry = Time::UnscaledNow() + SecondsBetweenTries;
+    });
 }
 
 void PlayerDataServiceClient::Save(const Record& playerData, Members members) {
@@ -94,7 +113,7 @@ PlayerDTO PlayerDataServiceClient::Body(Members members) const {
 }
 
 void PlayerDataServiceClient::OnLateFrame() {
-    if (!_unsaved || _onTheWay) return;
+    if (!_unsaved || _onTheWay || Time::UnscaledNow() < _nextTry) return;
     _onTheWay = std::exchange(_unsaved, 0);
     PlayerDTO body = Body(_onTheWay);
     const Ref<PlayerDataServiceClient> self = this;
@@ -106,6 +125,7 @@ void PlayerDataServiceClient::OnLateFrame() {
 }
 
 void PlayerDataServiceClient::OnDestroyed() {
+    OrvelHTTPManager::OnCallsLost.RemoveOwner(this);
     const Members members = _unsaved | _onTheWay;
     OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     if (!members || !client) return;
@@ -154,13 +174,15 @@ PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDT
 }
 
 // The next save replaces what the server holds: what couldn't be read of it may still be mended from this file.
-static void KeepBeside(PlayerDTO record) {
-    record.AuthenticationData.reset();
-    if (record.Account) record.Account->Password.clear();
+static void KeepBeside(Json record) {
+    record.Remove("AD");
+    if (Json account = record["A"]; account.IsObject()) {
+        account.Remove("PW");
+        record.Set("A", std::move(account));
+    }
     const std::filesystem::path file =
         Files::Data() / ("unreadable-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
-    if (Files::Write(file, ToJson(record, JsonStyle::Wire).Text(true)))
-        LogWarning("The record as it was is kept in " + file.string());
+    if (Files::Write(file, record.Text(true))) LogWarning("The record as it was is kept in " + file.string());
 }
 
 static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& text, Problems& unreadable) {
@@ -173,7 +195,8 @@ static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& te
 }
 
 PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerDTO& answer) {
-    Problems unreadable;
+    Problems unreadable = _wrongKinds;
+    for (const std::string& problem : unreadable) LogError("The player's record: left out: " + problem);
     Record player = PlayerDataParser().ParsePlayerData(answer, &unreadable);
     const JSONData texts = answer.JSONData.value_or(JSONData());
     player->RewardTracks = ReadRewardTracks(texts.RewardTracks.value_or(""), unreadable);
@@ -192,7 +215,7 @@ PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerD
     // Builds from before there were parts have empty slots; parts that no longer exist leave theirs.
     for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->FillSlots(player->Inventory.CarPartDatas);
     if (!unreadable.empty()) {
-        KeepBeside(answer);
+        KeepBeside(_answer.IsNull() ? ToJson(answer, JsonStyle::Wire) : _answer);
         SavePlayerData(player);
     }
     return player;

@@ -18,7 +18,7 @@ public:
     void Login(std::function<void()> onSuccess = {});
     void LoginCallback(const Result<PlayerDTO>& result);
     // Once the configuration stands.
-    Record ParseDownloadedPlayerDataDTO() { return ParsePlayerData(_downloaded); }
+    Record ParseDownloadedPlayerDataDTO();
 
     void SavePlayerData(Record playerData, OnSuccess onSuccess = {}, OnError onError = {}) override;
     void UpdateWallet() override;
@@ -33,6 +33,7 @@ public:
     // The server holds everything that the player did.
     bool IsSaved() const override { return !_unsaved && !_onTheWay; }
 
+    void OnCreated() override;
     void OnLateFrame() override;
     void OnDestroyed() override;
 
@@ -51,9 +52,12 @@ private:
     Record ReadKnownPlayer(const PlayerDTO& answer);
 
     PlayerDTO _downloaded;
-    Record _player;  // whose changes wait
+    Problems _wrongKinds;  // what _downloaded lacks of the answer
+    Json _answer;          // as it came, then
+    Record _player;        // whose changes wait
     Members _unsaved = 0;
     Members _onTheWay = 0;
+    double _nextTry = 0;  // after a save got lost
 };
 
 }  // namespace vexa
