@@ -152,6 +152,9 @@ TEST_F(TwoPlayers, ARefusedLinkFailsOnce) {
     EXPECT_EQ(events, "failed ended");
 }
 
+// The same in each plain run. For longer hunts: --gtest_filter=*Hostile*:*Mad* --gtest_repeat=1000 --gtest_shuffle
+static std::uint64_t Seed() { return 11 + static_cast<std::uint64_t>(testing::UnitTest::GetInstance()->random_seed()); }
+
 // What a peer sends who wants to break the others.
 static std::string Mutated(Random& random) {
     static const std::string seeds[] = {
@@ -180,7 +183,7 @@ static std::string Mutated(Random& random) {
 TEST_F(TwoPlayers, AHostileOneDisturbsNobody) {
     SetLogLevel(static_cast<LogLevel>(3));
     Meet();
-    Random random(11);
+    Random random(Seed());
     asio::io_context context;
     for (int round = 0; round < 20; ++round) {
         asio::ip::tcp::socket socket(context);
@@ -198,7 +201,7 @@ TEST_F(TwoPlayers, AHostileOneDisturbsNobody) {
 
 TEST_F(TwoPlayers, ARelayGoneMadIsLeftInPeace) {
     SetLogLevel(static_cast<LogLevel>(3));
-    Random random(12);
+    Random random(Seed());
     GameHelper& session = GameHelper::Session();
     asio::io_context context;
     asio::ip::tcp::acceptor mad(context, {asio::ip::make_address("127.0.0.1"), 0});
