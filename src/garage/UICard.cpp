@@ -11,6 +11,7 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
+#include "gamedata/SplatMapManager.h"
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 
@@ -57,6 +58,14 @@ void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::func
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
 }
 
+// In the owner's paint.
+static Sprite PictureOf(const InventoryCarData& car) {
+    const std::string skin = SplatMapManager::Instance().GetSplatMap(car.SplatMapId);
+    Sprite picture = car.BaseData()->CardIcon + (skin.empty() ? "" : "/" + skin);
+    for (const std::string& color : car.ColorIds) picture += "+" + color;
+    return picture;
+}
+
 // A car's power, or what a part adds to its car in all.
 static std::string Worth(const InventoryCardData& stack, const CardAssetData& asset) {
     const CardDataCalculator calculator;
@@ -75,6 +84,7 @@ void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStat
     const CardAssetData* asset = data->BaseData();
     if (!asset) return;
     SetCardInformation(*asset);
+    if (const auto* car = dynamic_cast<const InventoryCarData*>(data.get())) Draw(inspItemIcon, PictureOf(*car));
     Write(inspCardSpecText, Worth(*data, *asset));
     SetCardStatus(asset->Type == CarPartType::Cosmetic ? CardStatus::Cosmetic : status);
     Write(inspAmountText, ToUnitAmountFormat(data->Amount));
@@ -171,9 +181,9 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     // A gained card first shows what was there before.
     const bool isGain = _status == CardStatus::New || _status == CardStatus::Gained;
     const int amount = std::max(0, owned->Amount - (isGain ? stackAmount : 0));
-    const int needed = owned->StatLevel == 1 && owned->Amount < InventoryCarData::CardsToUnlock
-                           ? InventoryCarData::CardsToUnlock
-                           : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
+    const auto* car = dynamic_cast<const InventoryCarData*>(owned.get());
+    const int needed = car && !car->IsUnlocked() ? InventoryCarData::CardsToUnlock
+                                                 : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
     inspProgression->SetProgressionInstant(InverseLerp(0, static_cast<float>(needed), static_cast<float>(amount)),
                                            amount, needed);
     inspProgression->CheckAndSetMaxedBarEffects();

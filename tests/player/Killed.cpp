@@ -8,6 +8,9 @@
 
 #include "backend/GameConfig.h"
 #include "engine/base/Random.h"
+#include "garage/CarRepaint.h"
+#include "garage/CardUpgrade.h"
+#include "progression/PlayerProgressionManager.h"
 #include "store/LootGrants.h"
 #include "store/StoreManager.h"
 #include "tests/player/Account.h"
@@ -48,12 +51,38 @@ int LostGifts() {
     return given == 0 ? 0 : given - (taken ? static_cast<int>(taken->Value) : 0);  // none after midnight
 }
 
+constexpr const char* OwnCar = "v_str#3";
+std::shared_ptr<InventoryCarData> Car() {
+    return std::dynamic_pointer_cast<InventoryCarData>(PlayerData::Self->Inventory.GetCardIfItExists(OwnCar));
+}
+
+// Whatever these two take is given just before, so that nothing is left of it.
+void Paint() {
+    const char* next = Car()->GetColorIds()[0] == "col#1" ? "col#2" : "col#1";
+    PlayerData::Self->Inventory.AddCustomizationCard(std::make_shared<InventoryCustomizationData>(next, 1));
+    CarRepaint paint(Car());
+    paint.SetNewCustomization(1, next);
+    paint.BuyCustomization();
+}
+void Upgrade() {
+    const CardUpgrade step = CardUpgrade::Of(*Car());
+    if (step.IsMaxed) return Paint();
+    Car()->Amount += step.RequiredAmount;
+    PlayerWalletManager::Instance().IncrementBy("SC", step.Price, false);
+    CardUpgrade::LevelUp(*Car());
+}
+int LeftFromWork() {
+    int left = Car()->Amount - InventoryCarData::CardsToUnlock;
+    for (const auto& paint : PlayerData::Self->Inventory.CustomizationDatas) left += paint->Amount;
+    return left;
+}
+
 // Each action moves a card and seven coins together, and counts itself in gems. It saves as features do: in
 // pieces, one after the other.
 void Act(Random& random) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const auto card = std::make_shared<InventoryCarData>(CardId, 1);
-    switch (Cards() > 0 ? random.Range(0, 4) : 0) {
+    switch (Cards() > 0 ? random.Range(0, 6) : 0) {
         case 0:  // earns
             wallet.IncrementBy("SC", 7, true);
             PlayerData::Self->Inventory.AddMultipleCards({card}, true);
@@ -77,6 +106,12 @@ void Act(Random& random) {
             StoreManager::Instance().Buy("gifts", 0);
             PlayerData::Self->Inventory.AddMultipleCards({card}, true);
             break;
+        case 4:
+            Paint();
+            break;
+        case 5:
+            Upgrade();
+            break;
     }
     wallet.IncrementBy("HC", 1, true);
 }
@@ -94,7 +129,9 @@ TEST(KilledProcess, DISABLED_Plays) {
     }
     ASSERT_TRUE(game.LogIn());
     OpenShop();
-    const int again = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked + std::abs(LostGifts());
+    PlayerProgressionManager::Instance().Initialize(PlayerData::Self->Progression, PlayerData::Self->RewardTracks);
+    const int again =
+        PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked + std::abs(LostGifts()) + std::abs(LeftFromWork());
     std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Coins() - 7 * Cards(), again);
     Random random(static_cast<std::uint64_t>(getpid()));
     while (true) {
@@ -184,7 +221,7 @@ struct Witness {
         }
         EXPECT_TRUE(numbers[0] == Saved || numbers[0] == Begun) << numbers[0] << " of " << Saved << ", " << Begun;
         EXPECT_EQ(numbers[1], Start) << "half an action";
-        EXPECT_EQ(numbers[2], 0) << "a chest or a gift that was taken is there again, or one was lost";
+        EXPECT_EQ(numbers[2], 0) << "what was opened, taken or used up is there again, or a gift was lost";
         Saved = Begun = numbers[0];
     }
 };

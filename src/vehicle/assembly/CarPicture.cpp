@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <vector>
 
@@ -8,8 +9,9 @@
 #include "vehicle/body/CarModels.h"
 #include "vehicle/body/CarSkins.h"
 
-// Pictures of the cars for their cards, as "car:NAME", or "car:NAME/SKIN" in another skin than its own: the same meshes
-// in a light of their own, drawn without the graphics card, so that they can be made at any moment and in any size.
+// Pictures of the cars for their cards, as "car:NAME", or "car:NAME/SKIN" in another skin than its own, and with a "+"
+// and the id of a paint for each of the three channels that has one: the same meshes in a light of their own, drawn
+// without the graphics card, so that they can be made at any moment and in any size.
 namespace vexa {
 
 using namespace engine;
@@ -29,8 +31,8 @@ struct Corner {
 
 class CarPicture {
 public:
-    CarPicture(const CarValues& values, const std::string& skin, Drawing& drawing)
-        : _values(values), _drawing(drawing), _skin(CarSkins::Load(skin)) {
+    CarPicture(const CarValues& values, const std::string& skin, const std::array<Color, 3>& paints, Drawing& drawing)
+        : _values(values), _paints(paints), _drawing(drawing), _skin(CarSkins::Load(skin)) {
         _width = drawing.Width() * Finer, _height = drawing.Height() * Finer;
         const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
         _depths.assign(count, 1e9f);
@@ -90,15 +92,13 @@ private:
     }
 
     Color PaintAt(Vector2 uv) const {
-        if (!_skin) return _values.CarColorRed;
+        if (!_skin) return _paints[0];
         const auto at = [](float share, int size) {
             return std::clamp(static_cast<int>(share * static_cast<float>(size)), 0, size - 1);
         };
         const int x = at(uv.X, _skin->Width()), y = at(uv.Y, _skin->Height());
         const std::uint32_t mask = _skin->GetPixels()[static_cast<std::size_t>(y * _skin->Width() + x)];
-        return (mask >> 16 & 0xff) > 127  ? _values.CarColorBlue
-               : (mask >> 8 & 0xff) > 127 ? _values.CarColorGreen
-                                          : _values.CarColorRed;
+        return (mask >> 16 & 0xff) > 127 ? _paints[2] : (mask >> 8 & 0xff) > 127 ? _paints[1] : _paints[0];
     }
 
     void Fill(std::string_view material, const Corner& a, const Corner& b, const Corner& c) {
@@ -149,6 +149,7 @@ private:
     }
 
     const CarValues& _values;
+    std::array<Color, 3> _paints;
     Drawing& _drawing;
     std::shared_ptr<Texture> _skin;
     int _width, _height;
@@ -158,14 +159,28 @@ private:
     std::vector<Color> _colors;
 };
 
+// Up to the next such sign, which is taken out too.
+std::string_view Cut(std::string_view& text, char sign) {
+    const std::size_t end = std::min(text.find(sign), text.size());
+    const std::string_view part = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    return part;
+}
+
 void DrawCar(std::string_view picture, Drawing& drawing) {
-    const std::size_t slash = std::min(picture.find('/'), picture.size());
-    const std::string_view name = picture.substr(0, slash);
+    std::string_view body = Cut(picture, '+');
+    const std::string_view name = Cut(body, '/');
     const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
-    const auto car = std::ranges::find_if(cars, [&](const CarValues* values) { return values->File == name; });
-    if (car == cars.end()) return;
-    const std::string skin(picture.substr(std::min(slash + 1, picture.size())));
-    CarPicture(**car, skin.empty() ? CarBodyDesign::Of(**car).Skin : skin, drawing).Draw();
+    const auto found = std::ranges::find_if(cars, [&](const CarValues* values) { return values->File == name; });
+    if (found == cars.end()) return;
+    const CarValues& car = **found;
+    std::array<Color, 3> paints{car.CarColorRed, car.CarColorGreen, car.CarColorBlue};
+    for (Color& paint : paints) {
+        const std::string_view id = Cut(picture, '+');
+        for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors)
+            if (color.Id == id) paint = color.Color;
+    }
+    CarPicture(car, body.empty() ? CarBodyDesign::Of(car).Skin : std::string(body), paints, drawing).Draw();
 }
 
 const RegisterDrawn registered("car", DrawCar);
