@@ -25,10 +25,7 @@ const Sprite& SpriteCatalog::CurrentAvatar() {
     return _currentAvatar;
 }
 
-const Sprite& SpriteCatalog::CurrentFlag() {
-    _currentFlag = GetPlayerFlag(Ask<SignedInPlayer>().CountryCode());
-    return _currentFlag;
-}
+const Sprite& SpriteCatalog::CurrentFlag() const { return GetPlayerFlag(Ask<SignedInPlayer>().CountryCode()); }
 
 // The first match, or else the first of all.
 template <class T>

@@ -66,8 +66,7 @@ struct SpriteCatalog {
     // Of the signed-in player.
     const Sprite& CurrentAvatar();
     void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
-    const Sprite& CurrentFlag();
-    void SetCurrentFlag(Sprite flag) { _currentFlag = std::move(flag); }
+    const Sprite& CurrentFlag() const;
 
     // These fall back to the first entry.
     const Sprite& GetPlayerAvatar(const std::string& avatarCode) const;
@@ -102,7 +101,6 @@ struct SpriteCatalog {
 
 private:
     Sprite _currentAvatar;
-    Sprite _currentFlag;
 };
 
 }  // namespace vexa

@@ -13,8 +13,4 @@ void UIIcon::SetIcon(std::string_view sprite) {
     if (inspIconImage) inspIconImage->Sprite = sprite;
 }
 
-void SetGreyscale(Object& tree, bool greyscale) {
-    for (Image* image : tree.GetAllInChildren<Image>(true)) image->Greyscale = greyscale;
-}
-
 }  // namespace vexa

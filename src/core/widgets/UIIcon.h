@@ -24,7 +24,4 @@ public:
 
 class UIIconCarPart : public UIIcon {};
 
-// Greys out what is locked or not available, with everything in it.
-void SetGreyscale(Object& tree, bool greyscale);
-
 }  // namespace vexa

@@ -24,9 +24,6 @@ public:
 
     // Follows the clock: a chest that is unlocking becomes ready by itself.
     LootChestStates State();
-    void SetState(LootChestStates state) { _state = state; }
-    // As last stored, without asking the clock.
-    LootChestStates StoredState() const { return _state; }
     const ChestAssetData& BaseData() const;
 
     static void Describe(auto& type) {

@@ -21,7 +21,6 @@ public:
     void Hit(const Contact& contact);
 
 private:
-    void HitCar(const Contact& contact);
     void FeelWall(const Contact& contact);
     void PlayCrash(const std::string& clip);
 
