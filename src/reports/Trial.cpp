@@ -61,6 +61,14 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed,
     const RaceObject& race = *controller.ActiveRaceObject;
     StateRace& state = *controller.StateRace;
     const std::vector<CarBaseData*> cars = CarsOf(race);
+    // Whoever crosses the line in the player's own frame is stopped before his lap counts. Here it does, else he would
+    // be put back before the line for ever.
+    race.BaseData.TrackInstance->EventManager->AddListener<EventCompetitorFinishedLap>(
+        &controller, [&](const EventCompetitorFinishedLap& event) {
+            CarBaseData* car = event.Player;
+            if (car && !car->drv()->canControl() && !race.Results.LapTimesOf(*car)->LapsFinished())
+                state.CompetitorFinishedLap(*car);
+        });
     RaceWatch watch(state, cars, race.BaseData.LapCount);
     float winner = 0;
     for (float passed = 0; passed < LongestRace; passed += Frame) {

@@ -21,6 +21,7 @@ static RegisterCall<&StateRace::QuickFinish> finishes("StateRace.QuickFinish");
 
 static constexpr float RespawnSeconds = 1;
 static constexpr float RespawnHeight = 3;
+static constexpr float RespawnSpeed = 14;  // metres a second
 static constexpr float SpotWidth = 3.5f;
 
 void StateRace::OnCreated() {
@@ -243,6 +244,7 @@ Routine StateRace::KillRoutine(Ref<CarBaseData> car) {
     if (!car) co_return;
     if (chassis) chassis->SetPlayerCarVisible(true);
     controller.rigid().SetKinematic(false);
+    controller.rigid().SetVelocity(place.Forward() * RespawnSpeed);  // one mistake shall not cost the whole race
     std::erase_if(_respawning, [&](const Ref<CarBaseData>& other) { return !other || other.Get() == car.Get(); });
 }
 

@@ -117,6 +117,9 @@ void Drv_CarControllerV3::OnFixedStep() {
 void Drv_CarControllerV3::Drive() {
     const int skidding = GetSkiddingWheelsCount();
     for (Drv_WheelCollider* wheel : allWheelColliders) wheel->MyUpdate();
+    // Also behind the finish, where cars run into each other while they brake.
+    Balance.CatchFromTipping();
+    Balance.ResetWhenRolledOver();
     if (!_canControl) {
         if (_speed < 0.1f && _rigid->Locks != (LockPositionX | LockPositionZ))
             _rigid->SetLocks(LockPositionX | LockPositionZ);
@@ -126,8 +129,6 @@ void Drv_CarControllerV3::Drive() {
     Stunts.CheckInAirTime(GetInAirWheelsCount());
     Steering.SteeringControl(skidding);
     UpdateHillSteep();
-    Balance.CatchFromTipping();
-    Balance.ResetWhenRolledOver();
     Stunts.CountDriftPoints(skidding);
 }
 

@@ -7,7 +7,8 @@ namespace vexa {
 static RegisterComponent<CarLights> registered("CarLights");
 
 static constexpr float Braking = 3.5f;    // metres a second squared
-static constexpr float HaloSize = 0.65f;  // metres
+static constexpr float HaloSize = 0.45f;  // metres
+static constexpr float Standing = 2;      // metres a second; a car that rocks against a wall doesn't brake
 static constexpr float HoldTime = 0.15f;  // seconds that a brake light stays on at least
 
 void CarLights::OnCreated() { _car = Owner().GetInParents<Drv_CarControllerV3>(); }
@@ -37,12 +38,12 @@ void CarLights::OnFrame() {
     const float time = Time::Delta();
     if (!TailLamps || time <= 0) return;
     const float speed = _car ? _car->LocalVelocity().Z : 0;
-    _held = (_lastSpeed - speed) / time > Braking ? HoldTime : _held - time;
+    _held = _lastSpeed > Standing && (_lastSpeed - speed) / time > Braking ? HoldTime : _held - time;
     _lastSpeed = speed;
     _brightness = MoveTowards(_brightness, _held > 0 ? 1 : Resting, time * 8);
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;
-    const float shine = MapToClamped(_brightness, Resting, 1, 0, 0.6f);
+    const float shine = MapToClamped(_brightness, Resting, 1, 0, 0.4f);
     for (const Ref<SpriteRenderer>& halo : _halos) {
         if (!halo) continue;
         halo->Tint.A = shine;

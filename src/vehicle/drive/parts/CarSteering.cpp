@@ -7,6 +7,7 @@ namespace vexa {
 static constexpr float AIR_CONTROL_HALF = 180;  // degrees
 static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;
 static constexpr float AIR_CONTROL_SPEED = 3;
+static constexpr float StoppedByWall = 15;  // km/h
 
 void CarSteering::UpdateSteerAngle() {
     steerAngle = Lerp(_orgSteerAngle, highspeedsteerAngle, _car.speed() / highspeedsteerAngleAtspeed);
@@ -65,9 +66,12 @@ float CarSteering::TurnAlongWall(float yaw) const {
     const Vector3 normal = _car.rigid().ContactNormal();
     const Vector3 forward = _car.rigid().StepRotation() * Vector3::Forward;
     const float into = -Dot(normal, forward);
-    if (std::abs(normal.Y) > 0.5f || into < 0.02f || into > 0.9f) return yaw;
+    if (std::abs(normal.Y) > 0.5f || into < 0.02f) return yaw;
+    const bool headOn = into > 0.9f;
+    if (headOn && _car.speed() > StoppedByWall) return yaw;
     const float off = SignedAngle(forward, forward + normal * into, Vector3::Up) * DegreesToRadians;
-    const float away = std::clamp(off * 10, -3.0f, 3.0f);
+    // Who stands with his nose at a wall turns off it, to the side that he steers to.
+    const float away = headOn ? std::copysign(2.0f, yaw != 0 ? yaw : off) : std::clamp(off * 10, -3.0f, 3.0f);
     return yaw * away > 0 && std::abs(yaw) > std::abs(away) ? yaw : away;
 }
 

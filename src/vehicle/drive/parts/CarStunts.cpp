@@ -50,7 +50,8 @@ void CarStunts::CountDriftPoints(int skidding) {
         _driftStartTimer += Time::Delta();
         _driftStopTimer = 0;
     } else if (DriftingNow) {
-        if (_driftStopTimer > driftStopStresshold) {
+        // Sliding may pause between two bends; a car that a wall has stopped drifts no more.
+        if (_driftStopTimer > driftStopStresshold || _car.speed() < LeastDriftSpeed) {
             _car.OnDrvStopDrift(DriftPoints);
             DriftPoints = _driftStopTimer = 0;
             DriftingNow = false;
