@@ -2,7 +2,6 @@
 
 #include "career/CupManager.h"
 #include "core/values/Gval.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
@@ -18,6 +17,7 @@
 #include "player/StatsManager.h"
 #include "player/UIUpdateManager.h"
 #include "player/record/PlayerData.h"
+#include "store/LootBoxPanel.h"
 #include "store/StateLootModule.h"
 #include "store/UILootBoxItem.h"
 #include "track/build/PlacePanel.h"
@@ -29,20 +29,10 @@ static const RegisterCall<&StateRaceView::OpenTracks> opens("StateRaceView.OpenT
 static const RegisterCall<&StateRaceView::OpenCar> opensCar("StateRaceView.OpenCar");
 static constexpr const char* WelcomeCrate = "tc1";
 
-static void TellWhatFills(const UILootBoxItem& crate) {
-    InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
-    if (!notices || crate.Waiting() > 0) return;
-    notices->ShowTranslatedNotification(crate.lootBoxType == LootBoxType::Free     ? "Menu/Crates/Fills/Free"
-                                        : crate.lootBoxType == LootBoxType::Silver ? "Menu/Crates/Fills/Silver"
-                                                                                   : "Menu/Crates/Fills/Gold");
-}
-
 void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
-    for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>()) {
+    for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>())
         item->OnOpen = [this](LootBoxType type) { OpenCrate(type); };
-        item->Owner().Get<Button>()->Clicked.Add(this, [item] { TellWhatFills(*item); });
-    }
     // Without races the menu is all there is.
     RaceButton->Owner().SetActive(TemplateExists("scenes/" + std::string(Gval::RaceSceneName)));
     RaceButton->Clicked.Replace([] { CupManager::Instance().StartRace(); });
@@ -70,7 +60,11 @@ void StateRaceView::Refresh() {
                            (CardUpgrade::Of(*build->Car).CanAfford || !BuildManager::BetterParts().empty()));
     if (const auto& race = CupManager::Instance().ActiveRace) NextPlace->Show(race->RaceInfo.TrackData);
     NextLeague->Show(PlayerData::Self->Progression.CareerTrophies);
-    for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>()) item->UpdateUI();
+    if (auto* crates = Owner().GetInChildren<LootBoxPanel>()) {
+        crates->StartLootBoxPointsGainAnim(LootBoxType::Silver);
+        crates->StartLootBoxPointsGainAnim(LootBoxType::Gold);
+        crates->RefreshAllSlots();
+    }
     UIUpdateManager::Instance().CheckForAllUpdates();
     UIUpdateManager::Instance().CheckExperienceUpdates();
 }

@@ -13,6 +13,8 @@
 #include "player/record/ItemConversions.h"
 #include "player/record/PlayerData.h"
 #include "store/ContainerShowcase.h"
+#include "store/PopupStoreOffer.h"
+#include "store/Purchaser.h"
 #include "store/UICardFlippable.h"
 #include "store/UICardLootCollection.h"
 
@@ -90,7 +92,13 @@ UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, Rar
     auto* card = object ? object->Get<UICardFlippable>() : nullptr;
     if (!card) return nullptr;
     card->Prepare(rarity);
-    if (auto* button = object->Get<Button>()) button->Clicked.Add(card, [card] { card->Flip(); });
+    if (auto* button = object->Get<Button>())
+        button->Clicked.Add(card, [card] {
+            if (card->IsVipLocked())
+                ShowStoreOffer(Purchaser::VIPProduct);
+            else
+                card->Flip();
+        });
     inspCardsCollection->AddItem(*card);
     return card;
 }

@@ -1,29 +1,33 @@
 #include "store/UILootBoxItem.h"
 
+#include "core/ports/Ads.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
+#include "core/widgets/InGameNotificationPanel.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
+#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "store/ChestBuyout.h"
+#include "store/PopupOpenLootBoxes.h"
 
 namespace vexa {
 
 static const RegisterComponent<UILootBoxItem> registered("UILootBoxItem");
 
 void UILootBoxItem::OnCreated() {
-    Owner().Get<Button>()->Clicked.Add(this, [this] {
-        if (Waiting() > 0 && OnOpen) return OnOpen(lootBoxType);
-        SoundManager::PlayUISound("UI_main_btn_denied");
-        PunchRotation(inspBox->Owner(), {0, 0, 6}, 0.4f, 6, 1);
-    });
+    Owner().Get<Button>()->Clicked.Add(this, [this] { OnLootBoxItemClicked(); });
 }
 
-void UILootBoxItem::OnEnabled() { Start(Refresh()); }
+void UILootBoxItem::OnEnabled() {
+    _shownPoints = -1;
+    Start(Refresh());
+}
 
 Routine UILootBoxItem::Refresh() {
     for (;;) {
@@ -40,38 +44,88 @@ int UILootBoxItem::Waiting() const {
     return PlayerWalletManager::Instance().FreeChestIsReady() ? 1 : 0;
 }
 
+void UILootBoxItem::OnLootBoxItemClicked() {
+    if (!OnOpen) return;
+    if (lootBoxType == LootBoxType::Free) return OpenFreeChest();
+    if (Waiting() > 0) return OnOpen(lootBoxType);
+    SoundManager::PlayUISound("UI_main_btn_denied");
+    PunchRotation(inspBox->Owner(), {0, 0, 6}, 0.4f, 6, 1);
+    if (auto* notices = InGameNotificationPanel::Instance())
+        notices->ShowTranslatedNotification(lootBoxType == LootBoxType::Silver ? "Menu/Crates/Fills/Silver"
+                                                                               : "Menu/Crates/Fills/Gold");
+}
+
+// VIP players and those for whom no advertisement is there get it as it is.
+static bool CostsAnAdvertisement() {
+    return !PlayerData::Self->Profile.IsVIP && Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening);
+}
+
+void UILootBoxItem::OpenFreeChest() {
+    if (Waiting() == 0) {
+        PopupOpenLootBoxesContent content;
+        content.MaskClosesPopup = true;
+        content.ChestId = PlayerData::Self->Wallet.FreeLootBox.Id;
+        content.ReadyTime = PlayerData::Self->Wallet.FreeLootBox.ReadyTime;
+        const Ref<UILootBoxItem> self = this;
+        content.PayWithCurrencyAction = [self] {
+            if (self && self->OnOpen && BuyOutFreeChest()) self->OnOpen(LootBoxType::Free);
+        };
+        return ShowPopupOpenLootBox(std::move(content));
+    }
+    if (!CostsAnAdvertisement()) return OnOpen(lootBoxType);
+    Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<UILootBoxItem>(this)](ShowResult result) {
+        // It stays ready until it is paid and opened.
+        if (!self || result != ShowResult::Finished) return;
+        StatsManager::Instance().Count(StatIds::CHEST_AD_OPEN);
+        self->OnOpen(LootBoxType::Free);
+    });
+}
+
+void UILootBoxItem::UpdateUI(int overridePointsAmount) {
+    _shownPoints = overridePointsAmount;
+    UpdateUI();
+}
+
 void UILootBoxItem::UpdateUI() {
     if (!PlayerData::Self) return;
-    const Wallet& wallet = PlayerData::Self->Wallet;
-    const int waiting = Waiting();
-    const bool isFree = lootBoxType == LootBoxType::Free;
+    if (lootBoxType == LootBoxType::Free) return UpdateFreeChest();
     const bool isSilver = lootBoxType == LootBoxType::Silver;
-    float fill = 1;
-    std::string text;
-    if (isFree) {
-        const auto left = wallet.FreeLootBox.ReadyTime - TimeUtils::CurrentTime();
-        fill = waiting > 0 ? 1
-                           : 1 - Clamp01(static_cast<float>(left) /
-                                         static_cast<float>(wallet.FreeLootBox.BaseData().BoxUnlockTime));
-        text = waiting > 0 ? Localization::Translate("Menu/Crates/Ready") : TimeUtils::GetTimeHHMMSS(left);
-    } else {
-        const int points = isSilver ? wallet.LootBoxData.SilverChestPoints : wallet.LootBoxData.GoldChestPoints;
-        const int price = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
-        fill = static_cast<float>(points) / static_cast<float>(price);
-        text = std::to_string(points) + " / " + std::to_string(price);
+    const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
+    const int price = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
+    int waiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
+    int points = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
+    if (_shownPoints >= 0) {
+        waiting = _shownPoints / price;
+        points = _shownPoints % price;
     }
-    unlockFillImage->FillAmount = fill;
-    unlockText->Value = text;
+    unlockFillImage->FillAmount = static_cast<float>(points) / static_cast<float>(price);
+    unlockText->Value = std::to_string(points) + " / " + std::to_string(price);
     notificationIndicator->Initialize(waiting);
-    inspSpriteHalo->SetActive(waiting > 0);
+    ShowReady(waiting > 0);
+}
 
+void UILootBoxItem::UpdateFreeChest() {
+    const LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
+    const int waiting = Waiting();
+    const auto left = chest.ReadyTime - TimeUtils::CurrentTime();
+    unlockFillImage->FillAmount =
+        waiting > 0 ? 1 : 1 - Clamp01(static_cast<float>(left) / static_cast<float>(chest.BaseData().BoxUnlockTime));
+    unlockText->Value = waiting == 0                      ? TimeUtils::GetTimeHHMMSS(left)
+                        : PlayerData::Self->Profile.IsVIP ? Localization::Translate("General/Buttons/VIP Free")
+                        : CostsAnAdvertisement() ? Localization::Translate("General/Buttons/Free") + " <sprite=5>"
+                                                 : Localization::Translate("Menu/Crates/Ready");
+    notificationIndicator->Initialize(waiting);
+    ShowReady(waiting > 0);
+}
+
+void UILootBoxItem::ShowReady(bool isReady) {
+    inspSpriteHalo->SetActive(isReady);
+    if (isReady == _wasReady) return;
+    _wasReady = isReady;
     Object& crate = inspBox->Owner();
-    if (const bool isReady = waiting > 0; isReady != _wasReady) {
-        _wasReady = isReady;
-        Tween::KillAll(&crate, true);
-        crate.SetLocalScale(Vector3::One);
-        if (isReady) Scale(crate, 1.08f, 0.6f).SetEase(Ease::InOutSine).SetLoops(-1, true).SetTarget(&crate);
-    }
+    Tween::KillAll(&crate, true);
+    crate.SetLocalScale(Vector3::One);
+    if (isReady) Scale(crate, 1.08f, 0.6f).SetEase(Ease::InOutSine).SetLoops(-1, true).SetTarget(&crate);
 }
 
 }  // namespace vexa

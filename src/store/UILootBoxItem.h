@@ -11,7 +11,6 @@ class Text;
 namespace vexa {
 
 class NotificationIndicator;
-class StateLootModule;
 
 // A place for crates on the race page: how many wait, and how far the next one is.
 class UILootBoxItem : public Component {
@@ -25,12 +24,12 @@ public:
     // Opens the crate on the loot screen.
     std::function<void(LootBoxType)> OnOpen;
 
-    // Crates that can be opened now.
-    int Waiting() const;
-
     void OnCreated() override;
     void OnEnabled() override;
+    // The counters as the player knows them, or, while new points arrive, that many in all; -1 ends this.
+    void UpdateUI(int overridePointsAmount);
     void UpdateUI();
+    void OnLootBoxItemClicked();
 
     static void Describe(auto& type) {
         type.Field("lootBoxType", &UILootBoxItem::lootBoxType);
@@ -43,7 +42,13 @@ public:
 
 private:
     Routine Refresh();
+    // Crates that can be opened now.
+    int Waiting() const;
+    void UpdateFreeChest();
+    void ShowReady(bool isReady);
+    void OpenFreeChest();
 
+    int _shownPoints = -1;
     bool _wasReady = false;
 };
 

@@ -1,0 +1,39 @@
+#include "core/widgets/IconFlight.h"
+
+#include <cmath>
+
+#include "core/UseEngine.h"
+#include "engine/base/Random.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/motion/Tween.h"
+
+namespace vexa {
+
+void FlyIcons(const std::string& sprite, int count, const Rect& from, const Rect& to) {
+    Canvas* canvas = to.GetCanvas();
+    const Rect* area = canvas ? canvas->Owner().Get<Rect>() : nullptr;
+    if (!area) return;
+    const Vector2 start = area->FromScreen(from.ScreenRectangle().Center());
+    const Vector2 end = area->FromScreen(to.ScreenRectangle().Center());
+    engine::Random& random = engine::Random::Shared();
+    for (int i = 0; i < count; ++i) {
+        Object& icon = Object::Create("Flying", &canvas->Owner());
+        auto& rect = icon.Add<Rect>();
+        rect.Size = Vector2{1, 1} * (count > 1 ? random.Range(26.0f, 38.0f) : 72.0f);
+        rect.Position = start;
+        auto& image = icon.Add<Image>();
+        image.Sprite = sprite;
+        image.Kind = ImageKind::Simple;
+        image.KeepAspect = true;
+        image.TouchTarget = false;
+        const float angle = random.Range(0.0f, 2 * Pi);
+        const float reach = count > 1 ? random.Range(20.0f, 90.0f) : 0;
+        const float delay = count > 1 ? random.Range(0.0f, 0.2f) : 0;
+        Move(rect, start + Vector2{std::cos(angle), std::sin(angle)} * reach, 0.2f).SetEase(Ease::OutQuad);
+        Move(rect, end, 0.35f).SetDelay(0.2f + delay).SetEase(Ease::InCubic).OnComplete([&icon] { icon.Destroy(); });
+    }
+}
+
+}  // namespace vexa

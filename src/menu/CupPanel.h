@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "store/ChestPointTank.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class LocalizedButton;
+
+// The tank beside the race button: what the next races can fill crates with, when more comes, and how to fill it now.
+class CupPanel : public Component {
+public:
+    Ref<Object> chestTokenIcon;
+    Ref<Image> TankFill;
+    Ref<Text> unclaimedChestTokensText;
+    Ref<Text> unclaimedChestTokensTimerText;
+    Ref<LocalizedButton> inspChestPointsWithAdsButton;
+    Ref<LocalizedButton> inspChestPointsWithDiamondsButton;
+    std::vector<int> RefuelPricesGems;  // of the first refuel of a day, the second, ...
+
+    void OnEnabled() override;
+    void AddChestPointsWithAd();
+    void RefuelWithDiamondsClicked();
+
+    static void Describe(auto& type) {
+        type.Field("chestTokenIcon", &CupPanel::chestTokenIcon);
+        type.Field("TankFill", &CupPanel::TankFill);
+        type.Field("unclaimedChestTokensText", &CupPanel::unclaimedChestTokensText);
+        type.Field("unclaimedChestTokensTimerText", &CupPanel::unclaimedChestTokensTimerText);
+        type.Field("inspChestPointsWithAdsButton", &CupPanel::inspChestPointsWithAdsButton);
+        type.Field("inspChestPointsWithDiamondsButton", &CupPanel::inspChestPointsWithDiamondsButton);
+        type.Field("RefuelPricesGems", &CupPanel::RefuelPricesGems);
+    }
+
+private:
+    Routine UpdateEachSecond();
+    void UpdateChestTokenInfo();
+    void UpdateCheckTokenPanel();
+    void UpdateChestTokenBuyButtons();
+    void ChestPointsAdSuccesful(int before);
+
+    ChestPointTank _tank;
+    double _buttonsComeBack = 0;  // game time; a refuel hides them for a moment
+};
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "gamedata/ChestAssetData.h"
+
+namespace vexa {
+
+// A line of what a crate may hold.
+struct ChestContentRow {
+    Sprite Icon;
+    std::string Amount;
+};
+std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest);
+int CardsIn(const ChestAssetData& chest);
+
+// Gems for opening a crate that is ready in so many seconds.
+int CalculateBuyoutCost(double secondsLeft);
+// Pays for the free crate on its way and makes it ready. False, with nothing changed, when the player can't. Nothing
+// is saved: opening it saves both together.
+bool BuyOutFreeChest();
+
+}  // namespace vexa

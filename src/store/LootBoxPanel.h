@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "player/PlayerWalletManager.h"
+
+namespace vexa {
+
+class UILootBoxItem;
+
+// The crates of the race page. What races brought since the player last looked flies into them.
+class LootBoxPanel : public Component {
+public:
+    Ref<Object> PointsFrom;  // the tank that the points come out of
+
+    void RefreshAllSlots();
+    // For Silver and Gold, when there is more than is shown.
+    void StartLootBoxPointsGainAnim(LootBoxType boxType);
+
+    static void Describe(auto& type) { type.Field("PointsFrom", &LootBoxPanel::PointsFrom); }
+
+private:
+    UILootBoxItem* Slot(LootBoxType boxType);
+    Routine AnimateGainedLootBoxPoints(LootBoxType boxType, int from, int to);
+};
+
+}  // namespace vexa

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/popups/PopUpManager.h"
+#include "gamedata/ChestAssetData.h"
+
+namespace engine {
+class Image;
+}
+
+namespace vexa {
+
+class LocalizedButton;
+
+// One line of a crate's content.
+class UILootBoxContentItem : public Component {
+public:
+    Ref<Image> inspItemIcon;
+    Ref<Text> inspAmountText;
+
+    static void Describe(auto& type) {
+        type.Field("inspItemIcon", &UILootBoxContentItem::inspItemIcon);
+        type.Field("inspAmountText", &UILootBoxContentItem::inspAmountText);
+    }
+};
+
+struct PopupOpenLootBoxesContent : PopupBaseContent {
+    std::string ChestId;
+    std::int64_t ReadyTime = 0;                   // server time
+    std::function<void()> PayWithCurrencyAction;  // opens it, when the player could pay
+};
+
+// What the crate on its way may hold, how long it takes, and what it costs to have it now: less from minute to minute.
+class PopupOpenLootBoxes : public PopupBase {
+public:
+    Ref<Image> inspLootBoxSprite;
+    Ref<Text> inspLootBoxDescription;
+    Ref<Text> inspCardsInTotal;
+    Ref<Text> inspTimerText;
+    Ref<Object> inspLootBoxContents;
+    Ref<LocalizedButton> inspBuyWithCurrencyButton;
+    std::string ContentItem = "widgets/crate-content";
+
+    void Initialize(PopupBaseContent& content) override;
+    void RefreshContentDisplay() override;
+    void OnOpenPopup(PopUpManager& manager) override;
+    void Deactivate() override;
+    void Close() { Deactivate(); }
+    void OnBuyWithCurrencyClicked();
+
+    static void Describe(auto& type) {
+        PopupBase::Describe(type);
+        type.Field("inspLootBoxSprite", &PopupOpenLootBoxes::inspLootBoxSprite);
+        type.Field("inspLootBoxDescription", &PopupOpenLootBoxes::inspLootBoxDescription);
+        type.Field("inspCardsInTotal", &PopupOpenLootBoxes::inspCardsInTotal);
+        type.Field("inspTimerText", &PopupOpenLootBoxes::inspTimerText);
+        type.Field("inspLootBoxContents", &PopupOpenLootBoxes::inspLootBoxContents);
+        type.Field("inspBuyWithCurrencyButton", &PopupOpenLootBoxes::inspBuyWithCurrencyButton);
+        type.Field("ContentItem", &PopupOpenLootBoxes::ContentItem);
+    }
+
+private:
+    Routine UpdateLootBoxTimer();
+    void ShowPrice();
+
+    PopupOpenLootBoxesContent _content;
+};
+
+void ShowPopupOpenLootBox(PopupOpenLootBoxesContent content);
+
+}  // namespace vexa

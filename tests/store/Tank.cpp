@@ -1,0 +1,101 @@
+#include "core/values/Gval.h"
+#include "engine/base/Preferences.h"
+#include "store/ChestBuyout.h"
+#include "store/ChestPointTank.h"
+#include "store/LootGrants.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Tank : public SignedIn {
+protected:
+    using Refuel = ChestPointTank::Refuel;
+
+    void SetUp() override {
+        SignedIn::SetUp();
+        engine::Preferences::DeleteAll();
+        PlayerWalletManager::Instance().SetCurrencyToValue({"HC", 1000});
+        Loaded = {};
+        Loaded.RefuelPricesGems = {10, 25, 50};
+        Loaded.Load();
+    }
+    int& Points() { return Player->Wallet.LootBoxData.UnclaimedChestPoints; }
+    int Gems() { return PlayerWalletManager::Instance().GetCurrencyById("HC").Amount; }
+
+    ChestPointTank Loaded;
+};
+
+TEST_F(Tank, IsRefuelledHalfWhenItIsHalfEmpty) {
+    static constexpr struct {
+        int Points;
+        bool IsAdThere;
+        Refuel Offered;
+        int After;
+    } cases[] = {{101, true, Refuel::None, 200},
+                 {100, true, Refuel::WithAd, 200},
+                 {90, false, Refuel::WithGems, 190},
+                 {0, false, Refuel::WithGems, 100}};
+    for (const auto& [points, isAdThere, offered, after] : cases) {
+        Points() = points;
+        EXPECT_EQ(Loaded.Offered(isAdThere), offered) << points;
+        Loaded.RefuelWithAd();
+        EXPECT_EQ(Points(), after);
+        Loaded.chestPointsAdsRemaining = Gval::chestPointAdsPerDay;
+    }
+}
+
+TEST_F(Tank, CostsMoreEachTimeUntilTheNextDay) {
+    int spent = 0;
+    for (const int price : {10, 25, 50}) {
+        EXPECT_EQ(Loaded.NextPriceGems(), price);
+        Points() = 0;
+        EXPECT_TRUE(Loaded.RefuelWithGems());
+        EXPECT_EQ(Gems(), 1000 - (spent += price));
+    }
+    Points() = 0;
+    EXPECT_FALSE(Loaded.RefuelWithGems());
+    EXPECT_EQ(Loaded.Offered(true), Refuel::None);
+    EXPECT_EQ(Points(), 0);
+
+    ChestPointTank nextDay;
+    nextDay.RefuelPricesGems = {10};
+    TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 2 * TimeUtils::DAY_AS_SECONDS);
+    nextDay.Load();
+    EXPECT_EQ(nextDay.Offered(true), Refuel::WithAd);
+    EXPECT_EQ(nextDay.NextPriceGems(), 10);
+    PlayerWalletManager::Instance().SetCurrencyToValue({"HC", 9});
+    EXPECT_FALSE(nextDay.RefuelWithGems());
+    EXPECT_EQ(Gems(), 9);
+}
+
+TEST_F(Tank, ForgetsWhatCantBeRead) {
+    engine::Preferences::Set("ChestPointAds", "???");
+    engine::Preferences::Set("ChestPointAdsRefreshTime", "12");
+    Loaded.Load();
+    EXPECT_EQ(Loaded.chestPointsAdsRemaining, Gval::chestPointAdsPerDay);
+}
+
+TEST_F(Tank, AFreeCrateIsBoughtOutForTheTimeThatIsLeft) {
+    GameConfig::LootBoxGeneralConfig.BuyoutGemBaseValue = 2;
+    GameConfig::LootBoxGeneralConfig.BuyoutTimeStepBaseValue = 10;
+    static constexpr struct {
+        int Seconds, Gems;
+    } cases[] = {{-5, 0}, {0, 0}, {30, 2}, {600, 2}, {601, 4}, {3600, 12}};
+    for (const auto& [seconds, gems] : cases) EXPECT_EQ(CalculateBuyoutCost(seconds), gems) << seconds;
+
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    wallet.ResetFreeLootBox();
+    const int price = CalculateBuyoutCost(TimeUtils::RemainingTime(Player->Wallet.FreeLootBox.ReadyTime));
+    wallet.SetCurrencyToValue({"HC", price - 1});
+    EXPECT_FALSE(BuyOutFreeChest());
+    EXPECT_FALSE(wallet.FreeChestIsReady());
+    wallet.SetCurrencyToValue({"HC", price});
+    EXPECT_TRUE(BuyOutFreeChest());
+    EXPECT_TRUE(BuyOutFreeChest()) << "one that is ready costs nothing more";
+    EXPECT_EQ(Gems(), 0);
+    EXPECT_FALSE(OpenOwnedChest(LootBoxType::Free).Cards.empty());
+}
+
+}  // namespace
+}  // namespace vexa
