@@ -12,11 +12,11 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StatItem.h"
 #include "garage/UICard.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
 
 namespace vexa {
 
@@ -139,8 +139,7 @@ void BuildManager::Choose(int index) {
 }
 
 void BuildManager::AddPartToBuild(const std::shared_ptr<InventoryPartData>& part) {
-    _currentBuild->Fit(part);
-    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    if (!FitPart(part)) return;
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     HidePartsCollection();

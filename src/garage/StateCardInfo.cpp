@@ -20,11 +20,11 @@
 #include "garage/BuildManager.h"
 #include "garage/CardInfoPanelBodySkin.h"
 #include "garage/CardUpgrade.h"
+#include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StatItem.h"
 #include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
 
 namespace vexa {
 
@@ -185,32 +185,23 @@ void StateCardInfo::OnSelect() {
     if (const auto car = Car())
         SelectCar(car);
     else
-        FitPart(std::dynamic_pointer_cast<InventoryPartData>(_card));
+        SelectPart(std::dynamic_pointer_cast<InventoryPartData>(_card));
 }
 
-// It takes the place of the first car, and of its parts those that its league allows.
 void StateCardInfo::SelectCar(const std::shared_ptr<InventoryCarData>& car) {
-    if (!car->IsUnlocked())
+    if (!ChooseCar(car))
         return Deny(*selectButton, std::to_string(InventoryCarData::CardsToUnlock - car->Amount) + " " +
                                        Localization::Translate("Garage/Missing Cards"));
-    PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
-    if (builds.PlayerCarBuilds.empty()) builds.PlayerCarBuilds.push_back(builds.ActiveBuild());
-    builds.ActiveBuild()->Car = car;
-    builds.ActiveBuild()->FillSlots(PlayerData::Self->Inventory.CarPartDatas);
-    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     UpdateCardInformation();
     SetTab(_tab);
 }
 
-void StateCardInfo::FitPart(const std::shared_ptr<InventoryPartData>& part) {
-    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    const RacingLeague* league = part->BaseData()->League;
-    if (!build->Car || build->Car->BaseData()->League != league)
-        return Deny(*selectButton, Localization::Translate("Garage/Other League") + " " + league->Name());
-    build->Fit(part);
-    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+void StateCardInfo::SelectPart(const std::shared_ptr<InventoryPartData>& part) {
+    if (!FitPart(part))
+        return Deny(*selectButton,
+                    Localization::Translate("Garage/Other League") + " " + part->BaseData()->League->Name());
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     UpdateCardInformation();

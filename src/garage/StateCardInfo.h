@@ -90,7 +90,7 @@ private:
     void ShowCard();
     void ShowAttributes(bool showIncrease);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);
-    void FitPart(const std::shared_ptr<InventoryPartData>& part);
+    void SelectPart(const std::shared_ptr<InventoryPartData>& part);
     void Deny(Component& button, const std::string& reason);
 
     std::shared_ptr<InventoryCardData> _card;

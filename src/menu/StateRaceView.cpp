@@ -6,7 +6,6 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/text/Text.h"
-#include "gamedata/MasterCatalog.h"
 #include "garage/BuildManager.h"
 #include "garage/CardUpgrade.h"
 #include "garage/GarageVehicleInstantiator.h"
@@ -14,7 +13,6 @@
 #include "menu/MenuController.h"
 #include "menu/NextLeague.h"
 #include "menu/StateMainScreen.h"
-#include "player/StatsManager.h"
 #include "player/UIUpdateManager.h"
 #include "player/record/PlayerData.h"
 #include "store/LootBoxPanel.h"
@@ -27,7 +25,6 @@ namespace vexa {
 static const RegisterComponent<StateRaceView> registered("StateRaceView");
 static const RegisterCall<&StateRaceView::OpenTracks> opens("StateRaceView.OpenTracks");
 static const RegisterCall<&StateRaceView::OpenCar> opensCar("StateRaceView.OpenCar");
-static constexpr const char* WelcomeCrate = "tc1";
 
 void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
@@ -83,17 +80,13 @@ void StateRaceView::OpenCar() {
 }
 
 Routine StateRaceView::GiveWelcomeCrate() {
-    const StatsManager& stats = StatsManager::Instance();
-    if (!stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) ||
-        stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE))
-        co_return;
+    if (!IsWelcomeChestDue()) co_return;
     co_await Seconds(0.6f);
     MenuController& menu = *_mainScreen->GetMenuController();
     if (menu.GetActiveState() != this) co_return;
+    const Loot loot = OpenWelcomeChest();
     menu.SetActiveState(menu.LootModule);
-    // Saved together with the crate's content.
-    StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
-    menu.LootModule->InitializeState(MasterCatalog::GetChest(WelcomeCrate));
+    menu.LootModule->InitializeState(loot);
 }
 
 void StateRaceView::OpenCrate(LootBoxType type) {

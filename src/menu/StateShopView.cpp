@@ -29,10 +29,10 @@ static const RegisterCall<&StateShopView::RefreshDailyProductsClicked> refreshes
 void StateShopView::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
     const Ref<StateShopView> self = this;
-    StoreManager::Instance().OpenLoot = [self](const StoreProductData& product) {
-        if (self) self->OpenLootModule(product);
+    StoreManager::Instance().ShowLoot = [self](const Loot& loot) {
+        if (self) self->OpenLootModule(loot);
     };
-    Purchaser::Instance().OpenBundle = [self](const ChestAssetData& content) {
+    Purchaser::Instance().OpenBundle = [self](const ChestContent& content) {
         return self && self->OpenBundle(content);
     };
 }
@@ -197,23 +197,19 @@ void StateShopView::Buy(const std::string& setId, std::size_t product) {
     _mainScreen->ShowBadges();
 }
 
-void StateShopView::OpenLootModule(const StoreProductData& product) {
+void StateShopView::OpenLootModule(const Loot& loot) {
     MenuController& menu = *MenuController::Instance();
     menu.SetActiveState(menu.LootModule);
-    if (product.Type() == ProductType::Chest)
-        menu.LootModule->InitializeState(MasterCatalog::GetChest(product.ProductId));
-    else
-        menu.LootModule->InitializeState({product.ProductId, RewardType::CardDrop, product.StackSize},
-                                         Constants::RESOURCE_ITEM_TYPE_DAILYDEAL);
+    menu.LootModule->InitializeState(loot);
 }
 
 // Only while a page of the main menu is open: anything else is finished first.
-bool StateShopView::OpenBundle(const ChestAssetData& content) {
+bool StateShopView::OpenBundle(const ChestContent& content) {
     MenuController& menu = *MenuController::Instance();
     if (!_mainScreen->IsPageOpen()) return false;
     if (PopUpManager* popups = PopUpManager::Instance()) popups->TryClosePopup<PopupStoreOffer>();
     menu.SetActiveState(menu.LootModule);
-    menu.LootModule->InitializeState(content);
+    menu.LootModule->InitializeState(OpenChest(content));
     return true;
 }
 

@@ -57,8 +57,8 @@ private:
     void OnProductPurchase(const std::string& setId, std::size_t product, UIStoreProductItem& item);
     void PayWithAd(const std::string& setId, std::size_t product);
     void Buy(const std::string& setId, std::size_t product);
-    void OpenLootModule(const StoreProductData& product);
-    bool OpenBundle(const ChestAssetData& content);
+    void OpenLootModule(const Loot& loot);
+    bool OpenBundle(const ChestContent& content);
 
     std::vector<Ref<UIStoreProductSet>> _rows;
     RoutineHandle _time;

@@ -2,23 +2,18 @@
 
 #include <algorithm>
 
-#include "backend/GameConfig.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
-#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
 #include "menu/UIRewardTrackItem.h"
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
-#include "player/services/ServicesController.h"
-#include "progression/DailyObjectiveManager.h"
+#include "progression/RewardClaims.h"
 #include "store/StateLootModule.h"
 
 namespace vexa {
@@ -26,15 +21,9 @@ namespace vexa {
 static const RegisterComponent<ViewRewards> registered("ViewRewards");
 using Status = UIRewardTrackItem::Status;
 
-static CareerRewardTrack& Career() {
-    CareerRewardTrack& track = PlayerData::Self->RewardTracks->CareerTrack;
-    track.ProgressData.ProgressAmount = static_cast<float>(PlayerData::Self->Progression.CareerTrophies);
-    return track;
-}
-
 int ViewRewards::ClaimableCount() {
     if (!PlayerData::Self->RewardTracks) return 0;
-    CareerRewardTrack& career = Career();
+    CareerRewardTrack& career = GetCareerTrack();
     return PlayerData::Self->RewardTracks->DailyObjectives->CompletedObjectivesCount() +
            (career.IsClaimable(career.ProgressData.ClaimedRewardIndex + 1) ? 1 : 0);
 }
@@ -51,7 +40,7 @@ void ViewRewards::OnChildStateEnded(StateBase& childState) {
 }
 
 void ViewRewards::Refresh() {
-    ShowCareer();
+    ShowGetCareerTrack();
     ShowObjectives();
     _mainScreen->ShowBadges();
 }
@@ -67,7 +56,7 @@ Routine ViewRewards::CountDown() {
 }
 
 void ViewRewards::ShowCareer() {
-    const CareerRewardTrack& track = Career();
+    const CareerRewardTrack& track = GetCareerTrack();
     const int next = track.ProgressData.ClaimedRewardIndex + 1;
     const auto items = CareerSteps->GetAllInChildren<UIRewardTrackItem>(true);
     const int count = static_cast<int>(std::min(track.TrackRewards.size(), track.Config.UnlockRequirements.size()));
@@ -92,17 +81,11 @@ void ViewRewards::ShowCareer() {
 
 void ViewRewards::ClaimCareerStep() {
     MenuController& menu = *_mainScreen->GetMenuController();
-    CareerRewardTrack& track = Career();
-    const int step = track.ProgressData.ClaimedRewardIndex + 1;
-    if (menu.GetActiveState() != this || !track.IsClaimable(step)) return;
-    const RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(step)];
+    if (menu.GetActiveState() != this) return;
+    const auto reward = TakeCareerStep();
+    if (!reward) return;
     menu.SetActiveState(menu.LootModule);
-    // The reward module saves the step together with what it gives.
-    track.ProgressData.ClaimedRewardIndex = step;
-    if (track.AllClaimed()) track.UpgradeTrack(PlayerData::Self->Progression.CareerTrophies);
-    StatsManager::Instance().Count(StatIds::CAREER_PATH_REWARD_CLAIMS);
-    if (reward.RewardType == RewardType::Chest) StatsManager::Instance().Count(StatIds::CAREER_PATH_CHESTS_OPENED);
-    menu.LootModule->InitializeState(reward, Constants::RESOURCE_ITEM_TYPE_CAREERPATH);
+    menu.LootModule->InitializeState(*reward, Constants::RESOURCE_ITEM_TYPE_CAREERPATH);
 }
 
 void ViewRewards::ShowObjectives() {
@@ -112,36 +95,22 @@ void ViewRewards::ShowObjectives() {
         UIRewardTrackItem& item = *items[i];
         item.Owner().SetActive(i < tracks.size());
         if (i >= tracks.size()) continue;
-        DailyObjectiveRewardTrack& track = *tracks[i];
-        for (std::size_t r = 0; r < track.Reward.size(); ++r) {
-            RewardDataDTO& reward = track.Reward[r];
-            const EconomyDTO& economy = GameConfig::Economy;
-            if (reward.Id == Gval::CURRENCY_SOFT || reward.Id == Gval::CURRENCY_HARD)
-                reward.Amount = DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(
-                    track.Asset->Rewards[r].Amount, reward.Id == Gval::CURRENCY_SOFT
-                                                        ? economy.DailyObjectiveCoinMultiplier
-                                                        : economy.DailyObjectiveGemMultiplier);
-        }
-        if (track.Reward.empty()) continue;
-        const RewardDataDTO& first = track.Reward.front();
+        const DailyObjectiveRewardTrack& track = *tracks[i];
+        const std::vector<RewardDataDTO> rewards = RewardsOf(*track.Asset);
+        if (rewards.empty()) continue;
+        const RewardDataDTO& first = rewards.front();
         item.Show(track.Asset->ObjectiveDescription(), MasterCatalog::GetRewardIcon(first.Id, first.RewardType),
                   first.Amount,
                   track.Completed     ? Status::Claimed
                   : track.Claimable() ? Status::Claimable
                                       : Status::InProgress);
         item.ShowProgress(track.ProgressData.ProgressAmount, track.Asset->UnlockRequirement);
-        item.OnClaim = [this, held = tracks[i]] { ClaimObjective(*held); };
+        item.OnClaim = [this, held = tracks[i]] { Claim(*held); };
     }
 }
 
-void ViewRewards::ClaimObjective(DailyObjectiveRewardTrack& track) {
-    if (!track.Claimable()) return;
-    track.Claim();
-    for (const RewardDataDTO& reward : track.Reward)
-        PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, false,
-                                                    Constants::RESOURCE_ITEM_TYPE_DAILYOBJECTIVE,
-                                                    reward.Id + std::to_string(reward.Amount), true);
-    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+void ViewRewards::Claim(DailyObjectiveRewardTrack& objective) {
+    if (!ClaimObjective(objective)) return;
     SoundManager::PlayUISound("UI_main_coins");
     Refresh();
 }

@@ -36,7 +36,7 @@ private:
     void ShowCareer();
     void ShowObjectives();
     void ClaimCareerStep();
-    void ClaimObjective(DailyObjectiveRewardTrack& track);
+    void Claim(DailyObjectiveRewardTrack& objective);
     Routine CountDown();
 };
 

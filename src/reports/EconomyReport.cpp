@@ -15,10 +15,9 @@
 #include "gamedata/MasterCatalog.h"
 #include "garage/CardUpgrade.h"
 #include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerDataParser.h"
 #include "player/services/PlayerDataServiceClient.h"
-#include "progression/DailyObjectiveManager.h"
+#include "progression/RewardClaims.h"
 #include "race/rules/SettleRace.h"
 #include "reports/PaperRace.h"
 #include "store/LootGrants.h"
@@ -91,12 +90,6 @@ private:
         PlayerData::Self = _service->ParsePlayerData(record);
     }
 
-    void Open(const char* id) {
-        ++ChestsOpened[id];
-        OpenChest(MasterCatalog::GetChest(id));
-        Upgrade();
-    }
-
     void OpenOwned() {
         const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
         const auto open = [this](LootBoxType type, const char* id) {
@@ -122,25 +115,13 @@ private:
             return car->IsUnlocked() ? CardDataCalculator().CalculateCardSpec(car.get()) : 0;
         });
         SettleRace(*DriveOnPaper(Random::Shared().Range(0, 4)));
-        StatsManager& stats = StatsManager::Instance();
-        // The first cup ends with the welcome crate.
-        if (stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) &&
-            !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE)) {
-            stats.Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
-            Open("tc1");
+        if (IsWelcomeChestDue()) {
+            ++ChestsOpened["welcome"];
+            OpenWelcomeChest();
+            Upgrade();
         }
         OpenOwned();
-        ClaimCareer();
-    }
-
-    void ClaimCareer() {
-        CareerRewardTrack& career = PlayerData::Self->RewardTracks->CareerTrack;
-        while (career.IsClaimable(career.ProgressData.ClaimedRewardIndex + 1)) {
-            const auto index = static_cast<std::size_t>(++career.ProgressData.ClaimedRewardIndex);
-            const RewardDataDTO reward = career.TrackRewards[index];
-            if (career.AllClaimed()) career.UpgradeTrack(PlayerData::Self->Progression.CareerTrophies);
-            Grant(reward);
-        }
+        while (const auto reward = TakeCareerStep()) Grant(*reward);
     }
 
     void ClaimLogin() {
@@ -153,13 +134,8 @@ private:
     void ClaimObjectives() {
         for (const DailyObjectiveAsset& asset : MasterCatalog::DailyObjectiveCatalog().ActiveDailyObjectiveAssets) {
             if (Random::Shared().Range(0, 3) == 0) continue;
-            for (RewardDataDTO reward : asset.Rewards) {
-                const EconomyDTO& economy = GameConfig::Economy;
-                reward.Amount = DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(
-                    reward.Amount,
-                    reward.Id == "SC" ? economy.DailyObjectiveCoinMultiplier : economy.DailyObjectiveGemMultiplier);
-                Grant(reward);
-            }
+            PayObjective(asset);
+            Upgrade();
         }
     }
 

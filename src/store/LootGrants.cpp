@@ -36,18 +36,21 @@ static void AddCard(Loot& loot, std::shared_ptr<InventoryCardData> card) {
     loot.Cards.push_back(std::move(card));
 }
 
-static void AddChest(Loot& loot, const ChestAssetData& chest) {
-    if (loot.ChestIcon.empty()) loot.ChestIcon = chest.Icon;
+ChestContent DrawContent(const ChestAssetData& chest) {
     const DropGenerator generator;
-    const std::vector<DropCardStack> stacks = generator.GenerateChestContent(chest);
-    const std::vector<CurrencyDrop> currencies = generator.GetCurrencyDrops(chest);
-    for (const CurrencyDrop& currency : currencies) {
+    return {&chest, generator.GenerateChestContent(chest), generator.GetCurrencyDrops(chest)};
+}
+
+static void AddChest(Loot& loot, const ChestContent& content) {
+    const ChestAssetData& chest = *content.Chest;
+    if (loot.ChestIcon.empty()) loot.ChestIcon = chest.Icon;
+    for (const CurrencyDrop& currency : content.Currencies) {
         if (currency.Amount <= 0) continue;
         PlayerWalletManager::Instance().IncrementBy(currency.Id, currency.Amount, false, ItemTypeOf(chest.ChestType),
                                                     chest.Id);
         loot.Currencies.push_back(currency);
     }
-    for (const DropCardStack& stack : stacks) {
+    for (const DropCardStack& stack : content.Cards) {
         const auto card = ConvertToInventoryStack(stack);
         if (stack.OnlyForVIP && !PlayerData::Self->Profile.IsVIP)
             loot.VipCard = card;
@@ -58,11 +61,31 @@ static void AddChest(Loot& loot, const ChestAssetData& chest) {
 
 static void Save() { ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self); }
 
-Loot OpenChest(const ChestAssetData& chest) {
+Loot OpenChest(const ChestContent& content) {
     Loot loot;
-    AddChest(loot, chest);
+    AddChest(loot, content);
     Save();
     return loot;
+}
+
+Loot OpenChest(const ChestAssetData& chest) { return OpenChest(DrawContent(chest)); }
+
+bool IsWelcomeChestDue() {
+    const StatsManager& stats = StatsManager::Instance();
+    return stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) &&
+           !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+}
+
+Loot OpenWelcomeChest() {
+    const ChestContent content = DrawContent(MasterCatalog::GetChest("tc1"));
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+    return OpenChest(content);
+}
+
+static const ChestAssetData& OwnedChest(LootBoxType boxType) {
+    return MasterCatalog::GetChest(boxType == LootBoxType::Silver ? "dcSilver"
+                                   : boxType == LootBoxType::Gold ? "dcGold"
+                                                                  : "fcDaily");
 }
 
 const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
@@ -77,22 +100,26 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
         shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
         wallet.AddLootBox(LootBoxType::Gold);
         StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);
-        return MasterCatalog::GetChest("dcSilver");
+        return OwnedChest(boxType);
     }
     if (boxType == LootBoxType::Gold && box.GoldChestsUnlocked > 0) {
         shown.GoldChestsUnlocked = --box.GoldChestsUnlocked;
         shown.GoldChestPoints = box.GoldChestPoints;
-        return MasterCatalog::GetChest("dcGold");
+        return OwnedChest(boxType);
     }
     if (boxType == LootBoxType::Free && wallet.FreeChestIsReady()) {
         wallet.ResetFreeLootBox();
         StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
-        return MasterCatalog::GetChest("fcDaily");
+        return OwnedChest(boxType);
     }
     throw std::logic_error("The player has no such chest to open");
 }
 
-Loot OpenOwnedChest(LootBoxType boxType) { return OpenChest(TakeOwnedChest(boxType)); }
+Loot OpenOwnedChest(LootBoxType boxType) {
+    const ChestContent content = DrawContent(OwnedChest(boxType));
+    TakeOwnedChest(boxType);
+    return OpenChest(content);
+}
 
 // How many cards of a league drop at once, by rarity; they grow with the player's level.
 static int LeagueCardAmount(RarityId rarity) {
@@ -106,7 +133,7 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
     const DropGenerator generator;
     switch (reward.RewardType) {
         case RewardType::Chest:
-            for (int i = 0; i < reward.Amount; ++i) AddChest(loot, MasterCatalog::GetChest(reward.Id));
+            for (int i = 0; i < reward.Amount; ++i) AddChest(loot, DrawContent(MasterCatalog::GetChest(reward.Id)));
             break;
         case RewardType::Currency:
             PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, false, itemType,

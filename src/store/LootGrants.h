@@ -16,6 +16,15 @@ struct Loot {
     std::shared_ptr<InventoryCardData> VipCard;
 };
 
+// What a chest turned out to hold. It is drawn before anything is taken for it: drawing throws for a chest that can't
+// be opened, and changes nothing.
+struct ChestContent {
+    const ChestAssetData* Chest;
+    std::vector<DropCardStack> Cards;
+    std::vector<CurrencyDrop> Currencies;
+};
+ChestContent DrawContent(const ChestAssetData& chest);
+
 // The owned chest leaves the counters or the free slot, and its content goes to the player. All of it is saved
 // together: whatever is interrupted, the chest is still there or its content is.
 Loot OpenOwnedChest(LootBoxType boxType);
@@ -23,7 +32,11 @@ Loot OpenOwnedChest(LootBoxType boxType);
 // nothing changed, when the player has none.
 const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
 // One from the catalog, that the caller has taken payment for.
+Loot OpenChest(const ChestContent& content);
 Loot OpenChest(const ChestAssetData& chest);
+// The first cup of a new player ends with a crate of its own, once.
+bool IsWelcomeChestDue();
+Loot OpenWelcomeChest();
 // Rewards of tracks, events and messages; chests among them are opened as often as they say.
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
 // What was held back, for a player who has become a VIP since.

@@ -1,6 +1,7 @@
 #include "store/Purchaser.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
@@ -152,23 +153,30 @@ void Purchaser::Ask(Payment& payment) {
 bool Purchaser::Grant(const AppStorePurchase& purchase) {
     PlayerProgression& progression = PlayerData::Self->Progression;
     const IAPBundleItem* bundle = FindBundle(purchase.Product);
-    const bool isShown = bundle && !bundle->BundleContent.empty() && OpenBundle;
+    std::optional<ChestContent> content;
+    try {
+        if (bundle && !bundle->BundleContent.empty())
+            content = DrawContent(MasterCatalog::GetChest(bundle->BundleContent));
+    } catch (const std::exception& error) {
+        LogError("The payment for " + purchase.Product + " waits: " + error.what());
+        return false;
+    }
     const auto mark = [&] {
         progression.AddModifier(MarkOf(purchase), 0);
         if (!progression.HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED))
             progression.AddModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED, 0);
-        if (bundle && !bundle->BundleContent.empty()) progression.AddModifier(Constants::MODIFIER_BUNDLE_PURCHASED, 0);
+        if (content) progression.AddModifier(Constants::MODIFIER_BUNDLE_PURCHASED, 0);
     };
-    if (isShown) {
+    if (content && OpenBundle) {
         const std::vector<PlayerModifier> before = progression.Modifiers;
         mark();
-        if (!OpenBundle(MasterCatalog::GetChest(bundle->BundleContent))) {
+        if (!OpenBundle(*content)) {
             progression.Modifiers = before;
             return false;
         }
     } else {
         mark();
-        if (bundle && !bundle->BundleContent.empty()) OpenChest(MasterCatalog::GetChest(bundle->BundleContent));
+        if (content) OpenChest(*content);
         const auto pack = std::ranges::find(_products, purchase.Product, &IAPProductItem::ConsumableID);
         if (pack != _products.end())
             PlayerWalletManager::Instance().IncrementBy(

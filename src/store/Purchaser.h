@@ -10,6 +10,8 @@
 
 namespace vexa {
 
+struct ChestContent;
+
 // A pack of gems for money.
 struct IAPProductItem {
     std::string ConsumableID;
@@ -62,7 +64,7 @@ public:
     static constexpr const char* VIPProduct = "vip_week";
 
     // Opens a bundle's crate where the player sees it; false when he can't now. Without it the crate is just given.
-    std::function<bool(const ChestAssetData&)> OpenBundle;
+    std::function<bool(const ChestContent&)> OpenBundle;
     // After the goods were handed over.
     Signal<const std::string&> OnPurchaseCompleted;
     // Asks the server; replaced in tests.

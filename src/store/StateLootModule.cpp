@@ -7,11 +7,10 @@ namespace vexa {
 
 static const RegisterComponent<StateLootModule> registered("StateLootModule");
 
-// What can't be opened gives nothing, and the player is back where he was.
-template <class Grants>
-static Loot Granted(Grants grants) {
+// What can't be opened stays the player's, and he is back where he was.
+static Loot OpenedOwned(LootBoxType boxType) {
     try {
-        return grants();
+        return OpenOwnedChest(boxType);
     } catch (const std::exception& error) {
         LogError(std::string("Nothing to open: ") + error.what());
         return {};
@@ -27,12 +26,8 @@ void StateLootModule::InitializeState(const std::vector<RewardDataDTO>& rewardDa
     Reveal(GiveRewards(rewardData, sourceType), {});
 }
 
-void StateLootModule::InitializeState(const ChestAssetData& chestAsset) {
-    Reveal(Granted([&] { return OpenChest(chestAsset); }), {});
-}
-
 void StateLootModule::InitializeState(LootBoxType boxType, std::function<void()> onLootDropped) {
-    Reveal(Granted([=] { return OpenOwnedChest(boxType); }), std::move(onLootDropped));
+    Reveal(OpenedOwned(boxType), std::move(onLootDropped));
 }
 
 void StateLootModule::Reveal(const Loot& loot, std::function<void()> onLootDropped) {

@@ -7,14 +7,15 @@ namespace vexa {
 
 class LootDisplayModule;
 
-// The loot screen: grants what it is asked for, saves it, and then shows it. Other screens push it onto their
-// stack and call one of the entries; the reveal changes nothing any more.
+// The loot screen: shows what was given, or grants what it is asked for, saves it, and then shows it. Other screens
+// push it onto their stack and call one of the entries; the reveal changes nothing any more.
 class StateLootModule : public StateBase {
 public:
     void InitializeState(const RewardDataDTO& rewardData, std::string_view sourceType,
                          std::function<void()> onLootDropped = {});
     void InitializeState(const std::vector<RewardDataDTO>& rewardData, std::string_view sourceType);
-    void InitializeState(const ChestAssetData& chestAsset);
+    // Already given and saved.
+    void InitializeState(const Loot& loot) { Reveal(loot, {}); }
     // One that the player owns.
     void InitializeState(LootBoxType boxType, std::function<void()> onLootDropped = {});
 

@@ -1,6 +1,7 @@
 #include "store/StoreManager.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
@@ -132,19 +133,34 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
     return true;
 }
 
+// Found before anything is paid.
+static std::optional<ChestContent> ContentOf(const StoreProductData& product) {
+    if (product.IsCard() && !MasterCatalog::FindCard(product.ProductId))
+        throw std::runtime_error("there is no card " + product.ProductId);
+    if (product.Type() != ProductType::Chest) return {};
+    return DrawContent(MasterCatalog::GetChest(product.ProductId));
+}
+
 bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     StoreProductSetData* set = FindSet(setId);
     if (!set || index >= set->Products.size()) return false;
     StoreProductData& product = set->Products[index];
     if (product.IsSoldOut() || !PlayerWalletManager::Instance().CanAfford(product.BuyCurrencyId, product.Price))
         return false;
+    std::optional<ChestContent> chest;
+    try {
+        chest = ContentOf(product);
+    } catch (const std::exception& error) {
+        LogError(std::string("Not sold: ") + error.what());
+        return false;
+    }
     CountPurchase();
     const bool isKept = set->ExpirationTime > 0;
     if (isKept) PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
     if (product.CurrentStock > 0) --product.CurrentStock;
     if (isKept) PlayerPrefsManager::SaveLocalProductSetData(*set);
     if (product.IsCard()) StatsManager::Instance().Count("DailySelectionPurchase");
-    ProcessCompletedPurchase(product);
+    ProcessCompletedPurchase(product, chest);
     return true;
 }
 
@@ -169,18 +185,16 @@ static std::string_view LabelOf(const StoreProductData& product) {
     }
 }
 
-void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought) {
+void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought, const std::optional<ChestContent>& chest) {
     const StoreProductData product = bought;  // the shop may be renewed while the goods are shown
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const std::string_view label = LabelOf(product);
     if (product.BuyCurrencyId != Gval::CURRENCY_AD)
         wallet.DecrementBy(product.BuyCurrencyId, product.Price, false, label, product.ProductId);
-    if (product.Type() == ProductType::Chest || product.IsCard()) {
-        if (OpenLoot) return OpenLoot(product);
-        if (product.Type() == ProductType::Chest)
-            OpenChest(MasterCatalog::GetChest(product.ProductId));
-        else
-            GiveRewards({{product.ProductId, RewardType::CardDrop, product.StackSize}}, label);
+    if (chest || product.IsCard()) {
+        const Loot loot = chest ? OpenChest(*chest)
+                                : GiveRewards({{product.ProductId, RewardType::CardDrop, product.StackSize}}, label);
+        if (ShowLoot) ShowLoot(loot);
         return;
     }
     wallet.IncrementBy(product.ProductId, product.StackSize, false, label,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "store/LootGrants.h"
 #include "store/StoreProductData.h"
@@ -31,18 +32,17 @@ public:
     // The one that FindFirstOfType finds.
     bool BuyFirstOfType(ProductType type);
     // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when
-    // it is sold out or can't be paid. An advertisement has been seen before.
+    // it is sold out, can't be paid or can't be handed over. An advertisement has been seen before.
     bool Buy(const std::string& setId, std::size_t product);
 
-    // Hands over cards and chests with everything that was paid, and shows them. Without a screen they are only
-    // given.
-    std::function<void(const StoreProductData&)> OpenLoot;
+    // Shows the cards and chests that were bought.
+    std::function<void(const Loot&)> ShowLoot;
 
 private:
     StoreProductSetData* FindSet(const std::string& id);
     StoreProductSetData UpdateLocalProductSetData(const StoreProductSetDTO& set);
     void RandomizeDailyProduct(StoreProductData& product, const StoreProductSetData& set) const;
-    void ProcessCompletedPurchase(const StoreProductData& product);
+    void ProcessCompletedPurchase(const StoreProductData& product, const std::optional<ChestContent>& chest);
 
     LocalStoreCatalog _store;
 };

@@ -10,6 +10,7 @@
 #include "engine/sound/AudioListener.h"
 #include "engine/ui/Canvas.h"
 #include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
 #include "player/services/PlayerDataServiceLocal.h"
 #include "player/services/ServicesController.h"
 #include "race/flow/RaceController.h"
@@ -50,6 +51,10 @@ protected:
         for (float t = 0; t < limit && !condition(); t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
         return condition();
     }
+    static const CarStat& CarStatistic() {
+        const std::string& id = PlayerData::Self->PlayerBuilds.ActiveCar().StatId;
+        return dynamic_cast<CarStat&>(*StatsManager::Instance().StatDictionary.at(id));
+    }
     static RaceController& Controller() { return *World::Instance().FindFirst<RaceController>(); }
     static void GoRacing(const char* track, int laps) {
         GuestRace::GoToGrid(track, laps);
@@ -81,6 +86,7 @@ TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     panel->OnNextRaceButtonClicked();
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);
     EXPECT_TRUE(GuestRace::WaitForGrid());
+    EXPECT_EQ(CarStatistic().RacesLaunched, 2);
 }
 
 TEST_F(RaceScene, HasJumpsAndCoinsOnTheRoad) {
@@ -204,6 +210,20 @@ TEST_F(RaceScene, HotLapsLeaveAGhost) {
     const float best = race->Results.LapTimesOf(*race->Player.PlayerCar)->BestLap();
     EXPECT_NEAR(lap.Points.back().TimeStamp, best, 0.12f);
     EXPECT_LT(Distance(lap.Points.front().Position(), lap.Points.back().Position()), 40) << "once round";
+}
+
+TEST_F(RaceScene, HotLapsCountEachTimeTheyAreDriven) {
+    GuestRace::GoToHotLaps("desert_2");
+    for (int run = 1; run <= 2; ++run) {
+        ASSERT_TRUE(GuestRace::WaitForGrid());
+        Run(1);
+        GuestRace::PressStart();
+        ASSERT_TRUE(RunUntil(GuestRace::IsRacing, 10));
+        Controller().AfterRace();
+        EXPECT_EQ(CarStatistic().EventsDriven, run);
+        EXPECT_EQ(StatsManager::Instance().StatDictionary.at(StatIds::DAILY_RACE_EVENT_RACES_STARTED)->Amount, run);
+        Controller().RestartRace();
+    }
 }
 
 TEST_F(RaceScene, StandsStillWhilePaused) {

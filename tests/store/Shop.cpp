@@ -13,7 +13,7 @@ protected:
     void SetUp() override {
         SignedIn::SetUp();
         Preferences::DeleteAll();
-        Store().OpenLoot = {};
+        Store().ShowLoot = {};
         Store().GetLocalStore();
     }
     StoreManager& Store() { return StoreManager::Instance(); }
@@ -39,6 +39,17 @@ TEST_F(Shop, WhatIsBoughtIsPaidAndRunsOut) {
     EXPECT_EQ(Has(deal.BuyCurrencyId), deal.Price * (10 - deal.MaxStock));
     EXPECT_EQ(Player->Inventory.GetCardIfItExists(deal.ProductId)->Amount, deal.StackSize * deal.MaxStock);
     EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[card].CurrentStock, 0) << "after a restart";
+}
+
+TEST_F(Shop, ACrateThatCannotBeOpenedCostsNothing) {
+    auto& sets = GameConfig::Shop.ProductSets;
+    std::ranges::find(sets, "set_chests", &StoreProductSetDTO::Id)->Products[0].ProductId = "withdrawn";
+    Store().GetLocalStore();
+    Give("HC", 1000);
+    EXPECT_FALSE(Store().Buy("set_chests", 0));
+    EXPECT_EQ(Has("HC"), 1000);
+    EXPECT_TRUE(Store().Buy("set_chests", 1));
+    EXPECT_LT(Has("HC"), 1000);
 }
 
 TEST_F(Shop, EveryDayBringsOtherDeals) {

@@ -104,10 +104,7 @@ int DailyMedalRewardTrack::CalculateMissingMedals() const {
 }
 
 DailyObjectiveRewardTrack::DailyObjectiveRewardTrack(RewardTrackProgressData progress, const DailyObjectiveAsset& asset)
-    : ProgressData(std::move(progress)),
-      Reward(asset.Rewards),
-      Completed(ProgressData.ClaimedRewardIndex == 0),
-      Asset(&asset) {}
+    : ProgressData(std::move(progress)), Completed(ProgressData.ClaimedRewardIndex == 0), Asset(&asset) {}
 
 DailyObjectiveRewardTrack::DailyObjectiveRewardTrack(const DailyObjectiveAsset& asset)
     : DailyObjectiveRewardTrack(RewardTrackProgressData(asset.DailyObjectiveTrackId()), asset) {

@@ -94,8 +94,7 @@ public:
 class DailyObjectiveRewardTrack {
 public:
     RewardTrackProgressData ProgressData;
-    std::vector<RewardDataDTO> Reward;  // a copy: amounts follow the player's level
-    bool Completed = false;             // claimed
+    bool Completed = false;  // claimed
     const DailyObjectiveAsset* Asset = nullptr;
 
     DailyObjectiveRewardTrack(RewardTrackProgressData progress, const DailyObjectiveAsset& asset);

@@ -47,6 +47,7 @@ void RaceController::Initialize(vexa::MainController& mainController) {
     BaseController::Initialize(mainController);
     preRaceLoopID = SoundManager::PlayUISound("GAME_race_start_loop", 1, true);
     ActiveRaceObject = mainController.ActiveRaceObject;
+    ActiveRaceObject->Results = {};  // it may have been driven before
     ChooseStates();
     // Where the player never chose, the game finds out whether his machine keeps pace.
     const std::string effectsChosen(Preferences::GetString("HighQualityGraphics"));
@@ -59,6 +60,9 @@ void RaceController::Initialize(vexa::MainController& mainController) {
 
 void RaceController::CountStart() const {
     StatsManager& stats = StatsManager::Instance();
+    const RaceType type = ActiveRaceObject->BaseData.RaceType;
+    if (type == RaceType::VexaEvent) stats.Count(StatIds::DAILY_RACE_EVENT_RACES_STARTED);
+    if (type != RaceType::Championship) return;
     LeagueStat league(CupManager::Instance().ActiveLeague->StatId);
     league.RacesStarted = 1;
     stats.UpdateStat(league);
@@ -71,7 +75,7 @@ void RaceController::PrepareRace() {
     StatePrepareRace->InitializeState(ActiveRaceObject, [this](const std::shared_ptr<RaceObject>& race) {
         ActiveRaceObject = race;
         StatePrepareRace->EndState();
-        if (race->BaseData.RaceType == RaceType::Championship) CountStart();
+        CountStart();
         StartCountdown();
     });
     SetActiveState(StatePrepareRace);
@@ -142,6 +146,11 @@ void RaceController::RestartRace() {
     vexa::MainController& main = *MainController;
     Owner().Destroy();
     main.SwitchToRaceScene(main.ActiveRaceObject->BaseData.LeagueId);
+}
+
+void RaceController::ToNextRace() {
+    Owner().Destroy();
+    CupManager::Instance().StartRace();
 }
 
 void RaceController::Reinitialize() { MainController->SwitchToRaceScene(""); }

@@ -34,7 +34,8 @@ public:
     void ToMainMenu();
     void CancelRace() { ToMainMenu(); }
     void RestartRace();
-    void ToNextRace() { RestartRace(); }
+    // The cup's, in the player's active car.
+    void ToNextRace();
     void Reinitialize();
     // Shows each car's place above it.
     void SetInfoPanels();

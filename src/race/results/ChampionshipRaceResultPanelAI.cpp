@@ -1,15 +1,16 @@
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 
-#include "career/CupManager.h"
 #include "core/ports/Tutorial.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
 #include "race/display/RaceCameraController.h"
 #include "race/rules/SettleRace.h"
 
@@ -177,10 +178,7 @@ void Panel::OnMenuButtonClicked() {
 }
 
 void Panel::OnNextRaceButtonClicked() {
-    if (!Leave()) return;
-    RaceResultPanelBase::OnNextRaceButtonClicked();
-    CupManager& cups = CupManager::Instance();
-    cups.previousTrack = cups.nextTrack;
+    if (Leave()) RaceResultPanelBase::OnNextRaceButtonClicked();
 }
 
 }  // namespace vexa

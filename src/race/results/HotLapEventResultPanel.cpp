@@ -3,7 +3,6 @@
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
-#include "player/StatsManager.h"
 #include "race/rules/SettleRace.h"
 
 namespace vexa {
@@ -67,9 +66,7 @@ void HotLapEventResultPanel::OnRestartButtonClicked() {
     if (std::exchange(_isLeaving, true)) return;
     DisableButtons();
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
-        if (!self) return;
-        StatsManager::Instance().Count("DailyRaceEventRacesStarted");
-        self->RaceResultPanelBase::OnRestartButtonClicked();
+        if (self) self->RaceResultPanelBase::OnRestartButtonClicked();
     };
     EventRaceManager& events = EventRaceManager::Instance();
     events.GetEventLeaderboard(

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <memory>
+
+#include "gamedata/InventoryCardData.h"
+
+namespace vexa {
+
+// The car takes the place of the one that races now, with the player's best parts that its league allows. False when it
+// can't be driven yet.
+bool ChooseCar(const std::shared_ptr<InventoryCarData>& car);
+// Into the active car, in place of the part that was there. False when it belongs to another league.
+bool FitPart(const std::shared_ptr<InventoryPartData>& part);
+
+}  // namespace vexa

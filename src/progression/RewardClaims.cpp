@@ -1,0 +1,58 @@
+#include "progression/RewardClaims.h"
+
+#include "backend/GameConfig.h"
+#include "core/values/Constants.h"
+#include "core/values/Gval.h"
+#include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+#include "progression/DailyObjectiveManager.h"
+
+namespace vexa {
+
+CareerRewardTrack& GetCareerTrack() {
+    CareerRewardTrack& track = PlayerData::Self->RewardTracks->CareerTrack;
+    track.ProgressData.ProgressAmount = static_cast<float>(PlayerData::Self->Progression.CareerTrophies);
+    return track;
+}
+
+std::optional<RewardDataDTO> TakeCareerStep() {
+    CareerRewardTrack& track = GetCareerTrack();
+    const int step = track.ProgressData.ClaimedRewardIndex + 1;
+    if (!track.IsClaimable(step)) return {};
+    const RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(step)];
+    track.ProgressData.ClaimedRewardIndex = step;
+    if (track.AllClaimed()) track.UpgradeTrack(PlayerData::Self->Progression.CareerTrophies);
+    StatsManager::Instance().Count(StatIds::CAREER_PATH_REWARD_CLAIMS);
+    if (reward.RewardType == RewardType::Chest) StatsManager::Instance().Count(StatIds::CAREER_PATH_CHESTS_OPENED);
+    return reward;
+}
+
+std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective) {
+    const EconomyDTO& economy = GameConfig::Economy;
+    std::vector<RewardDataDTO> rewards = objective.Rewards;
+    for (RewardDataDTO& reward : rewards)
+        if (reward.Id == Gval::CURRENCY_SOFT || reward.Id == Gval::CURRENCY_HARD)
+            reward.Amount = DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(
+                reward.Amount, reward.Id == Gval::CURRENCY_SOFT ? economy.DailyObjectiveCoinMultiplier
+                                                                : economy.DailyObjectiveGemMultiplier);
+    return rewards;
+}
+
+void PayObjective(const DailyObjectiveAsset& objective) {
+    for (const RewardDataDTO& reward : RewardsOf(objective))
+        PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, false,
+                                                    Constants::RESOURCE_ITEM_TYPE_DAILYOBJECTIVE,
+                                                    reward.Id + std::to_string(reward.Amount), true);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+}
+
+bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
+    if (!objective.Claimable()) return false;
+    objective.Claim();
+    PayObjective(*objective.Asset);
+    return true;
+}
+
+}  // namespace vexa

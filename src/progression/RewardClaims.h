@@ -1,0 +1,23 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "player/record/RewardTracks.h"
+
+namespace vexa {
+
+// The player's career track, with the trophies that he has now.
+CareerRewardTrack& GetCareerTrack();
+// The next career step counts as claimed, and its reward is the caller's to give; both are saved together. Nothing when
+// there is no step to claim.
+std::optional<RewardDataDTO> TakeCareerStep();
+
+// What an objective pays a player of this level.
+std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective);
+// Puts that into the wallet and saves it.
+void PayObjective(const DailyObjectiveAsset& objective);
+// False when the objective isn't reached, or was claimed before.
+bool ClaimObjective(DailyObjectiveRewardTrack& objective);
+
+}  // namespace vexa
