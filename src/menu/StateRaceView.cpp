@@ -6,6 +6,7 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/Rarity.h"
 #include "garage/BuildManager.h"
 #include "garage/CardUpgrade.h"
 #include "garage/GarageVehicleInstantiator.h"

@@ -10,8 +10,8 @@ namespace vexa {
 
 class UIStoreProductItem;
 class UIStoreProductSet;
-struct ChestAssetData;
-struct StoreProductData;
+struct ChestContent;
+struct Loot;
 struct StoreProductSetData;
 
 // The page with everything that is for sale, row below row.

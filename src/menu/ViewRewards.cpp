@@ -40,7 +40,7 @@ void ViewRewards::OnChildStateEnded(StateBase& childState) {
 }
 
 void ViewRewards::Refresh() {
-    ShowGetCareerTrack();
+    ShowCareer();
     ShowObjectives();
     _mainScreen->ShowBadges();
 }

@@ -37,7 +37,7 @@ TEST(Grid, TheListAlwaysHoldsTheOwnRow) {
     std::vector<PositionData> entries(6);
     for (std::size_t i = 0; i < entries.size(); ++i)
         entries[i].CompetitorName = std::string(1, static_cast<char>('A' + i));
-    entries[5].IsPlayer = true;
+    entries[5].IsLocal = true;
     list.Initialize(entries);
     const auto rows = [&](std::vector<std::size_t> order) {
         for (std::size_t place = 0; place < order.size(); ++place)

@@ -32,7 +32,7 @@ public:
     static void SaveLastUserIdToPlayerPrefs(const std::string& id);
 
     // Services of rooms above, where one is in use.
-    Ref<Component> TrackService, RaceDataService, OpponentService;
+    Ref<Component> TrackService;
 
     void OnCreated() override;
 

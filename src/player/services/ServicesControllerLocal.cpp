@@ -29,8 +29,6 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         PlayerData::OnLoaded(*player, false);
         SetPlayer(player);
         TrackService = TrackServiceLocal;
-        RaceDataService = RaceDataServiceLocal;
-        OpponentService = OpponentServiceLocal;
         SetInstance(this, PlayerServiceLocal);
         onSuccess();
     };

@@ -9,15 +9,13 @@ namespace vexa {
 class ServicesControllerLocal : public ServicesController {
 public:
     Ref<PlayerDataServiceLocal> PlayerServiceLocal;
-    Ref<Component> TrackServiceLocal, RaceDataServiceLocal, OpponentServiceLocal;
+    Ref<Component> TrackServiceLocal;
 
     void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) override;
 
     static void Describe(auto& type) {
         type.Field("PlayerServiceLocal", &ServicesControllerLocal::PlayerServiceLocal);
         type.Field("TrackServiceLocal", &ServicesControllerLocal::TrackServiceLocal);
-        type.Field("RaceDataServiceLocal", &ServicesControllerLocal::RaceDataServiceLocal);
-        type.Field("OpponentServiceLocal", &ServicesControllerLocal::OpponentServiceLocal);
     }
 };
 

@@ -22,18 +22,18 @@ void InRacePlayerInfoPanel::ShowPlace() {
     _shownPlace = carData->CurrentPosition;
     inspPositionDisplay->Sprite = Pick(ordinalNumbers, _shownPlace);
     // Nobody has a place on the grid, and one's own stands in the list.
-    inspPositionDisplay->Owner().SetActive(_shownPlace > 0 && !IsPlayer);
+    inspPositionDisplay->Owner().SetActive(_shownPlace > 0 && !IsLocal);
 }
 
-void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isPlayer) {
+void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isLocal) {
     if (EnvironmentSettings::Active().DisableInGameUI) {
         inspContainer->SetActive(false);
         return;
     }
     carData = &car;
-    IsPlayer = isPlayer;
+    IsLocal = isLocal;
     ShowPlace();
-    if (!isPlayer) {
+    if (!isLocal) {
         PlayerMarker->Owner().SetActive(false);
         State = MarkerState::Finish;
     } else if (!std::exchange(markerInitialized, true)) {
@@ -43,8 +43,8 @@ void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isPlayer) {
     initialized = true;
 }
 
-void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isPlayer, const OpponentData* opponentData) {
-    Init(car, isPlayer);
+void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isLocal, const OpponentData* opponentData) {
+    Init(car, isLocal);
     liveSpriteUpdate = false;
     const int tier = opponentData ? opponentData->EventTier() : 0;
     inspPositionDisplay->Sprite = Pick(eventTierIcons, tier);
@@ -70,7 +70,7 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     auto& group = *Owner().Get<CanvasGroup>();
     const bool isVisible = carData->Owner().IsActive() && seen.Z > 1 && seen.Z < HiddenFrom;
     // The arrow has shown the player his car before the start; then the road is his.
-    if (IsPlayer && State == MarkerState::Finish) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
+    if (IsLocal && State == MarkerState::Finish) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
     group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * _shown : 0;
     if (!isVisible) return;
     Rect& rect = *Owner().Get<Rect>();

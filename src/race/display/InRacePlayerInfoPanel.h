@@ -21,13 +21,13 @@ public:
     float Height = 2.3f;       // metres above the car
     float FullSizeUntil = 14;  // metres from the camera; smaller behind that
     float HiddenFrom = 90;
-    bool IsPlayer = false;
+    bool IsLocal = false;
     MarkerState State = MarkerState::Start;
     bool liveSpriteUpdate = true;
 
-    void Init(CarBaseData& car, bool isPlayer);
+    void Init(CarBaseData& car, bool isLocal);
     // Of a ghost: it shows an event tier instead of a place.
-    void Init(CarBaseData& car, bool isPlayer, const OpponentData* opponentData);
+    void Init(CarBaseData& car, bool isLocal, const OpponentData* opponentData);
     void MoveArrow() { State = MarkerState::Move; }
 
     void OnFrame() override;

@@ -30,7 +30,7 @@ void RacePositionsContainer::UpdatePosition(int place, const PositionData& entry
     const auto index = static_cast<std::size_t>(place) - 1;
     if (place < 1 || index >= _entries.size()) return;
     _entries[index] = &entry;
-    if (entry.IsPlayer) _own = index;
+    if (entry.IsLocal) _own = index;
     _isChanged = true;
 }
 

@@ -97,7 +97,7 @@ void RaceController::StartCountdown() {
     };
     CameraControl->ShowRaceCamera(clear, black);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(true))
-        if (panel->IsPlayer) panel->MoveArrow();
+        if (panel->IsLocal) panel->MoveArrow();
     if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
 }
 

@@ -37,9 +37,9 @@ void StateRaceAI::InitializeRacePositionTracker(RaceObject& race) {
         PositionData entry;
         entry.CarBaseData = car;
         entry.NextWaypointPosition = first;
-        entry.IsPlayer = IsPlayerCar(*car);
+        entry.IsLocal = IsPlayerCar(*car);
         std::string flag, avatar;
-        if (entry.IsPlayer && PlayerData::Self) {
+        if (entry.IsLocal && PlayerData::Self) {
             const PlayerProfile& profile = PlayerData::Self->Profile;
             entry.CompetitorName = CompetitorData::NameOf(*PlayerData::Self);
             entry.VIP = profile.IsVIP;

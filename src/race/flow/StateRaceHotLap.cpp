@@ -56,7 +56,7 @@ static PositionData PositionOf(const CompetitorData& driver, CarBaseData& car) {
 void StateRaceHotLap::InitializeRacePositionTracker(RaceObject& race) {
     std::vector<PositionData>& places = inspPositionTracker->PositionData;
     PositionData player = PositionOf(CompetitorData(*PlayerData::Self), *race.Player.PlayerCar);
-    player.IsPlayer = true;
+    player.IsLocal = true;
     player.Time = NoTime;
     for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars) {
         PositionData ghost = PositionOf(*car->CompetitorData, *car);
@@ -103,7 +103,7 @@ void StateRaceHotLap::HandleNewLapTime(PlayerLapTimes& lapTimes, CarBaseData&) {
     const bool isImproved = lapTimes.UpdateLapTime(RaceTimer->RaceTime);
     if (isImproved) {
         for (PositionData& entry : inspPositionTracker->PositionData)
-            if (entry.IsPlayer) entry.Time = lapTimes.BestLap();
+            if (entry.IsLocal) entry.Time = lapTimes.BestLap();
         _activeRace->Results.BestLapImproved = true;
         SaveRecording(lapTimes.BestLap());
     }

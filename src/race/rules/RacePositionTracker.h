@@ -17,7 +17,7 @@ struct PositionData {
     Ref<vexa::CarBaseData> CarBaseData;
     std::string CompetitorName;
     Sprite Flag, Avatar;
-    bool IsPlayer = false;
+    bool IsLocal = false;
     bool VIP = false;
     Vector3 NextWaypointPosition;
     int WaypointIndex = 0;  // the route point that the car has reached

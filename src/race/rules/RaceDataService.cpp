@@ -1,8 +1,0 @@
-#include "race/rules/RaceDataService.h"
-
-namespace vexa {
-
-static RegisterComponent<RaceDataServiceLocal> races("RaceDataServiceLocal");
-static RegisterComponent<OpponentServiceLocal> opponents("OpponentServiceLocal");
-
-}  // namespace vexa
