@@ -233,8 +233,8 @@ TEST_F(Laps, AreRefusedWhenNobodyCouldDriveThem) {
     Send(ann, "desert_1", 20,
          vexa::GhostData{{}, vexa::CompressData::CompressAndEncode(std::string(30 << 20, ' '))}.Text(), 400);
     Send(ann, "desert_1", 20, lap, 400, std::string(100000, 'n'));
-    for (const Json& ghost : Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})").Items())
-        EXPECT_NE(ghost["PD"]["_id"].AsString(), ann.Id);
+    const Json board = Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})");
+    for (const Json& ghost : board.Items()) EXPECT_NE(ghost["PD"]["_id"].AsString(), ann.Id);
 }
 
 }  // namespace
