@@ -21,8 +21,6 @@ struct SetBefore {
     }
 };
 
-bool PlayerPrefsManager::IsStoreProductSetCached(const std::string& id) { return Preferences::Has(id); }
-
 std::optional<StoreProductSetData> PlayerPrefsManager::IsLocalStoreProductSetActive(const std::string& id) {
     const ParsedJson stored = ParseJson(Preferences::GetString(id));
     if (!stored) return {};
@@ -35,8 +33,6 @@ void PlayerPrefsManager::SaveLocalProductSetData(const StoreProductSetData& set)
     Preferences::Set(set.Id, ToJson(set).Text());
     Preferences::Save();
 }
-
-void PlayerPrefsManager::DeleteLocalStoreProductSet(const std::string& id) { Preferences::Delete(id); }
 
 int PlayerPrefsManager::RefreshCountForDailyDeals() { return Preferences::GetInt(RefreshCount); }
 void PlayerPrefsManager::SetRefreshCountForDailyDeals(int count) { Preferences::Set(RefreshCount, count); }

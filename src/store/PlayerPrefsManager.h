@@ -12,9 +12,7 @@ class PlayerPrefsManager {
 public:
     // Nothing when there is none, or when its day is over.
     static std::optional<StoreProductSetData> IsLocalStoreProductSetActive(const std::string& id);
-    static bool IsStoreProductSetCached(const std::string& id);
     static void SaveLocalProductSetData(const StoreProductSetData& set);
-    static void DeleteLocalStoreProductSet(const std::string& id);
 
     static int RefreshCountForDailyDeals();
     static void SetRefreshCountForDailyDeals(int count);
