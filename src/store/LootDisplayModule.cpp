@@ -69,6 +69,7 @@ void LootDisplayModule::OnFrame() {
     const auto stack = std::exchange(_vipStack, {});
     GiveVipCard(stack);
     if (!_vipCard) return;
+    _vipCard->Card->OnCreation(stack, GainOf(*stack).IsNew ? CardStatus::New : CardStatus::Gained);
     _vipCard->SetVipLock(false);
     _vipCard->Flip();
 }
