@@ -91,8 +91,6 @@ public:
     }
 };
 
-// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody shows
-// advertisements, runs events, teams and online races, sells for money or signs in to the device yet.
 class PurchasesOfStore : public Purchases {
 public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
