@@ -6,12 +6,12 @@
 
 namespace vexa::relay {
 
+// Known by itself: who asks in each frame mustn't search the scene for it.
+static Ref<SocketHelper> pump;
+
 SocketHelper& SocketHelper::Instance() { return TheOne<SocketHelper>("Socket Helper"); }
 
-bool SocketHelper::IsOnline() {
-    const SocketHelper* pump = FindTheOne<SocketHelper>();
-    return pump && !pump->AllConnections.empty();
-}
+bool SocketHelper::IsOnline() { return pump && !pump->AllConnections.empty(); }
 
 std::shared_ptr<SocketConnection> SocketHelper::CreateConnection(const std::string& host, int port) {
     return AllConnections.emplace_back(std::make_shared<TcpConnection>(host, port));
@@ -22,6 +22,7 @@ void SocketHelper::Remove(const SocketConnection& connection) {
 }
 
 void SocketHelper::OnCreated() {
+    pump = this;
     _listener = SocketConnection::OnDisconnected.Add(
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }
