@@ -110,7 +110,12 @@ private:
         _race->RaceInfo.TrackData = *track;
         InviteOpponents();
         if (_settings.Player) _race->Player.SelectedCar = &MasterCatalog::GetCarAssetData(NewPlayersCar);
-        SetUpRace(*_race);
+        try {
+            SetUpRace(*_race);
+        } catch (const std::exception& why) {
+            _result.Problem = why.what();
+            return false;
+        }
         if (_settings.Player && _settings.Parts) FitParts(_race->Player.PlayerCar->Owner());
         if (_settings.Player) PutProgramAtWheel(_race->Player.PlayerCar->Owner());
 
