@@ -5,7 +5,7 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
-#include "track/build/PlacePanel.h"
+#include "track/display/PlacePanel.h"
 
 namespace vexa {
 

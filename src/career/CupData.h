@@ -6,7 +6,7 @@
 #include "career/CupCompetitorData.h"
 #include "career/OpponentData.h"
 #include "core/flow/GameEvent.h"
-#include "gamedata/TrackData.h"
+#include "gamedata/tracks/TrackData.h"
 
 namespace vexa {
 

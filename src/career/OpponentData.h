@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "gamedata/CarPartBuild.h"
+#include "gamedata/cars/CarPartBuild.h"
 
 namespace vexa {
 

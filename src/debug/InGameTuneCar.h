@@ -1,7 +1,7 @@
 #pragma once
 
 #include "debug/TuningRow.h"
-#include "gamedata/CarPartData.h"
+#include "gamedata/cars/CarPartData.h"
 
 namespace vexa {
 

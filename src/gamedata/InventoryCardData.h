@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "gamedata/CarValues.h"
+#include "gamedata/cars/CarValues.h"
 
 namespace vexa {
 

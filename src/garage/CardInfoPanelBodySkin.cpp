@@ -13,7 +13,7 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/SplatMapManager.h"
+#include "gamedata/cars/SplatMapManager.h"
 #include "garage/CosmeticItem.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/PopupCosmeticConfirmation.h"

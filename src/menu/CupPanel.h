@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
-#include "store/ChestPointTank.h"
+#include "store/crates/ChestPointTank.h"
 
 namespace engine {
 class Image;

@@ -9,7 +9,7 @@
 #include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
-#include "store/StateLootModule.h"
+#include "store/crates/StateLootModule.h"
 
 namespace vexa {
 

@@ -16,10 +16,10 @@
 #include "menu/StateMainScreen.h"
 #include "player/UIUpdateManager.h"
 #include "player/record/PlayerData.h"
-#include "store/LootBoxPanel.h"
-#include "store/StateLootModule.h"
-#include "store/UILootBoxItem.h"
-#include "track/build/PlacePanel.h"
+#include "store/crates/LootBoxPanel.h"
+#include "store/crates/StateLootModule.h"
+#include "store/crates/UILootBoxItem.h"
+#include "track/display/PlacePanel.h"
 
 namespace vexa {
 

@@ -17,9 +17,9 @@
 #include "store/PopupPurchaseConfirmation.h"
 #include "store/PopupStoreOffer.h"
 #include "store/Purchaser.h"
-#include "store/StateLootModule.h"
 #include "store/StoreManager.h"
 #include "store/UIStoreProductSet.h"
+#include "store/crates/StateLootModule.h"
 
 namespace vexa {
 

@@ -6,7 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
-#include "track/build/PlacePanel.h"
+#include "track/display/PlacePanel.h"
 
 namespace vexa {
 

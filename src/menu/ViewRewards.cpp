@@ -14,7 +14,7 @@
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
 #include "progression/RewardClaims.h"
-#include "store/StateLootModule.h"
+#include "store/crates/StateLootModule.h"
 
 namespace vexa {
 

@@ -7,7 +7,7 @@
 #include "backend/GameConfig.h"
 #include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/SplatMapManager.h"
+#include "gamedata/cars/SplatMapManager.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gamedata/CarPartBuild.h"
+#include "gamedata/cars/CarPartBuild.h"
 
 namespace vexa {
 

@@ -20,8 +20,8 @@
 #include "progression/RewardClaims.h"
 #include "race/rules/SettleRace.h"
 #include "reports/PaperRace.h"
-#include "store/LootGrants.h"
 #include "store/StoreManager.h"
+#include "store/crates/LootGrants.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "gamedata/CarValues.h"
+#include "gamedata/cars/CarValues.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "gamedata/CarValues.h"
+#include "gamedata/cars/CarValues.h"
 #include "track/build/Track.h"
 #include "vehicle/drive/TestDrive.h"
 

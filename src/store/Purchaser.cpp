@@ -19,8 +19,8 @@
 #include "player/record/PlayerData.h"
 #include "player/services/ServicesController.h"
 #include "services/Analytics.h"
-#include "store/LootGrants.h"
 #include "store/ShopProcessingMask.h"
+#include "store/crates/LootGrants.h"
 
 namespace vexa {
 

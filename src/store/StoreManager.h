@@ -3,8 +3,8 @@
 #include <functional>
 #include <optional>
 
-#include "store/LootGrants.h"
 #include "store/StoreProductData.h"
+#include "store/crates/LootGrants.h"
 
 namespace vexa {
 

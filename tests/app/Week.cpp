@@ -7,7 +7,7 @@
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 #include "race/results/RaceRewardItem.h"
 #include "reports/PaperRace.h"
-#include "store/LootGrants.h"
+#include "store/crates/LootGrants.h"
 #include "tests/player/Account.h"
 
 using namespace vexa;

@@ -19,9 +19,9 @@
 #include "progression/PopupLevelUp.h"
 #include "social/PopupNameChangePrompt.h"
 #include "store/PopupPurchaseConfirmation.h"
-#include "store/StateLootModule.h"
-#include "store/UICardFlippable.h"
-#include "store/UICardLootCollection.h"
+#include "store/crates/StateLootModule.h"
+#include "store/crates/UICardFlippable.h"
+#include "store/crates/UICardLootCollection.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

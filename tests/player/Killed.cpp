@@ -11,8 +11,8 @@
 #include "garage/CarRepaint.h"
 #include "garage/CardUpgrade.h"
 #include "progression/PlayerProgressionManager.h"
-#include "store/LootGrants.h"
 #include "store/StoreManager.h"
+#include "store/crates/LootGrants.h"
 #include "tests/player/Account.h"
 
 using namespace vexa;

@@ -1,4 +1,4 @@
-#include "store/LootGrants.h"
+#include "store/crates/LootGrants.h"
 
 #include "gamedata/MasterCatalog.h"
 #include "player/services/ServicesController.h"

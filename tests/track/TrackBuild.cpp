@@ -6,8 +6,8 @@
 #include "engine/physics/Physics.h"
 #include "reports/TrackReport.h"
 #include "track/build/LoadTrack.h"
-#include "track/build/TrackCheck.h"
 #include "track/land/ThemeManager.h"
+#include "track/records/TrackCheck.h"
 #include "track/rules/GoalCheckPoint.h"
 #include "track/scenery/ObjectOnTrack.h"
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Files.h"
-#include "gamedata/TrackData.h"
-#include "track/build/TrackServiceLocal.h"
+#include "gamedata/tracks/TrackData.h"
+#include "track/records/TrackServiceLocal.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include "core/UseEngine.h"
 #include "engine/base/Files.h"
-#include "gamedata/SplatMapManager.h"
+#include "gamedata/cars/SplatMapManager.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "gamedata/CarPartBuild.h"
+#include "gamedata/cars/CarPartBuild.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "track/build/DynamicPathGenerator.h"
 
-#include "track/build/TrackCheck.h"
 #include "track/build/TrackPathGenerator2.h"
+#include "track/records/TrackCheck.h"
 #include "track/road/RoadMap.h"
 #include "track/road/TrackLoftGenerator.h"
 

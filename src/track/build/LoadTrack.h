@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "gamedata/TrackAssetData.h"
+#include "gamedata/tracks/TrackAssetData.h"
 #include "track/build/GeneratorBase.h"
 #include "track/build/Track.h"
 

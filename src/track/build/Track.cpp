@@ -6,7 +6,7 @@
 #include "track/build/ITrackInitialize.h"
 #include "track/build/TrackBlock.h"
 #include "track/build/TrackBuilder.h"
-#include "track/build/TrackCheck.h"
+#include "track/records/TrackCheck.h"
 #include "track/rules/GoalCheckPoint.h"
 #include "track/scenery/ObjectOnTrack.h"
 

@@ -7,7 +7,7 @@
 #include "core/flow/EventManager.h"
 #include "engine/shapes/Mesh.h"
 #include "engine/shapes/Spline.h"
-#include "gamedata/TrackData.h"
+#include "gamedata/tracks/TrackData.h"
 
 namespace engine {
 class NavMesh;

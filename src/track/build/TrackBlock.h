@@ -5,7 +5,7 @@
 
 #include "core/values/DataProperty.h"
 #include "engine/shapes/Spline.h"
-#include "gamedata/TrackSegment.h"
+#include "gamedata/tracks/TrackSegment.h"
 
 namespace vexa {
 

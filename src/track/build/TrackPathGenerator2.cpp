@@ -4,7 +4,7 @@
 
 #include "engine/physics/Body.h"
 #include "track/build/TrackBuilder.h"
-#include "track/build/TrackCheck.h"
+#include "track/records/TrackCheck.h"
 #include "track/road/RoadLoft.h"
 
 namespace vexa {

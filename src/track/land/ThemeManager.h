@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "gamedata/TrackData.h"
+#include "gamedata/tracks/TrackData.h"
 #include "track/build/TrackBuilder.h"
 
 namespace vexa {

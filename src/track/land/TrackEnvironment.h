@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "gamedata/TrackData.h"
+#include "gamedata/tracks/TrackData.h"
 #include "track/build/GeneratorBase.h"
 #include "track/build/TrackBlock.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gamedata/TrackData.h"
+#include "gamedata/tracks/TrackData.h"
 
 namespace vexa {
 

@@ -7,7 +7,7 @@
 #include "engine/physics/Collider.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
-#include "track/build/TrackCheck.h"
+#include "track/records/TrackCheck.h"
 #include "track/rules/GoalCheckPoint.h"
 
 namespace vexa {

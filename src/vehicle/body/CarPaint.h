@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gamedata/CarValues.h"
+#include "gamedata/cars/CarValues.h"
 
 namespace vexa {
 

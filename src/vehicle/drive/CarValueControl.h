@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Camera.h"
-#include "gamedata/CarPartBuild.h"
+#include "gamedata/cars/CarPartBuild.h"
 #include "vehicle/drive/CarValuesPartsHandling.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 #include "vehicle/drive/SuspensionHandling.h"

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "gamedata/CardTypes.h"
+#include "gamedata/tracks/TrackData.h"
+
+namespace vexa {
+
+// A career track as the catalog lists it: what content/tracks/<Id>.json says beside the track itself.
+struct TrackAssetData {
+    std::string Id;
+    League league = League::Street;
+    int TrophiesToUnlock = 0;
+    // How the race cameras look at it.
+    float CameraYRotation = 0;
+    float CameraXOffSet = 0, CameraZOffSet = -29;
+    float ForwardFocusLeft = 0.03f, ForwardFocusRight = 0.03f, ForwardFocusUp = 0.1f, ForwardFocusDown = 0.4f;
+
+    // Read on first use; an empty record, after a message, when the file is missing or damaged.
+    const TrackData& Data() const;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &TrackAssetData::Id);
+        type.Field("league", &TrackAssetData::league);
+        type.Field("TrophiesToUnlock", &TrackAssetData::TrophiesToUnlock);
+        type.Field("CameraYRotation", &TrackAssetData::CameraYRotation);
+        type.Field("CameraXOffSet", &TrackAssetData::CameraXOffSet);
+        type.Field("CameraZOffSet", &TrackAssetData::CameraZOffSet);
+        type.Field("ForwardFocusLeft", &TrackAssetData::ForwardFocusLeft);
+        type.Field("ForwardFocusRight", &TrackAssetData::ForwardFocusRight);
+        type.Field("ForwardFocusUp", &TrackAssetData::ForwardFocusUp);
+        type.Field("ForwardFocusDown", &TrackAssetData::ForwardFocusDown);
+    }
+
+private:
+    mutable std::shared_ptr<const TrackData> _data;
+};
+
+// The record of a shipped track. Null, after a message, when there is none.
+std::unique_ptr<TrackData> ReadShippedTrack(const std::string& id);
+
+}  // namespace vexa

@@ -1,0 +1,141 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/values/DataProperty.h"
+#include "gamedata/tracks/TrackSegment.h"
+
+namespace vexa {
+
+enum class TrackTheme { Desert, Forest };
+enum class TrackType { Circuit, Stage };
+enum class TrackDifficulty { Beginner, Intermediate, Professional };
+enum class TrackSurface { Asphalt, Gravel, Mixed };
+enum class ObjectSnapMode { SnapBySplineDistance, SnapToGrid };
+
+// Something that stands on the road or beside it. The property "positionDistance" is its distance along the
+// track path in metres, "positionAlpha" the same as a fraction.
+struct ObjectOnTrackData : IHasDataProperties {
+    std::string TypeId;
+    std::string InstanceId = NewGuid();
+    StoredVector3 Position;  // read when it snaps to the grid
+    StoredQuaternion Rotation;
+    vexa::ObjectSnapMode ObjectSnapMode = vexa::ObjectSnapMode::SnapBySplineDistance;
+    GridNode* Node = nullptr;
+    std::vector<DataProperty> ObjectProperties;
+
+    std::vector<DataProperty>& Data() override { return ObjectProperties; }
+
+    static void Describe(auto& type) {
+        type.Field("TypeId", &ObjectOnTrackData::TypeId);
+        type.Field("InstanceId", &ObjectOnTrackData::InstanceId);
+        type.Field("Position", &ObjectOnTrackData::Position);
+        type.Field("Rotation", &ObjectOnTrackData::Rotation);
+        type.Field("ObjectSnapMode", &ObjectOnTrackData::ObjectSnapMode);
+        type.Field("ObjectProperties", &ObjectOnTrackData::ObjectProperties);
+    }
+};
+
+struct EnvironmentData : IHasDataProperties {
+    std::string TrackEnvironmentTypeId;
+    std::vector<TrackSegment> Slots;
+    std::vector<DataProperty> EnvironmentProperties;
+
+    std::vector<DataProperty>& Data() override { return EnvironmentProperties; }
+
+    static void Describe(auto& type) {
+        type.Field("TrackEnvironmentTypeId", &EnvironmentData::TrackEnvironmentTypeId);
+        type.Field("Slots", &EnvironmentData::Slots);
+        type.Field("EnvironmentProperties", &EnvironmentData::EnvironmentProperties);
+    }
+};
+
+struct Author : IHasDataProperties {
+    std::string PlayerId;
+    std::vector<DataProperty> Properties;
+
+    std::vector<DataProperty>& Data() override { return Properties; }
+
+    std::string AuthorName() const { return Property(*this, "authorName", ""); }
+    void SetAuthorName(std::string_view name) { vexa::SetProperty(*this, "authorName", name); }
+    std::string AuthorAvatar() const { return Property(*this, "authorAvatar", "def"); }
+    void SetAuthorAvatar(std::string_view avatar) { vexa::SetProperty(*this, "authorAvatar", avatar); }
+    int AuthorTrophies() const { return Property(*this, "authorTrophies", 0); }
+    void SetAuthorTrophies(int trophies) { vexa::SetProperty(*this, "authorTrophies", trophies); }
+
+    static void Describe(auto& type) {
+        type.Field("PlayerId", &Author::PlayerId);
+        type.Field("Properties", &Author::Properties);
+    }
+};
+
+// All that a track is made from: who and what it is, its road, and what stands on it.
+struct TrackData : IHasDataProperties {
+    std::string Id = NewGuid();
+    std::string TrackName;
+    int Laps = 3;
+    StoredReference TrackPrefab;   // hand-made scenery that replaces the built one
+    StoredReference TrackBuilder;  // the theme of a catalog track
+    std::string DescriptionKey;
+    vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;
+    vexa::TrackType TrackType = vexa::TrackType::Circuit;
+    vexa::TrackDifficulty TrackDifficulty = vexa::TrackDifficulty::Beginner;
+    vexa::TrackSurface TrackSurface = vexa::TrackSurface::Asphalt;
+    vexa::Author Author;
+    vexa::EnvironmentData EnvironmentData;
+    std::vector<TrackSegment> TrackSegmentDatas;  // in driving order
+    std::vector<ObjectOnTrackData> TrackObjects;
+    bool IsClosed = false;  // the last segment joins the first
+    std::vector<DataProperty> TrackProperties;
+
+    std::vector<DataProperty>& Data() override { return TrackProperties; }
+
+    // Texts in the player's language.
+    std::string TranslatedName() const;
+    std::string Description() const;
+    std::string ThemeName() const;
+    std::string Difficulty() const;
+    std::string Type() const;
+    // Under which translations find them.
+    std::string NameTerm() const;
+    std::string DescriptionTerm() const;
+
+    std::string ThemeId() const { return Property(*this, "themeId", "none"); }
+    void SetThemeId(std::string_view id) { vexa::SetProperty(*this, "themeId", id); }
+    int TrackVersion() const { return Property(*this, "trackVersion", 0); }
+    void SetTrackVersion(int version) { vexa::SetProperty(*this, "trackVersion", version); }
+    std::string PrefabId() const { return Property(*this, "prefabId", ""); }
+    void SetPrefabId(std::string_view id) { vexa::SetProperty(*this, "prefabId", id); }
+    // The same for a record after every reload; scenery is drawn from it.
+    int RandomSeed() const;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &TrackData::Id);
+        type.Field("TrackName", &TrackData::TrackName);
+        type.Field("Laps", &TrackData::Laps);
+        type.Field("TrackPrefab", &TrackData::TrackPrefab);
+        type.Field("TrackBuilder", &TrackData::TrackBuilder);
+        type.Field("DescriptionKey", &TrackData::DescriptionKey);
+        type.Field("TrackTheme", &TrackData::TrackTheme);
+        type.Field("TrackType", &TrackData::TrackType);
+        type.Field("TrackDifficulty", &TrackData::TrackDifficulty);
+        type.Field("TrackSurface", &TrackData::TrackSurface);
+        type.Field("Author", &TrackData::Author);
+        type.Field("EnvironmentData", &TrackData::EnvironmentData);
+        type.Field("TrackSegmentDatas", &TrackData::TrackSegmentDatas);
+        type.Field("TrackObjects", &TrackData::TrackObjects);
+        type.Field("IsClosed", &TrackData::IsClosed);
+        type.Field("TrackProperties", &TrackData::TrackProperties);
+    }
+
+private:
+    mutable int _randomSeed = -1;
+};
+
+// The stored form: what files, the editor's history and copies are made of.
+std::string WriteTrackData(const TrackData& track);
+// Null, with the reason, for text that is no record.
+std::unique_ptr<TrackData> ReadTrackData(std::string_view text, std::string* reason = nullptr);
+
+}  // namespace vexa

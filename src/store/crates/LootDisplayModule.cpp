@@ -1,0 +1,257 @@
+#include "store/crates/LootDisplayModule.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/sound/SoundManager.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/motion/Tween.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/ItemConversions.h"
+#include "player/record/PlayerData.h"
+#include "store/PopupStoreOffer.h"
+#include "store/Purchaser.h"
+#include "store/crates/ContainerShowcase.h"
+#include "store/crates/UICardFlippable.h"
+#include "store/crates/UICardLootCollection.h"
+
+namespace vexa {
+
+static const RegisterComponent<LootDisplayModule> registered("LootDisplayModule");
+
+static void Show(const Ref<Button>& button, bool visible) {
+    button->Owner().SetActive(visible);
+    if (!visible) return;
+    Scale(button->Owner(), 1, 0.3f).From(Vector3{}).SetEase(Ease::OutBack);
+}
+
+void LootDisplayModule::OnCreated() {
+    inspOpenButton->Clicked.Add(this, [this] { _isOpened = true; });
+    inspRevealAllButton->Clicked.Add(this, [this] {
+        inspRevealAllButton->Owner().SetActive(false);
+        Start(inspCardsCollection->FlipAllCards());
+    });
+    inspContinueButton->Clicked.Add(this, [this] { Finish(); });
+}
+
+void LootDisplayModule::Finish() {
+    Clear();
+    SoundManager::StopAllBarFillLoop();
+    if (const auto finished = std::exchange(_onFinished, {})) finished();
+}
+
+void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFinished) {
+    Clear();
+    _onFinished = std::move(onFinished);
+    inspLootBoxSprite->Sprite = Lid->Sprite = loot.ChestIcon;
+    CreateCards(loot);
+    Start(Reveal(!loot.ChestIcon.empty()));
+}
+
+void LootDisplayModule::OnEnabled() {
+    if (!_onFinished) return;
+    inspShowcaseContainer->Close();
+    Shade->Alpha = 1;
+    Crate->SetActive(false);
+    inspOpenButton->Owner().SetActive(false);
+    inspRevealAllButton->Owner().SetActive(false);
+    inspCardsCollection->PutIntoPlace();
+    for (const auto& card : inspCardsCollection->Cards())
+        if (!card->IsVipLocked()) card->FlipToFrontSide();
+    Show(inspContinueButton, true);
+}
+
+void LootDisplayModule::OnFrame() {
+    if (!_vipStack || !PlayerData::Self->Profile.IsVIP) return;
+    const auto stack = std::exchange(_vipStack, {});
+    GiveVipCard(stack);
+    if (!_vipCard) return;
+    _vipCard->Card->OnCreation(stack, GainOf(*stack).IsNew ? CardStatus::New : CardStatus::Gained);
+    _vipCard->SetVipLock(false);
+    _vipCard->Flip();
+}
+
+void LootDisplayModule::Clear() {
+    StopAllRoutines();
+    inspCardsCollection->ClearAndDestroyCollectionItems();
+    Shade->Alpha = 1;
+    _vipStack.reset();
+    _isOpened = false;
+    for (const auto& button : {inspOpenButton, inspRevealAllButton, inspContinueButton})
+        button->Owner().SetActive(false);
+    Crate->SetActive(false);
+    inspChestOpenFx->Owner().SetActive(false);
+    inspHalo->SetActive(false);
+    inspShowcaseContainer->Close();
+}
+
+UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, RarityId rarity) {
+    Object* object = Instantiate(templateName, &inspCardsCollection->Owner());
+    auto* card = object ? object->Get<UICardFlippable>() : nullptr;
+    if (!card) return nullptr;
+    card->Prepare(rarity);
+    if (auto* button = object->Get<Button>())
+        button->Clicked.Add(card, [card] {
+            if (card->IsVipLocked())
+                ShowStoreOffer(Purchaser::VIPProduct);
+            else
+                card->Flip();
+        });
+    inspCardsCollection->AddItem(*card);
+    return card;
+}
+
+// Several crates at once may hold the same: one card tells it.
+static Loot Gathered(const Loot& loot) {
+    Loot all;
+    for (const CurrencyDrop& currency : loot.Currencies) {
+        const auto same = std::ranges::find(all.Currencies, currency.Id, &CurrencyDrop::Id);
+        if (same == all.Currencies.end())
+            all.Currencies.push_back(currency);
+        else
+            same->Amount += currency.Amount;
+    }
+    for (const auto& stack : loot.Cards) {
+        const auto same = std::ranges::find(all.Cards, stack->Id, [](const auto& card) { return card->Id; });
+        if (same == all.Cards.end())
+            all.Cards.push_back(ConvertToInventoryStack(
+                {stack->Id, stack->Amount, stack->BaseData() ? stack->BaseData()->Type : CarPartType::Car}));
+        else
+            (*same)->Amount += stack->Amount;
+    }
+    return all;
+}
+
+void LootDisplayModule::CreateCards(const Loot& loot) {
+    const Loot gathered = Gathered(loot);
+    for (const CurrencyDrop& currency : gathered.Currencies)
+        if (auto* card = AddCard(inspUICardFlippableCurrency, RarityId::Common)) card->Card->OnCreation(currency);
+    for (const auto& stack : gathered.Cards) CreateCard(stack);
+    for (const Sprite& picture : loot.Pictures)
+        if (auto* card = AddCard(inspUICardFlippable, RarityId::Common)) card->Card->OnCreation(picture);
+    if (!loot.VipCard) return;
+    _vipCard = CreateCard(loot.VipCard);
+    if (!_vipCard) return;
+    _vipStack = loot.VipCard;
+    _vipCard->SetVipLock(true);
+}
+
+UICardFlippable* LootDisplayModule::CreateCard(const std::shared_ptr<InventoryCardData>& stack) {
+    const CardAssetData* asset = stack->BaseData();
+    UICardFlippable* card = asset ? AddCard(inspUICardFlippable, asset->RarityId()) : nullptr;
+    if (!card) return nullptr;
+    const CardGain gain = GainOf(*stack);
+    card->Card->OnCreation(stack, gain.IsNew ? CardStatus::New : CardStatus::Gained);
+    if (gain.UnlocksCar) card->OnTurned = [this, id = stack->Id] { return OpenShowcase(id); };
+    return card;
+}
+
+Routine LootDisplayModule::Reveal(bool isChest) {
+    if (inspCardsCollection->Cards().empty()) {
+        co_await NextFrame();
+        Finish();
+        co_return;
+    }
+    if (isChest) {
+        co_await OfferChest();
+        co_await OpenChest();
+    } else {
+        for (const auto& card : inspCardsCollection->Cards()) card->FlipToFrontSide();
+        SoundManager::PlayUISound("UI_main_jngl_reward");
+    }
+    co_await inspCardsCollection->Display();
+    if (isChest) {
+        Show(inspRevealAllButton, true);
+        co_await Until([this] { return inspCardsCollection->AreAllDone(); });
+        inspRevealAllButton->Owner().SetActive(false);
+        co_await Seconds(0.45f);
+    } else {
+        for (const auto& card : inspCardsCollection->Cards()) card->CardDataUpdate();
+    }
+    Show(inspContinueButton, true);
+}
+
+Routine LootDisplayModule::OfferChest() {
+    Crate->SetActive(true);
+    Crate->SetLocalRotation({});
+    Crate->Get<Rect>()->Position = {};
+    for (const Ref<Image>& part : {inspLootBoxSprite, Lid}) {
+        part->Tint.A = 1;
+        part->Owner().SetLocalRotation({});
+        part->Owner().Get<Rect>()->Position = {};
+    }
+    inspHalo->SetActive(true);
+    Scale(*inspHalo, 1, 0.6f).From(Vector3{}).SetEase(Ease::OutCubic);
+    // It drops in, and settles.
+    MoveY(*Crate->Get<Rect>(), 0, 0.4f).From(420.0f).SetEase(Ease::InQuad);
+    co_await Scale(*Crate, Vector3{0.94f, 1.08f, 1}, 0.4f).From(Vector3{0.8f, 1, 1}).Done();
+    co_await Scale(*Crate, Vector3{1.14f, 0.84f, 1}, 0.08f).SetEase(Ease::OutQuad).Done();
+    co_await Scale(*Crate, 1, 0.25f).SetEase(Ease::OutBack).Done();
+    Tween breathing = Scale(*Crate, 1.05f, 0.7f).SetEase(Ease::InOutSine).SetLoops(-1, true);
+    Show(inspOpenButton, true);
+    co_await Until([this] { return _isOpened; });
+    breathing.Kill();
+    inspOpenButton->Owner().SetActive(false);
+}
+
+Routine LootDisplayModule::OpenChest() {
+    SoundManager::PlayUISound("UI_main_jngl_lootbox");
+    PunchRotation(*Crate, {0, 0, 7}, 0.4f, 8, 1);
+    co_await Scale(*Crate, Vector3{1.2f, 0.82f, 1}, 0.4f).SetEase(Ease::InQuad).Done();
+    Scale(*Crate, 1, 0.3f).SetEase(Ease::OutBack);
+    Object& light = inspChestOpenFx->Owner();
+    light.SetActive(true);
+    inspChestOpenFx->Tint.A = 0.8f;
+    Scale(light, 1.5f, 0.45f).From(Vector3{0.2f, 0.2f, 1}).SetEase(Ease::OutCubic);
+    Fade(*inspChestOpenFx, 0, 0.5f).SetDelay(0.15f);
+    Rect& lid = *Lid->Owner().Get<Rect>();
+    Move(lid, {150, 330}, 0.5f).SetEase(Ease::OutCubic);
+    Rotate(Lid->Owner(), {0, 0, -75}, 0.5f);
+    Fade(*Lid, 0, 0.2f).SetDelay(0.3f);
+    ThrowConfetti();
+    MoveY(*Crate->Get<Rect>(), -260, 0.35f).SetDelay(0.25f).SetEase(Ease::InBack);
+    Fade(*inspLootBoxSprite, 0, 0.25f).SetDelay(0.4f);
+    co_await Seconds(0.12f);
+}
+
+Routine LootDisplayModule::OpenShowcase(std::string carId) {
+    const bool hadReveal = inspRevealAllButton->Owner().ActiveSelf();
+    Object& cards = inspCardsCollection->Owner();
+    co_await Seconds(0.35f);
+    // Out of sight, not inactive: the card that waits for the end of this lies among them.
+    const Vector3 size = cards.LocalScale();
+    cards.SetLocalScale({});
+    inspHalo->SetActive(false);
+    inspRevealAllButton->Owner().SetActive(false);
+    Fade(*Shade, 0, 0.3f);
+    co_await inspShowcaseContainer->Show(std::move(carId));
+    Fade(*Shade, 1, 0.2f);
+    inspHalo->SetActive(true);
+    inspRevealAllButton->Owner().SetActive(hadReveal);
+    cards.SetLocalScale(size);
+}
+
+void LootDisplayModule::ThrowConfetti() {
+    static constexpr const char* colors[] = {"#FFC933", "#FF7A2F", "#35D0E8", "#8F5DF2", "#3FC45C", "#FFF4E2"};
+    Random& random = Random::Shared();
+    for (int i = 0; i < 36; ++i) {
+        Object& piece = Object::Create("Confetti", &Owner());
+        auto& rect = piece.Add<Rect>();
+        rect.Size = {random.Range(8.0f, 14.0f), random.Range(12.0f, 22.0f)};
+        auto& image = piece.Add<Image>();
+        image.TouchTarget = false;
+        image.Tint = Color::Hex(colors[i % 6]);
+        const float angle = random.Range(0.0f, 2 * Pi);
+        const Vector2 thrown = Vector2{std::cos(angle), std::sin(angle)} * random.Range(180.0f, 460.0f);
+        const float seconds = random.Range(0.35f, 0.6f);
+        Rotate(piece, {0, 0, random.Range(-720.0f, 720.0f)}, 1.6f);
+        Move(rect, thrown, seconds).SetEase(Ease::OutCubic);
+        MoveY(rect, thrown.Y - 420, 1.1f).SetDelay(seconds).SetEase(Ease::InQuad);
+        Fade(image, 0, 0.4f).SetDelay(seconds + 0.7f).OnComplete([&piece] { piece.Destroy(); });
+    }
+}
+
+}  // namespace vexa

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "store/crates/LootGrants.h"
+
+namespace engine {
+class Button;
+class CanvasGroup;
+class Image;
+}  // namespace engine
+
+namespace vexa {
+
+class ContainerShowcase;
+class UICardFlippable;
+class UICardLootCollection;
+
+// Shows what the player got: a crate to open, cards that fly out of it and are turned one by one. Nothing that
+// happens here costs him anything, and there is always a way on.
+class LootDisplayModule : public Component {
+public:
+    Ref<UICardLootCollection> inspCardsCollection;
+    Ref<Object> Crate;
+    Ref<Image> inspLootBoxSprite;  // the crate's lower part
+    Ref<Image> Lid;
+    Ref<Image> inspChestOpenFx;  // the light that breaks out of it
+    Ref<Object> inspHalo;
+    Ref<CanvasGroup> Shade;
+    Ref<Button> inspOpenButton;
+    Ref<Button> inspRevealAllButton;
+    Ref<Button> inspContinueButton;
+    Ref<ContainerShowcase> inspShowcaseContainer;
+    std::string inspUICardFlippable = "widgets/loot-card";
+    std::string inspUICardFlippableCurrency = "widgets/loot-card-currency";
+
+    void OnCreated() override;
+    // What came out of no crate lies face up at once. Calls back when the player has seen enough, or at once when there
+    // is nothing to see.
+    void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
+    // Another screen lay above: what is left of the reveal is shown at once.
+    void OnEnabled() override;
+    // Somebody who becomes a VIP meanwhile gets the card that was held back.
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("inspCardsCollection", &LootDisplayModule::inspCardsCollection);
+        type.Field("Crate", &LootDisplayModule::Crate);
+        type.Field("inspLootBoxSprite", &LootDisplayModule::inspLootBoxSprite);
+        type.Field("Lid", &LootDisplayModule::Lid);
+        type.Field("inspChestOpenFx", &LootDisplayModule::inspChestOpenFx);
+        type.Field("inspHalo", &LootDisplayModule::inspHalo);
+        type.Field("Shade", &LootDisplayModule::Shade);
+        type.Field("inspOpenButton", &LootDisplayModule::inspOpenButton);
+        type.Field("inspRevealAllButton", &LootDisplayModule::inspRevealAllButton);
+        type.Field("inspContinueButton", &LootDisplayModule::inspContinueButton);
+        type.Field("inspShowcaseContainer", &LootDisplayModule::inspShowcaseContainer);
+        type.Field("inspUICardFlippable", &LootDisplayModule::inspUICardFlippable);
+        type.Field("inspUICardFlippableCurrency", &LootDisplayModule::inspUICardFlippableCurrency);
+    }
+
+private:
+    void Clear();
+    void CreateCards(const Loot& loot);
+    UICardFlippable* CreateCard(const std::shared_ptr<InventoryCardData>& stack);
+    UICardFlippable* AddCard(const std::string& templateName, RarityId rarity);
+
+    Routine Reveal(bool isChest);
+    Routine OfferChest();
+    Routine OpenChest();
+    Routine OpenShowcase(std::string carId);
+    void ThrowConfetti();
+    void Finish();
+
+    std::function<void()> _onFinished;
+    std::shared_ptr<InventoryCardData> _vipStack;  // still held back
+    Ref<UICardFlippable> _vipCard;
+    bool _isOpened = false;
+};
+
+}  // namespace vexa

@@ -1,0 +1,90 @@
+#include "store/crates/PopupOpenLootBoxes.h"
+
+#include "core/sound/SoundManager.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/LocalizedButton.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerWalletManager.h"
+#include "store/crates/ChestBuyout.h"
+
+namespace vexa {
+
+static const RegisterComponent<UILootBoxContentItem> registeredItem("UILootBoxContentItem");
+static const RegisterPopup<PopupOpenLootBoxes> registered("PopupOpenLootBoxes", "popups/open-crate");
+static const RegisterCall<&PopupOpenLootBoxes::Close> closes("PopupOpenLootBoxes.Close");
+static const RegisterCall<&PopupOpenLootBoxes::OnBuyWithCurrencyClicked> buys("PopupOpenLootBoxes.Buy");
+
+void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupOpenLootBoxesContent>(content);
+    if (_content.MaskClosesPopup) WireMask([this] { Deactivate(); });
+    const ChestAssetData& chest = MasterCatalog::GetChest(_content.ChestId);
+    inspLootBoxSprite->Sprite = chest.Icon;
+    inspLootBoxDescription->Value = chest.Name();
+    inspCardsInTotal->Value =
+        std::to_string(CardsIn(chest)) + " " + Localization::Translate("Popup/Chest Open/Cards in Total");
+    const auto before = inspLootBoxContents->Children();
+    for (Object* row : before) row->DestroyNow();
+    for (const ChestContentRow& row : ContentOf(chest)) {
+        auto* item = Instantiate(ContentItem, inspLootBoxContents)->Get<UILootBoxContentItem>();
+        item->inspItemIcon->Sprite = row.Icon;
+        item->inspAmountText->Value = row.Amount;
+    }
+}
+
+void PopupOpenLootBoxes::RefreshContentDisplay() { ShowPrice(); }
+
+void PopupOpenLootBoxes::OnOpenPopup(PopUpManager& manager) {
+    PopupBase::OnOpenPopup(manager);
+    Start(UpdateLootBoxTimer());
+}
+
+Routine PopupOpenLootBoxes::UpdateLootBoxTimer() {
+    for (;;) {
+        ShowPrice();
+        co_await RealSeconds(1);
+    }
+}
+
+void PopupOpenLootBoxes::ShowPrice() {
+    const double left = TimeUtils::RemainingTime(_content.ReadyTime);
+    const int price = CalculateBuyoutCost(left);
+    inspTimerText->Value =
+        left > 0 ? "<sprite=4> " + TimeUtils::GetTimeHHMMSS(left) : Localization::Translate("Chest/State/Ready");
+    inspBuyWithCurrencyButton->SetLocalizedText(left > 0 ? Localization::Translate("Popup/Chest Open/Now") + "  " +
+                                                               ToMoneyFormat(price, Gval::CURRENCY_HARD)
+                                                         : Localization::Translate("General/Buttons/Open"));
+    inspBuyWithCurrencyButton->ChangeColor(PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_HARD, price)
+                                               ? ButtonColorScheme::Confirm
+                                               : ButtonColorScheme::Decline);
+}
+
+void PopupOpenLootBoxes::OnBuyWithCurrencyClicked() {
+    const int price = CalculateBuyoutCost(TimeUtils::RemainingTime(_content.ReadyTime));
+    if (!PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_HARD, price)) {
+        SoundManager::PlayUISound("UI_main_btn_denied");
+        PunchRotation(inspBuyWithCurrencyButton->Owner(), {0, 0, 3}, 0.4f, 6, 1);
+        return;
+    }
+    const auto open = _content.PayWithCurrencyAction;
+    Deactivate();
+    if (open) open();
+}
+
+void PopupOpenLootBoxes::Deactivate() {
+    WireMask({});
+    _content = {};
+    PopupBase::Deactivate();
+}
+
+void ShowPopupOpenLootBox(PopupOpenLootBoxesContent content) {
+    if (PopUpManager* manager = PopUpManager::Instance())
+        manager->Show<PopupOpenLootBoxes>(std::make_shared<PopupOpenLootBoxesContent>(std::move(content)));
+}
+
+}  // namespace vexa

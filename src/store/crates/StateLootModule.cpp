@@ -1,0 +1,49 @@
+#include "store/crates/StateLootModule.h"
+
+#include "core/flow/StateManager.h"
+#include "store/crates/LootDisplayModule.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateLootModule> registered("StateLootModule");
+
+// What can't be opened stays the player's, and he is back where he was.
+static Loot OpenedOwned(LootBoxType boxType) {
+    try {
+        return OpenOwnedChest(boxType);
+    } catch (const std::exception& error) {
+        LogError(std::string("Nothing to open: ") + error.what());
+        return {};
+    }
+}
+
+void StateLootModule::InitializeState(const RewardDataDTO& rewardData, std::string_view sourceType,
+                                      std::function<void()> onLootDropped) {
+    Reveal(GiveRewards({rewardData}, sourceType), std::move(onLootDropped));
+}
+
+void StateLootModule::InitializeState(const std::vector<RewardDataDTO>& rewardData, std::string_view sourceType) {
+    Reveal(GiveRewards(rewardData, sourceType), {});
+}
+
+void StateLootModule::InitializeState(LootBoxType boxType, std::function<void()> onLootDropped) {
+    Reveal(OpenedOwned(boxType), std::move(onLootDropped));
+}
+
+void StateLootModule::Reveal(const Loot& loot, std::function<void()> onLootDropped) {
+    Owner().SetActive(true);
+    Owner().Get<LootDisplayModule>()->DisplayLoot(loot, [this, onLootDropped = std::move(onLootDropped)] {
+        EndState();
+        if (onLootDropped) onLootDropped();
+    });
+}
+
+void StateLootModule::OnStateParented(StateBase&) { Owner().SetActive(false); }
+void StateLootModule::OnChildStateEnded(StateBase&) { Owner().SetActive(true); }
+
+void StateLootModule::EndState() {
+    StateBase::EndState();
+    Owner().SetActive(false);
+}
+
+}  // namespace vexa

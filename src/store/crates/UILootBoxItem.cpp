@@ -1,0 +1,131 @@
+#include "store/crates/UILootBoxItem.h"
+
+#include "core/ports/Ads.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/NotificationIndicator.h"
+#include "engine/base/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "store/crates/ChestBuyout.h"
+#include "store/crates/PopupOpenLootBoxes.h"
+
+namespace vexa {
+
+static const RegisterComponent<UILootBoxItem> registered("UILootBoxItem");
+
+void UILootBoxItem::OnCreated() {
+    Owner().Get<Button>()->Clicked.Add(this, [this] { OnLootBoxItemClicked(); });
+}
+
+void UILootBoxItem::OnEnabled() {
+    _shownPoints = -1;
+    Start(Refresh());
+}
+
+Routine UILootBoxItem::Refresh() {
+    for (;;) {
+        UpdateUI();
+        co_await Seconds(1);
+    }
+}
+
+int UILootBoxItem::Waiting() const {
+    if (!PlayerData::Self) return 0;
+    const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+    if (lootBoxType == LootBoxType::Silver) return box.SilverChestsUnlocked;
+    if (lootBoxType == LootBoxType::Gold) return box.GoldChestsUnlocked;
+    return PlayerWalletManager::Instance().FreeChestIsReady() ? 1 : 0;
+}
+
+void UILootBoxItem::OnLootBoxItemClicked() {
+    if (!OnOpen) return;
+    if (lootBoxType == LootBoxType::Free) return OpenFreeChest();
+    if (Waiting() > 0) return OnOpen(lootBoxType);
+    SoundManager::PlayUISound("UI_main_btn_denied");
+    PunchRotation(inspBox->Owner(), {0, 0, 6}, 0.4f, 6, 1);
+    if (auto* notices = InGameNotificationPanel::Instance())
+        notices->ShowTranslatedNotification(lootBoxType == LootBoxType::Silver ? "Menu/Crates/Fills/Silver"
+                                                                               : "Menu/Crates/Fills/Gold");
+}
+
+// VIP players and those for whom no advertisement is there get it as it is.
+static bool CostsAnAdvertisement() {
+    return !PlayerData::Self->Profile.IsVIP && Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening);
+}
+
+void UILootBoxItem::OpenFreeChest() {
+    if (Waiting() == 0) {
+        PopupOpenLootBoxesContent content;
+        content.MaskClosesPopup = true;
+        content.ChestId = PlayerData::Self->Wallet.FreeLootBox.Id;
+        content.ReadyTime = PlayerData::Self->Wallet.FreeLootBox.ReadyTime;
+        const Ref<UILootBoxItem> self = this;
+        content.PayWithCurrencyAction = [self] {
+            if (self && self->OnOpen && BuyOutFreeChest()) self->OnOpen(LootBoxType::Free);
+        };
+        return ShowPopupOpenLootBox(std::move(content));
+    }
+    if (!CostsAnAdvertisement()) return OnOpen(lootBoxType);
+    Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<UILootBoxItem>(this)](ShowResult result) {
+        // It stays ready until it is paid and opened.
+        if (!self || result != ShowResult::Finished) return;
+        StatsManager::Instance().Count(StatIds::CHEST_AD_OPEN);
+        self->OnOpen(LootBoxType::Free);
+    });
+}
+
+void UILootBoxItem::UpdateUI(int overridePointsAmount) {
+    _shownPoints = overridePointsAmount;
+    UpdateUI();
+}
+
+void UILootBoxItem::UpdateUI() {
+    if (!PlayerData::Self) return;
+    if (lootBoxType == LootBoxType::Free) return UpdateFreeChest();
+    const bool isSilver = lootBoxType == LootBoxType::Silver;
+    const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
+    const int price = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
+    int waiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
+    int points = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
+    if (_shownPoints >= 0) {
+        waiting = _shownPoints / price;
+        points = _shownPoints % price;
+    }
+    unlockFillImage->FillAmount = static_cast<float>(points) / static_cast<float>(price);
+    unlockText->Value = std::to_string(points) + " / " + std::to_string(price);
+    notificationIndicator->Initialize(waiting);
+    ShowReady(waiting > 0);
+}
+
+void UILootBoxItem::UpdateFreeChest() {
+    const LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
+    const int waiting = Waiting();
+    const auto left = chest.ReadyTime - TimeUtils::CurrentTime();
+    unlockFillImage->FillAmount =
+        waiting > 0 ? 1 : 1 - Clamp01(static_cast<float>(left) / static_cast<float>(chest.BaseData().BoxUnlockTime));
+    unlockText->Value = waiting == 0                      ? TimeUtils::GetTimeHHMMSS(left)
+                        : PlayerData::Self->Profile.IsVIP ? Localization::Translate("General/Buttons/VIP Free")
+                        : CostsAnAdvertisement() ? Localization::Translate("General/Buttons/Free") + " <sprite=5>"
+                                                 : Localization::Translate("Menu/Crates/Ready");
+    notificationIndicator->Initialize(waiting);
+    ShowReady(waiting > 0);
+}
+
+void UILootBoxItem::ShowReady(bool isReady) {
+    inspSpriteHalo->SetActive(isReady);
+    if (isReady == _wasReady) return;
+    _wasReady = isReady;
+    Object& crate = inspBox->Owner();
+    Tween::KillAll(&crate, true);
+    crate.SetLocalScale(Vector3::One);
+    if (isReady) Scale(crate, 1.08f, 0.6f).SetEase(Ease::InOutSine).SetLoops(-1, true).SetTarget(&crate);
+}
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "gamedata/tracks/TrackData.h"
+
+namespace engine {
+class Text;
+}
+
+namespace vexa {
+
+class TrackOutline;
+class TrackPicture;
+
+// Introduces a track: how it looks, its course, its name and how long it is.
+class PlacePanel : public Component {
+public:
+    Ref<TrackPicture> Picture;
+    Ref<TrackOutline> Outline;
+    Ref<Text> Name;
+    Ref<Text> Facts;
+
+    void Show(const TrackData& track);
+
+    static void Describe(auto& type) {
+        type.Field("Picture", &PlacePanel::Picture);
+        type.Field("Outline", &PlacePanel::Outline);
+        type.Field("Name", &PlacePanel::Name);
+        type.Field("Facts", &PlacePanel::Facts);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,21 @@
+#include "track/display/TrackPicture.h"
+
+#include <map>
+
+#include "engine/base/Files.h"
+#include "engine/graphics/Texture.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackPicture> registered("TrackPicture");
+
+void TrackPicture::SetTrack(const std::string& id) {
+    static std::map<std::string, std::shared_ptr<Texture>> pictures;
+    const auto [picture, isNew] = pictures.try_emplace(id);
+    if (isNew && Files::IsSafeName(id))
+        if (const auto bytes = Files::Read(std::filesystem::path(TRACK_PICTURES_FOLDER) / (id + ".png")))
+            picture->second = Texture::FromPng(*bytes);
+    Source = picture->second;
+}
+
+}  // namespace vexa

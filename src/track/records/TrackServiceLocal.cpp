@@ -1,0 +1,135 @@
+#include "track/records/TrackServiceLocal.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/base/Files.h"
+#include "engine/base/LastingFile.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr std::string_view TrackPrefix = "track_";
+
+std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
+    if (!Files::IsSafeName(prefix + id) || !Files::IsSafeName(id))
+        throw std::runtime_error("\"" + id + "\" can't be the name of a track");
+    return Files::Data() / (prefix + id);
+}
+
+template <class Record>
+Record Read(const std::filesystem::path& file) {
+    const auto text = Files::Read(file);
+    if (!text) throw std::runtime_error(file.filename().string() + " can't be read");
+    const ParsedJson parsed = ParseJson(*text);
+    Problems problems;
+    auto record = parsed ? FromJson<Record>(parsed.Value, &problems) : Record();
+    if (!parsed) problems.push_back(parsed.Error);
+    if (!problems.empty()) throw std::runtime_error(file.filename().string() + " is damaged: " + problems.front());
+    return record;
+}
+
+void Write(const std::filesystem::path& file, const Json& json) {
+    if (!LastingFile::Write(file, json.Text()))
+        throw std::runtime_error(file.filename().string() + " can't be written");
+}
+
+}  // namespace
+
+void TrackService::RateLevel(const std::string&, double, Rated, Failed onError) { onError("Not implemented"); }
+void TrackService::LoadRating(const std::string&, Rated, Failed onError) { onError("Not implemented"); }
+
+void TrackServiceLocal::LoadTracks(const DynamicData&, std::function<void(std::vector<PlayerTrackData>)> onSuccess,
+                                   Failed onError) {
+    try {
+        std::vector<std::filesystem::path> files;
+        for (const auto& entry : std::filesystem::directory_iterator(Files::Data()))
+            if (entry.path().filename().string().starts_with(TrackPrefix)) files.push_back(entry.path());
+        std::ranges::sort(files);
+        std::vector<PlayerTrackData> tracks;
+        for (const auto& file : files) {
+            try {
+                PlayerTrackData track;
+                track.trackData = Read<PlayerTrackData>(file).trackData;
+                tracks.push_back(std::move(track));
+            } catch (const std::exception& damage) {
+                LogWarning(std::string(damage.what()) + " and was left out");
+            }
+        }
+        onSuccess(std::move(tracks));
+    } catch (const std::exception& error) {
+        LogError("Error loading tracks: " + std::string(error.what()));
+        onError(error.what());
+    }
+}
+
+void TrackServiceLocal::LoadTrack(const std::string& trackId, std::function<void(PlayerTrackData)> onSuccess,
+                                  Failed onError) {
+    try {
+        const auto file = FileOf(std::string(TrackPrefix), trackId);
+        if (!std::filesystem::exists(file)) return onError("Track not found with id " + trackId);
+        onSuccess(Read<PlayerTrackData>(file));
+    } catch (const std::exception& error) {
+        LogError("Error loading track with id " + trackId + " " + error.what());
+        onError(error.what());
+    }
+}
+
+void TrackServiceLocal::SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) {
+    try {
+        Write(FileOf(std::string(TrackPrefix), data.trackData.Id), ToJson(data));
+        onSuccess();
+    } catch (const std::exception& error) {
+        onError(error.what());
+    }
+}
+
+void TrackServiceLocal::RateLevel(const std::string& trackId, double rating, Rated onSuccess, Failed onError) {
+    try {
+        RatingsFile file = RatingsFile::Load(trackId);
+        file.AddRating(rating);
+        onSuccess(file.GetRatingInfo());
+    } catch (const std::exception& error) {
+        onError(error.what());
+    }
+}
+
+void TrackServiceLocal::LoadRating(const std::string& trackId, Rated onSuccess, Failed onError) {
+    try {
+        const RatingInfo info = RatingsFile::Load(trackId).GetRatingInfo();
+        if (Debugging)
+            Log("Rating " + std::to_string(info.Average) + " with " + std::to_string(info.Votes) + " votes for track " +
+                trackId);
+        onSuccess(info);
+    } catch (const std::exception& error) {
+        onError(error.what());
+    }
+}
+
+TrackServiceLocal::RatingsFile TrackServiceLocal::RatingsFile::Load(const std::string& trackId) {
+    const auto file = FileOf("ratings_track_", trackId);
+    RatingsFile ratings = std::filesystem::exists(file) ? Read<RatingsFile>(file) : RatingsFile();
+    ratings.TrackId = trackId;
+    return ratings;
+}
+
+void TrackServiceLocal::RatingsFile::AddRating(double rating) {
+    Ratings.push_back(rating);
+    Save();
+}
+
+void TrackServiceLocal::RatingsFile::Save() const { Write(GetFilename(), ToJson(*this)); }
+
+std::string TrackServiceLocal::RatingsFile::GetFilename() const { return FileOf("ratings_track_", TrackId).string(); }
+
+RatingInfo TrackServiceLocal::RatingsFile::GetRatingInfo() const {
+    if (Ratings.empty()) throw std::runtime_error("Track " + TrackId + " has no ratings");
+    double sum = 0;
+    for (const double rating : Ratings) sum += rating;
+    return {static_cast<std::int64_t>(Ratings.size()), sum / static_cast<double>(Ratings.size())};
+}
+
+static RegisterComponent<TrackServiceLocal> registered("TrackServiceLocal");
+
+}  // namespace vexa
