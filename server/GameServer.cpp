@@ -42,11 +42,13 @@ static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
     const bool isDamaged = Database::IsDamaged(file), isLost = HoldsPlayers(file) == false;
     const bool hasCopy = (isLost || isDamaged) && HoldsPlayers(copy) == true;
     if (!isDamaged && !hasCopy) return file;
-    for (const char* part : {"", "-wal", "-shm"}) {
-        const std::string left = file.string() + part;
+    std::filesystem::remove(file.string() + "-shm");  // only an index of the log
+    for (const char* part : {"", "-wal"}) {
+        const std::string left = file.string() + part, aside = file.string() + ".damaged" + part;
+        std::filesystem::remove(aside);  // an earlier log would be taken for this file's
         if (!std::filesystem::exists(left)) continue;
         if (std::filesystem::file_size(left) > 0)
-            std::filesystem::rename(left, file.string() + ".damaged" + part);
+            std::filesystem::rename(left, aside);
         else
             std::filesystem::remove(left);
     }

@@ -135,9 +135,11 @@ int RunGame(const Options& options) {
     Application::SetHeadless(options.Headless);
     if (!options.Headless && !OpenWindow(options)) return 1;
 
-    const OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
-                              NamedServer(options));
+    OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
+                        NamedServer(options));
     const OwnRelay ownRelay;
+    // Not when it is first needed: a popup may wait for a player before that, and nobody would learn that it can't run.
+    if (!isWatched && options.Show.empty()) ownServer.IsUp();
     World& world = World::Instance();
     if (!isOurs)
         folder->ShowTrouble();

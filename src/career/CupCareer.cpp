@@ -20,9 +20,7 @@ std::string CupCareer::ActiveLeague() {
 
 bool CupCareer::IsTutorialCupComplete() { return StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE); }
 
-void CupCareer::SelectActiveCar() {
-    CupManager::Instance().ActiveRace->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
-}
+void CupCareer::LaunchRace() { CupManager::Instance().LaunchRace(); }
 
 bool CupCareer::IsCupUnfinished() {
     const CupManager& cups = CupManager::Instance();

@@ -11,7 +11,7 @@ public:
     bool IsInitialized() override;
     std::string ActiveLeague() override;
     bool IsTutorialCupComplete() override;
-    void SelectActiveCar() override;
+    void LaunchRace() override;
     bool IsCupUnfinished() override;
     std::optional<LeagueCurtain> FindLeague(const std::string& id) override;
     bool FillPlace(Object& panel) override;

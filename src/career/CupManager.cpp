@@ -81,19 +81,22 @@ void CupManager::SetActiveLeague(const std::string& leagueId) { ActiveLeague = &
 
 void CupManager::SetActiveTrack(const std::string& trackId) { InitializeNewCup(ActiveLeague->Id, trackId); }
 
-void CupManager::StartRace() {
+void CupManager::LaunchRace() {
     UpdatePlayerCar();
     ActiveRace->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
     previousTrack = ActiveRace->RaceInfo.TrackData;
-    MainController& main = *MainController::Instance();
-    main.ActiveRaceObject = ActiveRace;
+    MainController::Instance()->ActiveRaceObject = ActiveRace;
     LeagueStat league(ActiveLeague->StatId);
     league.RacesLaunched = 1;
     StatsManager::Instance().UpdateStat(league);
     CarStat car(ActiveRace->Player.SelectedCar->StatId);
     car.RacesLaunched = 1;
     StatsManager::Instance().UpdateStat(car);
-    main.SwitchToRaceScene(ActiveLeague->Id);
+}
+
+void CupManager::StartRace() {
+    LaunchRace();
+    MainController::Instance()->SwitchToRaceScene(ActiveLeague->Id);
 }
 
 void CupManager::StartRaceOn(const std::string& trackId) {

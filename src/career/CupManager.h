@@ -54,6 +54,8 @@ public:
     void SetActiveLeague(const std::string& leagueId);
     // A cup of one race on that track, in place of the league's cup; on a drawn one when there is no such track.
     void SetActiveTrack(const std::string& trackId);
+    // The player's active car is chosen for the next race, which counts as launched.
+    void LaunchRace();
     // Goes to the active cup's next race, in the player's active car.
     void StartRace();
     // What a list of tracks does: that track, against new opponents.

@@ -24,7 +24,6 @@ namespace vexa {
 static constexpr float LongestRace = 600;
 static constexpr float Frame = 1 / 60.0f;
 static constexpr const char* NewPlayersCar = "v_str#3";
-static constexpr const char* PlayersName = "(YOU)";
 
 namespace {
 

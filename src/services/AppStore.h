@@ -85,6 +85,7 @@ public:
     };
 
 private:
+    void MendDates();
     void Write() const;
 
     std::vector<AppStoreProduct> _products;

@@ -70,7 +70,17 @@ void LocalAppStore::TakePayment(const std::string& product, int delay) {
     Write();
 }
 
+// Nothing that was paid waits for a day to which a clock once ran ahead.
+void LocalAppStore::MendDates() {
+    const std::int64_t now = TimeUtils::CurrentTime(), latest = now + AppStoreSheet::SlowPayment;
+    if (std::ranges::none_of(_entries, [&](const Entry& entry) { return entry.Date > latest; })) return;
+    for (Entry& entry : _entries)
+        if (entry.Date > latest) entry.Date = now;
+    Write();
+}
+
 std::vector<AppStorePurchase> LocalAppStore::Unfinished() {
+    MendDates();
     std::vector<AppStorePurchase> purchases;
     for (const Entry& entry : _entries)
         if (!entry.IsConfirmed && entry.Date <= TimeUtils::CurrentTime())

@@ -1,6 +1,7 @@
 #include "services/PopupTermsOfService.h"
 
 #include "core/popups/PopupDocument.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
 #include "services/Analytics.h"
@@ -38,12 +39,31 @@ void PopupTermsOfService::Deactivate() {
     PopupBase::Deactivate();
 }
 
+// Nobody gets into the game past a popup that doesn't work.
+static bool AskPlainly(std::function<void()> onAccept) {
+    PopupNotificationContent content;
+    content.Type = PopupNotifications::Error;
+    content.Title = Localization::Translate("Popup/Terms/Title");
+    content.Message =
+        Localization::Translate("Popup/Terms/Message") + "\n\n" + Localization::Translate("Popup/Terms/Agree");
+    content.AcknowledgementAction = [accept = std::move(onAccept)] {
+        if (accept) accept();
+        if (Analytics* analytics = Analytics::Instance()) analytics->Init(true);
+    };
+    return ShowPopupNotification(std::move(content), PopupPriority::Top);
+}
+
 bool ShowTermsOfService(std::function<void()> onAccept) {
     PopUpManager* manager = PopUpManager::Instance();
     if (!manager) return false;
     auto content = std::make_shared<PopupNotificationContent>();
-    content->AcknowledgementAction = std::move(onAccept);
-    return manager->Show<PopupTermsOfService>(std::move(content), PopupPriority::Top);
+    content->AcknowledgementAction = onAccept;
+    try {
+        if (manager->Show<PopupTermsOfService>(std::move(content), PopupPriority::Top)) return true;
+    } catch (const std::exception& failure) {
+        LogError(std::string("The terms of service can't be shown: ") + failure.what());
+    }
+    return AskPlainly(std::move(onAccept));
 }
 
 }  // namespace vexa

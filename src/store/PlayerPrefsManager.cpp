@@ -25,7 +25,9 @@ std::optional<StoreProductSetData> PlayerPrefsManager::IsLocalStoreProductSetAct
     const ParsedJson stored = ParseJson(Preferences::GetString(id));
     if (!stored) return {};
     auto set = FromJson<StoreProductSetData>(stored.Value);
-    if (TimeUtils::RemainingTimeInSeconds(set.ExpirationTime) <= 0) return {};
+    const bool isOver = TimeUtils::RemainingTimeInSeconds(set.ExpirationTime) <= 0;
+    // Sets last until midnight; a clock that once ran ahead has left those that would last longer.
+    if (isOver || set.ExpirationTime > TimeUtils::GetNextResetServerTime()) return {};
     return set;
 }
 

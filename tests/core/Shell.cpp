@@ -180,6 +180,21 @@ TEST_F(Shell, TheNoticeOfANewVersionStaysUntilThereIsOne) {
     }
 }
 
+TEST_F(Shell, TermsThatCannotBeShownAreAskedPlainly) {
+    World::Instance().LoadScene("MainScene");
+    Run(1.5f);
+    auto* terms = Open<PopupTermsOfService>();
+    ASSERT_TRUE(terms);
+    PopUpManager::Instance()->ForceCloseAll();
+    terms->inspAgreeToggle = nullptr;  // as after a misspelt path
+    bool isAccepted = false;
+    EXPECT_TRUE(vexa::ShowTermsOfService([&] { isAccepted = true; }));
+    auto* notice = Open<PopupNotification>();
+    ASSERT_TRUE(notice);
+    notice->OnOkClicked();
+    EXPECT_TRUE(isAccepted);
+}
+
 TEST_F(Shell, TheTermsCanBeRead) {
     World::Instance().LoadScene("MainScene");
     Run(1.5f);

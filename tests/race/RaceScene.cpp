@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include <utility>
+
 #include "app/Boot.h"
 #include "career/CupManager.h"
 #include "core/flow/MainController.h"
+#include "core/popups/PopupNotification.h"
+#include "core/values/Gval.h"
 #include "core/values/OrvelDebug.h"
 #include "engine/base/Application.h"
 #include "engine/base/Random.h"
@@ -22,6 +26,7 @@
 #include "reports/GuestRace.h"
 #include "reports/KeyDriver.h"
 #include "tests/race/Allocations.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
 
 namespace vexa {
 namespace {
@@ -87,6 +92,20 @@ TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);
     EXPECT_TRUE(GuestRace::WaitForGrid());
     EXPECT_EQ(CarStatistic().RacesLaunched, 2);
+}
+
+TEST_F(RaceScene, LeadsBackToTheMenuWhenACarCannotBeMade) {
+    const std::string car = std::exchange(PlayableCarBuilder::PlayerCarSource, "vehicles/no-such-car");
+    GuestRace::GoToGrid("desert_1");
+    const auto notice = [] {
+        const PopUpManager* popups = PopUpManager::Instance();
+        return popups ? dynamic_cast<PopupNotification*>(popups->ActivePopup()) : nullptr;
+    };
+    EXPECT_TRUE(RunUntil(notice, 10));
+    PlayableCarBuilder::PlayerCarSource = car;
+    ASSERT_TRUE(notice());
+    notice()->OnOkClicked();
+    EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == Gval::MenuSceneName; }, 5));
 }
 
 TEST_F(RaceScene, HasJumpsAndCoinsOnTheRoad) {

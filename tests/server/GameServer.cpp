@@ -58,9 +58,11 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
         first.KeepCopy();
     }
     engine::Files::Write(folder / "players.sqlite", std::string(20000, 'x'));
+    engine::Files::Write(folder / "players.sqlite-shm", std::string(32768, 'x'));
     server::GameServer again(folder, "key");
     EXPECT_EQ(Read(again.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password))).Id, ann.Id);
     EXPECT_TRUE(std::filesystem::exists(folder / "players.sqlite.damaged"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "players.sqlite.damaged-shm"));
 }
 
 TEST_F(Server, NeverTakesLostRecordsForNewOnes) {

@@ -1,8 +1,10 @@
 #include "core/flow/MainController.h"
 
 #include <iterator>
+#include <stdexcept>
 
 #include "core/flow/TheOne.h"
+#include "core/popups/PopupNotification.h"
 #include "core/ports/Ads.h"
 #include "core/ports/Career.h"
 #include "core/ports/Tutorial.h"
@@ -12,6 +14,7 @@
 #include "core/values/Gval.h"
 #include "core/values/OrvelDebug.h"
 #include "engine/base/Application.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "engine/sound/AudioListener.h"
 
@@ -67,7 +70,7 @@ void MainController::InitializeServices() {
 void MainController::OnServicesStarted() {
     Ask<Tutorial>().SetTutorialFlagsForOldPlayers();
     TransitionManager->SetProgressBarFill(0.66f);
-    Start(InitLocalCache());
+    Start(OrSayWhy(InitLocalCache()));
     Ask<Ads>().Initialize();
 }
 
@@ -81,7 +84,7 @@ Routine MainController::InitLocalCache() {
     }
     // The first thing that a new player sees is a race.
     co_await Until([] { return Ask<Career>().IsInitialized(); });
-    Ask<Career>().SelectActiveCar();
+    Ask<Career>().LaunchRace();
     SwitchToRaceScene(Ask<Career>().ActiveLeague());
     _initialLoadDone = true;
 }
@@ -100,7 +103,7 @@ void MainController::SwitchBehindCurtain(const std::string& scene, bool animated
         if (!self) return;
         if (withRaceMusic) SoundManager::PlayRaceMusic(SoundManager::MusicVolume, true, true, 2, 1, 1);
         if (scene == Gval::MenuSceneName) self->TransitionManager->SetProgressBarFill(1);
-        self->Start(self->SwitchToSceneRoutine(scene));
+        self->Start(self->OrSayWhy(self->SwitchToSceneRoutine(scene)));
     };
     TransitionManager->CloseScene(covered, animated);
 }
@@ -150,10 +153,8 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     co_await Load(sceneName);
 
     _currentController = World::Instance().FindFirst<BaseController>();
-    if (_currentController)
-        _currentController->Initialize(*this);
-    else
-        LogError("Unable to find BaseController (make sure scene was not loaded twice)");
+    if (!_currentController) throw std::runtime_error(sceneName + " has no controller");
+    _currentController->Initialize(*this);
 
     if (!_initialLoadDone)
         TransitionManager->SetProgressBarFill(1);
@@ -165,6 +166,30 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
         if (self) self->OnSceneOpened(sceneName);
     };
     TransitionManager->OpenScene(opened, _initialLoadDone);
+}
+
+// A message lies on the curtain, which stays closed over what is half made.
+Routine MainController::OrSayWhy(Routine steps) {
+    try {
+        co_await std::move(steps);
+    } catch (const std::exception& failure) {
+        LogError(std::string("This part of the game can't open: ") + failure.what());
+        ShowTrouble();
+    }
+}
+
+void MainController::ShowTrouble() {
+    SoundManager::StopAll();
+    PopupNotificationContent content;
+    content.Type = PopupNotifications::Error;
+    content.Title = Localization::Translate("Popup/Scene/Trouble Title");
+    content.Message = Localization::Translate("Popup/Scene/Trouble Description");
+    const bool hasWayBack = World::Instance().SceneName() != Gval::MenuSceneName;
+    content.AcknowledgementAction = [this, hasWayBack] {
+        if (!hasWayBack) return CloseApplication();
+        Start(OrSayWhy(SwitchToSceneRoutine(std::string(Gval::MenuSceneName))));
+    };
+    if (!ShowPopupNotification(std::move(content), PopupPriority::Error)) CloseApplication();
 }
 
 void MainController::OnSceneOpened(const std::string& sceneName) {

@@ -56,6 +56,8 @@ private:
     void UpdateCheck(VersionType versionType);
     void SwitchBehindCurtain(const std::string& scene, bool animated, bool withRaceMusic);
     Routine SwitchToSceneRoutine(std::string sceneName);
+    Routine OrSayWhy(Routine steps);
+    void ShowTrouble();
     void OnSceneOpened(const std::string& sceneName);
     static bool IsRacing();
 

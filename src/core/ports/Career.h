@@ -23,8 +23,8 @@ public:
     virtual bool IsInitialized() { return true; }
     virtual std::string ActiveLeague() { return "street"; }
     virtual bool IsTutorialCupComplete() { return true; }
-    // The player's active car drives in the race that comes next.
-    virtual void SelectActiveCar() {}
+    // The next race begins, in the player's active car.
+    virtual void LaunchRace() {}
     // More races of the running cup are to come.
     virtual bool IsCupUnfinished() { return false; }
     virtual std::optional<LeagueCurtain> FindLeague(const std::string& id) { return {}; }

@@ -1,5 +1,6 @@
 #include "store/crates/ChestPointTank.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "backend/AES.h"
@@ -34,8 +35,9 @@ static void WriteEncrypted(const char* key, std::int64_t value) {
 
 void ChestPointTank::Load() {
     chestPointsAdsRemaining = static_cast<int>(ReadEncrypted(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
-    _nextChestPointsAdsGenerationTime = ReadEncrypted(
-        CHEST_POINT_ADS_REFRESH_TIME, TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval));
+    // A clock that once ran ahead has left a time that nobody should wait for.
+    const std::int64_t latest = TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval);
+    _nextChestPointsAdsGenerationTime = std::min(ReadEncrypted(CHEST_POINT_ADS_REFRESH_TIME, latest), latest);
     GenerateChestPointAds();
 }
 
