@@ -9,12 +9,12 @@ class Text;
 namespace vexa {
 
 class DailyObjectiveRewardTrack;
-class UIRewardTrackItem;
+class RewardTrackScroller;
 
 // The page of goals: the next steps of the career by trophies, and the objectives of the day.
 class ViewRewards : public StateMainScreenViewBase {
 public:
-    Ref<Object> CareerSteps;
+    Ref<RewardTrackScroller> CareerSteps;
     Ref<Object> Objectives;
     Ref<Text> ResetTimer;
 
@@ -33,7 +33,6 @@ public:
     }
 
 private:
-    void ShowCareer();
     void ShowObjectives();
     void ClaimCareerStep();
     void Claim(DailyObjectiveRewardTrack& objective);

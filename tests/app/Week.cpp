@@ -4,8 +4,8 @@
 #include "engine/base/Application.h"
 #include "engine/base/Random.h"
 #include "player/StatsManager.h"
+#include "progression/rewards/UIRewardItem.h"
 #include "race/results/ChampionshipRaceResultPanelAI.h"
-#include "race/results/RaceRewardItem.h"
 #include "reports/PaperRace.h"
 #include "store/crates/LootGrants.h"
 #include "tests/player/Account.h"
@@ -45,7 +45,7 @@ protected:
         if (panel.inspContinueToRewardsButton->Owner().IsActive()) {
             panel.OnContinueToRewardsClicked();
             Run(1);
-            for (const auto* item : page.GetAllInChildren<RaceRewardItem>(true))
+            for (const auto* item : page.GetAllInChildren<UIRewardItem>(true))
                 if (item->Reward.RewardType == RewardType::SilverChestPoints) announced += item->Reward.Amount;
         }
         panel.OnNextRaceButtonClicked();

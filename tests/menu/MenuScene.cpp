@@ -19,6 +19,7 @@
 #include "progression/PopupLevelUp.h"
 #include "social/PopupNameChangePrompt.h"
 #include "store/PopupPurchaseConfirmation.h"
+#include "store/crates/ShowRewards.h"
 #include "store/crates/StateLootModule.h"
 #include "store/crates/UICardFlippable.h"
 #include "store/crates/UICardLootCollection.h"
@@ -83,6 +84,29 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     Controller->OnBackPressed();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(7), nullptr);
+}
+
+TEST_F(Menu, RewardsAreGivenOnceAndShown) {
+    Object::Create("Popups").Add<PopUpManager>();
+    Player->Progression.CareerTrophies = 20;
+    Controller->MainScreen->OnPageChanged(4);
+    Run(1);
+    Tap("Main Screen/Rewards Page/Career/Content/Career Step");
+    EXPECT_EQ(Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 0);
+    EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule) << "a crate is opened";
+    Controller->LootModule->EndState();
+
+    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    bool isSeen = false;
+    ShowRewards({{"SC", RewardType::Currency, 70}, {"HC", RewardType::Currency, 3}}, "Test", [&] { isSeen = true; });
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 70) << "before it is seen";
+    Run(0.4f);
+    EXPECT_FALSE(Find("Popups/Rewards Popup/Frame/Buttons/Continue").IsActive()) << "one after the other";
+    Run(1);
+    EXPECT_FALSE(isSeen);
+    Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
+    EXPECT_TRUE(isSeen);
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 70);
 }
 
 TEST_F(Menu, AFingerDrawsThePagesSideways) {

@@ -42,7 +42,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton})
         Show(button, false);
     for (const RewardDataDTO& reward : rewards) {
-        auto& item = *Instantiate(inspUIRewardItem, &inspUIRewardItemCollection->Owner())->Get<RaceRewardItem>();
+        auto& item = *Instantiate(inspUIRewardItem, &inspUIRewardItemCollection->Owner())->Get<UIRewardItem>();
         item.Fill(reward);
         item.Hide(0);
         inspUIRewardItemCollection->AddItem(item);
@@ -84,7 +84,7 @@ void RaceRewardPanel::MultiplyRewards(int multiplier) {
     if (!cups.LastReward) return;
     float delay = 0;
     for (const auto& listed : inspUIRewardItemCollection->Items) {
-        auto& item = dynamic_cast<RaceRewardItem&>(*listed.Get());
+        auto& item = dynamic_cast<UIRewardItem&>(*listed.Get());
         RewardDataDTO reward = item.Reward;
         if (reward.RewardType == RewardType::SilverChestPoints) reward.Amount = cups.LastReward->ChestPoints;
         if (reward.RewardType == RewardType::EventMilestonePoints) reward.Amount = cups.LastReward->MilestonePoints;

@@ -3,7 +3,7 @@
 #include "core/ports/Ads.h"
 #include "core/widgets/UICollection.h"
 #include "engine/ui/text/Text.h"
-#include "race/results/RaceRewardItem.h"
+#include "progression/rewards/UIRewardItem.h"
 
 namespace vexa {
 

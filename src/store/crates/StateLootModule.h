@@ -15,7 +15,9 @@ public:
                          std::function<void()> onLootDropped = {});
     void InitializeState(const std::vector<RewardDataDTO>& rewardData, std::string_view sourceType);
     // Already given and saved.
-    void InitializeState(const Loot& loot) { Reveal(loot, {}); }
+    void InitializeState(const Loot& loot, std::function<void()> onLootDropped = {}) {
+        Reveal(loot, std::move(onLootDropped));
+    }
     // One that the player owns.
     void InitializeState(LootBoxType boxType, std::function<void()> onLootDropped = {});
 

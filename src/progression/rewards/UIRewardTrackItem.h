@@ -1,32 +1,41 @@
 #pragma once
 
+#include "backend/Rewards.h"
 #include "core/UseEngine.h"
 
 namespace engine {
+class Button;
 class Image;
 class Text;
 }  // namespace engine
 
 namespace vexa {
 
+class MultipleRewardTrack;
 class ProgressBar;
 
-// A reward that waits for progress: a step of the career, or an objective of the day. A touch claims it.
+enum class ClaimStatus { None, Claimable, Claimed };
+
+// A reward that waits for progress: a step of a track, or an objective of the day. A touch claims it.
 class UIRewardTrackItem : public Component {
 public:
-    enum class Status { InProgress, Claimable, Claimed };
-
     Ref<Text> Label;
     Ref<Image> Reward;
     Ref<Text> Amount;
     Ref<ProgressBar> Progress;
     Ref<Object> Done;
     Ref<Object> Glow;
+    Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
+    std::function<void()> OnClaimDoubled;  // set it before Show; VIP players aren't offered it
 
     void OnCreated() override;
-    void Show(const std::string& label, const std::string& picture, int amount, Status status);
+    void Show(const std::string& label, const RewardDataDTO& reward, ClaimStatus status);
     void ShowProgress(float progress, float needed);
+    // A step of a track, counted from 0: the two above in one.
+    void ShowStep(const MultipleRewardTrack& track, int step, const std::string& label = "");
+
+    static ClaimStatus StatusOf(const MultipleRewardTrack& track, int step);
 
     static void Describe(auto& type) {
         type.Field("Label", &UIRewardTrackItem::Label);
@@ -35,10 +44,13 @@ public:
         type.Field("Progress", &UIRewardTrackItem::Progress);
         type.Field("Done", &UIRewardTrackItem::Done);
         type.Field("Glow", &UIRewardTrackItem::Glow);
+        type.Field("DoubleWithAd", &UIRewardTrackItem::DoubleWithAd);
     }
 
 private:
-    Status _status = Status::InProgress;
+    void ClaimDoubled();
+
+    ClaimStatus _status = ClaimStatus::None;
 };
 
 }  // namespace vexa

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "player/record/RewardTracks.h"
+
+namespace vexa {
+
+// All steps of a track in a row to scroll through. Stands beside a RecyclingList whose template is a
+// UIRewardTrackItem.
+class RewardTrackScroller : public Component {
+public:
+    std::function<void()> OnClaim;  // the one step that can be claimed was touched
+
+    // Opens where the player stands; the same track again stays where it was scrolled to.
+    void Show(const MultipleRewardTrack& track);
+
+    static void Describe(auto&) {}
+
+private:
+    MultipleRewardTrack _track;
+};
+
+}  // namespace vexa

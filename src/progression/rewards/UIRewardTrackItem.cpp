@@ -1,0 +1,78 @@
+#include "progression/rewards/UIRewardTrackItem.h"
+
+#include <algorithm>
+
+#include "core/ports/Ads.h"
+#include "core/sound/SoundManager.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/base/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
+#include "progression/rewards/UIRewardItem.h"
+
+namespace vexa {
+
+static const RegisterComponent<UIRewardTrackItem> registered("UIRewardTrackItem");
+
+void UIRewardTrackItem::OnCreated() {
+    Owner().Get<Button>()->Clicked.Add([this] {
+        if (_status == ClaimStatus::Claimable && OnClaim) return OnClaim();
+        SoundManager::PlayUISound("UI_main_btn_denied");
+        PunchRotation(Reward->Owner(), {0, 0, 8}, 0.4f, 6, 1);
+    });
+    if (DoubleWithAd) DoubleWithAd->Clicked.Add(this, [this] { ClaimDoubled(); });
+}
+
+void UIRewardTrackItem::ClaimDoubled() {
+    const Ref<UIRewardTrackItem> self = this;
+    Ask<Ads>().ShowAd(AdPlacement::BonusRaceReward, [self](ShowResult result) {
+        if (self && result == ShowResult::Finished && self->_status == ClaimStatus::Claimable && self->OnClaimDoubled)
+            self->OnClaimDoubled();
+    });
+}
+
+void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& reward, ClaimStatus status) {
+    _status = status;
+    if (Label) Label->Value = label;
+    Reward->Sprite = UIRewardItem::PictureOf(reward);
+    Amount->Value = reward.Amount > 1 ? UIRewardItem::AmountOf(reward) : "";
+    Done->SetActive(status == ClaimStatus::Claimed);
+    Glow->SetActive(status == ClaimStatus::Claimable);
+    if (DoubleWithAd)
+        DoubleWithAd->Owner().SetActive(status == ClaimStatus::Claimable && OnClaimDoubled &&
+                                        !PlayerData::Self->Profile.IsVIP &&
+                                        Ask<Ads>().IsVideoAvailable(AdPlacement::BonusRaceReward));
+
+    Object& prize = Reward->Owner();
+    Tween::KillAll(&prize);
+    prize.SetLocalScale(Vector3::One);
+    if (status == ClaimStatus::Claimable)
+        Scale(prize, 1.12f, 0.45f).SetEase(Ease::InOutSine).SetLoops(-1, true).SetTarget(&prize);
+}
+
+void UIRewardTrackItem::ShowProgress(float progress, float needed) {
+    if (!Progress) return;
+    if (_status == ClaimStatus::None)
+        Progress->SetProgressionInstant(Clamp01(progress / needed), static_cast<int>(std::min(progress, needed)),
+                                        static_cast<int>(needed));
+    else
+        Progress->SetMaxedProgression(Localization::Translate(
+            _status == ClaimStatus::Claimable ? "General/Buttons/Claim" : "General/Terms/Claimed"));
+}
+
+ClaimStatus UIRewardTrackItem::StatusOf(const MultipleRewardTrack& track, int step) {
+    if (step <= track.ProgressData.ClaimedRewardIndex) return ClaimStatus::Claimed;
+    return track.IsClaimable(step) ? ClaimStatus::Claimable : ClaimStatus::None;
+}
+
+void UIRewardTrackItem::ShowStep(const MultipleRewardTrack& track, int step, const std::string& label) {
+    const auto index = static_cast<std::size_t>(step);
+    Show(label, track.TrackRewards.at(index), StatusOf(track, step));
+    ShowProgress(track.ProgressData.ProgressAmount, static_cast<float>(track.Config.UnlockRequirements.at(index)));
+}
+
+}  // namespace vexa
