@@ -7,14 +7,16 @@
 #include "server/Players.h"
 #include "server/Receipts.h"
 #include "server/Refusal.h"
+#include "server/people/People.h"
 
 namespace server {
 
 // All that the server keeps.
 struct Stores {
-    Stores(const std::filesystem::path& file, const std::filesystem::path& copy)
-        : Base(file), Players(Base, copy), Ghosts(Base), Receipts(Base) {}
+    Stores(const std::filesystem::path& folder, const std::filesystem::path& file, const std::filesystem::path& copy)
+        : Base(file), People(folder), Players(Base, copy), Ghosts(Base), Receipts(Base) {}
     Database Base;
+    const server::People People;
     server::Players Players;
     server::Ghosts Ghosts;
     server::Receipts Receipts;

@@ -1,22 +1,16 @@
 #include "server/GameServer.h"
 
-#include <chrono>
-
 #include "engine/base/Codec.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
 #include "protocol/Endpoints.h"
 #include "protocol/Version.h"
+#include "server/Clock.h"
 #include "server/calls/Calls.h"
 
 namespace server {
 
 using vexa::Endpoints;
-
-static std::int64_t Now() {
-    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch())
-        .count();
-}
 
 static GameServer::Answer Refused(const Refusal& refusal) {
     const int status = static_cast<int>(refusal.Status);
@@ -64,7 +58,9 @@ static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
 }
 
 GameServer::GameServer(const std::filesystem::path& folder, std::string loginPassword)
-    : _folder(folder), _kept(WholeRecords(folder), folder / CopyFile), _loginPassword(std::move(loginPassword)) {
+    : _folder(folder),
+      _kept(folder, WholeRecords(folder), folder / CopyFile),
+      _loginPassword(std::move(loginPassword)) {
     for (const auto& area : {PlayerCalls(), EventCalls(), StoreCalls(), TeamCalls(), OtherCalls()})
         for (const Endpoint& endpoint : area) _endpoints[endpoint.Path] = endpoint.Answer;
 }
@@ -80,15 +76,19 @@ void GameServer::KeepCopy() {
 
 std::string GameServer::RenewLogin(const std::string& onlyPlayer) { return _kept.Players.RenewLogin(onlyPlayer); }
 
+std::string GameServer::CountryOf(const std::string& player) {
+    return _kept.Players.Own(player)["PD"]["CC"].AsString();
+}
+
 GameServer::Answer GameServer::Test() const {
     const Json versions = Json::Object({{"android", Json::Array({vexa::ClientVersion})}});
-    return {200, Json::Object({{"version", "1"}, {"cv", versions}, {"time", Now()}}).Text()};
+    return {200, Json::Object({{"version", "1"}, {"cv", versions}, {"time", Clock::Now()}}).Text()};
 }
 
 Json GameServer::LogIn(const Json& data) {
     if (!engine::SameSecret(data["PW"].AsString(), _loginPassword))
         throw Refusal(ServerErrorType::LOGIN, "this game may not log in here", StatusCode::UNAUTHORIZED);
-    const auto login = _kept.Players.LogIn(data["_id"].AsString(), data["PPW"].AsString(), Now());
+    const auto login = _kept.Players.LogIn(data["_id"].AsString(), data["PPW"].AsString(), Clock::Now());
     if (!login) throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
     Json record = login->Record;
     Json account = record["A"];

@@ -21,6 +21,10 @@ public:
     // For the process that owns the folder; no call from outside gets here (see Players).
     std::string RenewLogin(const std::string& onlyPlayer);
 
+    // For the second backend; empty for an unknown player.
+    const server::People& People() const { return _kept.People; }
+    std::string CountryOf(const std::string& player);
+
     struct Answer {
         int Status = 200;
         std::string Body;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 
@@ -12,10 +13,14 @@ struct HttpCall {
     std::string Path;  // without the query
     std::string Token;
     std::string Body;
+    std::string Cookie;
+    std::multimap<std::string, std::string> Query;
+    int User = 0;  // who calls, once the second backend knows it
 };
 struct HttpReply {
     int Status = 200;
-    std::string Body;  // JSON
+    std::string Body;    // JSON
+    std::string Cookie;  // to be kept by the caller; none when it is empty
 };
 
 // Answers HTTP, each connection on a thread of its own.

@@ -13,7 +13,7 @@
 #include "engine/base/Log.h"
 #include "server/GameServer.h"
 #include "server/Listener.h"
-#include "server/SecondBackend.h"
+#include "server/second/SecondBackend.h"
 
 namespace server {
 
@@ -109,10 +109,9 @@ void LocalServer::Serve() {
             return {status, body};
         },
         &certificate);
-    Listener backendListener([](const HttpCall& call) -> HttpReply {
-        std::string answer = SecondBackend::Answer(call.Path);
-        return answer.empty() ? HttpReply{404, "{}"} : HttpReply{200, std::move(answer)};
-    });
+    SecondBackend backend(_settings.Folder, game.People(),
+                          [&game](const std::string& id) { return game.CountryOf(id); });
+    Listener backendListener([&backend](const HttpCall& call) { return backend.Handle(call); }, &certificate);
     _gamePort = gameListener.Start(_settings.Host, _gamePort ? _gamePort.load() : _settings.GamePort);
     _backendPort = backendListener.Start(_settings.Host, _backendPort ? _backendPort.load() : _settings.BackendPort);
     if (!_gamePort || !_backendPort) throw std::runtime_error("no port is free");

@@ -49,7 +49,7 @@ int main(int count, char** arguments) {
     bool told = false;
     while (!ending && !server.HasFailed()) {
         if (!told && server.IsReady()) {
-            std::printf("https://%s:%d and http://%s:%d\n", settings.Host.c_str(), server.GamePort(),
+            std::printf("https://%s:%d and https://%s:%d\n", settings.Host.c_str(), server.GamePort(),
                         settings.Host.c_str(), server.BackendPort());
             std::fflush(stdout);
             told = true;

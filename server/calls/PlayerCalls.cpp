@@ -2,7 +2,9 @@
 
 #include "protocol/Endpoints.h"
 #include "protocol/PlayerRecords.h"
+#include "server/Clock.h"
 #include "server/calls/Calls.h"
+#include "server/people/PublicRecords.h"
 
 namespace server {
 
@@ -17,16 +19,19 @@ static Json Sync(const Call& call) {
 
 // Nobody learns another player's record by naming his id; he sees what is public.
 static Json Own(const Call& call) { return call.Kept.Players.Own(call.Player); }
-static Json Card(const Call& call) { return call.Kept.Players.Public(call.Data["_id"].AsString()); }
+static Json Card(const Call& call) {
+    const std::string& id = call.Data["_id"].AsString();
+    const Json player = call.Kept.Players.Public(id);
+    return player.IsNull() ? PublicRecord(call.Kept.People, id, Clock::Now()) : player;
+}
 static Json SameName(const Call& call) { return call.Kept.Players.PublicByName(call.Data["N"].AsString()); }
 
 static Json Top(const Call& call) {
-    constexpr std::int64_t MostSkipped = 1 << 30;
+    constexpr std::int64_t MostSkipped = 10000;
     const std::int64_t limit = std::clamp<std::int64_t>(call.Data["L"].AsInt(), 0, Players::MostShown);
     const std::int64_t skip = std::clamp<std::int64_t>(call.Data["S"].AsInt(), 0, MostSkipped);
     const std::string& country = call.Data["CC"].AsString();
-    const bool more = call.Kept.Players.Count(country) > skip + limit;
-    return Json::Object({{"TIM", more}, {"P", Json::Array(call.Kept.Players.Top(limit, skip, country))}});
+    return TopPlayers(call.Kept, limit, skip, country, Clock::Now());
 }
 
 std::span<const Endpoint> PlayerCalls() {

@@ -1,16 +1,26 @@
+#include <algorithm>
+
 #include "protocol/ChatRecords.h"
 #include "protocol/Endpoints.h"
 #include "protocol/TeamRecords.h"
+#include "server/Clock.h"
 #include "server/calls/Calls.h"
+#include "server/people/PublicRecords.h"
 
 namespace server {
 
 using vexa::Endpoints;
 
-// Nobody has a team yet.
+// No player has a team yet.
 static Json NoTeams(const Call&) { return engine::ToJson(vexa::TeamWrapperDTO(), engine::JsonStyle::Wire); }
 static Json EmptyChat(const Call&) { return engine::ToJson(vexa::TeamChatDTO(), engine::JsonStyle::Wire); }
 static Json NoBoards(const Call&) { return engine::ToJson(vexa::TeamCollaborationDTO(), engine::JsonStyle::Wire); }
+
+static Json Top(const Call& call) {
+    const std::int64_t limit = std::clamp<std::int64_t>(call.Data["L"].AsInt(), 0, 100);
+    const std::int64_t skip = std::clamp<std::int64_t>(call.Data["S"].AsInt(), 0, 1000);
+    return TopTeams(call.Kept.People, limit, skip, call.Data["CC"].AsString(), Clock::Now());
+}
 
 std::span<const Endpoint> TeamCalls() {
     static constexpr Endpoint calls[] = {
@@ -29,7 +39,7 @@ std::span<const Endpoint> TeamCalls() {
         {Endpoints::TEAM_APPLY, &Acknowledge},
         {Endpoints::TEAM_JOIN, &Nothing},
         {Endpoints::TEAM_FIND, &NoTeams},
-        {Endpoints::TEAM_TOP, &NoTeams},
+        {Endpoints::TEAM_TOP, &Top},
         {Endpoints::TEAM_ADD_CHEST_WIN, &Acknowledge},
         {Endpoints::CHAT_GET_CHAT, &EmptyChat},
         {Endpoints::CHAT_SEND_MESSAGE, &Acknowledge},

@@ -1,6 +1,7 @@
 #include "app/Boot.h"
 
 #include "backend/OrvelHTTPManager.h"
+#include "backend/second/Backend.h"
 #include "career/CupCareer.h"
 #include "career/CupManager.h"
 #include "core/ports/Purchases.h"
@@ -17,6 +18,7 @@
 #include "progression/DailyObjectiveManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "progression/tutorial/TutorialManager.h"
+#include "relay/room/User.h"
 #include "services/AdManager.h"
 #include "services/Analytics.h"
 #include "services/PopupTermsOfService.h"
@@ -37,6 +39,11 @@ public:
         const Object* services = Instantiate("widgets/services", &root);
         if (auto* controller = services ? services->Get<ServicesController>() : nullptr)
             controller->Initialize(std::move(onSuccess), [](const std::exception& error) { LogError(error.what()); });
+    }
+
+    void WatchVersion(std::function<void(VersionType)> listener) override {
+        Backend::OnVersionCheck.Clear();
+        if (listener) Backend::OnVersionCheck.Add(std::move(listener));
     }
 
     void ShowGameUpdateRequired(VersionType version, std::function<void()> updateAction) override {
@@ -122,6 +129,7 @@ static void Listen() {
         if (stage == Tutorials::ChestOpening)
             Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{"TutorialChestOpeningComplete", true}});
     });
+    Backend::OnProfile.Add([](const User& me) { relay::User::Me().Id = me.Id; });
     PlayerData::OnLoaded.Add([](PlayerData& loaded, bool) {
         PlayerProgressionManager::Instance().Initialize(loaded.Progression, loaded.RewardTracks);
     });

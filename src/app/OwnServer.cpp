@@ -19,6 +19,7 @@ bool OwnServer::IsUp() {
         settings.GameServerHost = settings.BackendHost = _other->Host;
         settings.GameServerPort = _other->Port;
         settings.GameServerCertificate = _other->Certificate;
+        settings.BackendIsHttps = true;
     }
     if (!_server) {
         if (!settings.GameServerCertificate.empty() || settings.GameServerHost != EnvironmentSetting().GameServerHost) {
@@ -42,6 +43,7 @@ bool OwnServer::IsUp() {
     }
     settings.GameServerPort = _server->GamePort();
     settings.BackendPort = _server->BackendPort();
+    settings.BackendIsHttps = true;
     OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
     return true;
 }

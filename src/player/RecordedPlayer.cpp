@@ -1,5 +1,7 @@
 #include "player/RecordedPlayer.h"
 
+#include "engine/base/Application.h"
+#include "engine/base/Localization.h"
 #include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
 
@@ -12,6 +14,12 @@ static const PlayerData& Record() {
 
 std::string RecordedPlayer::Id() { return Record().Profile.Id; }
 
+// Somebody who hasn't chosen a name yet has one for others all the same.
+std::string RecordedPlayer::Name() {
+    const std::string& name = Record().Profile.Name;
+    return name.empty() ? Localization::Translate("Menu/New Driver") : name;
+}
+
 std::string RecordedPlayer::Avatar() { return Record().Profile.Avatar; }
 
 std::string RecordedPlayer::CountryCode() { return Record().Profile.CountryCode; }
@@ -19,6 +27,31 @@ std::string RecordedPlayer::CountryCode() { return Record().Profile.CountryCode;
 int RecordedPlayer::Rank() { return Record().Progression.Rank; }
 
 int RecordedPlayer::CareerTrophies() { return Record().Progression.CareerTrophies; }
+
+int RecordedPlayer::CarTrophies() {
+    int trophies = 0;
+    for (const auto& car : Record().Inventory.CarDatas) trophies += car->Trophies;
+    return trophies;
+}
+
+User RecordedPlayer::AsUser() {
+    User user;
+    user.Region = "EU";
+    user.Version = Application::Version();
+    user.UserData = Json::Object();
+    user.UserName = Id();
+    user.PublicUsername = Name();
+    user.CountryCode = CountryCode();
+    user.VeterancyRating = CarTrophies();
+    if (!PlayerData::Self) return user;
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    user.UserData.Set("CarBuild", ToJson(build));
+    user.UserData.Set("Avatar", Avatar());
+    const std::string driven = build && build->Car ? build->Car->Id : "";
+    for (const auto& car : Record().Inventory.CarDatas)
+        if (car->Id == driven) user.SkillRating = car->Trophies;
+    return user;
+}
 
 std::optional<int> RecordedPlayer::LeagueTrophies(const std::string&) {
     const auto& leagues = Record().Progression.LeaguesProgression;

@@ -8,10 +8,13 @@ namespace vexa {
 class RecordedPlayer : public SignedInPlayer {
 public:
     std::string Id() override;
+    std::string Name() override;
     std::string Avatar() override;
     std::string CountryCode() override;
     int Rank() override;
     int CareerTrophies() override;
+    int CarTrophies() override;
+    User AsUser() override;
     std::optional<int> LeagueTrophies(const std::string& league) override;
     bool Owns(const std::string& cardId) override;
     bool CanAfford(const std::string& currency, int amount) override;

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/ports/Port.h"
+#include "protocol/User.h"
 
 namespace vexa {
 
@@ -11,10 +12,14 @@ namespace vexa {
 class SignedInPlayer : public Port<SignedInPlayer> {
 public:
     virtual std::string Id() { return ""; }
+    virtual std::string Name() { return ""; }
     virtual std::string Avatar() { return ""; }
     virtual std::string CountryCode() { return ""; }
     virtual int Rank() { return 0; }
     virtual int CareerTrophies() { return 0; }
+    virtual int CarTrophies() { return 0; }  // of all his cars
+    // As the second backend and online rooms learn of him.
+    virtual User AsUser() { return {}; }
     // None without a progression record.
     virtual std::optional<int> LeagueTrophies(const std::string& league) { return {}; }
     virtual bool Owns(const std::string& cardId) { return false; }

@@ -35,7 +35,7 @@ void GameController::OnStart() {
         const bool isDone = GameHelper::Session().GetRoom()->RoomData["is_done"].AsBool();
         Log(std::string("is_done (default false): ") + (isDone ? "True" : "False"));
     });
-    NameInput->Set(User::Me().PublicUsername);
+    NameInput->Set(relay::User::Me().PublicUsername);
     Ask<Relays>().Serve(Host, Port);
     Connect(Lobby);
 }
@@ -58,8 +58,8 @@ void GameController::JoinOrCreateRoom() {
 }
 
 void GameController::ChangeName() {
-    User::Me().PublicUsername = NameInput->Value;
-    GameHelper::Session().UpdateClientData("User", ToJson(User::Me()));
+    relay::User::Me().PublicUsername = NameInput->Value;
+    GameHelper::Session().UpdateClientData("User", ToJson(relay::User::Me()));
 }
 
 void GameController::Leave() {

@@ -1,0 +1,166 @@
+#include "server/people/People.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
+#include "server/Clock.h"
+
+namespace server {
+
+using engine::Files, engine::Json, engine::Random;
+
+static constexpr int Count = 700;
+static constexpr std::size_t MostMembers = 46;  // leaves room for those who play
+static constexpr std::int64_t Day = 86400, Hour = 3600;
+static constexpr double EarliestDays = -240, LatestDays = 90;   // when they join, after the world began
+static constexpr int MostSessions = 5;                          // a day
+static constexpr double LeastTrophies = 8, MostTrophies = 130;  // a session
+
+// A number of 64 bits that looks drawn, for equal words always the same.
+static std::uint64_t Mix(std::uint64_t a, std::uint64_t b) {
+    std::uint64_t x = a * 0x9E3779B97F4A7C15ull + b + 0x7F4A7C15ull;
+    x = (x ^ (x >> 30)) * 0xBF58476D1CE4E5B9ull;
+    x = (x ^ (x >> 27)) * 0x94D049BB133111EBull;
+    return x ^ (x >> 31);
+}
+static double Part(std::uint64_t drawn) { return static_cast<double>(drawn >> 11) / static_cast<double>(1ull << 53); }
+
+double Person::Draw(const std::string& about) const {
+    std::uint64_t hash = 1469598103934665603ull;
+    for (const char c : about) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211ull;
+    return Part(Mix(static_cast<std::uint64_t>(Number), hash));
+}
+
+int Person::SessionsOn(std::int64_t day) const {
+    const std::uint64_t drawn = Mix(static_cast<std::uint64_t>(Number), static_cast<std::uint64_t>(day));
+    if (Part(drawn) >= Zeal) return 0;
+    return 1 + static_cast<int>(Part(Mix(drawn, 1)) * Zeal * MostSessions);
+}
+
+// Sessions of a day stand side by side in his evening, wherever he lives.
+int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
+    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), 77) % 24 * Hour;
+    int sessions = 0;
+    for (std::int64_t day = (from - evening) / Day - 1; day * Day + evening <= to; ++day) {
+        const int today = SessionsOn(day);
+        for (int i = 0; i < today; ++i) {
+            const std::int64_t played = day * Day + evening + i * 40 * 60;
+            sessions += played >= from && played < to;
+        }
+    }
+    return sessions;
+}
+
+int Person::TrophiesAt(std::int64_t now) const {
+    if (now <= Joined) return 0;
+    // Cars of later leagues bring more, and opponents grow with them.
+    const double each = LeastTrophies + (MostTrophies - LeastTrophies) * Skill * Skill;
+    return static_cast<int>(std::lround(each * SessionsBetween(Joined, now)));
+}
+
+double Person::ProgressAt(std::int64_t now, std::int64_t from, std::int64_t to) const {
+    const int all = SessionsBetween(from, to);
+    return all == 0 ? 0 : static_cast<double>(SessionsBetween(from, std::min(now, to))) / all;
+}
+
+static std::vector<std::string> ReadLines(const char* file) {
+    std::vector<std::string> lines;
+    std::istringstream text(Files::Read(Files::Content() / file).value_or(""));
+    for (std::string line; std::getline(text, line);)
+        if (!line.empty()) lines.push_back(line);
+    return lines;
+}
+
+// As people call themselves: half of them by a name, the others by what was still free.
+static std::string MakeName(const std::vector<std::string>& names, Random& random) {
+    if (names.empty()) return "Driver " + std::to_string(random.Range(100, 1000));
+    const std::string whole = random.Pick(names), other = random.Pick(names);
+    const std::string first = whole.substr(0, whole.find(' ')), last = other.substr(other.find(' ') + 1);
+    const std::string number = std::to_string(random.Range(2, 100));
+    switch (random.Range(0, 9)) {
+        case 0:
+            return first + number;
+        case 1:
+            return last + "_" + first;
+        case 2:
+            return first + "." + last.substr(0, 1);
+        case 3:
+            return "Mr " + last;
+        case 4:
+            return first + last;
+        case 5:
+            return last + " Racing";
+        default:
+            return first + " " + last;
+    }
+}
+
+static std::int64_t BeginningOf(const std::filesystem::path& folder) {
+    const std::filesystem::path file = folder / "world.json";
+    const engine::ParsedJson world = engine::ParseJson(Files::Read(file).value_or(""));
+    if (world && world.Value["Began"].AsInt() > 0) return world.Value["Began"].AsInt();
+    const std::int64_t now = Clock::Now();
+    Files::Write(file, Json::Object({{"Began", now}}).Text());
+    return now;
+}
+
+People::People(const std::filesystem::path& folder) {
+    const std::int64_t worldBegan = BeginningOf(folder);
+    const std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
+    const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
+    const Json::List &flags = sprites["FlagSprites"].Items(), &avatars = sprites["Avatars"].Items();
+    Random random(11);
+    for (int i = 0; i < Count; ++i) {
+        Person person;
+        person.Number = i + 1;
+        person.Id = "driver-" + std::to_string(person.Number);
+        person.Name = MakeName(names, random);
+        // Some countries play more than others.
+        const double country = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
+        if (!flags.empty()) {
+            const std::string& flag =
+                flags[static_cast<std::size_t>(country * static_cast<double>(flags.size()))].AsString();
+            person.CountryCode = flag.substr(flag.rfind('_') + 1);
+        }
+        if (!avatars.empty()) person.Avatar = random.Pick(avatars).AsString();
+        person.Joined = worldBegan + static_cast<std::int64_t>(random.Range(static_cast<float>(EarliestDays),
+                                                                            static_cast<float>(LatestDays)) *
+                                                               static_cast<float>(Day));
+        person.Skill = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
+        person.Zeal = 0.15 + 0.8 * static_cast<double>(random.Value());
+        _all.push_back(std::move(person));
+    }
+    FoundTeams(sprites["TeamEmblems"]);
+}
+
+void People::FoundTeams(const Json& emblems) {
+    Random random(23);
+    for (const std::string& line : ReadLines("catalog/teams.txt")) {
+        const std::size_t end = line.find('|');
+        PeoplesTeam team;
+        team.Id = "team-" + std::to_string(_teams.size() + 1);
+        team.Name = line.substr(0, end);
+        if (end != std::string::npos) team.Description = line.substr(end + 1);
+        if (emblems.Size() > 0) team.Emblem = random.Pick(emblems.Items()).AsString();
+        _teams.push_back(std::move(team));
+    }
+    if (_teams.empty()) return;
+    // Two in three have a team, and some teams have grown larger than others.
+    for (Person& person : _all) {
+        if (random.Range(0, 3) == 0) continue;
+        const float wish = random.Value() * random.Value();
+        person.Team = static_cast<int>(wish * static_cast<float>(_teams.size()));
+        PeoplesTeam& team = _teams[static_cast<std::size_t>(person.Team)];
+        if (team.Members.size() >= MostMembers)
+            person.Team = -1;
+        else
+            team.Members.push_back(&person);
+    }
+    for (PeoplesTeam& team : _teams)
+        if (!team.Members.empty()) team.CountryCode = team.Members.front()->CountryCode;
+}
+
+}  // namespace server

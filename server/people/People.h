@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/base/Json.h"
+
+namespace server {
+
+// Somebody whom the server makes up, so that a new world isn't empty. What he has done by a moment follows from the
+// moment alone: nothing of it is stored, and every server tells the same.
+struct Person {
+    int Number = 0;
+    std::string Id, Name, CountryCode, Avatar;
+    std::int64_t Joined = 0;  // seconds since 1970
+    double Skill = 0;         // 0..1; few are good
+    double Zeal = 0;          // on which part of the days he plays
+    int Team = -1;            // of People::Teams
+
+    // All his trophies at that time. They grow by sessions, at his hours of the day, on the days on which he plays.
+    int TrophiesAt(std::int64_t now) const;
+    // Which part of what he will do between the two has he done? Also grows by sessions.
+    double ProgressAt(std::int64_t now, std::int64_t from, std::int64_t to) const;
+    // The same person and words always give the same number, 0..1.
+    double Draw(const std::string& about) const;
+
+private:
+    int SessionsOn(std::int64_t day) const;
+    int SessionsBetween(std::int64_t from, std::int64_t to) const;
+};
+
+// What some of them have founded.
+struct PeoplesTeam {
+    std::string Id, Name, Description, Emblem, CountryCode;
+    std::vector<const Person*> Members;  // its founder first
+};
+
+class People {
+public:
+    // They came, and still come, around the time at which this folder's world began.
+    explicit People(const std::filesystem::path& folder);
+    People(const People&) = delete;
+
+    const std::vector<Person>& All() const { return _all; }
+    const std::vector<PeoplesTeam>& Teams() const { return _teams; }
+
+private:
+    void FoundTeams(const engine::Json& emblems);
+
+    std::vector<Person> _all;
+    std::vector<PeoplesTeam> _teams;
+};
+
+}  // namespace server

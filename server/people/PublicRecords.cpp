@@ -1,0 +1,84 @@
+#include "server/people/PublicRecords.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "protocol/TeamRecords.h"
+
+namespace server {
+
+static Json RecordOf(const People& people, const Person& person, int trophies) {
+    vexa::PlayerDTO record;
+    record.Id = person.Id;
+    record.Profile = {.Name = person.Name, .CountryCode = person.CountryCode, .Avatar = person.Avatar};
+    record.Progression.emplace().CareerTrophies = trophies;
+    if (person.Team >= 0) {
+        const PeoplesTeam& team = people.Teams()[static_cast<std::size_t>(person.Team)];
+        record.TeamInformation = {.TeamId = team.Id, .TeamName = team.Name};
+    }
+    return engine::ToJson(record, engine::JsonStyle::Wire);
+}
+
+Json PublicRecord(const People& people, const std::string& id, std::int64_t now) {
+    const auto found = std::ranges::find(people.All(), id, &Person::Id);
+    return found == people.All().end() ? Json() : RecordOf(people, *found, found->TrophiesAt(now));
+}
+
+Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now) {
+    struct Ranked {
+        std::int64_t Trophies;
+        const Person* Made;
+        Json Record;
+    };
+    std::vector<Ranked> all;
+    for (const Person& person : kept.People.All())
+        if (countryCode.empty() || person.CountryCode == countryCode)
+            if (const int trophies = person.TrophiesAt(now)) all.push_back({trophies, &person, {}});
+    // Whoever stands behind so many players can't be on this page.
+    for (std::int64_t read = 0; read < skip + limit; read += Players::MostShown)
+        for (Json& player : kept.Players.Top(Players::MostShown, read, countryCode)) {
+            const std::int64_t trophies = player["P"]["T"].AsInt();
+            all.push_back({trophies, nullptr, std::move(player)});
+        }
+    std::ranges::stable_sort(all, std::greater(), &Ranked::Trophies);
+    Json::List page;
+    for (std::int64_t i = skip; i < std::min<std::int64_t>(skip + limit, static_cast<std::int64_t>(all.size())); ++i) {
+        Ranked& ranked = all[static_cast<std::size_t>(i)];
+        page.push_back(ranked.Made ? RecordOf(kept.People, *ranked.Made, static_cast<int>(ranked.Trophies))
+                                   : std::move(ranked.Record));
+    }
+    const bool more = static_cast<std::int64_t>(all.size()) > skip + limit;
+    return Json::Object({{"TIM", more}, {"P", Json::Array(std::move(page))}});
+}
+
+static vexa::TeamDTO TeamOf(const PeoplesTeam& team, std::int64_t now) {
+    vexa::TeamDTO record;
+    record._id = team.Id;
+    record.TeamName = team.Name;
+    record.TeamDescription = team.Description;
+    record.CountryCode = team.CountryCode;
+    record.TeamEmblem = team.Emblem;
+    for (const Person* member : team.Members) {
+        if (member->Joined > now) continue;
+        record.TeamTrophies += member->TrophiesAt(now);
+        const auto role = record.TeamMembers.empty() ? vexa::TeamRoles::Leader : vexa::TeamRoles::Member;
+        record.TeamMembers.push_back({member->Id, role, 0, member->Joined});
+    }
+    return record;
+}
+
+Json TopTeams(const People& people, std::int64_t limit, std::int64_t skip, const std::string& countryCode,
+              std::int64_t now) {
+    std::vector<vexa::TeamDTO> teams;
+    for (const PeoplesTeam& team : people.Teams())
+        if (countryCode.empty() || team.CountryCode == countryCode) teams.push_back(TeamOf(team, now));
+    std::erase_if(teams, [](const vexa::TeamDTO& team) { return team.TeamMembers.empty(); });
+    std::ranges::stable_sort(teams, std::greater(), &vexa::TeamDTO::TeamTrophies);
+    vexa::TeamWrapperDTO page;
+    const auto count = static_cast<std::int64_t>(teams.size());
+    page.ThereIsMore = count > skip + limit;
+    page.Teams.assign(teams.begin() + std::min(skip, count), teams.begin() + std::min(skip + limit, count));
+    return engine::ToJson(page, engine::JsonStyle::Wire);
+}
+
+}  // namespace server

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "protocol/BackendRecords.h"
+
+namespace server {
+
+// Featured-car events follow each other without a gap, each around another car.
+class Schedule {
+public:
+    static constexpr std::int64_t Length = 4 * 86400;  // seconds
+
+    struct Event {
+        std::int64_t Start = 0, End = 0;
+        std::string Id, Car;
+    };
+
+    Schedule();
+    // Empty when the content holds no cars.
+    std::optional<Event> At(std::int64_t now) const;
+    // Whose leaderboard that is; none for a board of another kind.
+    std::optional<Event> OfBoard(const std::string& leaderboard) const;
+    static vexa::EventDefinition Describe(const Event& event, std::int64_t now);
+
+private:
+    Event Numbered(std::int64_t number) const;
+    std::vector<std::string> _cars;
+};
+
+}  // namespace server

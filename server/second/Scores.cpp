@@ -1,0 +1,97 @@
+#include "server/second/Scores.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace server {
+
+using engine::Json;
+
+static constexpr std::size_t LongestName = 64;
+static constexpr float HighestScore = 10'000'000;
+static constexpr double PartInEvents = 0.45;  // of all people
+static constexpr double LeastPoints = 20, MostPoints = 1900;
+
+Scores::Scores(Database& database, const People& people) : _database(database), _people(people) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS scores (board TEXT NOT NULL, filter TEXT NOT NULL, user INTEGER NOT NULL, "
+        "score REAL NOT NULL, PRIMARY KEY (board, filter, user))");
+}
+
+bool Scores::Keep(int user, const vexa::HighscorePost& score) {
+    if (score.Leaderboard.empty() || score.Leaderboard.size() > LongestName || score.Filter.size() > LongestName ||
+        !(score.Score >= 0 && score.Score <= HighestScore))
+        return false;
+    _database.Transaction([&] {
+        _database.Run(
+            "INSERT INTO scores (board, filter, user, score) VALUES (?, ?, ?, CAST(? AS REAL)) "
+            "ON CONFLICT (board, filter, user) DO UPDATE SET score = max(score, excluded.score)",
+            {score.Leaderboard, score.Filter, user, std::to_string(score.Score)});
+        return true;
+    });
+    return true;
+}
+
+double Scores::EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const {
+    if (person.Joined > now || person.Draw(event.Id) > PartInEvents) return 0;
+    const double form = person.Draw(event.Id + "/form");
+    const double most = LeastPoints + (MostPoints - LeastPoints) * (0.25 + 0.75 * person.Skill) * person.Zeal * form;
+    return std::floor(most * person.ProgressAt(now, event.Start, event.End));
+}
+
+std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t now) {
+    std::vector<Entry> entries;
+    const bool isRanking = wanted.Board.empty();
+    const std::string who = "SELECT id, name, country, avatar, trophies, ";
+    const auto rows =
+        isRanking ? _database.Run(who + "trophies FROM users WHERE ? = '' OR country = ?",
+                                  {wanted.CountryCode, wanted.CountryCode})
+                  : _database.Run(who +
+                                      "score FROM scores JOIN users ON id = user WHERE board = ? AND filter = ? "
+                                      "AND (? = '' OR country = ?)",
+                                  {wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode});
+    entries.reserve(rows.size() + _people.All().size());
+    for (const Database::Row& row : rows)
+        entries.push_back({std::stoi(row[0]), std::stod(row[5]), row[1], row[2], row[3], std::stoi(row[4])});
+
+    const auto event = _schedule.OfBoard(wanted.Board);
+    if (isRanking || event)
+        for (const Person& person : _people.All()) {
+            if (!wanted.CountryCode.empty() && person.CountryCode != wanted.CountryCode) continue;
+            const int trophies = person.TrophiesAt(now);
+            const double score = isRanking ? trophies : EventPoints(person, *event, now);
+            if (score > 0)
+                entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies});
+        }
+    std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
+        return a.Score != b.Score ? a.Score > b.Score : a.User < b.User;
+    });
+    return entries;
+}
+
+std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
+    const std::vector<Entry> entries = Collect(wanted, now);
+    const int total = static_cast<int>(entries.size()), count = std::clamp(wanted.Count, 0, MostShown);
+    int first = wanted.Start;
+    if (const auto own = std::ranges::find(entries, wanted.Around, &Entry::User); wanted.Around && own != entries.end())
+        first += std::min(static_cast<int>(own - entries.begin()) - count / 2, total - count);
+    first = std::clamp(first, 0, total);
+    const int end = first + std::min(count, total - first);
+
+    std::string text =
+        "{\"Start\":" + std::to_string(first) + ",\"Count\":" + std::to_string(end - first) + ",\"Scores\":[";
+    text.reserve(static_cast<std::size_t>(end - first) * 200 + 100);
+    for (int i = first; i < end; ++i) {
+        const Entry& entry = entries[static_cast<std::size_t>(i)];
+        const Json user = Json::Object({{"Id", entry.User},
+                                        {"PublicUsername", entry.Name},
+                                        {"CountryCode", entry.CountryCode},
+                                        {"VeterancyRating", entry.Trophies},
+                                        {"UserData", Json::Object({{"Avatar", entry.Avatar}})}});
+        if (i > first) text += ',';
+        text += Json::Object({{"Id", i + 1}, {"Score", entry.Score}, {"User", user}}).Text();
+    }
+    return text + "]}";
+}
+
+}  // namespace server

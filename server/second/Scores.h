@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "protocol/BackendRecords.h"
+#include "server/Database.h"
+#include "server/people/People.h"
+#include "server/second/Schedule.h"
+
+namespace server {
+
+// Highscores, of which everybody's best is kept, and the ranking by trophies. People made up by the server stand among
+// those who play.
+class Scores {
+public:
+    Scores(Database& database, const People& people);
+
+    // False for a score that can't be.
+    bool Keep(int user, const vexa::HighscorePost& score);
+
+    struct Wanted {
+        std::string Board;  // the ranking by trophies when it is empty
+        std::string Filter;
+        std::string CountryCode;  // everybody when it is empty
+        int Start = 0, Count = 0;
+        int Around = 0;  // this user stands in the middle of the page; 0 for none
+    };
+    static constexpr int MostShown = 10000;
+    // As JSON: a page may hold thousands.
+    std::string Page(const Wanted& wanted, std::int64_t now);
+
+    const server::Schedule& Schedule() const { return _schedule; }
+
+private:
+    struct Entry {
+        int User = 0;
+        double Score = 0;
+        std::string Name, CountryCode, Avatar;
+        int Trophies = 0;
+    };
+    std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);
+    double EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const;
+
+    Database& _database;
+    const People& _people;
+    server::Schedule _schedule;
+};
+
+}  // namespace server

@@ -1,0 +1,193 @@
+#include "server/second/SecondBackend.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/base/Codec.h"
+#include "engine/base/Log.h"
+#include "protocol/IsoDate.h"
+#include "protocol/Version.h"
+#include "server/Clock.h"
+
+namespace server {
+
+using engine::Json, engine::ToJson;
+
+static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;
+static constexpr int FirstUser = 1001;  // below stand those whom the server made up
+
+namespace {
+
+struct Wrong : std::runtime_error {
+    Wrong(int status, const std::string& message) : std::runtime_error(message), Status(status) {}
+    int Status;
+};
+
+std::string Hash(const std::string& secret) { return engine::HexText(engine::Sha256(secret)); }
+
+template <class T>
+T Read(const HttpCall& call) {
+    const engine::ParsedJson parsed = engine::ParseJson(call.Body);
+    engine::Problems problems;
+    T record = engine::FromJson<T>(parsed.Value, &problems);
+    if (!parsed || !problems.empty()) throw Wrong(400, parsed ? problems.front() : parsed.Error);
+    return record;
+}
+
+// Scores can be earned again: a file that can't be read is put aside.
+std::filesystem::path WholeFile(const std::filesystem::path& folder) {
+    std::filesystem::path file = folder / "rankings.sqlite";
+    if (!Database::IsDamaged(file)) return file;
+    std::error_code ignored;
+    std::filesystem::rename(file, file.string() + ".damaged", ignored);
+    for (const char* part : {"-wal", "-shm"}) std::filesystem::remove(file.string() + part, ignored);
+    engine::LogWarning("The rankings were damaged and begin anew; the old ones are kept in " + file.string() +
+                       ".damaged");
+    return file;
+}
+
+}  // namespace
+
+SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& people, CountryOf countryOf)
+    : _database(WholeFile(folder)), _countryOf(std::move(countryOf)), _scores(_database, people) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, account TEXT UNIQUE NOT NULL, password TEXT NOT "
+        "NULL, session TEXT, name TEXT DEFAULT '', country TEXT DEFAULT '', avatar TEXT DEFAULT '', trophies INTEGER "
+        "DEFAULT 0, version TEXT DEFAULT '', data TEXT DEFAULT '{}')");
+    _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
+}
+
+static std::string SessionOf(const HttpCall& call) {
+    static const std::string name = "session=";
+    const std::size_t at = call.Cookie.find(name);
+    if (at == std::string::npos) return "";
+    const std::size_t from = at + name.size();
+    return call.Cookie.substr(from, call.Cookie.find(';', from) - from);
+}
+
+HttpReply SecondBackend::LogIn(const HttpCall& call) {
+    const auto login = Read<vexa::BackendLogin>(call);
+    for (const std::string* text : {&login.UserName, &login.Password, &login.PublicUsername, &login.Version})
+        if (text->size() > LongestText) throw Wrong(400, "a login is shorter");
+    if (login.UserName.empty() || login.Password.empty()) throw Wrong(400, "who is it?");
+    const std::string session = engine::HexText(engine::SecretBytes(32)), country = _countryOf(login.UserName);
+    _database.Transaction([&] {
+        const auto known = _database.Run("SELECT password FROM users WHERE account = ?", {login.UserName});
+        if (!known.empty() && !engine::SameSecret(known[0][0], Hash(login.Password)))
+            throw Wrong(401, "wrong password");
+        if (known.empty())
+            _database.Run(
+                "INSERT INTO users (id, account, password) SELECT max(?, coalesce(max(id), 0) + 1), ?, ? "
+                "FROM users",
+                {FirstUser, login.UserName, Hash(login.Password)});
+        _database.Run("UPDATE users SET session = ?, name = ?, country = ?, version = ? WHERE account = ?",
+                      {Hash(session), login.PublicUsername, country, login.Version, login.UserName});
+        return true;
+    });
+    HttpReply reply{200, "{}"};
+    reply.Cookie = "session=" + session + "; Path=/; HttpOnly";
+    return reply;
+}
+
+HttpReply SecondBackend::Profile(const HttpCall& call) {
+    const auto row =
+        _database.Run("SELECT account, name, country, trophies, version, data FROM users WHERE id = ?", {call.User})[0];
+    vexa::ProfileResponse profile;
+    profile.User.Id = call.User;
+    profile.User.UserName = row[0];
+    profile.User.PublicUsername = row[1];
+    profile.User.CountryCode = row[2];
+    profile.User.VeterancyRating = std::stoi(row[3]);
+    profile.User.Version = row[4];
+    profile.User.UserData = engine::ParseJson(row[5]).Value;
+    profile.Timestamp = vexa::IsoDate::Of(Clock::Now());
+    // Older versions have been told by the game server already that they can't play.
+    profile.Version = 2;
+    return {200, ToJson(profile).Text()};
+}
+
+HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
+    const auto sent = Read<vexa::ProfileUpdatePost>(call);
+    const std::string data = sent.UserData.IsObject() ? sent.UserData.Text() : "{}";
+    const std::string& avatar = sent.UserData["Avatar"].AsString();
+    if (sent.PublicUsername.size() > LongestText || avatar.size() > LongestText || data.size() > LongestData ||
+        sent.VeterancyRating < 0)
+        throw Wrong(400, "this profile can't be");
+    const std::string account = _database.Run("SELECT account FROM users WHERE id = ?", {call.User})[0][0];
+    _database.Transaction([&, country = _countryOf(account)] {
+        _database.Run("UPDATE users SET name = ?, trophies = ?, avatar = ?, data = ?, country = ? WHERE id = ?",
+                      {sent.PublicUsername, sent.VeterancyRating, avatar, data, country, call.User});
+        return true;
+    });
+    return {200, "{}"};
+}
+
+HttpReply SecondBackend::Post(const HttpCall& call) {
+    if (!_scores.Keep(call.User, Read<vexa::HighscorePost>(call))) throw Wrong(400, "this score can't be");
+    return {200, "{}"};
+}
+
+HttpReply SecondBackend::List(const HttpCall& call) {
+    const auto text = [&](const char* name) {
+        const auto found = call.Query.find(name);
+        return found == call.Query.end() ? std::string() : found->second;
+    };
+    const bool isRanking = call.Path.starts_with("/highscore/rank");
+    if (!isRanking && text("leaderboard").empty()) throw Wrong(400, "which leaderboard?");
+    Scores::Wanted wanted;
+    if (!isRanking) wanted.Board = text("leaderboard");
+    wanted.Filter = text("filter");
+    wanted.CountryCode = text("country");
+    wanted.Start = std::clamp(std::atoi(text("start").c_str()), -1'000'000, 1'000'000);
+    wanted.Count = std::atoi(text("count").c_str());
+    if (call.Path.ends_with("/me")) wanted.Around = call.User;
+    return {200, _scores.Page(wanted, Clock::Now())};
+}
+
+HttpReply SecondBackend::Events(const HttpCall&) {
+    const std::int64_t now = Clock::Now();
+    vexa::EventResponse events;
+    for (std::int64_t i = 0; i < 3; ++i)
+        if (const auto event = _scores.Schedule().At(now + i * Schedule::Length))
+            events.Events.push_back(Schedule::Describe(*event, now));
+    if (!events.Events.empty()) events.CurrentEvent = events.Events.front();
+    return {200, ToJson(events).Text()};
+}
+
+HttpReply SecondBackend::Servers(const HttpCall&) { return {200, "[]"}; }
+HttpReply SecondBackend::Metadata(const HttpCall&) { return {200, "{}"}; }
+
+HttpReply SecondBackend::Handle(const HttpCall& call) try {
+    using Answer = HttpReply (SecondBackend::*)(const HttpCall&);
+    static constexpr std::pair<std::string_view, Answer> calls[] = {
+        {"/user/me", &SecondBackend::Profile},
+        {"/user/update", &SecondBackend::UpdateProfile},
+        {"/highscore/post", &SecondBackend::Post},
+        {"/highscore/list", &SecondBackend::List},
+        {"/highscore/list/me", &SecondBackend::List},
+        {"/highscore/rank/list", &SecondBackend::List},
+        {"/highscore/rank/list/me", &SecondBackend::List},
+        {"/events", &SecondBackend::Events},
+        {"/servers", &SecondBackend::Servers},
+    };
+    if (call.Path == "/") return {200, "{}"};
+    if (call.Path == "/user/login") return LogIn(call);
+
+    const std::string session = SessionOf(call);
+    const auto user = session.empty() ? std::vector<Database::Row>()
+                                      : _database.Run("SELECT id FROM users WHERE session = ?", {Hash(session)});
+    if (user.empty()) throw Wrong(401, "log in first");
+    HttpCall known = call;
+    known.User = std::stoi(user[0][0]);
+    for (const auto& [path, answer] : calls)
+        if (call.Path == path) return (this->*answer)(known);
+    if (call.Path.starts_with("/highscore/metadata/")) return Metadata(known);
+    throw Wrong(404, "nothing answers at " + call.Path);
+} catch (const Wrong& wrong) {
+    return {wrong.Status, ToJson(vexa::BackendError{wrong.what()}).Text()};
+} catch (const std::exception& failure) {
+    engine::LogError(call.Path + ": " + failure.what());
+    return {500, ToJson(vexa::BackendError{"the server failed"}).Text()};
+}
+
+}  // namespace server

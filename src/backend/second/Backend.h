@@ -1,0 +1,111 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "backend/second/CachedItem.h"
+#include "backend/second/HttpRequest.h"
+#include "core/flow/MonoSingleton.h"
+#include "core/ports/StartUp.h"
+#include "engine/scene/Signal.h"
+#include "protocol/BackendRecords.h"
+
+namespace vexa {
+
+// What the client keeps between runs of the game.
+struct BackendData {
+    std::optional<vexa::User> User;
+    std::optional<EventResponse> Events;
+
+    static void Describe(auto& type) {
+        type.Field("User", &BackendData::User);
+        type.Field("Events", &BackendData::Events);
+    }
+};
+
+// The one client of the second backend: highscores, rankings and the featured-car events. Nobody has to wait for it:
+// without that backend nothing is ever logged in, and the career goes on.
+class Backend : public MonoSingleton<Backend> {
+public:
+    using HttpRequest = second::HttpRequest;
+    using Callback = HttpRequest::Callback;
+    using Text = const std::string&;
+
+    static constexpr const char* LoginPath = "/user/login";
+    // Stand before and after the player's id in what becomes his password.
+    static inline std::string PasswordPrefix = "sk1d", PasswordSuffix = "m00r";
+
+    static inline Signal<bool> OnLogin;
+    static inline Signal<HttpRequest&> OnResponse;
+    static inline Signal<> OnUnauthorized;
+    static inline Signal<VersionType> OnVersionCheck;
+    // Who the player is to the second backend.
+    static inline Signal<const User&> OnProfile;
+
+    bool IsOnline = false;  // the last call got an answer
+    bool IsLoggingIn = false;
+    bool HasLoggedIn = false;
+    User Me;  // as it was last told to the backend
+
+    static std::string BaseUrl();
+    bool IsRequesting() const { return !_activeRequests.empty(); }
+    double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }
+
+    // Null before the login; the callback isn't called then.
+    std::shared_ptr<HttpRequest> Request(Text method, Text path, Callback callback, bool isCached = false);
+
+    void OnlineCheck();
+    void Login();
+    void FetchProfile(std::function<void(const ProfileResponse*)> callback);
+    void UpdateProfile(const ProfileUpdatePost& data, Callback callback);
+    void GetServers(Callback callback);
+    void PostHighscore(const HighscorePost& data, Callback callback);
+    void ListHighscores(Text leaderboard, Text country, Text filter, int start, int count, Callback callback);
+    void ListHighscoresAtMe(Text leaderboard, Text country, Text filter, int start, int count, Callback callback);
+    void GetHighscoreMetadata(int highscoreId, Callback callback);
+    void ListRanks(Text country, int start, int count, Callback callback);
+    void ListRanksAtMe(Text country, int start, int count, Callback callback);
+    // Null when there is no answer that can be read.
+    void GetEvents(std::function<void(const EventResponse*)> callback);
+
+    void FetchAndUpdateProfile();
+    void CheckProfile();
+    static bool IsProfileReady();
+
+    const BackendData& Data();
+    void Load();
+    void Save();
+
+    void OnAwake() override { Load(); }
+    void OnFrame() override;
+
+    // Null when the answer isn't a T.
+    template <class T>
+    static std::unique_ptr<T> Read(const HttpRequest& request) {
+        const ParsedJson json = ParseJson(request.ResponseString);
+        auto record = std::make_unique<T>();
+        Problems problems;
+        FromJson(json.Value, *record, &problems);
+        return request.IsSuccess() && json && json.Value.IsObject() && problems.empty() ? std::move(record) : nullptr;
+    }
+
+private:
+    void Get(Text path, Callback callback);
+    template <class T>
+    void Post(Text path, const T& record, Callback callback);
+    void OnFinished(HttpRequest& request, const Callback& callback);
+    void OnLoginAnswer(const HttpRequest& request);
+    static void PrintLog(const HttpRequest& request);
+    static std::string GetPassword(Text uniqueId);
+
+    bool _isDoingOnlineCheck = false;
+    double _lastOnlineCheck = -86400, _lastLogin = -86400;  // of the running time
+    std::vector<const HttpRequest*> _activeRequests;
+    BackendData _data;
+    std::string _loadedData;
+    std::map<std::string, CachedItem<std::shared_ptr<HttpRequest>>> _responseCache;
+};
+
+}  // namespace vexa

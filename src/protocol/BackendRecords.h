@@ -1,0 +1,130 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "protocol/User.h"
+
+// What the second backend is sent and answers.
+namespace vexa {
+
+struct BackendLogin {
+    std::string UserName, Password, Version, PublicUsername;
+
+    static void Describe(auto& type) {
+        type.Field("UserName", &BackendLogin::UserName);
+        type.Field("Password", &BackendLogin::Password);
+        type.Field("Version", &BackendLogin::Version);
+        type.Field("PublicUsername", &BackendLogin::PublicUsername);
+    }
+};
+
+struct ProfileUpdatePost {
+    engine::Json AdvertisingId;
+    std::string Version, PublicUsername;
+    int VeterancyRating = 0;
+    engine::Json UserData;
+
+    static void Describe(auto& type) {
+        type.Field("AdvertisingId", &ProfileUpdatePost::AdvertisingId);
+        type.Field("Version", &ProfileUpdatePost::Version);
+        type.Field("PublicUsername", &ProfileUpdatePost::PublicUsername);
+        type.Field("VeterancyRating", &ProfileUpdatePost::VeterancyRating);
+        type.Field("UserData", &ProfileUpdatePost::UserData);
+    }
+};
+
+struct HighscorePost {
+    std::string Leaderboard;
+    std::string Filter;  // a ranking within the leaderboard
+    float Score = 0;
+    std::optional<std::string> Metadata;  // Base64
+
+    static void Describe(auto& type) {
+        type.Field("Leaderboard", &HighscorePost::Leaderboard);
+        type.Field("Filter", &HighscorePost::Filter);
+        type.Field("Score", &HighscorePost::Score);
+        type.Field("Metadata", &HighscorePost::Metadata);
+    }
+};
+
+struct ProfileResponse {
+    vexa::User User;
+    std::string Timestamp;
+    int Version = 0;  // a VersionType
+
+    static void Describe(auto& type) {
+        type.Field("User", &ProfileResponse::User);
+        type.Field("Timestamp", &ProfileResponse::Timestamp);
+        type.Field("Version", &ProfileResponse::Version);
+    }
+};
+
+// A challenge around one featured car.
+struct EventDefinition {
+    std::string StartAt, EndBefore;  // dates
+    std::string Car;                 // a catalog id
+    std::string Id;
+    bool IsActive = false;
+    double SecondsLeft = 0;
+    std::string ServerTime;
+
+    static void Describe(auto& type) {
+        type.Field("StartAt", &EventDefinition::StartAt);
+        type.Field("EndBefore", &EventDefinition::EndBefore);
+        type.Field("Car", &EventDefinition::Car);
+        type.Field("Id", &EventDefinition::Id);
+        type.Field("IsActive", &EventDefinition::IsActive);
+        type.Field("SecondsLeft", &EventDefinition::SecondsLeft);
+        type.Field("ServerTime", &EventDefinition::ServerTime);
+    }
+};
+
+struct EventResponse {
+    std::optional<EventDefinition> CurrentEvent;
+    std::vector<EventDefinition> Events;
+
+    static void Describe(auto& type) {
+        type.Field("CurrentEvent", &EventResponse::CurrentEvent);
+        type.Field("Events", &EventResponse::Events);
+    }
+};
+
+struct BackendError {
+    std::string Message;
+
+    static void Describe(auto& type) { type.Field("Message", &BackendError::Message); }
+};
+
+struct LeaderboardItem {
+    int Id = 0;
+    std::string Name;
+    float Score = 0;
+    std::string Created;  // a date
+    std::string Filter;
+    vexa::User User;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &LeaderboardItem::Id);
+        type.Field("Name", &LeaderboardItem::Name);
+        type.Field("Score", &LeaderboardItem::Score);
+        type.Field("Created", &LeaderboardItem::Created);
+        type.Field("Filter", &LeaderboardItem::Filter);
+        type.Field("User", &LeaderboardItem::User);
+    }
+};
+
+struct LeaderboardResponse {
+    int Start = 0;  // how many stand above the first of these
+    int Count = 0;
+    std::vector<LeaderboardItem> Scores;
+
+    static void Describe(auto& type) {
+        type.Field("Start", &LeaderboardResponse::Start);
+        type.Field("Count", &LeaderboardResponse::Count);
+        type.Field("Scores", &LeaderboardResponse::Scores);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "core/widgets/ItemDataBaseModel.h"
+#include "player/PlayerItemData.h"
+#include "protocol/TeamRecords.h"
+
+namespace vexa {
+
+// A team as lists and pages show it.
+struct TeamData : ItemDataBaseModel {
+    std::string TeamName, TeamDescription, CountryCode, TeamEmblem;
+    int TeamTrophies = 0;
+    TeamSetupDTO TeamSetup;
+    std::vector<TeamMemberDTO> TeamMembers;
+    std::vector<TeamMemberRequestDTO> TeamMemberRequests;
+    std::vector<PlayerDTO> TeamMembersExpanded;  // what is known of the members themselves
+    std::vector<std::string> BannedMembersIds;
+    std::optional<TeamCollaborationDTO> TeamCollaborationInfo;
+
+    TeamData() = default;
+    explicit TeamData(const TeamDTO& record)
+        : TeamName(record.TeamName),
+          TeamDescription(record.TeamDescription),
+          CountryCode(record.CountryCode),
+          TeamEmblem(record.TeamEmblem),
+          TeamTrophies(record.TeamTrophies),
+          TeamSetup(record.TeamSetup),
+          TeamMembers(record.TeamMembers),
+          TeamMemberRequests(record.TeamMemberRequests.value_or(std::vector<TeamMemberRequestDTO>())),
+          TeamMembersExpanded(record.TeamMembersExpanded.value_or(std::vector<PlayerDTO>())),
+          BannedMembersIds(record.BannedMembersIds.value_or(std::vector<std::string>())),
+          TeamCollaborationInfo(record.TeamCollaboration) {
+        Id = record._id;
+    }
+};
+
+// What the player may do to another member.
+enum class TeamMemberActions {
+    NONE,
+    ALL,    // kick, promote, demote
+    ADMIN,  // kick
+};
+
+struct TeamMemberData : ItemDataBaseModel {
+    TeamRoles MemberRole = TeamRoles::Member;
+    int MemberDonations = 0;
+    int Trophies = 0;
+    int LeagueTier = 0;
+    std::string Name, Avatar, CountryCode;
+    bool VIP = false;
+    TeamMemberActions PossibleActions = TeamMemberActions::NONE;
+
+    TeamMemberData() = default;
+    explicit TeamMemberData(const TeamMemberDTO& member)
+        : MemberRole(member.MemberRole), MemberDonations(member.MemberDonations) {
+        Id = member.MemberId;
+    }
+    void AddExpandedData(const PlayerDTO& player) {
+        const PlayerItemData shown(player);
+        Trophies = shown.Trophies;
+        LeagueTier = shown.LeagueTier;
+        Name = shown.Name;
+        Avatar = shown.Avatar;
+        CountryCode = shown.CountryCode;
+        VIP = shown.VIP;
+    }
+};
+
+// Somebody's best lap in an event.
+struct GhostPlayerItemData : PlayerItemData {
+    using PlayerItemData::PlayerItemData;
+    float Time = 0;  // seconds; 0 without a lap
+    int EventPlacement = 0;
+    int PoolSize = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,100 @@
+#include "social/list/UIListScroller.h"
+
+#include <stdexcept>
+
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/motion/Tween.h"
+#include "social/list/UITeamLeaderboardItem.h"
+
+namespace vexa {
+
+static const RegisterComponent<UIListScroller> registered("UIListScroller");
+
+enum Kind { TeamRow, PersonRow };
+static constexpr float ExpandSeconds = 0.2f;
+static constexpr int Steps = 1000;
+
+static Kind KindOf(const ItemDataBaseModel& model) {
+    if (dynamic_cast<const TeamData*>(&model)) return TeamRow;
+    if (dynamic_cast<const PlayerItemData*>(&model) || dynamic_cast<const TeamMemberData*>(&model)) return PersonRow;
+    throw std::invalid_argument(std::string("Unrecognized model type: ") + model.CachedType().name());
+}
+
+RecyclingList& UIListScroller::List() {
+    auto& list = *Owner().Get<RecyclingList>();
+    if (std::exchange(_isWired, true)) return list;
+    list.KindOf = [this](int index) { return static_cast<int>(KindOf(*_data[static_cast<std::size_t>(index)])); };
+    list.Bind = [this](Object& row, int index) { Bind(row, index); };
+    return list;
+}
+
+void UIListScroller::Bind(Object& object, int index) {
+    auto& row = *object.Get<UITeamLeaderboardItem>();
+    const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
+    const int position = index + FirstPosition;
+    if (auto* button = object.Get<Button>())
+        button->Clicked.Replace([this, &object] { OnItemClicked(List().IndexOf(object)); });
+    if (const auto* team = dynamic_cast<const TeamData*>(&model))
+        row.OnCreation(*team, position, true);
+    else if (const auto* member = dynamic_cast<const TeamMemberData*>(&model))
+        row.OnCreation(*member, position, ShowMemberRole);
+    else if (const auto* ghost = dynamic_cast<const GhostPlayerItemData*>(&model))
+        row.OnCreation(*ghost, position);
+    else if (const auto& player = dynamic_cast<const PlayerItemData&>(model); ScoreOf)
+        row.OnCreation(player, position, ScoreOf(player));
+    else
+        row.OnCreation(player, position);
+}
+
+void UIListScroller::SetItems(Items items) {
+    _IndexOfCurrentlyExpandedItem = -1;
+    Tween::KillAll(this);
+    _data = std::move(items);
+    List().Reset(static_cast<int>(_data.size()));
+}
+
+void UIListScroller::AddItemsAt(int index, const Items& models) {
+    Expand(_IndexOfCurrentlyExpandedItem, false);
+    _data.insert(_data.begin() + index, models.begin(), models.end());
+    List().Insert(index, static_cast<int>(models.size()));
+}
+
+void UIListScroller::RemoveItemFrom(int index, int count) {
+    Expand(_IndexOfCurrentlyExpandedItem, false);
+    _data.erase(_data.begin() + index, _data.begin() + index + count);
+    List().Remove(index, count);
+}
+
+void UIListScroller::ScrollTo(int index) { List().ScrollTo(index, 0.5f, 0.5f); }
+
+void UIListScroller::OnItemClicked(int index) {
+    if (index < 0 || index >= static_cast<int>(_data.size())) return;
+    ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
+    if (const auto* team = dynamic_cast<TeamData*>(&model)) {
+        if (OnTeamClicked) OnTeamClicked(*team);
+    } else if (const auto* member = dynamic_cast<TeamMemberData*>(&model)) {
+        if (member->PossibleActions != TeamMemberActions::NONE) Expand(index, !member->expanded);
+    }
+}
+
+void UIListScroller::Expand(int index, bool expanded) {
+    if (index < 0) return;
+    Tween::KillAll(this, true);
+    const int open = _IndexOfCurrentlyExpandedItem;
+    _IndexOfCurrentlyExpandedItem = expanded ? index : -1;
+    // A row that opens closes the one that was open, in step.
+    const auto resize = [this](int at, float part) {
+        const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(at)];
+        List().RequestSize(at, model.nonExpandedSize * (1 + (expandableItemExpandFactor - 1) * part));
+    };
+    _data[static_cast<std::size_t>(index)]->expanded = expanded;
+    const bool closesOther = expanded && open >= 0 && open != index;
+    if (closesOther) _data[static_cast<std::size_t>(open)]->expanded = false;
+    Tween::Count(0, Steps, ExpandSeconds, [=](std::int64_t step) {
+        const float part = static_cast<float>(step) / Steps;
+        resize(index, expanded ? part : 1 - part);
+        if (closesOther) resize(open, 1 - part);
+    }).SetTarget(this);
+}
+
+}  // namespace vexa

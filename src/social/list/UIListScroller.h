@@ -1,0 +1,60 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "social/list/TeamData.h"
+
+namespace engine {
+class RecyclingList;
+}
+
+namespace vexa {
+
+// Every list of teams and players: the models decide which row shows them. Stands beside a RecyclingList whose first
+// template is the row of a team and whose second one is the row of a person.
+class UIListScroller : public Component {
+public:
+    using Items = std::vector<std::shared_ptr<ItemDataBaseModel>>;
+
+    float expandableItemExpandFactor = 2;  // a touched member's row grows so many times
+    bool ShowMemberRole = true;
+
+    std::function<void(const TeamData&)> OnTeamClicked;
+    // What a player's row shows on its right; his trophies when not set.
+    std::function<std::string(const PlayerItemData&)> ScoreOf;
+    int FirstPosition = 1;  // of the first row
+
+    const Items& Data() const { return _data; }
+    void SetItems(Items items);
+    template <class T>
+    void SetItems(const std::vector<T>& items) {
+        Items models;
+        models.reserve(items.size());
+        for (const T& item : items) models.push_back(std::make_shared<T>(item));
+        SetItems(std::move(models));
+    }
+    void AddItemsAt(int index, const Items& models);
+    void RemoveItemFrom(int index, int count);
+    void ScrollTo(int index);
+
+    void OnItemClicked(int index);
+
+    static void Describe(auto& type) {
+        type.Field("expandableItemExpandFactor", &UIListScroller::expandableItemExpandFactor);
+        type.Field("ShowMemberRole", &UIListScroller::ShowMemberRole);
+    }
+
+private:
+    RecyclingList& List();
+    void Bind(Object& row, int index);
+    // One member at a time stands open.
+    void Expand(int index, bool expanded);
+
+    Items _data;
+    int _IndexOfCurrentlyExpandedItem = -1;
+    bool _isWired = false;
+};
+
+}  // namespace vexa

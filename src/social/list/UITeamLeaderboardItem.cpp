@@ -1,0 +1,104 @@
+#include "social/list/UITeamLeaderboardItem.h"
+
+#include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+static const RegisterComponent<UITeamLeaderboardItem> registered("UITeamLeaderboardItem");
+static const RegisterCall<&UITeamLeaderboardItem::OnItemClicked> clicks("UITeamLeaderboardItem.OnItemClicked");
+
+static constexpr int TeamCapacity = 50;
+
+static void Write(const Ref<Text>& text, std::string value) {
+    if (text) text->Value = std::move(value);
+}
+
+static std::string RoleName(TeamRoles role) {
+    static constexpr const char* names[] = {"Leader", "Admin", "Member"};
+    const auto index = static_cast<std::size_t>(role);
+    return index < std::size(names) ? Localization::Translate(std::string("Teams/Roles/") + names[index]) : "";
+}
+
+static bool IsMe(const std::string& id) {
+    return PlayerData::Self && !id.empty() && id == PlayerData::Self->Profile.Id;
+}
+
+void UITeamLeaderboardItem::ShowFrame(int position, bool highlight) {
+    UICollectionItem::OnCreation();
+    _onClick = {};
+    Write(inspPositionText, position == 0 ? "-" : std::to_string(position) + ".");
+    Write(inspAdditionalInfo, "");
+    if (inspPositionIcon) inspPositionIcon->Owner().SetActive(false);
+    if (inspItemBorder) inspItemBorder->Tint = highlight ? inspHighlightColor : inspDefaultColor;
+    for (const Ref<Button>& button : {inspKickButton, inspPromoteDemoteButton})
+        if (button) button->Owner().SetActive(false);
+}
+
+void UITeamLeaderboardItem::ShowTitle(std::string title) {
+    if (!inspTitle) return;
+    Rect& name = *inspNameText->Owner().Get<Rect>();
+    if (!_nameHeight) _nameHeight = name.Position.Y;
+    name.Position.Y = *_nameHeight - (title.empty() ? inspTitle->Owner().Get<Rect>()->Height() / 2 : 0);
+    inspTitle->Value = std::move(title);
+}
+
+void UITeamLeaderboardItem::ShowPerson(const Person& person) {
+    Write(inspNameText, Text::Escape(person.Name) + (person.VIP ? "<sprite=20>" : ""));
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    if (inspAvatar) inspAvatar->Sprite = sprites.GetPlayerAvatar(person.Avatar);
+    if (inspFlag) inspFlag->Sprite = sprites.GetPlayerFlag(person.CountryCode);
+}
+
+void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool showFull,
+                                       std::function<void()> onClick) {
+    ShowFrame(position, PlayerData::Self && !team.Id.empty() && team.Id == PlayerData::Self->TeamInfo.TeamId);
+    _onClick = std::move(onClick);
+    Write(inspNameText, Text::Escape(team.TeamName));
+    Write(inspScore, ToTrophiesFormat(team.TeamTrophies));
+    if (showFull) ShowTitle(Text::Escape(team.TeamDescription));
+    Write(inspAdditionalInfo,
+          std::to_string(team.TeamMembers.size()) + "/" + std::to_string(TeamCapacity) + "<sprite=30>");
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    if (inspAvatar) inspAvatar->Sprite = sprites.GetTeamEmblem(team.TeamEmblem);
+    if (inspFlag) inspFlag->Sprite = sprites.GetPlayerFlag(team.CountryCode);
+}
+
+void UITeamLeaderboardItem::OnCreation(const TeamMemberData& member, int position, bool showRole) {
+    ShowFrame(position, IsMe(member.Id));
+    ShowPerson(Person{member.Name, member.Avatar, member.CountryCode, member.VIP});
+    Write(inspScore, ToTrophiesFormat(member.Trophies));
+    ShowTitle(showRole ? RoleName(member.MemberRole) : "");
+    if (inspKickButton) inspKickButton->Owner().SetActive(member.PossibleActions != TeamMemberActions::NONE);
+    if (inspPromoteDemoteButton)
+        inspPromoteDemoteButton->Owner().SetActive(member.PossibleActions == TeamMemberActions::ALL);
+}
+
+void UITeamLeaderboardItem::OnCreation(const PlayerItemData& player, int position) {
+    OnCreation(player, position, ToTrophiesFormat(player.Trophies));
+}
+
+void UITeamLeaderboardItem::OnCreation(const PlayerItemData& player, int position, std::string score) {
+    ShowFrame(position, IsMe(player.Id));
+    ShowPerson(Person{player.Name, player.Avatar, player.CountryCode, player.VIP});
+    Write(inspScore, std::move(score));
+    ShowTitle(Text::Escape(player.TeamName));
+}
+
+void UITeamLeaderboardItem::OnCreation(const GhostPlayerItemData& ghost, int position) {
+    const bool hasLap = ghost.Time > 0;
+    OnCreation(ghost, position, hasLap ? ToLapTimeFormat(ghost.Time) : Localization::Translate("General/Terms/DNS"));
+    Write(inspPositionText, hasLap ? std::to_string(position) + "." : "-");
+    if (!hasLap || !inspPositionIcon) return;
+    inspPositionIcon->Owner().SetActive(true);
+    inspPositionIcon->Sprite =
+        MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(ghost.EventPlacement), ghost.PoolSize);
+}
+
+void UITeamLeaderboardItem::OnItemClicked() {
+    if (_onClick) _onClick();
+}
+
+}  // namespace vexa

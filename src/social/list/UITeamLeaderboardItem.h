@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "core/widgets/UICollectionItem.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "social/list/TeamData.h"
+
+namespace vexa {
+
+// The row of every list of teams and players. Positions count from 1; 0 is shown as "-".
+class UITeamLeaderboardItem : public UICollectionItem {
+public:
+    Ref<Text> inspPositionText;
+    Ref<Image> inspPositionIcon;
+    Ref<Text> inspNameText, inspTitle, inspAdditionalInfo, inspScore;
+    Ref<Image> inspAvatar, inspFlag, inspItemBorder;
+    Color inspDefaultColor, inspHighlightColor;
+    // Below a member's row, seen when it is expanded.
+    Ref<Button> inspKickButton, inspPromoteDemoteButton;
+
+    using UICollectionItem::OnCreation;
+    void OnCreation(const TeamData& team, int position, bool showFull, std::function<void()> onClick = {});
+    void OnCreation(const TeamMemberData& member, int position, bool showRole);
+    void OnCreation(const PlayerItemData& player, int position);
+    // With something else than trophies, such as an event's points.
+    void OnCreation(const PlayerItemData& player, int position, std::string score);
+    void OnCreation(const GhostPlayerItemData& ghost, int position);
+
+    void OnItemClicked();
+
+    static void Describe(auto& type) {
+        using U = UITeamLeaderboardItem;
+        type.Field("inspPositionText", &U::inspPositionText);
+        type.Field("inspPositionIcon", &U::inspPositionIcon);
+        type.Field("inspNameText", &U::inspNameText);
+        type.Field("inspTitle", &U::inspTitle);
+        type.Field("inspAdditionalInfo", &U::inspAdditionalInfo);
+        type.Field("inspScore", &U::inspScore);
+        type.Field("inspAvatar", &U::inspAvatar);
+        type.Field("inspFlag", &U::inspFlag);
+        type.Field("inspItemBorder", &U::inspItemBorder);
+        type.Field("inspDefaultColor", &U::inspDefaultColor);
+        type.Field("inspHighlightColor", &U::inspHighlightColor);
+        type.Field("inspKickButton", &U::inspKickButton);
+        type.Field("inspPromoteDemoteButton", &U::inspPromoteDemoteButton);
+    }
+
+private:
+    struct Person {
+        const std::string &Name, &Avatar, &CountryCode;
+        bool VIP;
+    };
+    void ShowPerson(const Person& person);
+    void ShowFrame(int position, bool highlight);
+    // Without a second line the name stands in the middle.
+    void ShowTitle(std::string title);
+
+    std::function<void()> _onClick;
+    std::optional<float> _nameHeight;  // where it stands above a title
+};
+
+}  // namespace vexa

@@ -1,0 +1,97 @@
+#include "social/rankings/LeaderboardController.h"
+
+#include <utility>
+
+#include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
+#include "social/list/UIListScroller.h"
+#include "social/list/UITeamLeaderboardItem.h"
+
+namespace vexa {
+
+static const RegisterComponent<LeaderboardController> registered("LeaderboardController");
+
+static constexpr const char* DefaultAvatar = "UI_sprite_avatar_default";
+
+void LeaderboardController::Tell(const char* term) {
+    if (!LoadingIndicator) return;
+    LoadingIndicator->Owner().SetActive(term != nullptr);
+    if (term) LoadingIndicator->Value = Localization::Translate(term);
+}
+
+void LeaderboardController::OnEnabled() {
+    _hasStarted = false;
+    if (List->Data().empty()) Tell("Menu/Rankings/Loading");
+    // A login takes a moment after the start; one that never comes is told.
+    After(5, [this] {
+        if (!_hasStarted) Tell("Menu/Rankings/Unreachable");
+    });
+}
+
+void LeaderboardController::OnFrame() {
+    const Backend* backend = Backend::Instance();
+    if (_hasStarted || !backend || !backend->HasLoggedIn) return;
+    _hasStarted = true;
+    Fetch(0, PageSize);
+}
+
+void LeaderboardController::SetGlobal(bool isGlobal) {
+    if (std::exchange(_isLocal, !isGlobal) == !isGlobal) return;
+    if (_hasStarted) Fetch(0, PageSize);
+}
+
+void LeaderboardController::Fetch(int start, int count) {
+    Backend* backend = Backend::Instance();
+    if (!backend) return;
+    Tell("Menu/Rankings/Loading");
+    const std::string country = _isLocal ? backend->Me.CountryCode : "";
+    const auto answered = [self = Ref<LeaderboardController>(this),
+                           number = ++_request](const Backend::HttpRequest& request) {
+        if (!self || number != self->_request) return;
+        const auto page = Backend::Read<LeaderboardResponse>(request);
+        if (!page) {
+            LogWarning(request.IsSuccess() ? "Highscore parse error" : "Fetch highscore error");
+            return self->Tell(self->List->Data().empty() ? "Menu/Rankings/Unreachable" : nullptr);
+        }
+        self->Show(*page);
+    };
+    if (isRankLeaderboard)
+        backend->ListRanksAtMe(country, start, count, answered);
+    else
+        backend->ListHighscores(LeaderboardName, country, Filter, start, count, answered);
+}
+
+void LeaderboardController::Show(const LeaderboardResponse& page) {
+    Tell(page.Scores.empty() ? "Menu/Rankings/Nobody" : nullptr);
+    const User* me = Backend::Instance() ? &Backend::Instance()->Me : nullptr;
+    UIListScroller::Items rows;
+    rows.reserve(page.Scores.size());
+    int own = -1;
+    for (const LeaderboardItem& score : page.Scores) {
+        auto row = std::make_shared<PlayerItemData>();
+        const std::string& avatar = score.User.UserData["Avatar"].AsString();
+        row->Name = score.User.PublicUsername;
+        row->CountryCode = score.User.CountryCode;
+        row->Avatar = avatar.empty() ? DefaultAvatar : avatar;
+        row->Trophies = isRankLeaderboard ? score.User.VeterancyRating : static_cast<int>(score.Score);
+        if (me && score.User.Id == me->Id) {
+            own = static_cast<int>(rows.size());
+            row->Id = me->UserName;  // by which rows know the player
+        }
+        rows.push_back(std::move(row));
+    }
+    List->FirstPosition = page.Start + 1;
+    if (!isRankLeaderboard) List->ScoreOf = [](const PlayerItemData& player) { return ToMoneyFormat(player.Trophies); };
+    List->SetItems(std::move(rows));
+    if (own >= 0) List->ScrollTo(own);
+    if (!CurrentPlayer) return;
+    CurrentPlayer->Owner().SetActive(own >= 0);
+    if (own < 0) return;
+    const auto& mine = static_cast<const PlayerItemData&>(*List->Data()[static_cast<std::size_t>(own)]);
+    if (List->ScoreOf)
+        CurrentPlayer->OnCreation(mine, own + List->FirstPosition, List->ScoreOf(mine));
+    else
+        CurrentPlayer->OnCreation(mine, own + List->FirstPosition);
+}
+
+}  // namespace vexa

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "backend/second/Backend.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+class UIListScroller;
+class UITeamLeaderboardItem;
+
+// A page of the second backend: the ranking of all players around the own place, or a highscore list.
+class LeaderboardController : public Component {
+public:
+    Ref<UIListScroller> List;
+    Ref<UITeamLeaderboardItem> CurrentPlayer;  // the own row beside the list; may be missing
+    Ref<Text> LoadingIndicator;
+    bool isRankLeaderboard = true;
+    std::string LeaderboardName = "myLeaderboard", Filter;
+    int PageSize = 100;
+
+    void Fetch(int start, int count);
+    void SetGlobal(bool isGlobal);
+    void Show(const LeaderboardResponse& page);
+
+    void OnEnabled() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        using L = LeaderboardController;
+        type.Field("List", &L::List);
+        type.Field("CurrentPlayer", &L::CurrentPlayer);
+        type.Field("LoadingIndicator", &L::LoadingIndicator);
+        type.Field("isRankLeaderboard", &L::isRankLeaderboard);
+        type.Field("LeaderboardName", &L::LeaderboardName);
+        type.Field("Filter", &L::Filter);
+        type.Field("PageSize", &L::PageSize);
+    }
+
+private:
+    void Tell(const char* term);
+
+    bool _isLocal = false;
+    bool _hasStarted = false;
+    int _request = 0;  // only the answer to the last one counts
+};
+
+}  // namespace vexa

@@ -1,0 +1,138 @@
+#include "social/rankings/StateRankings.h"
+
+#include <algorithm>
+
+#include "backend/ServerAPI.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "social/list/UITeamLeaderboardItem.h"
+#include "social/rankings/LeaderboardController.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateRankings> registered("StateRankings");
+static const RegisterCall<&StateRankings::Close> closes("StateRankings.Close");
+
+static constexpr int ShownTeams = 10, ShownPlayers = 20;
+static constexpr float OwnRowGap = 12;
+
+static RankingFilter FilterOf(RankingMainType type, Region region) {
+    return static_cast<RankingFilter>(static_cast<int>(type) * static_cast<int>(region));
+}
+static bool IsOfTeams(RankingFilter filter) {
+    return filter == RankingFilter::TeamsGlobal || filter == RankingFilter::TeamsLocal;
+}
+static bool IsLocal(RankingFilter filter) {
+    return filter == RankingFilter::TeamsLocal || filter == RankingFilter::PlayersLocal;
+}
+
+void StateRankings::OnCreated() {
+    StateWithView::OnCreated();
+    for (const Ref<ToggleGroup>& group : {Kinds, Regions}) group->Changed.Add([this](Toggle*) { OnChosen(); });
+}
+
+void StateRankings::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    inspUserLeaderboardItem->Owner().SetActive(false);
+    FetchOwnTeam();
+    _filter = RankingFilter::None;
+    Kinds->Select("Players");
+    Regions->Select("Global");
+    OnChosen();
+}
+
+void StateRankings::EndState() {
+    StateWithView::EndState();
+    ++_request;
+    inspLeaderboardList->SetItems(UIListScroller::Items());
+    _cache.erase(RankingFilter::TeamsGlobal);
+    _cache.erase(RankingFilter::PlayersGlobal);
+    _myTeam.reset();
+}
+
+void StateRankings::OnChosen() {
+    if (State != StateActive) return;
+    const std::string kind = Kinds->Current() ? Kinds->Current()->Id : "";
+    const bool isLocal = Regions->Current() && Regions->Current()->Id == "Local";
+    const bool isEverybody = kind == "Everybody";
+    Everybody->SetGlobal(!isLocal);
+    BestView->SetActive(!isEverybody);
+    EverybodyView->SetActive(isEverybody);
+    if (!isEverybody)
+        SwitchFilters(kind == "Teams" ? RankingMainType::Teams : RankingMainType::Players,
+                      isLocal ? Region::Local : Region::Global);
+}
+
+void StateRankings::SwitchFilters(RankingMainType type, Region region) {
+    const RankingFilter wanted = FilterOf(type, region);
+    if (wanted == _filter) return;
+    ++_request;
+    _filter = wanted;
+    inspUserLeaderboardItem->Owner().SetActive(false);
+    if (const auto known = _cache.find(wanted); known != _cache.end()) return ShowList(known->second);
+    inspLeaderboardList->SetItems(UIListScroller::Items());
+    Notice->Value = Localization::Translate("Menu/Rankings/Loading");
+    GetRankings(wanted);
+}
+
+void StateRankings::GetRankings(RankingFilter filter) {
+    const SearchTypes search = IsLocal(filter) ? SearchTypes::CountryCode : SearchTypes::Global;
+    const std::string country = IsLocal(filter) ? PlayerData::Self->Profile.CountryCode : "";
+    const Ref<StateRankings> self = this;
+    const int request = _request;
+    const auto take = [=](const auto& records, auto made) {
+        UIListScroller::Items items;
+        for (const auto& record : records) items.push_back(std::make_shared<decltype(made)>(record));
+        if (self) self->OnCame(request, filter, std::move(items));
+    };
+    if (IsOfTeams(filter))
+        ServerAPI::TeamAPI::GetTopTeams([=](const auto& result) { take(result.Data.Teams, TeamData()); }, search,
+                                        ShownTeams, 0, country);
+    else
+        ServerAPI::LeaderboardAPI::GetTopPlayers(
+            [=](const auto& result) { take(result.Data.Players, PlayerItemData()); }, ShownPlayers, 0, search, country);
+}
+
+void StateRankings::OnCame(int request, RankingFilter filter, UIListScroller::Items items) {
+    if (request != _request) return;
+    ShowList(_cache[filter] = std::move(items));
+}
+
+void StateRankings::ShowList(const UIListScroller::Items& items) {
+    Notice->Value = items.empty() ? Localization::Translate("Menu/Rankings/Nobody") : "";
+    inspLeaderboardList->SetItems(items);
+    ShowOwnRow();
+}
+
+void StateRankings::ShowOwnRow() {
+    const PlayerData& player = *PlayerData::Self;
+    const bool isOfTeams = IsOfTeams(_filter);
+    const std::string& own = isOfTeams ? player.TeamInfo.TeamId : player.Profile.Id;
+    const bool isListed =
+        std::ranges::any_of(inspLeaderboardList->Data(), [&](const auto& row) { return row->Id == own; });
+    const bool isShown = !isListed && (!isOfTeams || _myTeam);
+    inspUserLeaderboardItem->Owner().SetActive(isShown);
+    // The list ends above the own row.
+    Rect& list = *inspLeaderboardList->Owner().Get<Rect>();
+    const float room = isShown ? inspUserLeaderboardItem->Owner().Get<Rect>()->Height() + OwnRowGap : 0;
+    list.Size = {0, -room};
+    list.Position = {0, room / 2};
+    if (!isShown) return;
+    if (isOfTeams)
+        inspUserLeaderboardItem->OnCreation(*_myTeam, 0, true);
+    else
+        inspUserLeaderboardItem->OnCreation(PlayerItemData(player), 0);
+}
+
+void StateRankings::FetchOwnTeam() {
+    const std::string& team = PlayerData::Self->TeamInfo.TeamId;
+    if (_myTeam && _myTeam->Id != team) _myTeam.reset();
+    if (team.empty() || _myTeam) return;
+    ServerAPI::TeamAPI::GetTeam(
+        [self = Ref<StateRankings>(this)](const auto& result) {
+            if (self && !result.Data._id.empty()) self->_myTeam = TeamData(result.Data);
+        },
+        team);
+}
+
+}  // namespace vexa

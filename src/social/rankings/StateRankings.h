@@ -1,0 +1,64 @@
+#pragma once
+
+#include <map>
+
+#include "core/flow/StateWithView.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/text/Text.h"
+#include "social/list/UIListScroller.h"
+
+namespace vexa {
+
+class LeaderboardController;
+class UITeamLeaderboardItem;
+
+enum class RankingMainType { Teams = 1, Players = 2 };
+enum class Region { Global = 4, Local = 16 };
+// The product of the two.
+enum class RankingFilter { None = 0, TeamsGlobal = 4, PlayersGlobal = 8, TeamsLocal = 16, PlayersLocal = 32 };
+
+// The best teams and players, of the world or of the player's country, and where the player himself stands.
+class StateRankings : public StateWithView {
+public:
+    Ref<UIListScroller> inspLeaderboardList;
+    Ref<ToggleGroup> Kinds;                              // by their ids: Teams, Players, Everybody
+    Ref<ToggleGroup> Regions;                            // Global, Local
+    Ref<UITeamLeaderboardItem> inspUserLeaderboardItem;  // the own row, when the list lacks it
+    Ref<Text> Notice;
+    Ref<Object> BestView, EverybodyView;
+    Ref<LeaderboardController> Everybody;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void EndState() override;
+    void Close() { EndState(); }
+
+    void SwitchFilters(RankingMainType type, Region region);
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("inspLeaderboardList", &StateRankings::inspLeaderboardList);
+        type.Field("Kinds", &StateRankings::Kinds);
+        type.Field("Regions", &StateRankings::Regions);
+        type.Field("inspUserLeaderboardItem", &StateRankings::inspUserLeaderboardItem);
+        type.Field("Notice", &StateRankings::Notice);
+        type.Field("BestView", &StateRankings::BestView);
+        type.Field("EverybodyView", &StateRankings::EverybodyView);
+        type.Field("Everybody", &StateRankings::Everybody);
+    }
+
+private:
+    void OnChosen();
+    void GetRankings(RankingFilter filter);
+    void OnCame(int request, RankingFilter filter, UIListScroller::Items items);
+    void ShowList(const UIListScroller::Items& items);
+    void ShowOwnRow();
+    void FetchOwnTeam();
+
+    int _request = 0;  // the one that is waited for; answers to others are ignored
+    RankingFilter _filter = RankingFilter::None;
+    std::map<RankingFilter, UIListScroller::Items> _cache;
+    std::optional<TeamData> _myTeam;
+};
+
+}  // namespace vexa

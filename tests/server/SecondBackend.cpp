@@ -1,0 +1,115 @@
+#include "server/second/SecondBackend.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
+#include "protocol/IsoDate.h"
+#include "server/Clock.h"
+
+using engine::Json;
+using namespace server;
+
+namespace {
+
+class Backend : public testing::Test {
+protected:
+    Json Ask(const std::string& who, const std::string& path, const std::string& body = "", int status = 200,
+             std::multimap<std::string, std::string> query = {}) {
+        HttpCall call{path, "", body, "session=" + who};
+        call.Query = std::move(query);
+        const HttpReply reply = backend.Handle(call);
+        EXPECT_EQ(reply.Status, status) << path << " " << reply.Body;
+        return engine::ParseJson(reply.Body).Value;
+    }
+    std::string LogIn(const std::string& name, const std::string& password = "secret") {
+        const Json login = Json::Object({{"UserName", name}, {"Password", password}, {"PublicUsername", name}});
+        const std::string cookie = backend.Handle({"/user/login", "", login.Text()}).Cookie;
+        return cookie.empty() ? "" : cookie.substr(8, cookie.find(';') - 8);
+    }
+    void Post(const std::string& who, const std::string& board, int score, int status = 200) {
+        Ask(who, "/highscore/post",
+            Json::Object({{"Leaderboard", board}, {"Filter", "1"}, {"Score", score}, {"Metadata", Json()}}).Text(),
+            status);
+    }
+    Json List(const std::string& who, const std::string& path, const std::string& board, int count = 100,
+              const std::string& country = "") {
+        return Ask(who, path, "", 200,
+                   {{"leaderboard", board}, {"filter", "1"}, {"country", country}, {"count", std::to_string(count)}});
+    }
+
+    ~Backend() override { Clock::Skipped = 0; }
+
+    People people{engine::Files::Data()};
+    SecondBackend backend{engine::Files::Data(), people,
+                          [](const std::string& id) { return id == "bo" ? "FI" : "DE"; }};
+};
+
+TEST_F(Backend, KnowsWhoCalls) {
+    Ask("", "/events", "", 401);
+    Ask("guessed", "/user/me", "", 401);
+    const std::string ann = LogIn("ann");
+    EXPECT_EQ(Ask(ann, "/user/me")["User"]["UserName"].AsString(), "ann");
+    EXPECT_EQ(LogIn("ann", "another"), "");
+    Ask(ann, "/user/update", "{", 400);
+    Ask(ann, "/nothing", "", 404);
+}
+
+TEST_F(Backend, KeepsEverybodysBestScore) {
+    const std::string ann = LogIn("ann"), bo = LogIn("bo");
+    Post(ann, "lap", 40);
+    Post(ann, "lap", 30);
+    Post(bo, "lap", 35);
+    Post(bo, "lap", -1, 400);
+    const Json::List scores = List(bo, "/highscore/list", "lap")["Scores"].Items();
+    ASSERT_EQ(scores.size(), 2u);
+    EXPECT_EQ(scores[0]["User"]["PublicUsername"].AsString(), "ann");
+    EXPECT_EQ(scores[0]["Score"].AsNumber(), 40);
+    EXPECT_EQ(List(ann, "/highscore/list", "lap", 100, "FI")["Scores"].Size(), 1u);
+}
+
+TEST_F(Backend, ShowsThePageAroundThePlayer) {
+    std::string middle;
+    for (int i = 0; i < 30; ++i) {
+        const std::string who = LogIn("player" + std::to_string(i));
+        Post(who, "lap", i);
+        if (i == 10) middle = who;
+    }
+    const Json page = List(middle, "/highscore/list/me", "lap", 5);
+    EXPECT_EQ(page["Start"].AsInt(), 17);
+    EXPECT_EQ(page["Scores"].Items()[2]["User"]["PublicUsername"].AsString(), "player10");
+}
+
+TEST_F(Backend, RanksPeopleOfEveryCountryWhoGoOnPlaying) {
+    const std::string ann = LogIn("ann");
+    const auto sum = [&] {
+        double all = 0;
+        const Json page = Ask(ann, "/highscore/rank/list", "", 200, {{"count", "10000"}});
+        for (const Json& score : page["Scores"].Items()) all += score["Score"].AsNumber();
+        return all;
+    };
+    const double today = sum();
+    EXPECT_GT(Ask(ann, "/highscore/rank/list", "", 200, {{"count", "100"}, {"country", "FI"}})["Scores"].Size(), 5u);
+    EXPECT_EQ(sum(), today);
+    Clock::Skipped = 86400;
+    EXPECT_GT(sum(), today);
+}
+
+TEST_F(Backend, AlwaysHasAnEventThatRuns) {
+    const std::string ann = LogIn("ann");
+    std::set<std::string> ids, cars;
+    for (int day = 0; day < 12; ++day) {
+        Clock::Skipped = day * 86400;
+        const Json event = Ask(ann, "/events")["CurrentEvent"];
+        EXPECT_LE(vexa::IsoDate::Read(event["StartAt"].AsString()), Clock::Now());
+        EXPECT_GT(vexa::IsoDate::Read(event["EndBefore"].AsString()), Clock::Now());
+        ids.insert(event["Id"].AsString());
+        cars.insert(event["Car"].AsString());
+    }
+    EXPECT_GE(ids.size(), 3u);
+    EXPECT_EQ(ids.size(), cars.size());
+    const Json board = List(ann, "/highscore/list", *ids.begin());
+    EXPECT_GT(board["Scores"].Size(), 50u) << "others take part";
+}
+
+}  // namespace
