@@ -4,9 +4,11 @@
 
 #include "engine/base/Describe.h"
 #include "server/Ghosts.h"
+#include "server/Mail.h"
 #include "server/Players.h"
 #include "server/Receipts.h"
 #include "server/Refusal.h"
+#include "server/events/HotLapEvents.h"
 #include "server/people/People.h"
 
 namespace server {
@@ -14,12 +16,20 @@ namespace server {
 // All that the server keeps.
 struct Stores {
     Stores(const std::filesystem::path& folder, const std::filesystem::path& file, const std::filesystem::path& copy)
-        : Base(file), People(folder), Players(Base, copy), Ghosts(Base), Receipts(Base) {}
+        : Base(file),
+          People(folder),
+          Players(Base, copy),
+          Ghosts(Base),
+          Receipts(Base),
+          Mail(Base),
+          Events(Base, People, Mail) {}
     Database Base;
     const server::People People;
     server::Players Players;
     server::Ghosts Ghosts;
     server::Receipts Receipts;
+    server::Mail Mail;
+    HotLapEvents Events;
 };
 
 // One call of a player who has logged in.

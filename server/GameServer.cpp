@@ -94,6 +94,9 @@ Json GameServer::LogIn(const Json& data) {
     Json account = record["A"];
     account.Set("PW", login->Password);
     record.Set("A", std::move(account));
+    const std::string& player = record["_id"].AsString();
+    _kept.Events.TellPlaces(player, Clock::Now());
+    record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
     record.Set("AD", Json::Object({{"T", login->Token}}));
     record.Set("NP", login->IsNew);
     return record;

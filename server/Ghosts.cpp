@@ -61,16 +61,16 @@ static bool IsDrivable(const std::string& lap, double seconds) {
     }
 }
 
-bool Ghosts::Keep(const std::string& player, const vexa::GhostDTO& sent) {
+bool Ghosts::Keep(const std::string& player, const vexa::GhostDTO& sent, const std::string& track) {
     const auto time = static_cast<double>(sent.Time);
-    if (!sent.EventGhostData || !sent.Player || !_pools.contains(sent.EventGhostData->PoolId)) return false;
+    if (!sent.EventGhostData || !sent.Player || !_pools.contains(track)) return false;
     const std::string& pool = sent.EventGhostData->PoolId;
     if (!(time > Quickest && time < Slowest) || sent.GhostData.size() > LongestLap || !IsDrivable(sent.GhostData, time))
         return false;
 
     // Who he is and what he drives; the rest of his record is nobody's business.
     vexa::GhostDTO kept;
-    kept.TrackId = pool;
+    kept.TrackId = track;
     kept.Time = sent.Time;
     kept.GhostData = sent.GhostData;
     kept.EventGhostData = sent.EventGhostData;

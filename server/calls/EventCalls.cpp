@@ -1,29 +1,83 @@
+#include <algorithm>
+#include <iterator>
+
 #include "protocol/Endpoints.h"
 #include "protocol/EventRecords.h"
+#include "server/Clock.h"
 #include "server/calls/Calls.h"
 
 namespace server {
 
 using vexa::Endpoints;
 
-static Json KeepGhost(const Call& call) {
-    const auto sent = call.As<vexa::GhostWrapperDTO>(ServerErrorType::VEXAEVENT);
-    if (!call.Kept.Ghosts.Keep(call.Player, sent.Ghost)) throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
-    if (!sent.SendLeaderboards) return Json::Array();
-    return Json::Array(call.Kept.Ghosts.Leaderboard(sent.Ghost.EventGhostData->PoolId));
+static constexpr std::size_t MostShown = 100;
+
+// Players and those whom the server made up, the fastest first.
+static Json::List Leaderboard(const Call& call, const std::string& pool) {
+    Json::List laps = call.Kept.Ghosts.Leaderboard(pool);
+    Json::List others = call.Kept.Events.Laps(pool, Clock::Now());
+    std::ranges::move(others, std::back_inserter(laps));
+    std::ranges::stable_sort(laps, {}, [](const Json& lap) { return lap["T"].AsNumber(); });
+    if (laps.size() > MostShown) laps.resize(MostShown);
+    return laps;
 }
 
-static Json Board(const Call& call) { return Json::Array(call.Kept.Ghosts.Leaderboard(call.Data["PID"].AsString())); }
+static Json KeepGhost(const Call& call) {
+    const auto sent = call.As<vexa::GhostWrapperDTO>(ServerErrorType::VEXAEVENT);
+    const std::string pool = sent.Ghost.EventGhostData ? sent.Ghost.EventGhostData->PoolId : "";
+    const auto event = call.Kept.Events.OpenPool(pool, Clock::Now());
+    if (!call.Kept.Ghosts.Keep(call.Player, sent.Ghost, event ? event->Track : pool))
+        throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
+    return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
+}
+
+static Json Board(const Call& call) { return Json::Array(Leaderboard(call, call.Data["PID"].AsString())); }
 
 static Json GhostsWithIds(const Call& call) {
-    return Json::Array(call.Kept.Ghosts.WithIds(call.Data["PID"].AsString(), call.Data["GID"]));
+    constexpr std::size_t MostAsked = 10;
+    const std::string& pool = call.Data["PID"].AsString();
+    Json::List ghosts = call.Kept.Ghosts.WithIds(pool, call.Data["GID"]);
+    for (const Json& id : call.Data["GID"].Items()) {
+        if (ghosts.size() >= MostAsked) break;
+        if (Json ghost = call.Kept.Events.Drive(pool, id.AsString(), Clock::Now()); !ghost.IsNull())
+            ghosts.push_back(std::move(ghost));
+    }
+    return Json::Array(std::move(ghosts));
+}
+
+static Json RecordOf(const Call& call, const HotLapEvents::Event& event) {
+    vexa::EventDTO record;
+    record.EventData = HotLapEvents::Describe(event);
+    if (!call.Kept.Events.HasJoined(call.Player, event)) return engine::ToJson(record, engine::JsonStyle::Wire);
+    record.EventPool = {event.Id(), event.Pool(), 0, {}};
+    Json written = engine::ToJson(record, engine::JsonStyle::Wire);
+    Json::List laps = Leaderboard(call, event.Pool());
+    const auto own = std::ranges::find(laps, call.Player, [](const Json& lap) { return lap["PD"]["_id"].AsString(); });
+    if (own != laps.end()) written.Set("PG", *own);
+    written.Set("L", Json::Array(std::move(laps)));
+    return written;
+}
+
+static Json Current(const Call& call) {
+    Json::List events;
+    for (const HotLapEvents::Event& event : call.Kept.Events.At(Clock::Now())) events.push_back(RecordOf(call, event));
+    return Json::Array(std::move(events));
+}
+
+static Json Join(const Call& call) {
+    for (const HotLapEvents::Event& event : call.Kept.Events.At(Clock::Now())) {
+        if (event.Id() != call.Data["EID"].AsString()) continue;
+        call.Kept.Events.Join(call.Player, event);
+        return RecordOf(call, event);
+    }
+    throw Refusal(ServerErrorType::VEXAEVENT, "this event is over");
 }
 
 std::span<const Endpoint> EventCalls() {
     static constexpr Endpoint calls[] = {
-        {Endpoints::EVENT_GET_EVENTS, &EmptyList},
+        {Endpoints::EVENT_GET_EVENTS, &Current},
         {Endpoints::EVENT_GET, &Nothing},
-        {Endpoints::EVENT_JOIN, &Nothing},
+        {Endpoints::EVENT_JOIN, &Join},
         {Endpoints::EVENT_SEND_GHOST, &KeepGhost},
         {Endpoints::EVENT_GET_OPPONENTS, &EmptyList},
         {Endpoints::EVENT_GET_LEADERBOARD, &Board},

@@ -1,4 +1,5 @@
 #include "protocol/Endpoints.h"
+#include "server/Clock.h"
 #include "server/calls/Calls.h"
 
 namespace server {
@@ -12,6 +13,16 @@ static Json NoRivals(const Call&) {
                          {"demotedRivals", Json::Array()}});
 }
 
+static Json Messages(const Call& call) {
+    call.Kept.Events.TellPlaces(call.Player, Clock::Now());
+    return Json::Array(call.Kept.Mail.Of(call.Player));
+}
+
+static Json TakeMessage(const Call& call) {
+    call.Kept.Mail.Remove(call.Player, call.Data["MI"].AsString());
+    return Acknowledge(call);
+}
+
 std::span<const Endpoint> OtherCalls() {
     static constexpr Endpoint calls[] = {
         {Endpoints::CONFIGURATION, &Nothing},
@@ -21,9 +32,9 @@ std::span<const Endpoint> OtherCalls() {
         {Endpoints::LEAGUE_LEADERBOARDS, &EmptyList},
         {Endpoints::TRACK_LEADERBOARD, &EmptyList},
         {Endpoints::RIVAL_GET, &NoRivals},
-        {Endpoints::MAILBOX_CLAIM, &Acknowledge},
+        {Endpoints::MAILBOX_CLAIM, &TakeMessage},
         {Endpoints::MAILBOX_NEWSFEED, &EmptyList},
-        {Endpoints::MAILBOX_PLAYER_GET, &EmptyList},
+        {Endpoints::MAILBOX_PLAYER_GET, &Messages},
         {Endpoints::REPORT_SEND, &Acknowledge},
         {Endpoints::SOCIAL_ORVEL_LIKED, &Acknowledge},
         {Endpoints::SOCIAL_ADD_FB_FRIENDS, &EmptyList},

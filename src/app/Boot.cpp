@@ -4,6 +4,7 @@
 #include "backend/second/Backend.h"
 #include "career/CupCareer.h"
 #include "career/CupManager.h"
+#include "career/events/RaceEventController.h"
 #include "core/ports/Purchases.h"
 #include "core/ports/Shop.h"
 #include "core/ports/StartUp.h"
@@ -103,7 +104,7 @@ public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
 };
 
-// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody runs events,
+// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody runs
 // teams and online races, or signs in to the device yet.
 static void BindPorts() {
     static StartUpOfRooms startUp;
@@ -120,6 +121,7 @@ static void BindPorts() {
     Ads::Bind(ads);
     Purchases::Bind(purchases);
     Shop::Bind(shop);
+    RaceEvents::Bind(RaceEventController::Instance());
     // GameServer: app/OwnServer, while it lives.
 }
 

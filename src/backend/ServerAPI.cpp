@@ -101,6 +101,10 @@ void ServerAPI::LeaderboardAPI::GetTopPlayers(Callback<PlayerWrapperDTO> callbac
          callback);
 }
 
+void ServerAPI::MailboxAPI::GetMessages(Callback<List<PlayerMailboxMessageDTO>> callback) {
+    Post(MAILBOX_PLAYER_GET, {{"PI", Me()}}, callback);
+}
+
 void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId) {
     Post(MAILBOX_CLAIM, {{"PI", Me()}, {"MI", messageId}}, callback);
 }

@@ -72,6 +72,8 @@ struct ServerAPI : Endpoints {
     };
 
     struct MailboxAPI {
+        static void GetMessages(Callback<List<PlayerMailboxMessageDTO>> callback);
+        // The server forgets the message.
         static void ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId);
     };
 

@@ -5,8 +5,13 @@
 #include "backend/ServerAPI.h"
 #include "career/CompetitorData.h"
 #include "career/CupManager.h"
+#include "career/events/EventPlaces.h"
+#include "career/events/EventTickets.h"
 #include "core/flow/MainController.h"
+#include "core/ports/Shop.h"
+#include "core/values/TimeUtils.h"
 #include "gamedata/EventTierCalculator.h"
+#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerDataParser.h"
 #include "protocol/GhostData.h"
@@ -18,12 +23,53 @@ using Ghosts = RaceEventData::Ghosts;
 
 static constexpr const char* HotLaps = "hot_laps";
 static constexpr float HotLapSeconds = 120;
+static constexpr int ClosesBefore = 150;  // seconds: who starts later can't finish a lap
+static constexpr int PlacesKnownAfter = 60;
 
 static std::string DriverOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
 
 static int PlaceOf(const std::string& playerId, const Ghosts& leaderboard) {
     const auto found = std::ranges::find(leaderboard, playerId, DriverOf);
     return found == leaderboard.end() ? -1 : static_cast<int>(found - leaderboard.begin());
+}
+
+RaceEventData::RaceEventData(const PlayerMailboxMessageDTO& place)
+    : EventState(vexa::EventState::Reward), EventRewardData(place) {
+    UniqueId = place.EventPlacement->UniqueId;
+    EventId = place.EventPlacement->EventId;
+    EventName = place.EventPlacement->EventName;
+    VIPEvent = place.EventPlacement->VipEvent;
+}
+
+void RaceEventData::AddData(const EventDTO& record) {
+    if (record.EventData) {
+        const EventDataDTO& data = *record.EventData;
+        UniqueId = data.UniqueId;
+        EventId = data.EventId;
+        EventName = data.Name;
+        TrackId = data.TrackId;
+        EndTime = data.EndDate;
+        MaxSpec = data.MaxSPEC;
+        LeagueId = data.LeagueId;
+        VIPEvent = data.VIPEvent;
+        TimeLimit = data.TimeLimit;
+    }
+    EventState = record.EventPool ? vexa::EventState::Active : vexa::EventState::Joinable;
+    if (record.EventPool) {
+        PoolId = record.EventPool->PoolId;
+        PoolRank = record.EventPool->PoolRank;
+        Participants = record.EventPool->EventParticipants;
+    }
+    if (record.PlayerGhost) PlayerGhost = record.PlayerGhost;
+    if (!record.Leaderboard.empty()) SetLeaderboard(record.Leaderboard);
+    if (CooldownStart() <= 0) EventState = vexa::EventState::Cooldown;
+}
+
+double RaceEventData::CooldownStart() const { return TimeUtils::RemainingTime(EndTime - ClosesBefore); }
+double RaceEventData::RemainingTime() const { return TimeUtils::RemainingTime(EndTime + PlacesKnownAfter); }
+
+int RaceEventData::PlayerPosition() const {
+    return Leaderboard && PlayerData::Self ? PlaceOf(PlayerData::Self->Profile.Id, *Leaderboard) + 1 : 0;
 }
 
 void RaceEventData::SetLeaderboard(Ghosts ghosts) {
@@ -45,12 +91,97 @@ EventRaceManager& EventRaceManager::Instance() {
     return manager;
 }
 
-std::shared_ptr<RaceObject> EventRaceManager::OpenHotLaps(const TrackData& track) {
-    ActiveDailyEvent = std::make_shared<RaceEventData>();
-    ActiveDailyEvent->EventId = HotLaps;
-    ActiveDailyEvent->PoolId = ActiveDailyEvent->TrackId = track.Id;
-    ActiveDailyEvent->TimeLimit = HotLapSeconds;
+void EventRaceManager::GetEventRaces(std::function<void()> callback) {
+    ServerAPI::VexaEventAPI::GetEvents([this, callback = std::move(callback)](const auto& result) {
+        HandleEventDTOs(result.Data);
+        ServerAPI::MailboxAPI::GetMessages([this, callback](const auto& messages) {
+            PlayerData::Self->Mailbox.PlayerMessages = messages.Data;
+            GetRewardsFromMailbox();
+            if (callback) callback();
+        });
+    });
+}
 
+static void SortByEnd(std::vector<std::shared_ptr<RaceEventData>>& events) {
+    std::ranges::stable_sort(events, {}, &RaceEventData::EndTime);
+}
+
+void EventRaceManager::HandleEventDTOs(const std::vector<EventDTO>& records) {
+    const auto before = std::exchange(_dailyEvents, {});
+    for (const EventDTO& record : records) {
+        // Screens and races hold on to the event that they show.
+        const auto known = std::ranges::find_if(before, [&](const auto& event) {
+            return record.EventData && event->UniqueId == record.EventData->UniqueId;
+        });
+        if (known != before.end()) (*known)->AddData(record);
+        _dailyEvents.push_back(known != before.end() ? *known : std::make_shared<RaceEventData>(record));
+    }
+    SortByEnd(_dailyEvents);
+}
+
+std::vector<std::shared_ptr<RaceEventData>> EventRaceManager::AvailableDailyEvents() const {
+    auto events = _dailyEvents;
+    std::ranges::stable_partition(
+        events, [](const auto& event) { return !event->VIPEvent || event->EventState == EventState::Reward; });
+    return events;
+}
+
+void EventRaceManager::GetRewardsFromMailbox() {
+    std::erase_if(_dailyEvents, [](const auto& event) { return event->EventState == EventState::Reward; });
+    for (const PlayerMailboxMessageDTO& message : PlayerData::Self->Mailbox.PlayerMessages)
+        if (message.EventPlacement && message.EventPlacement->Placement > 0 && !EventPlaces::IsPaid(message.MessageId))
+            _dailyEvents.push_back(std::make_shared<RaceEventData>(message));
+    SortByEnd(_dailyEvents);
+}
+
+void EventRaceManager::RemoveEventFromList(const RaceEventData& event) {
+    std::erase_if(_dailyEvents, [&](const auto& listed) { return listed.get() == &event; });
+}
+
+void EventRaceManager::JoinEventRace(std::function<void()> callback, std::shared_ptr<RaceEventData> event) {
+    const std::string id = event->EventId;
+    ServerAPI::VexaEventAPI::JoinEvent(
+        [event = std::move(event), callback = std::move(callback)](const auto& result) {
+            event->AddData(result.Data);
+            event->EventState = EventState::Active;
+            StatsManager::Instance().Count("DailyRaceEventRacesParticipated");
+            callback();
+        },
+        id);
+}
+
+bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
+    const auto track = ReadShippedTrack(event->TrackId);
+    if (!track || event->CooldownStart() <= 0 || (event->VIPEvent && !PlayerData::Self->Profile.IsVIP)) return false;
+    if (EventTickets::Count() < 1) {
+        Ask<Shop>().OfferMissing(MissingResourceType::EventTicket, 1, 1, [this, event] { StartEventRace(event); });
+        return false;
+    }
+    ActiveDailyEvent = event;
+    const auto race = MakeRace(*track);
+    const auto go = [this, event, race] { GoTo(event, race); };
+    if (event->PoolId.empty())
+        JoinEventRace(go, event);
+    else
+        go();
+    return true;
+}
+
+void EventRaceManager::GoTo(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race) {
+    _preparedRace = race;
+    const auto start = [this, event, race] {
+        // The player has chosen something else meanwhile.
+        if (ActiveDailyEvent != event || _preparedRace.lock() != race) return;
+        _preparedRace.reset();
+        if (event->EndTime > 0 && !EventTickets::Pay()) return;
+        MainController& main = *MainController::Instance();
+        main.ActiveRaceObject = race;
+        main.SwitchToRaceScene(race->BaseData.LeagueId);
+    };
+    GetEventLeaderboard(event, [this, event, race, start] { GetOpponents(start, event, race); });
+}
+
+std::shared_ptr<RaceObject> EventRaceManager::MakeRace(const TrackData& track) const {
     RaceInfo info;
     info.TrackData = track;
     info.RaceType = RaceType::VexaEvent;
@@ -61,18 +192,19 @@ std::shared_ptr<RaceObject> EventRaceManager::OpenHotLaps(const TrackData& track
     return race;
 }
 
+std::shared_ptr<RaceObject> EventRaceManager::OpenHotLaps(const TrackData& track) {
+    ActiveDailyEvent = std::make_shared<RaceEventData>();
+    ActiveDailyEvent->EventId = HotLaps;
+    ActiveDailyEvent->PoolId = ActiveDailyEvent->TrackId = track.Id;
+    ActiveDailyEvent->TimeLimit = HotLapSeconds;
+    return MakeRace(track);
+}
+
 void EventRaceManager::StartHotLaps(const std::string& trackId) {
     const auto track = ReadShippedTrack(trackId);
     if (!track) return;
     const auto race = OpenHotLaps(*track);
-    const auto event = ActiveDailyEvent;
-    const auto go = [this, event, race] {
-        if (ActiveDailyEvent != event) return;  // the player has chosen another track meanwhile
-        MainController& main = *MainController::Instance();
-        main.ActiveRaceObject = race;
-        main.SwitchToRaceScene(race->BaseData.LeagueId);
-    };
-    GetEventLeaderboard(event, [this, event, race, go] { GetOpponents(go, event, race); });
+    GoTo(ActiveDailyEvent, race);
 }
 
 void EventRaceManager::GetEventLeaderboard(std::shared_ptr<RaceEventData> event, std::function<void()> callback) {
@@ -121,6 +253,18 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     fill(own - 1, -1, Wanted + 1);
     fill(own + 1, 1, Wanted + 1);
     return picked;
+}
+
+std::vector<std::size_t> EventRaceManager::PlacesInSight(const RaceEventData& event, std::size_t rows) {
+    const std::size_t count = event.Leaderboard ? event.Leaderboard->size() : 0;
+    const auto own = static_cast<std::size_t>(std::max(0, event.PlayerPosition() - 1));
+    std::vector<std::size_t> places;
+    if (count == 0 || rows == 0) return places;
+    places.push_back(0);
+    const std::size_t others = std::min(rows, count) - 1;
+    const std::size_t first = std::clamp(own, others / 2 + 1, count - others + others / 2) - others / 2;
+    for (std::size_t i = 0; i < others; ++i) places.push_back(first + i);
+    return places;
 }
 
 std::shared_ptr<OpponentData> EventRaceManager::MakeOpponent(const GhostDTO& ghost, const Ghosts& leaderboard) {

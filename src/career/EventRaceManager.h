@@ -9,16 +9,46 @@
 
 namespace vexa {
 
+enum class EventState {
+    Active,    // the player takes part
+    Cooldown,  // closed: no race ends in time any more
+    Joinable,
+    Reward,  // over, and the player's place waits in his mailbox
+};
+
 // Hot laps on one track: everybody's best lap is there as a ghost, and the pool ranks them.
 struct RaceEventData {
     using Ghosts = std::vector<GhostDTO>;
 
+    std::string UniqueId;
     std::string EventId;
-    std::string PoolId;
+    std::string PoolId;  // empty until the player takes part
+    std::string EventName;
     std::string TrackId;
-    float TimeLimit = 0;                  // seconds; 0 for a single lap
+    std::int64_t EndTime = 0;  // server's clock; 0 for laps that are only practice
+    int MaxSpec = 0;
+    std::string LeagueId = "street";  // whose colours it wears
+    bool VIPEvent = false;
+    float TimeLimit = 0;  // seconds; 0 for a single lap
+    int PoolRank = 0;
+    std::vector<std::string> Participants;
+    vexa::EventState EventState = vexa::EventState::Active;
+    std::optional<PlayerMailboxMessageDTO> EventRewardData;
     std::optional<GhostDTO> PlayerGhost;  // the player's best lap so far
     std::optional<Ghosts> Leaderboard;    // fastest first; missing while it is on its way
+
+    RaceEventData() = default;
+    explicit RaceEventData(const EventDTO& record) { AddData(record); }
+    explicit RaceEventData(const PlayerMailboxMessageDTO& place);
+    // Takes over what a server's answer holds.
+    void AddData(const EventDTO& record);
+
+    // Seconds; no race begins when they are over.
+    double CooldownStart() const;
+    // Until its places are known.
+    double RemainingTime() const;
+    // The player's, from 1; 0 without a lap.
+    int PlayerPosition() const;
 
     void SetLeaderboard(Ghosts ghosts);
     // Also takes its place on the leaderboard.
@@ -31,6 +61,19 @@ public:
     static EventRaceManager& Instance();
 
     std::shared_ptr<RaceEventData> ActiveDailyEvent;
+
+    // What runs today, and the places of what has ended.
+    void GetEventRaces(std::function<void()> callback = {});
+    // Those that the player may see, VIP events last.
+    std::vector<std::shared_ptr<RaceEventData>> AvailableDailyEvents() const;
+    void HandleEventDTOs(const std::vector<EventDTO>& records);
+    // The places that the player's mailbox tells.
+    void GetRewardsFromMailbox();
+    void RemoveEventFromList(const RaceEventData& event);
+    void JoinEventRace(std::function<void()> callback, std::shared_ptr<RaceEventData> event);
+    // Joins when that is still to be done, and goes to the race as soon as everything is there. Only then it costs the
+    // ticket. False when the event is closed, or nobody could pay.
+    bool StartEventRace(std::shared_ptr<RaceEventData> event);
 
     // Makes the event of a track the active one, and a race for it that has no ghosts yet.
     std::shared_ptr<RaceObject> OpenHotLaps(const TrackData& track);
@@ -46,10 +89,19 @@ public:
 
     // Their ids. The player's own isn't among them.
     static std::vector<std::string> PickGhostsFromLeaderboard(const RaceEventData& event, const std::string& playerId);
+    // Which places of the leaderboard a short list shows, from 0: the best and those around the player.
+    static std::vector<std::size_t> PlacesInSight(const RaceEventData& event, std::size_t rows);
     // The driver as lists and races show him; with his lap, if the record has it.
     static std::shared_ptr<OpponentData> MakeOpponent(const GhostDTO& ghost, const RaceEventData::Ghosts& leaderboard);
     // The player, before his first lap.
     static std::shared_ptr<OpponentData> MakePlayer();
+
+private:
+    std::shared_ptr<RaceObject> MakeRace(const TrackData& track) const;
+    void GoTo(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race);
+
+    std::vector<std::shared_ptr<RaceEventData>> _dailyEvents;
+    std::weak_ptr<RaceObject> _preparedRace;  // its ghosts are on their way
 };
 
 }  // namespace vexa

@@ -4,6 +4,7 @@
 
 #include "backend/GameConfig.h"
 #include "gamedata/EventTierCalculator.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 namespace {
@@ -52,6 +53,21 @@ TEST_F(HotLaps, BringTheBestAndThoseWithinReach) {
     EXPECT_EQ(picked(3, 0), (Ids{"1", "2", "3"}));
     EXPECT_EQ(picked(1, 1), Ids());
     EXPECT_EQ(picked(0, 0), Ids());
+}
+
+TEST_F(HotLaps, ShowTheBestAndThoseAroundThePlayer) {
+    using Places = std::vector<std::size_t>;
+    PlayerData::Self = std::make_shared<PlayerData>();
+    PlayerData::Self->Profile.Id = "me";
+    const auto seen = [](int size, int own) { return EventRaceManager::PlacesInSight(Pool(size, own), 4); };
+    EXPECT_EQ(seen(0, 0), Places());
+    EXPECT_EQ(seen(1, 1), (Places{0}));
+    EXPECT_EQ(seen(3, 3), (Places{0, 1, 2}));
+    EXPECT_EQ(seen(50, 0), (Places{0, 1, 2, 3}));
+    EXPECT_EQ(seen(50, 2), (Places{0, 1, 2, 3}));
+    EXPECT_EQ(seen(50, 20), (Places{0, 18, 19, 20}));
+    EXPECT_EQ(seen(50, 50), (Places{0, 47, 48, 49}));
+    PlayerData::Self.reset();
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "protocol/Endpoints.h"
 #include "protocol/EventRecords.h"
 #include "protocol/GhostData.h"
+#include "server/Clock.h"
 
 using engine::Json;
 using vexa::Endpoints;
@@ -237,6 +238,37 @@ TEST_F(Laps, AreRefusedWhenNobodyCouldDriveThem) {
     Send(ann, "desert_1", 20, lap, 400, std::string(100000, 'n'));
     const Json board = Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})");
     for (const Json& ghost : board.Items()) EXPECT_NE(ghost["PD"]["_id"].AsString(), ann.Id);
+}
+
+TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
+    const Player ann = Join();
+    const Json event = Ask(ann, Endpoints::EVENT_GET_EVENTS, "{}")[0];
+    EXPECT_FALSE(event.Has("P"));
+    const std::string id = event["E"]["EventId"].AsString();
+    const std::string pool = Ask(ann, Endpoints::EVENT_JOIN, R"({"EID":")" + id + R"("})")["P"]["PID"].AsString();
+    const Json board = Send(ann, pool.c_str(), 20, Lap(20));
+    EXPECT_EQ(board[0]["PD"]["_id"].AsString(), ann.Id);
+    EXPECT_GT(board.Size(), 10u) << "others take part";
+
+    // Each of them can be raced against.
+    const std::string other = board[5]["_id"].AsString();
+    const Json drive =
+        Ask(ann, Endpoints::EVENT_GHOSTS_WITH_IDS, R"({"PID":")" + pool + R"(","GID":[")" + other + R"("]})");
+    ASSERT_EQ(drive.Size(), 1u);
+    const auto points = vexa::GhostData::Parse(drive[0]["GD"].AsString()).Unpack().Points;
+    EXPECT_NEAR(static_cast<double>(points.back().TimeStamp), drive[0]["T"].AsNumber(), 2);
+
+    const auto mail = [&] { return Ask(ann, Endpoints::MAILBOX_PLAYER_GET, "{}"); };
+    EXPECT_EQ(mail().Size(), 0u);
+    server::Clock::Skipped = 2 * 86400;
+    Send(ann, pool.c_str(), 19, Lap(19), 400);
+    const Json message = mail()[0];
+    EXPECT_EQ(message["ER"]["P"].AsInt(), 1);
+    EXPECT_GT(message["ER"]["PS"].AsInt(), 10);
+    EXPECT_EQ(mail().Size(), 1u) << "a place is told once";
+    Ask(ann, Endpoints::MAILBOX_CLAIM, R"({"MI":")" + message["_id"].AsString() + R"("})");
+    EXPECT_EQ(mail().Size(), 0u);
+    server::Clock::Skipped = 0;
 }
 
 }  // namespace

@@ -1,11 +1,14 @@
 #include "race/results/HotLapEventResultPanel.h"
 
+#include "career/events/EventTickets.h"
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "race/rules/SettleRace.h"
 
 namespace vexa {
+
+static constexpr std::size_t ShownRows = 6;
 
 static RegisterComponent<HotLapEventResultPanel> registered("HotLapEventResultPanel");
 static RegisterCall<&HotLapEventResultPanel::SwitchToResultsView> results("HotLapResultPanel.SwitchToResultsView");
@@ -43,10 +46,13 @@ Routine HotLapEventResultPanel::ShowResults() {
     inspFinishPanel->SetActive(false);
     inspResultPanel->SetActive(true);
     inspButtonsContainer->SetActive(true);
+    // Another try needs time and a ticket.
+    const bool isDaily = _event->EndTime > 0;
+    inspRetryButton->Owner().SetActive(!isDaily || (_event->CooldownStart() > 0 && EventTickets::Count() > 0));
     co_await Until([this] { return _event->Leaderboard.has_value(); });
     RaceInfo::Opponents rows;
-    for (const GhostDTO& ghost : *_event->Leaderboard)
-        rows.push_back(EventRaceManager::MakeOpponent(ghost, *_event->Leaderboard));
+    for (const std::size_t place : EventRaceManager::PlacesInSight(*_event, ShownRows))
+        rows.push_back(EventRaceManager::MakeOpponent((*_event->Leaderboard)[place], *_event->Leaderboard));
     inspResultsLeaderboard->Initialize(rows, false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);
 }
@@ -66,7 +72,9 @@ void HotLapEventResultPanel::OnRestartButtonClicked() {
     if (std::exchange(_isLeaving, true)) return;
     DisableButtons();
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
-        if (self) self->RaceResultPanelBase::OnRestartButtonClicked();
+        if (!self) return;
+        if (self->_event->EndTime > 0 && !EventTickets::Pay()) return self->RaceResultPanelBase::OnMenuButtonClicked();
+        self->RaceResultPanelBase::OnRestartButtonClicked();
     };
     EventRaceManager& events = EventRaceManager::Instance();
     events.GetEventLeaderboard(

@@ -20,9 +20,11 @@ static void Write(const Ref<Text>& text, std::string value) {
 void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightItem) {
     std::string name = Text::Escape(driver.Name);
     if (driver.VIP) name += "<sprite=20>";
-    if (!driver.Clan.empty()) name += "\n<size=75%><color=#FFE27D>" + Text::Escape(driver.Clan);
+    const std::string clan = driver.Clan.empty() ? "" : "<color=#FFE27D>" + Text::Escape(driver.Clan);
+    // The second line is the car's, where there is one.
+    if (!clan.empty() && !InspPlayerCarLabel) name += "\n<size=75%>" + clan;
     Write(InspPlayerNameLabel, name);
-    Write(InspPlayerCarLabel, driver.CarName);
+    Write(InspPlayerCarLabel, driver.CarName + (clan.empty() ? "" : "  " + clan));
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (InspPlayerAvatar) InspPlayerAvatar->Sprite = sprites.GetPlayerAvatar(driver.Avatar);
     if (InspPlayerFlag) InspPlayerFlag->Sprite = sprites.GetPlayerFlag(driver.CountryCode);

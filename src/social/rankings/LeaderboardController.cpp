@@ -1,5 +1,6 @@
 #include "social/rankings/LeaderboardController.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/values/FormattingExtensions.h"
@@ -61,25 +62,29 @@ void LeaderboardController::Fetch(int start, int count) {
         backend->ListHighscores(LeaderboardName, country, Filter, start, count, answered);
 }
 
-void LeaderboardController::Show(const LeaderboardResponse& page) {
-    Tell(page.Scores.empty() ? "Menu/Rankings/Nobody" : nullptr);
+std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(const LeaderboardResponse& page,
+                                                                              bool isRanking) {
     const User* me = Backend::Instance() ? &Backend::Instance()->Me : nullptr;
-    UIListScroller::Items rows;
+    std::vector<std::shared_ptr<ItemDataBaseModel>> rows;
     rows.reserve(page.Scores.size());
-    int own = -1;
     for (const LeaderboardItem& score : page.Scores) {
         auto row = std::make_shared<PlayerItemData>();
         const std::string& avatar = score.User.UserData["Avatar"].AsString();
         row->Name = score.User.PublicUsername;
         row->CountryCode = score.User.CountryCode;
         row->Avatar = avatar.empty() ? DefaultAvatar : avatar;
-        row->Trophies = isRankLeaderboard ? score.User.VeterancyRating : static_cast<int>(score.Score);
-        if (me && score.User.Id == me->Id) {
-            own = static_cast<int>(rows.size());
-            row->Id = me->UserName;  // by which rows know the player
-        }
+        row->Trophies = isRanking ? score.User.VeterancyRating : static_cast<int>(score.Score);
+        if (me && score.User.Id == me->Id) row->Id = me->UserName;  // by which rows know the player
         rows.push_back(std::move(row));
     }
+    return rows;
+}
+
+void LeaderboardController::Show(const LeaderboardResponse& page) {
+    Tell(page.Scores.empty() ? "Menu/Rankings/Nobody" : nullptr);
+    UIListScroller::Items rows = RowsOf(page, isRankLeaderboard);
+    const auto found = std::ranges::find_if(rows, [](const auto& row) { return !row->Id.empty(); });
+    const int own = found == rows.end() ? -1 : static_cast<int>(found - rows.begin());
     List->FirstPosition = page.Start + 1;
     if (!isRankLeaderboard) List->ScoreOf = [](const PlayerItemData& player) { return ToMoneyFormat(player.Trophies); };
     List->SetItems(std::move(rows));

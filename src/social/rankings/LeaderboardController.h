@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/second/Backend.h"
+#include "core/widgets/ItemDataBaseModel.h"
 #include "engine/ui/text/Text.h"
 
 namespace vexa {
@@ -21,6 +22,8 @@ public:
     void Fetch(int start, int count);
     void SetGlobal(bool isGlobal);
     void Show(const LeaderboardResponse& page);
+    // For a list of players, with their trophies or their scores.
+    static std::vector<std::shared_ptr<ItemDataBaseModel>> RowsOf(const LeaderboardResponse& page, bool isRanking);
 
     void OnEnabled() override;
     void OnFrame() override;

@@ -1,0 +1,33 @@
+#include "server/Mail.h"
+
+#include "engine/base/Describe.h"
+
+namespace server {
+
+Mail::Mail(Database& database) : _database(database) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS mail (player TEXT NOT NULL, id TEXT NOT NULL, message TEXT NOT NULL, "
+        "taken INTEGER DEFAULT 0, PRIMARY KEY (player, id))");
+}
+
+void Mail::Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message) {
+    _database.Run("INSERT OR IGNORE INTO mail (player, id, message) VALUES (?, ?, ?)",
+                  {player, message.MessageId, engine::ToJson(message, engine::JsonStyle::Wire).Text()});
+}
+
+Json::List Mail::Of(const std::string& player) {
+    Json::List messages;
+    for (const auto& row :
+         _database.Run("SELECT message FROM mail WHERE player = ? AND taken = 0 ORDER BY rowid", {player}))
+        messages.push_back(engine::ParseJson(row[0]).Value);
+    return messages;
+}
+
+void Mail::Remove(const std::string& player, const std::string& message) {
+    _database.Transaction([&] {
+        _database.Run("UPDATE mail SET taken = 1 WHERE player = ? AND id = ?", {player, message});
+        return true;
+    });
+}
+
+}  // namespace server

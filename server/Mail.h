@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Json.h"
+#include "protocol/PlayerRecords.h"
+#include "server/Database.h"
+
+namespace server {
+
+using engine::Json;
+
+// What waits in the players' mailboxes until they have taken it.
+class Mail {
+public:
+    explicit Mail(Database& database);
+
+    // Within a transaction. The same message comes once, however often it is put there.
+    void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message);
+    Json::List Of(const std::string& player);
+    void Remove(const std::string& player, const std::string& message);
+
+private:
+    Database& _database;
+};
+
+}  // namespace server

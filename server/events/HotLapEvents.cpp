@@ -1,0 +1,183 @@
+#include "server/events/HotLapEvents.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "engine/base/Files.h"
+#include "protocol/GhostData.h"
+#include "server/Clock.h"
+
+namespace server {
+
+using engine::Files;
+
+static constexpr std::int64_t LapOnItsWay = 180;   // seconds after the end: it may have begun in time
+static constexpr std::int64_t EarlyBirds = 43200;  // a day's pool isn't empty in its first minute
+static constexpr double PartInEvents = 0.07;
+static constexpr double BestPart = -0.05, SlowestPart = 0.34;  // over the best recorded lap
+static constexpr double BeforePractice = 0.03;
+static constexpr float TimeLimit = 120;
+
+HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
+    : _database(database), _people(people), _mail(mail) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS entries (player TEXT NOT NULL, event TEXT NOT NULL, pool TEXT NOT NULL, ends "
+        "INTEGER NOT NULL, told INTEGER DEFAULT 0, PRIMARY KEY (player, event))");
+    for (const std::string& file : Files::List("tracks")) {
+        const std::string track = std::filesystem::path(file).filename().string();
+        auto& laps = _recorded[track];
+        const Json shipped = Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"));
+        for (const Json& lap : shipped.Items()) laps.push_back(engine::FromJson<vexa::GhostDTO>(lap));
+        std::ranges::sort(laps, {}, &vexa::GhostDTO::Time);
+        if (!laps.empty()) _tracks.push_back(track);
+    }
+}
+
+HotLapEvents::Event HotLapEvents::On(std::int64_t day, bool isVip) const {
+    // Neighbours in the list lie in the same landscape: steps of five mix them, and each track has its turn.
+    const std::size_t turn = static_cast<std::size_t>(day) * 5 + (isVip ? 7 : 0);
+    return {day, isVip, _tracks[turn % _tracks.size()]};
+}
+
+std::vector<HotLapEvents::Event> HotLapEvents::At(std::int64_t now) const {
+    if (_tracks.empty()) return {};
+    return {On(now / 86400, false), On(now / 86400, true)};
+}
+
+std::optional<HotLapEvents::Event> HotLapEvents::OfPool(const std::string& pool) const {
+    const std::size_t at = pool.find('@'), day = pool.rfind('-');
+    if (at == std::string::npos || day == std::string::npos || _tracks.empty()) return std::nullopt;
+    const Event event = On(std::atoll(pool.c_str() + day + 1), pool.compare(at + 1, 3, "vip") == 0);
+    return event.Pool() == pool ? std::optional(event) : std::nullopt;
+}
+
+std::optional<HotLapEvents::Event> HotLapEvents::OpenPool(const std::string& pool, std::int64_t now) const {
+    const auto event = OfPool(pool);
+    return event && now >= event->Start() && now < event->End() + LapOnItsWay ? event : std::nullopt;
+}
+
+vexa::EventDataDTO HotLapEvents::Describe(const Event& event) {
+    static constexpr const char* names[] = {"Dawn Patrol",   "Clean Lap Club",  "One More Lap", "Against the Ghosts",
+                                            "Needle's Path", "The Long Shadow", "Tyre Whisper"};
+    vexa::EventDataDTO data;
+    data.Name = event.IsVip ? "Golden Lap" : names[event.Day % static_cast<std::int64_t>(std::size(names))];
+    data.TrackId = event.Track;
+    data.EndDate = event.End();
+    data.EventId = data.UniqueId = event.Id();
+    data.LeagueId = event.IsVip ? "touring" : event.Track.starts_with("forest") ? "rally" : "street";
+    data.VIPEvent = event.IsVip;
+    data.TimeLimit = TimeLimit;
+    return data;
+}
+
+void HotLapEvents::Join(const std::string& player, const Event& event) {
+    _database.Transaction([&] {
+        _database.Run("INSERT OR IGNORE INTO entries (player, event, pool, ends) VALUES (?, ?, ?, ?)",
+                      {player, event.Id(), event.Pool(), event.End()});
+        return true;
+    });
+}
+
+bool HotLapEvents::HasJoined(const std::string& player, const Event& event) {
+    return !_database.Run("SELECT pool FROM entries WHERE player = ? AND event = ?", {player, event.Id()}).empty();
+}
+
+std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, std::int64_t now) const {
+    std::vector<Lap> laps;
+    const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
+    for (const Person& person : _people.All()) {
+        if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;
+        const double practice = person.ProgressAt(now, event.Start() - EarlyBirds, event.End());
+        if (practice <= 0) continue;
+        const double talent = std::clamp(1 - person.Skill - 0.3 * person.Draw(event.Pool() + "/form"), 0.0, 1.0);
+        const double slower = BestPart + (SlowestPart - BestPart) * talent + BeforePractice * (1 - practice);
+        const auto follows = static_cast<std::size_t>(person.Draw("style") * static_cast<double>(recorded.size()));
+        laps.push_back(
+            {&person, static_cast<double>(recorded.front().Time) * (1 + slower) + person.Draw("ms") / 10, follows});
+    }
+    return laps;
+}
+
+Json HotLapEvents::Record(const Lap& lap, const Event& event) const {
+    const vexa::GhostDTO& recorded = _recorded.at(event.Track)[lap.Shipped];
+    vexa::GhostDTO ghost;
+    ghost.Id = lap.Driver->Id;
+    ghost.TrackId = event.Track;
+    ghost.Time = static_cast<float>(lap.Seconds);
+    ghost.ContentVersion = recorded.ContentVersion;
+    vexa::PlayerDTO& driver = ghost.Player.emplace();
+    driver.Id = lap.Driver->Id;
+    driver.Profile = {.Name = lap.Driver->Name, .CountryCode = lap.Driver->CountryCode, .Avatar = lap.Driver->Avatar};
+    if (recorded.Player) driver.Setups = recorded.Player->Setups;
+    if (lap.Driver->Team >= 0) {
+        const PeoplesTeam& team = _people.Teams()[static_cast<std::size_t>(lap.Driver->Team)];
+        driver.TeamInformation = {.TeamId = team.Id, .TeamName = team.Name};
+    }
+    return engine::ToJson(ghost, engine::JsonStyle::Wire);
+}
+
+Json::List HotLapEvents::Laps(const std::string& pool, std::int64_t now) const {
+    Json::List laps;
+    if (const auto event = OfPool(pool))
+        for (const Lap& lap : Drivers(*event, std::min(now, event->End()))) laps.push_back(Record(lap, *event));
+    return laps;
+}
+
+Json HotLapEvents::Drive(const std::string& pool, const std::string& driver, std::int64_t now) const {
+    const auto event = OfPool(pool);
+    if (!event) return Json();
+    for (const Lap& lap : Drivers(*event, std::min(now, event->End()))) {
+        if (lap.Driver->Id != driver) continue;
+        // A recorded lap, driven a little slower everywhere.
+        const vexa::GhostDTO& recorded = _recorded.at(event->Track)[lap.Shipped];
+        vexa::Data3D path = vexa::GhostData::Parse(recorded.GhostData).Unpack();
+        const float stretch = static_cast<float>(lap.Seconds) / recorded.Time;
+        for (vexa::DataPoint& point : path.Points) point.TimeStamp *= stretch;
+        Json ghost = Record(lap, *event);
+        ghost.Set("GD", vexa::GhostData::Pack(path).Text());
+        return ghost;
+    }
+    return Json();
+}
+
+void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
+    const auto ended = _database.Run("SELECT event, pool FROM entries WHERE player = ? AND told = 0 AND ends + ? <= ?",
+                                     {player, LapOnItsWay, now});
+    for (const auto& row : ended) {
+        const std::string &id = row[0], &pool = row[1];
+        const auto event = OfPool(pool);
+        const auto own = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
+        vexa::PlayerMailboxMessageDTO message;
+        if (event && !own.empty()) {
+            const double time = std::stod(own[0][0]);
+            const auto laps = Drivers(*event, event->End());
+            const auto faster = std::ranges::count_if(laps, [&](const Lap& lap) { return lap.Seconds < time; });
+            const auto count = [&](const char* which) {
+                return std::stoi(
+                    _database.Run(std::string("SELECT count(*) FROM ghosts WHERE pool = ?") + which, {pool})[0][0]);
+            };
+            const int ahead =
+                std::stoi(_database.Run("SELECT count(*) FROM ghosts WHERE pool = ? AND time < "
+                                        "(SELECT time FROM ghosts WHERE pool = ? AND player = ?)",
+                                        {pool, pool, player})[0][0]);
+            const vexa::EventDataDTO data = Describe(*event);
+            message.MessageId = "place-" + id;
+            message.Type = vexa::MailboxMessageType::EVENTREWARDMESSAGE;
+            message.Header = data.Name;
+            message.TimeStamp = event->End();
+            message.EventPlacement = {id,
+                                      id,
+                                      data.Name,
+                                      static_cast<int>(faster) + ahead + 1,
+                                      count("") + static_cast<int>(laps.size()),
+                                      event->IsVip};
+        }
+        _database.Transaction([&] {
+            _database.Run("UPDATE entries SET told = 1 WHERE player = ? AND event = ?", {player, id});
+            if (message.EventPlacement) _mail.Put(player, message);
+            return true;
+        });
+    }
+}
+
+}  // namespace server

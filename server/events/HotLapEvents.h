@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Json.h"
+#include "protocol/EventRecords.h"
+#include "server/Database.h"
+#include "server/Mail.h"
+#include "server/people/People.h"
+
+namespace server {
+
+using engine::Json;
+
+// A hot lap for everybody each day, and one for VIP players. Who takes part races the best laps of the others; a day
+// later the server tells him his place.
+class HotLapEvents {
+public:
+    struct Event {
+        std::int64_t Day = 0;  // since 1970
+        bool IsVip = false;
+        std::string Track;
+
+        std::string Id() const { return (IsVip ? "vip-lap-" : "hot-lap-") + std::to_string(Day); }
+        std::string Pool() const { return Track + "@" + Id(); }
+        std::int64_t Start() const { return Day * 86400; }
+        std::int64_t End() const { return Start() + 86400; }
+    };
+
+    HotLapEvents(Database& database, const People& people, Mail& mail);
+
+    std::vector<Event> At(std::int64_t now) const;
+    // Whose pool that is, if laps may still come in.
+    std::optional<Event> OpenPool(const std::string& pool, std::int64_t now) const;
+    static vexa::EventDataDTO Describe(const Event& event);
+
+    void Join(const std::string& player, const Event& event);
+    bool HasJoined(const std::string& player, const Event& event);
+
+    // The laps of people whom the server made up, without the drive itself.
+    Json::List Laps(const std::string& pool, std::int64_t now) const;
+    // One of them, to race against; null for an unknown driver.
+    Json Drive(const std::string& pool, const std::string& driver, std::int64_t now) const;
+
+    // Tells the player his place in what has ended since he looked last; each place is told once.
+    void TellPlaces(const std::string& player, std::int64_t now);
+
+private:
+    Event On(std::int64_t day, bool isVip) const;
+    std::optional<Event> OfPool(const std::string& pool) const;
+    struct Lap {
+        const Person* Driver;
+        double Seconds;
+        std::size_t Shipped;  // which of the recorded laps it follows
+    };
+    std::vector<Lap> Drivers(const Event& event, std::int64_t now) const;
+    Json Record(const Lap& lap, const Event& event) const;
+
+    Database& _database;
+    const People& _people;
+    Mail& _mail;
+    std::vector<std::string> _tracks;
+    std::map<std::string, std::vector<vexa::GhostDTO>> _recorded;  // by track, the fastest first
+};
+
+}  // namespace server

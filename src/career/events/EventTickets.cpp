@@ -1,0 +1,65 @@
+#include "career/events/EventTickets.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "core/values/Constants.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+
+namespace vexa {
+
+static constexpr const char* ItemType = "eventRace";
+
+// When the next free ticket is due.
+static double& DueTime() {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    constexpr auto id = Constants::MODIFIER_EVENT_TICKET_GAIN_MODIFIER_ID;
+    if (!progression.HasModifier(id))
+        progression.AddModifier(
+            id, static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime)));
+    return progression.GetModifier(id)->Value;
+}
+
+int EventTickets::Count() { return PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_TICKET).Amount; }
+
+bool EventTickets::Pay() {
+    const int held = Count();
+    if (held < 1) return false;
+    if (held == GameConfig::Economy.MaxFreeTicketsAmount)
+        DueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
+    PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_TICKET, 1, false, ItemType, "entry");
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    return true;
+}
+
+int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTickets) {
+    double& due = DueTime();
+    const auto first = static_cast<std::int64_t>(due);
+    const int interval = std::max(1, GameConfig::Economy.TicketGainTime);
+    for (int more = 1; more <= missingTickets; ++more) {
+        if (first + std::int64_t{more} * interval < TimeUtils::CurrentTime()) continue;
+        due += static_cast<double>(more) * interval;
+        return gainedTickets + more - 1;
+    }
+    return gainedTickets + missingTickets;
+}
+
+void EventTickets::Refresh() {
+    const int held = Count(), most = GameConfig::Economy.MaxFreeTicketsAmount;
+    if (held >= most || static_cast<std::int64_t>(DueTime()) >= TimeUtils::CurrentTime()) return;
+    const int missing = most - held - 1;
+    const int gained = missing < 1 ? 1 : CalculateGainedTicketAmount(1, missing);
+    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, gained, false, ItemType, "ticketRegen");
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+}
+
+double EventTickets::NextIn() {
+    if (Count() >= GameConfig::Economy.MaxFreeTicketsAmount) return 0;
+    return std::max(1.0, TimeUtils::RemainingTime(static_cast<std::int64_t>(DueTime())));
+}
+
+}  // namespace vexa

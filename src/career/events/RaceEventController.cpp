@@ -1,0 +1,214 @@
+#include "career/events/RaceEventController.h"
+
+#include <algorithm>
+
+#include "backend/second/Backend.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Preferences.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+#include "protocol/IsoDate.h"
+
+namespace vexa {
+
+static constexpr const char* Filter = "1";
+static constexpr int PageAroundMe = 100, MostParticipants = 1000;
+// In the player's record: how many milestones of an event were paid, or that the event was.
+static constexpr std::string_view Mark = "Challenge ";
+static constexpr double Settled = 1000;
+
+static std::string MarkOf(const std::string& eventId) { return std::string(Mark) + eventId; }
+
+RaceEventController& RaceEventController::Instance() {
+    static RaceEventController& controller = *new RaceEventController;
+    return controller;
+}
+
+void RaceEventController::Initialize() {
+    ActiveRaceEvent.reset();
+    Leaderboard.reset();
+    UserItem.reset();
+    const ParsedJson stored = ParseJson(Preferences::GetString(Stored));
+    if (!stored || !stored.Value.IsObject()) return OnEventUpdated();
+    auto info = FromJson<RaceEventInfo>(stored.Value);
+    if (info.Player != PlayerData::Self->Profile.Id || IsSettled(info.Data.Id)) return OnEventUpdated();
+    // Only what was saved with its reward counts as claimed.
+    const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(MarkOf(info.Data.Id));
+    info.MilestoneRewardsClaimed = paid ? static_cast<int>(paid->Value) : 0;
+    RaceEventRewards = vexa::RaceEventRewards::For(info.Data.Car);
+    ActiveRaceEvent = std::move(info);
+    OnEventUpdated();
+}
+
+bool RaceEventController::IsSettled(const std::string& eventId) const {
+    const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(MarkOf(eventId));
+    return paid && paid->Value >= Settled;
+}
+
+RaceEventStatus RaceEventController::EventStatus() const {
+    if (!ActiveRaceEvent) return RaceEventStatus::None;
+    const bool isOver = TimeUtils::RemainingTime(IsoDate::Read(ActiveRaceEvent->Data.EndBefore)) <= 0;
+    return isOver ? RaceEventStatus::Ended : RaceEventStatus::Active;
+}
+
+const CarValues* RaceEventController::FeaturedCar() const {
+    if (!ActiveRaceEvent) return nullptr;
+    const auto& cars = MasterCatalog::AllCars();
+    const auto car =
+        std::ranges::find(cars, ActiveRaceEvent->Data.Car, [](const CarValues* values) { return values->Id; });
+    return car == cars.end() ? nullptr : *car;
+}
+
+bool RaceEventController::IsFeaturedCar(const std::string& carId) const {
+    return ActiveRaceEvent && ActiveRaceEvent->Data.Car == carId;
+}
+
+void RaceEventController::StartEventIfAvailable(std::function<void()> callback) {
+    Backend* backend = Backend::Instance();
+    if (ActiveRaceEvent || !backend || !backend->HasLoggedIn) return;
+    backend->GetEvents([this, callback = std::move(callback)](const EventResponse* events) {
+        if (!events || !events->CurrentEvent || ActiveRaceEvent) return;
+        StartEvent(*events->CurrentEvent);
+        if (ActiveRaceEvent) RefreshLeaderboard(callback);
+    });
+}
+
+// The id of a car that the backend may have called by its name.
+static std::string CarIdOf(const std::string& car) {
+    const auto& cars = MasterCatalog::AllCars();
+    const auto has = [&](auto of) {
+        return std::ranges::find_if(cars, [&](const CarValues* values) { return of(*values) == car; });
+    };
+    if (has([](const CarValues& values) { return values.Id; }) != cars.end()) return car;
+    const auto named = has([](const CarValues& values) { return values.Name(); });
+    const std::string id = named != cars.end() ? (*named)->Id : PlayerData::Self->PlayerBuilds.ActiveCar().Id;
+    LogWarning("The event's car " + car + " is unknown; it becomes " + id);
+    return id;
+}
+
+void RaceEventController::StartEvent(const EventDefinition& event) {
+    // One that is over, or was paid, doesn't begin again.
+    if (TimeUtils::RemainingTime(IsoDate::Read(event.EndBefore)) <= 0 || IsSettled(event.Id)) return;
+    std::erase_if(PlayerData::Self->Progression.Modifiers, [&](const PlayerModifier& modifier) {
+        return modifier.Id.starts_with(Mark) && modifier.Id != MarkOf(event.Id);
+    });
+    RaceEventInfo info;
+    info.Data = event;
+    info.Data.Car = CarIdOf(event.Car);
+    info.Player = PlayerData::Self->Profile.Id;
+    RaceEventRewards = vexa::RaceEventRewards::For(info.Data.Car);
+    info.OffersAvailableForPurchase = RaceEventRewards.Offers;
+    ActiveRaceEvent = std::move(info);
+    Save();
+    OnEventUpdated();
+}
+
+void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
+    Backend* backend = Backend::Instance();
+    if (!ActiveRaceEvent || !backend || !backend->HasLoggedIn) return;
+    std::string board = ActiveRaceEvent->Data.Id;
+    std::ranges::replace(board, '#', '_');
+    const auto fetch = [this, board, callback = std::move(callback)](const Backend::HttpRequest&) {
+        GetLeaderboard(board, callback);
+    };
+    if (ActiveRaceEvent->Points > 0)
+        backend->PostHighscore({board, Filter, static_cast<float>(ActiveRaceEvent->Points), {}}, fetch);
+    else
+        GetLeaderboard(board, callback);
+}
+
+void RaceEventController::GetLeaderboard(const std::string& board, std::function<void()> callback) {
+    Backend& backend = *Backend::Instance();
+    backend.ListHighscoresAtMe(board, "", Filter, 0, PageAroundMe, [=, this](const Backend::HttpRequest& around) {
+        const std::shared_ptr<LeaderboardResponse> aroundMe = Backend::Read<LeaderboardResponse>(around);
+        if (!aroundMe) return LogWarning("Could not fetch AT ME highscores");
+        Backend::Instance()->ListHighscores(board, "", Filter, 0, MostParticipants,
+                                            [=, this](const Backend::HttpRequest& top) {
+                                                const auto best = Backend::Read<LeaderboardResponse>(top);
+                                                if (!best) return LogWarning("Could not fetch highscores");
+                                                if (!ActiveRaceEvent) return;
+                                                Leaderboard = *best;
+                                                _isFinal = EventStatus() == RaceEventStatus::Ended;
+                                                UpdateEventData(*aroundMe);
+                                                if (callback) callback();
+                                            });
+    });
+}
+
+void RaceEventController::UpdateEventData(const LeaderboardResponse& aroundMe) {
+    const int me = Backend::Instance()->Me.Id;
+    const auto own = std::ranges::find(aroundMe.Scores, me, [](const LeaderboardItem& item) { return item.User.Id; });
+    UserItem = own == aroundMe.Scores.end() ? std::nullopt : std::optional(*own);
+    ActiveRaceEvent->Position = UserItem ? static_cast<int>(own - aroundMe.Scores.begin()) + aroundMe.Start + 1 : -1;
+    Save();
+    OnEventUpdated();
+}
+
+std::vector<RaceEventReward> RaceEventController::GetUnclaimedMilestoneRewards() const {
+    std::vector<RaceEventReward> unclaimed;
+    if (EventStatus() != RaceEventStatus::Active) return unclaimed;
+    const auto& milestones = RaceEventRewards.milestoneRewards;
+    for (auto i = static_cast<std::size_t>(ActiveRaceEvent->MilestoneRewardsClaimed); i < milestones.size(); ++i)
+        if (milestones[i].PointsRequired <= ActiveRaceEvent->Points) unclaimed.push_back(milestones[i]);
+    return unclaimed;
+}
+
+static void SetMark(const std::string& eventId, double value) {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    if (!progression.HasModifier(MarkOf(eventId))) progression.AddModifier(MarkOf(eventId), 0);
+    progression.GetModifier(MarkOf(eventId))->Value = value;
+}
+
+std::optional<RaceEventReward> RaceEventController::ClaimReward() {
+    const std::vector<RaceEventReward> unclaimed = GetUnclaimedMilestoneRewards();
+    if (unclaimed.empty()) return {};
+    SetMark(ActiveRaceEvent->Data.Id, ++ActiveRaceEvent->MilestoneRewardsClaimed);
+    OnEventUpdated();
+    return unclaimed.front();
+}
+
+std::optional<RaceEventPlacementReward> RaceEventController::GetPlacementRewards() const {
+    if (!ActiveRaceEvent || !Leaderboard) return {};
+    std::string text;
+    return RaceEventRewards.GetPlacementReward(ActiveRaceEvent->Position, static_cast<int>(Leaderboard->Scores.size()),
+                                               text);
+}
+
+std::vector<RewardDataDTO> RaceEventController::ClaimPlacementRewards() {
+    const auto place = GetPlacementRewards();
+    if (EventStatus() != RaceEventStatus::Ended || !place || !_isFinal) return {};
+    // What the device has stored stays: should the mark get lost with the reward, the player can claim again.
+    SetMark(ActiveRaceEvent->Data.Id, Settled);
+    Forget();
+    return place->Rewards;
+}
+
+void RaceEventController::Forget() {
+    ActiveRaceEvent.reset();
+    Leaderboard.reset();
+    UserItem.reset();
+    OnEventUpdated();
+}
+
+void RaceEventController::Save() const {
+    if (ActiveRaceEvent) Preferences::Set(Stored, ToJson(*ActiveRaceEvent).Text());
+}
+
+double RaceEventController::AttributeFactor(const std::string& carId) {
+    return IsActive() && IsFeaturedCar(carId) ? static_cast<double>(RaceEventRewards.AttributeFactor) : 1;
+}
+
+int RaceEventController::GetMilestonePoints(const std::string& carId, int points) {
+    if (!IsActive()) return 0;
+    return IsFeaturedCar(carId) ? static_cast<int>(static_cast<float>(points) * RaceEventRewards.PointsFactor) : points;
+}
+
+void RaceEventController::FinishRace(const std::string& carId, int points) {
+    if (!IsActive()) return;
+    ActiveRaceEvent->Points += GetMilestonePoints(carId, points);
+    Save();
+    OnEventUpdated();
+    RefreshLeaderboard();
+}
+
+}  // namespace vexa

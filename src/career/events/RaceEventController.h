@@ -1,0 +1,89 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "career/events/RaceEventRewards.h"
+#include "core/ports/RaceEvents.h"
+#include "engine/scene/Signal.h"
+#include "protocol/BackendRecords.h"
+
+namespace vexa {
+
+struct CarValues;
+
+enum class RaceEventStatus { None, Active, Ended };
+
+// How far the player has come in the event.
+struct RaceEventInfo {
+    int Points = 0;
+    int Position = 0;  // on the leaderboard, from 1; -1 when he isn't there
+    int MilestoneRewardsClaimed = 0;
+    EventDefinition Data;
+    int OffersAvailableForPurchase = 0;
+    std::string Player;  // whose progress this is
+
+    static void Describe(auto& type) {
+        using I = RaceEventInfo;
+        type.Field("Points", &I::Points);
+        type.Field("Position", &I::Position);
+        type.Field("MilestoneRewardsClaimed", &I::MilestoneRewardsClaimed);
+        type.Field("Data", &I::Data);
+        type.Field("OffersAvailableForPurchase", &I::OffersAvailableForPurchase);
+        type.Field("Player", &I::Player);
+    }
+};
+
+// The challenge of a featured car: finished cups bring points, points reach milestones, and when it is over the place
+// among all players pays. The device keeps the progress; what was paid stands in the player's record, saved together
+// with the reward, so that nothing is paid twice.
+class RaceEventController : public RaceEvents {
+public:
+    static constexpr const char* Stored = "activeRaceEventInfo";
+
+    std::optional<RaceEventInfo> ActiveRaceEvent;
+    vexa::RaceEventRewards RaceEventRewards;
+    // As they were when they were fetched last: the best, of whom there may be many, and the player's own entry.
+    std::optional<LeaderboardResponse> Leaderboard;
+    std::optional<LeaderboardItem> UserItem;
+    Signal<> OnEventUpdated;
+
+    static RaceEventController& Instance();
+
+    // Takes up the progress of the player who has signed in.
+    void Initialize();
+    RaceEventStatus EventStatus() const;
+    const CarValues* FeaturedCar() const;
+    bool IsFeaturedCar(const std::string& carId) const;
+
+    // Asks for the event that runs, when the player isn't in one.
+    void StartEventIfAvailable(std::function<void()> callback = {});
+    void StartEvent(const EventDefinition& event);
+    // Posts the points and fetches the leaderboard. Not called back when the second backend doesn't answer.
+    void RefreshLeaderboard(std::function<void()> callback = {});
+
+    std::vector<RaceEventReward> GetUnclaimedMilestoneRewards() const;
+    // The first of them counts as claimed. The caller gives its reward at once; both are saved together.
+    std::optional<RaceEventReward> ClaimReward();
+    // None as long as the final place isn't known.
+    std::optional<RaceEventPlacementReward> GetPlacementRewards() const;
+    // The event counts as paid and is over for the player. The caller gives the rewards, as above.
+    std::vector<RewardDataDTO> ClaimPlacementRewards();
+    void Save() const;
+
+    bool IsActive() override { return EventStatus() == RaceEventStatus::Active; }
+    double AttributeFactor(const std::string& carId) override;
+    int GetMilestonePoints(const std::string& carId, int points) override;
+    void FinishRace(const std::string& carId, int points) override;
+
+private:
+    void Forget();
+    void GetLeaderboard(const std::string& board, std::function<void()> callback);
+    void UpdateEventData(const LeaderboardResponse& aroundMe);
+    bool IsSettled(const std::string& eventId) const;
+
+    bool _isFinal = false;  // the leaderboard was fetched after the end
+};
+
+}  // namespace vexa

@@ -1,0 +1,62 @@
+#include "career/events/RaceEventRewards.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "engine/base/Files.h"
+#include "engine/base/Localization.h"
+
+namespace vexa {
+
+static constexpr const char* Featured = "featured";
+
+RaceEventRewards RaceEventRewards::For(const std::string& featuredCarId) {
+    static const Json authored = Files::ReadJson(Files::Content() / "catalog/car-challenge.json");
+    auto rewards = FromJson<RaceEventRewards>(authored);
+    const auto name = [&](RewardDataDTO& reward) {
+        if (reward.Id == Featured) reward.Id = featuredCarId;
+    };
+    for (RaceEventReward& milestone : rewards.milestoneRewards) name(milestone.Reward);
+    for (RaceEventPlacementReward& place : rewards.PlacementRewards) std::ranges::for_each(place.Rewards, name);
+    return rewards;
+}
+
+const RaceEventReward* RaceEventRewards::GetNextReward(int points) const {
+    const auto next = std::ranges::find_if(milestoneRewards, [=](const auto& m) { return m.PointsRequired > points; });
+    return next == milestoneRewards.end() ? nullptr : &*next;
+}
+
+const RaceEventReward* RaceEventRewards::GetAchievedReward(int points) const {
+    const RaceEventReward* achieved = nullptr;
+    for (const RaceEventReward& milestone : milestoneRewards)
+        if (milestone.PointsRequired <= points) achieved = &milestone;
+    return achieved;
+}
+
+const RaceEventPlacementReward& RaceEventRewards::GetPlacementReward(int placement, int participantCount,
+                                                                     std::string& text) const {
+    struct Part {
+        float Percent;
+        std::size_t Row;
+        const char* Term;
+    };
+    static constexpr Part parts[] = {
+        {10, 4, "Events/Challenge/Top 10"}, {25, 5, "Events/Challenge/Top 25"}, {50, 6, "Events/Challenge/Top 50"}};
+    if (placement <= 0) {
+        text = Localization::Translate("Events/Challenge/No Rank");
+        return PlacementRewards.back();
+    }
+    text = Localization::Translate("Events/Challenge/Rank");
+    if (const std::size_t at = text.find("{0}"); at != std::string::npos)
+        text.replace(at, 3, std::to_string(placement));
+    if (placement <= 10) return PlacementRewards[static_cast<std::size_t>(std::min(placement, 4)) - 1];
+    const float percent = static_cast<float>(placement) / static_cast<float>(std::max(1, participantCount)) * 100;
+    for (const Part& part : parts)
+        if (percent <= part.Percent) {
+            text += Localization::Translate(part.Term);
+            return PlacementRewards[part.Row];
+        }
+    return PlacementRewards.back();
+}
+
+}  // namespace vexa

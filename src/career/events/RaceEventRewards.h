@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "backend/Rewards.h"
+
+namespace vexa {
+
+struct RaceEventReward {
+    int PointsRequired = 0;
+    RewardDataDTO Reward;
+
+    static void Describe(auto& type) {
+        type.Field("PointsRequired", &RaceEventReward::PointsRequired);
+        type.Field("Reward", &RaceEventReward::Reward);
+    }
+};
+
+struct RaceEventPlacementReward {
+    std::string Position;  // as it is shown
+    std::vector<RewardDataDTO> Rewards;
+
+    static void Describe(auto& type) {
+        type.Field("Position", &RaceEventPlacementReward::Position);
+        type.Field("Rewards", &RaceEventPlacementReward::Rewards);
+    }
+};
+
+// What the challenge of a featured car pays, for points and for the place in the end.
+class RaceEventRewards {
+public:
+    float PointsFactor = 1, AttributeFactor = 1;  // of the featured car
+    int Offers = 0;                               // how often its pack can be bought
+    std::vector<RaceEventReward> milestoneRewards;
+    std::vector<RaceEventPlacementReward> PlacementRewards;
+
+    // From content/catalog/car-challenge.json.
+    static RaceEventRewards For(const std::string& featuredCarId);
+
+    // The first milestone that so many points don't reach; null when they reach all.
+    const RaceEventReward* GetNextReward(int points) const;
+    // The last one that they reach, or null.
+    const RaceEventReward* GetAchievedReward(int points) const;
+    // Places count from 1. `text` becomes what the player reads about his.
+    const RaceEventPlacementReward& GetPlacementReward(int placement, int participantCount, std::string& text) const;
+
+    static void Describe(auto& type) {
+        using R = RaceEventRewards;
+        type.Field("PointsFactor", &R::PointsFactor);
+        type.Field("AttributeFactor", &R::AttributeFactor);
+        type.Field("Offers", &R::Offers);
+        type.Field("Milestones", &R::milestoneRewards);
+        type.Field("Places", &R::PlacementRewards);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#include "core/widgets/NotificationIndicator.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "social/events/PopupCarChallengeEvent.h"
+
+namespace vexa {
+
+static const RegisterComponent<ActiveEventButton> registered("ActiveEventButton");
+static const RegisterCall<&ActiveEventButton::Open> opens("ActiveEventButton.Open");
+
+void ActiveEventButton::OnEnabled() {
+    RaceEventController& event = RaceEventController::Instance();
+    event.OnEventUpdated.RemoveOwner(this);
+    event.OnEventUpdated.Add(this, [this] { Refresh(); });
+    Refresh();
+}
+
+void ActiveEventButton::Refresh() {
+    RaceEventController& event = RaceEventController::Instance();
+    const RaceEventStatus status = event.EventStatus();
+    Root->SetActive(status != RaceEventStatus::None);
+    if (status == RaceEventStatus::None) return;
+    PopupCarChallengeEvent::SetEventMilestoneView(*Reward, *Milestone);
+    if (status == RaceEventStatus::Active)
+        Badge->Initialize(static_cast<int>(event.GetUnclaimedMilestoneRewards().size()));
+    else
+        Badge->Initialize(Localization::Translate("Events/Challenge/Ended"));
+}
+
+void ActiveEventButton::Open() { ShowRaceEvent(); }
+
+}  // namespace vexa

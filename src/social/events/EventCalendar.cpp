@@ -1,0 +1,72 @@
+#include "social/events/EventCalendar.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "backend/OrvelHTTPManager.h"
+#include "backend/second/Backend.h"
+#include "career/EventRaceManager.h"
+#include "career/events/EventPlaces.h"
+#include "career/events/EventTickets.h"
+#include "career/events/RaceEventController.h"
+#include "core/flow/TheOne.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/RunningTime.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static const RegisterComponent<EventCalendar> registered("EventCalendar");
+
+static constexpr double PlacesKnownAfter = 190;  // seconds after an event's end: the last laps have come in
+static constexpr double LookEvery = 1, RankEvery = 60;
+
+EventCalendar* EventCalendar::Instance() { return FindTheOne<EventCalendar>(); }
+
+void EventCalendar::OnEnabled() {
+    if (!PlayerData::Self) return;
+    RaceEventController::Instance().Initialize();
+    Load();
+}
+
+void EventCalendar::Load() {
+    if (!OrvelHTTPManager::Instance()) return;
+    // Should no answer come, the next try is a minute away.
+    _nextLoad = static_cast<double>(TimeUtils::CurrentTime()) + 60;
+    EventRaceManager::Instance().GetEventRaces([self = Ref<EventCalendar>(this)] {
+        if (!self) return;
+        const auto now = static_cast<double>(TimeUtils::CurrentTime());
+        double next = now + TimeUtils::HOUR_AS_SECONDS;
+        for (const auto& event : EventRaceManager::Instance().AvailableDailyEvents())
+            for (const double moment : {0.0, PlacesKnownAfter})
+                if (event->EndTime > 0 && static_cast<double>(event->EndTime) + moment > now)
+                    next = std::min(next, static_cast<double>(event->EndTime) + moment + 1);
+        self->_nextLoad = next;
+        OnChanged();
+    });
+}
+
+void EventCalendar::OnFrame() {
+    if (!PlayerData::Self || RunningTime::Now() < _nextLook) return;
+    _nextLook = RunningTime::Now() + LookEvery;
+    EventTickets::Refresh();
+    EventPlaces::Settle();
+    if (static_cast<double>(TimeUtils::CurrentTime()) >= _nextLoad) Load();
+    FollowChallenge();
+}
+
+void EventCalendar::FollowChallenge() {
+    const Backend* backend = Backend::Instance();
+    if (!backend || !backend->HasLoggedIn) return;
+    RaceEventController& challenge = RaceEventController::Instance();
+    const bool isOver = challenge.EventStatus() == RaceEventStatus::Ended;
+    const bool hasJustEnded = isOver && !std::exchange(_wasOver, isOver);
+    if (RunningTime::Now() < _nextRanking && !hasJustEnded) return;
+    _nextRanking = RunningTime::Now() + RankEvery;
+    if (challenge.ActiveRaceEvent)
+        challenge.RefreshLeaderboard();
+    else
+        challenge.StartEventIfAvailable();
+}
+
+}  // namespace vexa

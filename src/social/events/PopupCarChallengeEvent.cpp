@@ -1,0 +1,153 @@
+#include "social/events/PopupCarChallengeEvent.h"
+
+#include <algorithm>
+
+#include "career/CupManager.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Toggle.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerItemData.h"
+#include "progression/rewards/UIRewardItem.h"
+#include "protocol/IsoDate.h"
+#include "social/list/UIListScroller.h"
+#include "social/rankings/LeaderboardController.h"
+#include "store/crates/ShowRewards.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupCarChallengeEvent> registered("PopupCarChallengeEvent", "popups/car-challenge");
+static const RegisterComponent<UIEventRewardItem> rowRegistered("UIEventRewardItem");
+static const RegisterCall<&PopupCarChallengeEvent::Deactivate> closes("PopupCarChallengeEvent.Close");
+static const RegisterCall<&PopupCarChallengeEvent::OnClaimButtonClick> claims("PopupCarChallengeEvent.Claim");
+static const RegisterCall<&PopupCarChallengeEvent::OnRaceNowButtonClick> races("PopupCarChallengeEvent.Race");
+
+static constexpr const char* Source = "eventRace";
+
+static RaceEventController& Event() { return RaceEventController::Instance(); }
+
+static const RewardDataDTO* RewardOf(const RaceEventPlacementReward& place, RewardType type) {
+    const auto found = std::ranges::find(place.Rewards, type, &RewardDataDTO::RewardType);
+    return found == place.Rewards.end() ? nullptr : &*found;
+}
+
+void UIEventRewardItem::Set(const RaceEventPlacementReward& place) {
+    if (Position) Position->Value = place.Position;
+    const auto show = [&](const Ref<Image>& picture, const Ref<Text>& count, const RewardDataDTO* reward) {
+        picture->Owner().SetActive(reward != nullptr);
+        count->Value = reward && reward->Amount > 1 ? "x" + std::to_string(reward->Amount) : "";
+        if (reward) picture->Sprite = UIRewardItem::PictureOf(*reward);
+    };
+    show(Card, CardCount, RewardOf(place, RewardType::Car));
+    show(Chest, ChestCount, RewardOf(place, RewardType::Chest));
+}
+
+void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
+    const CarValues* car = Event().FeaturedCar();
+    if (!car) throw std::logic_error("the event has no car");
+    inspPopUpTitle->Value = car->Name() + " " + Localization::Translate("Events/Challenge/Title");
+    Car->Sprite = car->CardIcon;
+    CarGround->Tint = car->Rarity->Color;
+    League->Sprite = car->League->IconInCardSmall;
+    const auto& places = Event().RaceEventRewards.PlacementRewards;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        Object& row = i < Places->Children().size() ? *Places->Children()[i] : *Instantiate(PlaceRow, Places);
+        row.Get<UIEventRewardItem>()->Set(places[i]);
+    }
+    const auto showKind = [this](const Toggle* chosen) {
+        PlacesView->SetActive(chosen && chosen->Id == "Prizes");
+        LeaderboardView->SetActive(!PlacesView->ActiveSelf());
+    };
+    Kinds->Changed.Replace(showKind);
+    Kinds->Select("Leaders");
+    showKind(Kinds->Current());
+    Event().OnEventUpdated.Remove(_listener);
+    _listener = Event().OnEventUpdated.Add(this, [this] { Refresh(); });
+    Refresh();
+    Event().RefreshLeaderboard();
+}
+
+void PopupCarChallengeEvent::Refresh() {
+    if (!Event().ActiveRaceEvent) return;
+    const RaceEventInfo& info = *Event().ActiveRaceEvent;
+    Points->Value = ToMoneyFormat(info.Points);
+    SetEventMilestoneView(*NextReward, *Milestone, NextAmount);
+    std::string text;
+    const int participants = Event().Leaderboard ? static_cast<int>(Event().Leaderboard->Scores.size()) : 0;
+    OwnPlace->Set(Event().RaceEventRewards.GetPlacementReward(info.Position, participants, text));
+    PositionText->Value = text;
+    ShowLeaderboard();
+}
+
+void PopupCarChallengeEvent::ShowLeaderboard() {
+    if (!Event().Leaderboard) return;
+    Leaderboard->ScoreOf = [](const PlayerItemData& player) { return ToMoneyFormat(player.Trophies); };
+    Leaderboard->SetItems(LeaderboardController::RowsOf(*Event().Leaderboard, false));
+}
+
+void PopupCarChallengeEvent::SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount) {
+    if (Event().EventStatus() != RaceEventStatus::Active) return;
+    const int points = Event().ActiveRaceEvent->Points;
+    const std::vector<RaceEventReward> unclaimed = Event().GetUnclaimedMilestoneRewards();
+    const RaceEventReward* next =
+        unclaimed.empty() ? Event().RaceEventRewards.GetNextReward(points) : &unclaimed.front();
+    reward.Owner().SetActive(next != nullptr);
+    if (amount) amount->Value = next && next->Reward.Amount > 1 ? ToMoneyFormat(next->Reward.Amount) : "";
+    if (next) reward.Sprite = UIRewardItem::PictureOf(next->Reward);
+    if (!next || !unclaimed.empty()) return bar.SetMaxedProgression(ToMoneyFormat(points));
+    const RaceEventReward* achieved = Event().RaceEventRewards.GetAchievedReward(points);
+    const int from = achieved ? achieved->PointsRequired : 0;
+    bar.ChangeToDefaultBarGraphics();
+    bar.SetProgressionInstantWithBarTextOnly(
+        static_cast<float>(points - from) / static_cast<float>(next->PointsRequired - from),
+        ToMoneyFormat(points) + " / " + ToMoneyFormat(next->PointsRequired));
+}
+
+static void Show(const Ref<Button>& button, bool isShown) {
+    if (button->Owner().ActiveSelf() != isShown) button->Owner().SetActive(isShown);
+}
+
+void PopupCarChallengeEvent::OnFrame() {
+    PopupBase::OnFrame();
+    const RaceEventStatus status = Event().EventStatus();
+    if (status == RaceEventStatus::None) return;
+    const bool isActive = status == RaceEventStatus::Active;
+    const bool hasReward = !isActive || !Event().GetUnclaimedMilestoneRewards().empty();
+    TimeLeft->Value =
+        isActive
+            ? TimeUtils::GetTimeDDHHMM(TimeUtils::RemainingTime(IsoDate::Read(Event().ActiveRaceEvent->Data.EndBefore)))
+            : Localization::Translate("Events/Challenge/Ended");
+    Show(ClaimButton, hasReward);
+    Show(RaceButton, !hasReward);
+}
+
+void PopupCarChallengeEvent::OnClaimButtonClick() {
+    std::vector<RewardDataDTO> rewards;
+    const bool isOver = Event().EventStatus() == RaceEventStatus::Ended;
+    if (isOver)
+        rewards = Event().ClaimPlacementRewards();
+    else if (const auto milestone = Event().ClaimReward())
+        rewards = {milestone->Reward};
+    // The final places aren't known yet.
+    if (rewards.empty()) return Event().RefreshLeaderboard();
+    Deactivate();
+    ShowRewards(rewards, Source, isOver ? std::function<void()>() : [] { ShowRaceEvent(); });
+}
+
+void PopupCarChallengeEvent::OnRaceNowButtonClick() {
+    Deactivate();
+    CupManager::Instance().StartRace();
+}
+
+bool ShowRaceEvent() {
+    PopUpManager* manager = PopUpManager::Instance();
+    return manager && Event().FeaturedCar() &&
+           manager->Show<PopupCarChallengeEvent>(std::make_shared<PopupCarChallengeEventContent>());
+}
+
+}  // namespace vexa

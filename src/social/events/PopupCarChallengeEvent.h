@@ -1,0 +1,111 @@
+#pragma once
+
+#include "career/events/RaceEventController.h"
+#include "core/popups/PopUpManager.h"
+
+namespace engine {
+class Button;
+class Image;
+class ToggleGroup;
+}  // namespace engine
+
+namespace vexa {
+
+class ProgressBar;
+class UIListScroller;
+
+struct PopupCarChallengeEventContent : PopupBaseContent {};
+
+// One place that the challenge pays: its name and what is given for it.
+class UIEventRewardItem : public Component {
+public:
+    Ref<Text> Position, CardCount, ChestCount;
+    Ref<Image> Card, Chest;
+
+    void Set(const RaceEventPlacementReward& place);
+
+    static void Describe(auto& type) {
+        type.Field("Position", &UIEventRewardItem::Position);
+        type.Field("CardCount", &UIEventRewardItem::CardCount);
+        type.Field("ChestCount", &UIEventRewardItem::ChestCount);
+        type.Field("Card", &UIEventRewardItem::Card);
+        type.Field("Chest", &UIEventRewardItem::Chest);
+    }
+};
+
+// The challenge of the featured car: the next milestone, who leads, and what the places pay.
+class PopupCarChallengeEvent : public PopupBase {
+public:
+    Ref<Image> Car, CarGround, League;
+    Ref<Text> TimeLeft, Points, PositionText, NextAmount;
+    Ref<ProgressBar> Milestone;
+    Ref<Image> NextReward;
+    Ref<Button> ClaimButton, RaceButton;
+    Ref<UIEventRewardItem> OwnPlace;
+    Ref<UIListScroller> Leaderboard;
+    Ref<ToggleGroup> Kinds;  // by their ids: Leaders, Prizes
+    Ref<Object> LeaderboardView, PlacesView, Places;
+    std::string PlaceRow;  // a template
+
+    void Initialize(PopupBaseContent& content) override;
+    void OnFrame() override;
+    void OnClaimButtonClick();
+    void OnRaceNowButtonClick();
+
+    // Also on the race page. Nothing changes once the event is over.
+    static void SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount = nullptr);
+
+    static void Describe(auto& type) {
+        using P = PopupCarChallengeEvent;
+        PopupBase::Describe(type);
+        type.Field("Car", &P::Car);
+        type.Field("CarGround", &P::CarGround);
+        type.Field("League", &P::League);
+        type.Field("TimeLeft", &P::TimeLeft);
+        type.Field("Points", &P::Points);
+        type.Field("PositionText", &P::PositionText);
+        type.Field("NextAmount", &P::NextAmount);
+        type.Field("Milestone", &P::Milestone);
+        type.Field("NextReward", &P::NextReward);
+        type.Field("ClaimButton", &P::ClaimButton);
+        type.Field("RaceButton", &P::RaceButton);
+        type.Field("OwnPlace", &P::OwnPlace);
+        type.Field("Leaderboard", &P::Leaderboard);
+        type.Field("Kinds", &P::Kinds);
+        type.Field("LeaderboardView", &P::LeaderboardView);
+        type.Field("PlacesView", &P::PlacesView);
+        type.Field("Places", &P::Places);
+        type.Field("PlaceRow", &P::PlaceRow);
+    }
+
+private:
+    void Refresh();
+    void ShowLeaderboard();
+
+    int _listener = 0;
+};
+
+// False when no event is known, or there is nowhere to show it.
+bool ShowRaceEvent();
+
+// On the race page: how far the next milestone is, and what waits.
+class ActiveEventButton : public Component {
+public:
+    Ref<Object> Root;
+    Ref<Image> Reward;
+    Ref<ProgressBar> Milestone;
+    Ref<class NotificationIndicator> Badge;
+
+    void OnEnabled() override;
+    void Refresh();
+    void Open();
+
+    static void Describe(auto& type) {
+        type.Field("Root", &ActiveEventButton::Root);
+        type.Field("Reward", &ActiveEventButton::Reward);
+        type.Field("Milestone", &ActiveEventButton::Milestone);
+        type.Field("Badge", &ActiveEventButton::Badge);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,63 @@
+#include "social/events/StateEventSelect.h"
+
+#include <algorithm>
+
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/RecyclingList.h"
+#include "social/events/ClaimEventPlace.h"
+#include "social/events/EventCalendar.h"
+#include "social/events/UIEventSelectItem.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateEventSelect> registered("StateEventSelect");
+static const RegisterCall<&StateEventSelect::Close> closes("StateEventSelect.Close");
+
+static constexpr float CardWidth = 356;
+
+void StateEventSelect::OnCreated() {
+    StateWithView::OnCreated();
+    EventSelectScroller->Bind = [this](Object& card, int index) {
+        card.Get<UIEventSelectItem>()->OnCreation(_events[static_cast<std::size_t>(index)],
+                                                  [this](const auto& event) { OnEventButtonClicked(event); });
+    };
+    EventCalendar::OnChanged.Add(this, [this] {
+        if (State == StateActive) SetItems();
+    });
+}
+
+void StateEventSelect::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    SetItems();
+    if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();
+}
+
+void StateEventSelect::OnChildStateEnded(StateBase& childState) {
+    StateWithView::OnChildStateEnded(childState);
+    SetItems();
+}
+
+void StateEventSelect::SetItems() {
+    _events = EventRaceManager::Instance().AvailableDailyEvents();
+    Notice->Owner().SetActive(_events.empty());
+    Notice->Value = Localization::Translate("Events/Daily/None");
+    // A few cards stand in the middle.
+    RecyclingList& list = *EventSelectScroller;
+    const auto count = static_cast<float>(_events.size());
+    const float width = count * CardWidth + (count - 1) * list.Spacing.X;
+    list.Padding.Left = list.Padding.Right = std::max(24.0f, (list.Owner().Get<Rect>()->Width() - width) / 2);
+    list.Reset(static_cast<int>(_events.size()), true);
+}
+
+void StateEventSelect::OnEventButtonClicked(const std::shared_ptr<RaceEventData>& event) {
+    if (State != StateActive) return;
+    if (event->EventState == EventState::Reward)
+        ClaimEventPlace(event->EventRewardData->MessageId);
+    else
+        EventRaceManager::Instance().StartEventRace(event);
+    // Whoever couldn't pay may try again.
+    SetItems();
+}
+
+}  // namespace vexa

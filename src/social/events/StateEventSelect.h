@@ -1,0 +1,37 @@
+#pragma once
+
+#include "career/EventRaceManager.h"
+#include "core/flow/StateWithView.h"
+#include "engine/ui/text/Text.h"
+
+namespace engine {
+class RecyclingList;
+}
+
+namespace vexa {
+
+// The daily hot laps: one card for each event, and one for each place that waits for its reward.
+class StateEventSelect : public StateWithView {
+public:
+    Ref<RecyclingList> EventSelectScroller;
+    Ref<Text> Notice;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void OnChildStateEnded(StateBase& childState) override;
+    void Close() { EndState(); }
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("EventSelectScroller", &StateEventSelect::EventSelectScroller);
+        type.Field("Notice", &StateEventSelect::Notice);
+    }
+
+private:
+    void SetItems();
+    void OnEventButtonClicked(const std::shared_ptr<RaceEventData>& event);
+
+    std::vector<std::shared_ptr<RaceEventData>> _events;
+};
+
+}  // namespace vexa

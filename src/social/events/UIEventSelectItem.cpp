@@ -1,0 +1,121 @@
+#include "social/events/UIEventSelectItem.h"
+
+#include "backend/GameConfig.h"
+#include "career/events/EventPlaces.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Localization.h"
+#include "gamedata/EventTierCalculator.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+#include "progression/rewards/UIRewardItem.h"
+#include "track/display/PlacePanel.h"
+
+namespace vexa {
+
+static const RegisterComponent<EventSelectRewardInfoItem> rowRegistered("EventSelectRewardInfoItem");
+static const RegisterComponent<UIEventSelectItem> registered("UIEventSelectItem");
+
+void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex, bool isPlayers) {
+    static const Color Highlighted{240 / 255.0f, 140 / 255.0f, 60 / 255.0f, 1}, Plain{0, 0, 0, 0.25f};
+    const auto& shares = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages;
+    const auto tier = static_cast<std::size_t>(tierIndex);
+    Tier->Sprite = MasterCatalog::GetEventPlacementIconByTier(tierIndex + 1);
+    Percentage->Value = Localization::Translate("Events/Daily/Top") +
+                        std::to_string(tier < shares.size() ? std::lround(shares[tier] * 100) : 100) + "%";
+    Reward->Sprite = UIRewardItem::PictureOf(reward);
+    Amount->Value = reward.RewardType == RewardType::Chest && reward.Amount == 1 ? "" : UIRewardItem::AmountOf(reward);
+    Frame->Tint = isPlayers ? Highlighted : Plain;
+}
+
+void UIEventSelectItem::OnCreation(Event event, std::function<void(Event)> onSelect) {
+    _event = std::move(event);
+    _onSelect = std::move(onSelect);
+    const bool isReward = _event->EventState == EventState::Reward;
+    const bool isLocked = _event->VIPEvent && !isReward && !PlayerData::Self->Profile.IsVIP;
+    const RacingLeague& league = MasterCatalog::GetLeague(_event->LeagueId);
+    Header->Tint = league.LeagueColorDefault;
+    Name->Value = _event->EventName;
+    VipMask->SetActive(isLocked);
+    Select->Owner().SetActive(!isLocked);
+    Select->Clicked.Replace([this] {
+        Select->Interactable = false;
+        if (_onSelect) _onSelect(_event);
+    });
+    Claim->SetActive(isReward);
+    for (const Ref<Object>& part : {Rewards, Ref<Object>(&PlayerTime->Owner()), Ref<Object>(&Place->Owner())})
+        part->SetActive(!isReward);
+    if (isReward)
+        SetPlace();
+    else
+        SetEventInfo();
+    ShowTime();
+}
+
+void UIEventSelectItem::SetPlace() {
+    const EventPlacementDTO& place = *_event->EventRewardData->EventPlacement;
+    const std::vector<RewardDataDTO> rewards = EventPlaces::RewardsOf(place);
+    ClaimPlace->Value = ToPositionFormat(place.Placement) + "\n<size=55%>" +
+                        Localization::Translate("Events/Daily/Of") + std::to_string(place.PoolSize);
+    if (!rewards.empty()) {
+        ClaimPicture->Sprite = UIRewardItem::PictureOf(rewards.front());
+        ClaimAmount->Value = UIRewardItem::AmountOf(rewards.front());
+    }
+    New->SetActive(false);
+    Select->Interactable = true;
+    SelectText->Value = Localization::Translate("General/Buttons/Claim");
+}
+
+void UIEventSelectItem::SetEventInfo() {
+    if (MasterCatalog::TrackExists(_event->TrackId)) Place->Show(MasterCatalog::GetTrack(_event->TrackId).Data());
+    const bool isOpen = _event->EventState != EventState::Cooldown;
+    New->SetActive(_event->EventState == EventState::Joinable);
+    Select->Interactable = isOpen;
+    SelectText->Value =
+        Localization::Translate(!isOpen                                      ? "General/Terms/Closed"
+                                : _event->EventState == EventState::Joinable ? "General/Terms/Participate"
+                                                                             : "General/Terms/Race") +
+        (isOpen ? "  1<sprite=6>" : "");
+
+    const int pool = _event->Leaderboard ? static_cast<int>(_event->Leaderboard->size()) : 0;
+    const int position = _event->PlayerPosition();
+    PlayerTime->Value = _event->PlayerGhost ? ToLapTimeFormat(_event->PlayerGhost->Time) +
+                                                  (position ? "   " + ToPositionFormat(position) : "")
+                                            : Localization::Translate("General/Terms/DNS");
+    Placement->Sprite = MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(position), pool);
+
+    const EconomyDTO& economy = GameConfig::Economy;
+    const auto& rewards = _event->VIPEvent ? economy.VipDailyRaceEventRewards : economy.DailyRaceEventRewards;
+    const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
+        Object& row = i < Rewards->Children().size() ? *Rewards->Children()[i] : *Instantiate(RewardRow, Rewards);
+        row.Get<EventSelectRewardInfoItem>()->Init(rewards[i], static_cast<int>(i), tier == static_cast<int>(i) + 1);
+    }
+}
+
+void UIEventSelectItem::OnEnabled() { Start(Count()); }
+
+Routine UIEventSelectItem::Count() {
+    while (true) {
+        if (_event) ShowTime();
+        co_await Seconds(1);
+    }
+}
+
+void UIEventSelectItem::ShowTime() {
+    const bool isOpen = _event->EventState == EventState::Active || _event->EventState == EventState::Joinable;
+    if (isOpen && _event->CooldownStart() <= 0) {
+        _event->EventState = EventState::Cooldown;
+        SetEventInfo();
+    }
+    if (_event->EventState == EventState::Reward)
+        Timer->Value = Localization::Translate("Events/Daily/Over");
+    else if (_event->EventState == EventState::Cooldown)
+        Timer->Value = Localization::Translate("Menu/Event Select/Next Event In") +
+                       TimeUtils::GetTimeHHMMSS(std::max(0.0, _event->RemainingTime()));
+    else
+        Timer->Value =
+            Localization::Translate("Menu/Event Select/Ends In") + TimeUtils::GetTimeHHMMSS(_event->CooldownStart());
+}
+
+}  // namespace vexa

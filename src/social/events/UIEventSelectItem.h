@@ -1,0 +1,83 @@
+#pragma once
+
+#include <functional>
+
+#include "backend/Rewards.h"
+#include "career/EventRaceManager.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+class PlacePanel;
+
+// What one tier of an event pays.
+class EventSelectRewardInfoItem : public Component {
+public:
+    Ref<Image> Tier, Reward, Frame;
+    Ref<Text> Percentage, Amount;
+
+    void Init(const RewardDataDTO& reward, int tierIndex, bool isPlayers);
+
+    static void Describe(auto& type) {
+        type.Field("Tier", &EventSelectRewardInfoItem::Tier);
+        type.Field("Reward", &EventSelectRewardInfoItem::Reward);
+        type.Field("Frame", &EventSelectRewardInfoItem::Frame);
+        type.Field("Percentage", &EventSelectRewardInfoItem::Percentage);
+        type.Field("Amount", &EventSelectRewardInfoItem::Amount);
+    }
+};
+
+// A daily event, or the player's place in one that is over.
+class UIEventSelectItem : public Component {
+public:
+    using Event = std::shared_ptr<RaceEventData>;
+
+    Ref<PlacePanel> Place;
+    Ref<Image> Header;
+    Ref<Text> Name, PlayerTime, Timer;
+    Ref<Image> Placement;
+    Ref<Object> New, VipMask, Rewards, Claim;
+    Ref<Text> ClaimPlace;
+    Ref<Image> ClaimPicture;
+    Ref<Text> ClaimAmount;
+    Ref<Button> Select;
+    Ref<Text> SelectText;
+    std::string RewardRow;  // a template
+
+    void OnCreation(Event event, std::function<void(Event)> onSelect);
+
+    void OnEnabled() override;
+
+    static void Describe(auto& type) {
+        using U = UIEventSelectItem;
+        type.Field("Place", &U::Place);
+        type.Field("Header", &U::Header);
+        type.Field("Name", &U::Name);
+        type.Field("PlayerTime", &U::PlayerTime);
+        type.Field("Timer", &U::Timer);
+        type.Field("Placement", &U::Placement);
+        type.Field("New", &U::New);
+        type.Field("VipMask", &U::VipMask);
+        type.Field("Rewards", &U::Rewards);
+        type.Field("Claim", &U::Claim);
+        type.Field("ClaimPlace", &U::ClaimPlace);
+        type.Field("ClaimPicture", &U::ClaimPicture);
+        type.Field("ClaimAmount", &U::ClaimAmount);
+        type.Field("Select", &U::Select);
+        type.Field("SelectText", &U::SelectText);
+        type.Field("RewardRow", &U::RewardRow);
+    }
+
+private:
+    void SetEventInfo();
+    void SetPlace();
+    void ShowTime();
+    Routine Count();
+
+    Event _event;
+    std::function<void(Event)> _onSelect;
+};
+
+}  // namespace vexa
