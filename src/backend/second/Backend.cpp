@@ -67,7 +67,10 @@ std::shared_ptr<Backend::HttpRequest> Backend::Request(Text method, Text path, C
         }
     }
     return second::HttpHelper::CreateWebRequest(
-        BaseUrl(), path, [this, callback = std::move(callback)](HttpRequest& done) { OnFinished(done, callback); },
+        BaseUrl(), path,
+        [self = Ref<Backend>(this), callback = std::move(callback)](HttpRequest& done) {
+            if (self) self->OnFinished(done, callback);
+        },
         [this](HttpRequest& started) {
             _activeRequests.push_back(&started);
             PrintLog(started);
@@ -99,7 +102,9 @@ void Backend::OnFinished(HttpRequest& request, const Callback& callback) {
 }
 
 void Backend::PrintLog(const HttpRequest& request) {
-    if (!request.IsLogEnabled) return;
+    // Only developers want to read along while all goes well.
+    const bool hasFailed = request.IsDone() && !request.IsSuccess();
+    if (!request.IsLogEnabled || (!hasFailed && !EnvironmentSettings::Active().CheatsActive)) return;
     if (!request.IsDone()) {
         // Its body holds the password.
         const bool isShown = !request.RequestBody.empty() && request.Path != LoginPath;

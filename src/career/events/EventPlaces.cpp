@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-static constexpr std::string_view Paid = "Paid ";
+static constexpr std::string_view Paid = "Place ";
 
 // Told to the server in this run of the game: a list of messages that was already on its way may still hold them.
 static std::set<std::string> settled;

@@ -108,13 +108,11 @@ void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
     if (!ActiveRaceEvent || !backend || !backend->HasLoggedIn) return;
     std::string board = ActiveRaceEvent->Data.Id;
     std::ranges::replace(board, '#', '_');
-    const auto fetch = [this, board, callback = std::move(callback)](const Backend::HttpRequest&) {
-        GetLeaderboard(board, callback);
-    };
-    if (ActiveRaceEvent->Points > 0)
-        backend->PostHighscore({board, Filter, static_cast<float>(ActiveRaceEvent->Points), {}}, fetch);
-    else
-        GetLeaderboard(board, callback);
+    if (ActiveRaceEvent->Points == 0) return GetLeaderboard(board, std::move(callback));
+    backend->PostHighscore({board, Filter, static_cast<float>(ActiveRaceEvent->Points), {}},
+                           [this, board, callback = std::move(callback)](const Backend::HttpRequest&) {
+                               GetLeaderboard(board, callback);
+                           });
 }
 
 void RaceEventController::GetLeaderboard(const std::string& board, std::function<void()> callback) {

@@ -1,0 +1,104 @@
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "app/Boot.h"
+#include "backend/OrvelHTTPManager.h"
+#include "benches/Bench.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Window.h"
+#include "engine/ui/ScrollView.h"
+#include "reports/GuestRace.h"
+#include "server/Database.h"
+#include "server/LocalServer.h"
+#include "social/list/UIListScroller.h"
+#include "social/rankings/LeaderboardController.h"
+
+namespace vexa {
+
+namespace {
+
+// A page of the rankings, and a server on which ten thousand others play.
+class Ranking {
+public:
+    static constexpr int Players = 10000;
+
+    Ranking() : _server({.Folder = _folder, .GamePort = 0, .BackendPort = 0}) {
+        setenv("SDL_VIDEODRIVER", "offscreen", 0);
+        if (!Window::IsOpen()) Window::Open({.WaitsForScreen = false});
+        Time::DriveByHand(Time::UnixNow());
+        World::Instance().Clear();
+        ConnectRooms();
+        GuestRace::SignIn();
+        PlayerData::Self->Profile.Id = "somebody";
+        while (!_server.IsReady()) std::this_thread::yield();
+        server::Database(_folder / "rankings.sqlite")
+            .Run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < " + std::to_string(Players) +
+                 ") INSERT INTO users (id, account, password, name, country, avatar, trophies) SELECT 2000 + i, 'a' || "
+                 "i, '', 'Driver ' || i, 'FI', 'UI_sprite_avatar_default_3', i * 7 % 5000 FROM n");
+        EnvironmentSetting& settings = EnvironmentSettings::Active();
+        settings.BackendPort = _server.BackendPort();
+        settings.BackendIsHttps = true;
+        OrvelHTTPManager::TrustedCertificate = _server.CertificateFile();
+        auto& backend = Object::Create("Backend").Add<Backend>();
+        Object& page = *Instantiate("widgets/rankings-page");
+        page.Find("View")->SetActive(true);
+        _list = page.GetInChildren<LeaderboardController>(true);
+        while (!backend.HasLoggedIn) Frame();
+        for (int i = 0; i < 100 || backend.IsRequesting(); ++i) Frame();
+    }
+    ~Ranking() {
+        World::Instance().Clear();
+        std::filesystem::remove_all(_folder);
+    }
+
+    // From the touch to the picture with the player's place in it.
+    double Open() {
+        const Ref<UIListScroller> rows = _list->List;
+        _list->Owner().SetActive(false);
+        rows->SetItems(UIListScroller::Items());
+        const double seconds = SecondsOf([&] {
+            _list->Owner().SetActive(true);
+            while (rows->Data().empty()) Frame();
+            Frame();
+        });
+        return static_cast<int>(rows->Data().size()) >= Players ? seconds * 1000 : 1e9;
+    }
+
+    // The longest frame on the way from the top to the last.
+    double Scroll() {
+        Open();
+        auto& view = *_list->List->Owner().Get<ScrollView>();
+        view.ScrollToTop();
+        Frame();
+        view.ScrollToBottom(3);
+        std::vector<double> frames;
+        for (int i = 0; i < 190; ++i) frames.push_back(SecondsOf([] { Frame(); }) * 1000);
+        std::ranges::sort(frames);
+        return frames[frames.size() * 95 / 100];
+    }
+
+private:
+    static void Frame() {
+        World::Instance().Frame(1 / 60.0f);
+        Renderer::Finish();
+        Window::Swap();
+    }
+
+    const std::filesystem::path _folder =
+        std::filesystem::temp_directory_path() / ("skidmoor-ranking-" + std::to_string(getpid()));
+    server::LocalServer _server;
+    Ref<LeaderboardController> _list;
+};
+
+const Bench opening("ranking-opening-ms", "ms", "<100", [] {
+    Ranking ranking;
+    return MedianOf(5, [&] { return ranking.Open(); });
+});
+const Bench scrolling("ranking-scroll-p95-ms", "ms", "<16.7", [] { return Ranking().Scroll(); });
+
+}  // namespace
+
+}  // namespace vexa
