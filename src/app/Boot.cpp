@@ -24,6 +24,7 @@
 #include "services/Analytics.h"
 #include "services/PopupTermsOfService.h"
 #include "services/TavloAnalyticsManager.h"
+#include "social/events/EventCalendar.h"
 #include "store/HotOfferController.h"
 #include "store/PopupBuyMissingResource.h"
 #include "store/Purchaser.h"
@@ -62,6 +63,7 @@ public:
     void OnMenuOpened(bool first) override {
         CupManager::Instance().CupFinished = false;
         if (auto* offers = HotOfferController::Instance(); offers && first) offers->CheckForQueuedOffer();
+        EventCalendar::HasNews = first && StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
     }
 };
 

@@ -198,6 +198,12 @@ CarValues& MasterCatalog::GetCarAssetData(const std::string& id) {
 
 CarValues& MasterCatalog::GetRandomCarAssetData() { return *Random::Shared().Pick(AllCars()); }
 
+void MasterCatalog::FeatureCar(const std::string& carId) {
+    for (ChestAssetData& chest : Instance()._chests)
+        if (chest.Id == "bcEventRare" || chest.Id == "bcEventEpic")
+            chest.PredeterminedCardStacks.front().CardId = carId;
+}
+
 const ChestAssetData& MasterCatalog::GetChest(const std::string& id) {
     if (!ChestExists(id)) LogError("No chest in catalog by id " + id);
     return Get(Instance()._chestsById, id);

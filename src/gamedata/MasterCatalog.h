@@ -63,6 +63,9 @@ public:
     static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);
     static const Sprite& GetEventPlacementIconByTier(int tier);
 
+    // The event packs hold cards of this car from now on.
+    static void FeatureCar(const std::string& carId);
+
     // Reads another folder in place of the loaded catalog; for tests and checks.
     static void Load(const std::string& folder, Problems& problems);
 

@@ -36,6 +36,7 @@ void RaceEventController::Initialize() {
     const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(MarkOf(info.Data.Id));
     info.MilestoneRewardsClaimed = paid ? static_cast<int>(paid->Value) : 0;
     RaceEventRewards = vexa::RaceEventRewards::For(info.Data.Car);
+    MasterCatalog::FeatureCar(info.Data.Car);
     ActiveRaceEvent = std::move(info);
     OnEventUpdated();
 }
@@ -97,6 +98,7 @@ void RaceEventController::StartEvent(const EventDefinition& event) {
     info.Data.Car = CarIdOf(event.Car);
     info.Player = PlayerData::Self->Profile.Id;
     RaceEventRewards = vexa::RaceEventRewards::For(info.Data.Car);
+    MasterCatalog::FeatureCar(info.Data.Car);
     info.OffersAvailableForPurchase = RaceEventRewards.Offers;
     ActiveRaceEvent = std::move(info);
     Save();

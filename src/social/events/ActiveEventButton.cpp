@@ -3,6 +3,7 @@
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
+#include "gamedata/MasterCatalog.h"
 #include "social/events/PopupCarChallengeEvent.h"
 
 namespace vexa {
@@ -22,6 +23,7 @@ void ActiveEventButton::Refresh() {
     const RaceEventStatus status = event.EventStatus();
     Root->SetActive(status != RaceEventStatus::None);
     if (status == RaceEventStatus::None) return;
+    if (const CarValues* car = event.FeaturedCar()) Car->Sprite = car->CardIcon;
     PopupCarChallengeEvent::SetEventMilestoneView(*Reward, *Milestone);
     if (status == RaceEventStatus::Active)
         Badge->Initialize(static_cast<int>(event.GetUnclaimedMilestoneRewards().size()));

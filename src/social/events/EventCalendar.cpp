@@ -11,14 +11,18 @@
 #include "career/events/RaceEventController.h"
 #include "core/flow/TheOne.h"
 #include "core/values/TimeUtils.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/RunningTime.h"
 #include "player/record/PlayerData.h"
+#include "social/events/EventOffer.h"
+#include "social/events/PopupCarChallengeEvent.h"
 
 namespace vexa {
 
 static const RegisterComponent<EventCalendar> registered("EventCalendar");
 
 static constexpr double PlacesKnownAfter = 190;  // seconds after an event's end: the last laps have come in
+static constexpr const char* Presented = "PresentedRaceEvent";
 static constexpr double LookEvery = 1, RankEvery = 60;
 
 EventCalendar* EventCalendar::Instance() { return FindTheOne<EventCalendar>(); }
@@ -26,6 +30,7 @@ EventCalendar* EventCalendar::Instance() { return FindTheOne<EventCalendar>(); }
 void EventCalendar::OnEnabled() {
     if (!PlayerData::Self) return;
     RaceEventController::Instance().Initialize();
+    CountOffers(*this);
     Load();
 }
 
@@ -53,6 +58,18 @@ void EventCalendar::OnFrame() {
     EventPlaces::Settle();
     if (static_cast<double>(TimeUtils::CurrentTime()) >= _nextLoad) Load();
     FollowChallenge();
+    if (HasNews) PresentNews();
+}
+
+// A challenge that the player hasn't seen yet, or one that is over and pays.
+void EventCalendar::PresentNews() {
+    const RaceEventController& challenge = RaceEventController::Instance();
+    if (!challenge.ActiveRaceEvent || !challenge.Leaderboard) return;
+    HasNews = false;
+    const bool isOver = challenge.EventStatus() == RaceEventStatus::Ended;
+    const std::string& id = challenge.ActiveRaceEvent->Data.Id;
+    if (!isOver && Preferences::GetString(Presented) == id) return;
+    if (ShowRaceEvent()) Preferences::Set(Presented, id);
 }
 
 void EventCalendar::FollowChallenge() {

@@ -15,6 +15,7 @@
 #include "player/PlayerItemData.h"
 #include "progression/rewards/UIRewardItem.h"
 #include "protocol/IsoDate.h"
+#include "social/events/EventOffer.h"
 #include "social/list/UIListScroller.h"
 #include "social/rankings/LeaderboardController.h"
 #include "store/crates/ShowRewards.h"
@@ -26,6 +27,8 @@ static const RegisterComponent<UIEventRewardItem> rowRegistered("UIEventRewardIt
 static const RegisterCall<&PopupCarChallengeEvent::Deactivate> closes("PopupCarChallengeEvent.Close");
 static const RegisterCall<&PopupCarChallengeEvent::OnClaimButtonClick> claims("PopupCarChallengeEvent.Claim");
 static const RegisterCall<&PopupCarChallengeEvent::OnRaceNowButtonClick> races("PopupCarChallengeEvent.Race");
+
+static const RegisterCall<&PopupCarChallengeEvent::OnFeaturedCarPanelClick> offers("PopupCarChallengeEvent.Offer");
 
 static constexpr const char* Source = "eventRace";
 
@@ -124,6 +127,7 @@ void PopupCarChallengeEvent::OnFrame() {
             : Localization::Translate("Events/Challenge/Ended");
     Show(ClaimButton, hasReward);
     Show(RaceButton, !hasReward);
+    Show(OfferButton, IsEventOfferAvailable());
 }
 
 void PopupCarChallengeEvent::OnClaimButtonClick() {
@@ -142,6 +146,11 @@ void PopupCarChallengeEvent::OnClaimButtonClick() {
 void PopupCarChallengeEvent::OnRaceNowButtonClick() {
     Deactivate();
     CupManager::Instance().StartRace();
+}
+
+void PopupCarChallengeEvent::OnFeaturedCarPanelClick() {
+    Deactivate();
+    ShowEventOffer();
 }
 
 bool ShowRaceEvent() {

@@ -40,7 +40,7 @@ public:
     Ref<Text> TimeLeft, Points, PositionText, NextAmount;
     Ref<ProgressBar> Milestone;
     Ref<Image> NextReward;
-    Ref<Button> ClaimButton, RaceButton;
+    Ref<Button> ClaimButton, RaceButton, OfferButton;
     Ref<UIEventRewardItem> OwnPlace;
     Ref<UIListScroller> Leaderboard;
     Ref<ToggleGroup> Kinds;  // by their ids: Leaders, Prizes
@@ -51,6 +51,7 @@ public:
     void OnFrame() override;
     void OnClaimButtonClick();
     void OnRaceNowButtonClick();
+    void OnFeaturedCarPanelClick();
 
     // Also on the race page. Nothing changes once the event is over.
     static void SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount = nullptr);
@@ -69,6 +70,7 @@ public:
         type.Field("NextReward", &P::NextReward);
         type.Field("ClaimButton", &P::ClaimButton);
         type.Field("RaceButton", &P::RaceButton);
+        type.Field("OfferButton", &P::OfferButton);
         type.Field("OwnPlace", &P::OwnPlace);
         type.Field("Leaderboard", &P::Leaderboard);
         type.Field("Kinds", &P::Kinds);
@@ -92,7 +94,7 @@ bool ShowRaceEvent();
 class ActiveEventButton : public Component {
 public:
     Ref<Object> Root;
-    Ref<Image> Reward;
+    Ref<Image> Car, Reward;
     Ref<ProgressBar> Milestone;
     Ref<class NotificationIndicator> Badge;
 
@@ -102,6 +104,7 @@ public:
 
     static void Describe(auto& type) {
         type.Field("Root", &ActiveEventButton::Root);
+        type.Field("Car", &ActiveEventButton::Car);
         type.Field("Reward", &ActiveEventButton::Reward);
         type.Field("Milestone", &ActiveEventButton::Milestone);
         type.Field("Badge", &ActiveEventButton::Badge);

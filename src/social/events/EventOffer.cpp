@@ -1,0 +1,38 @@
+#include "social/events/EventOffer.h"
+
+#include "career/events/RaceEventController.h"
+#include "gamedata/MasterCatalog.h"
+#include "protocol/IsoDate.h"
+#include "store/PopupStoreOffer.h"
+#include "store/Purchaser.h"
+
+namespace vexa {
+
+static constexpr const char* RareOffer = "consumable_eventoffer_rare";
+static constexpr const char* EpicOffer = "consumable_eventoffer_epic";
+
+bool IsEventOfferAvailable() {
+    const RaceEventController& event = RaceEventController::Instance();
+    return event.EventStatus() == RaceEventStatus::Active && event.FeaturedCar() &&
+           Purchaser::Instance().IsInitialized() && event.ActiveRaceEvent->OffersAvailableForPurchase > 0;
+}
+
+void ShowEventOffer() {
+    if (!IsEventOfferAvailable()) return;
+    const RaceEventController& event = RaceEventController::Instance();
+    const bool isEpic = event.FeaturedCar()->RarityId() >= RarityId::Epic;
+    ShowStoreOffer(isEpic ? EpicOffer : RareOffer, IsoDate::Read(event.ActiveRaceEvent->Data.EndBefore));
+}
+
+void CountOffers(Component& listener) {
+    Purchaser::Instance().OnPurchaseCompleted.RemoveOwner(&listener);
+    Purchaser::Instance().OnPurchaseCompleted.Add(&listener, [](const std::string& product) {
+        RaceEventController& event = RaceEventController::Instance();
+        if (!event.ActiveRaceEvent || (product != RareOffer && product != EpicOffer)) return;
+        --event.ActiveRaceEvent->OffersAvailableForPurchase;
+        event.Save();
+        event.OnEventUpdated();
+    });
+}
+
+}  // namespace vexa
