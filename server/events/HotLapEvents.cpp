@@ -23,6 +23,15 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     _database.Run(
         "CREATE TABLE IF NOT EXISTS entries (player TEXT NOT NULL, event TEXT NOT NULL, pool TEXT NOT NULL, ends "
         "INTEGER NOT NULL, told INTEGER DEFAULT 0, PRIMARY KEY (player, event))");
+    // Laps of days whose places are all told serve nobody any more.
+    _database.Transaction([this] {
+        const std::int64_t longAgo = Clock::Now() - 7 * 86400;
+        _database.Run("DELETE FROM entries WHERE told = 1 AND ends < ?", {longAgo});
+        _database.Run(
+            "DELETE FROM ghosts WHERE pool IN (SELECT DISTINCT pool FROM ghosts WHERE pool LIKE '%@%' EXCEPT "
+            "SELECT pool FROM entries)");
+        return true;
+    });
     for (const std::string& file : Files::List("tracks")) {
         const std::string track = std::filesystem::path(file).filename().string();
         auto& laps = _recorded[track];

@@ -1,27 +1,47 @@
 #include "social/events/EventTicketTimer.h"
 
+#include "backend/GameConfig.h"
 #include "career/events/EventTickets.h"
+#include "core/ports/Ads.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/text/Text.h"
+#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
 
 static const RegisterComponent<EventTicketTimer> registered("EventTicketTimer");
+static const RegisterCall<&EventTicketTimer::WatchAd> watches("EventTicketTimer.WatchAd");
 
 Routine EventTicketTimer::Count() {
     while (true) {
-        if (PlayerData::Self) {
-            EventTickets::Refresh();
-            const double next = EventTickets::NextIn();
-            inspTicketAmountDisplay->Value = ToMoneyFormat(EventTickets::Count());
-            inspTicketGainTimer->Value =
-                next > 0 ? Localization::Translate("Events/Daily/Next Ticket") + TimeUtils::GetTimeHHMMSS(next) : "";
-        }
+        if (PlayerData::Self) Refresh();
         co_await Seconds(1);
     }
+}
+
+void EventTicketTimer::Refresh() {
+    EventTickets::Refresh();
+    const int held = EventTickets::Count();
+    const double next = EventTickets::NextIn();
+    inspTicketAmountDisplay->Value = ToMoneyFormat(held);
+    inspTicketGainTimer->Value =
+        next > 0 ? Localization::Translate("Events/Daily/Next Ticket") + TimeUtils::GetTimeHHMMSS(next) : "";
+    WatchButton->Owner().SetActive(held == 0 && Ask<Ads>().IsVideoAvailable(AdPlacement::TicketAd));
+}
+
+void EventTicketTimer::WatchAd() {
+    Ask<Ads>().ShowAd(AdPlacement::TicketAd, [self = Ref<EventTicketTimer>(this)](ShowResult result) {
+        if (result != ShowResult::Finished) return;
+        PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, GameConfig::Economy.TicketsPerAd, true,
+                                                    "eventRace", "ticketAd");
+        if (self) self->Refresh();
+    });
 }
 
 }  // namespace vexa

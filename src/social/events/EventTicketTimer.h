@@ -3,8 +3,9 @@
 #include "core/UseEngine.h"
 
 namespace engine {
+class Button;
 class Text;
-}
+}  // namespace engine
 
 namespace vexa {
 
@@ -12,16 +13,20 @@ namespace vexa {
 class EventTicketTimer : public Component {
 public:
     Ref<Text> inspTicketAmountDisplay, inspTicketGainTimer;
+    Ref<Button> WatchButton;  // a ticket for an advertisement, while the player has none
 
     void OnEnabled() override { Start(Count()); }
+    void WatchAd();
 
     static void Describe(auto& type) {
         type.Field("inspTicketAmountDisplay", &EventTicketTimer::inspTicketAmountDisplay);
         type.Field("inspTicketGainTimer", &EventTicketTimer::inspTicketGainTimer);
+        type.Field("WatchButton", &EventTicketTimer::WatchButton);
     }
 
 private:
     Routine Count();
+    void Refresh();
 };
 
 }  // namespace vexa

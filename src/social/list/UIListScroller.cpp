@@ -30,7 +30,8 @@ RecyclingList& UIListScroller::List() {
 
 void UIListScroller::Bind(Object& object, int index) {
     auto& row = *object.Get<UITeamLeaderboardItem>();
-    const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
+    ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
+    if (!model.expanded) model.nonExpandedSize = object.Get<Rect>()->Height();
     const int position = index + FirstPosition;
     if (auto* button = object.Get<Button>())
         button->Clicked.Replace([this, &object] { OnItemClicked(List().IndexOf(object)); });

@@ -1,0 +1,82 @@
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RecyclingList.h"
+#include "social/list/UIListScroller.h"
+#include "social/list/UITeamLeaderboardItem.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Lists : public SignedIn {
+protected:
+    void SetUp() override {
+        SignedIn::SetUp();
+        Player->Profile.Id = "me";
+        Player->TeamInfo.TeamId = "us";
+        Object& canvas = Object::Create("Canvas");
+        canvas.Add<Canvas>();
+        List = Instantiate("widgets/list/people", &canvas)->Get<UIListScroller>();
+        Run(0.1f);
+    }
+    void Run(float seconds) {
+        for (float t = 0; t < seconds; t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
+    }
+    UITeamLeaderboardItem& Row(int index) {
+        return *List->Owner().Get<RecyclingList>()->RowAt(index)->Get<UITeamLeaderboardItem>();
+    }
+    bool IsHighlighted(int index) { return Row(index).inspItemBorder->Tint == Row(index).inspHighlightColor; }
+    float Height(int index) { return Row(index).Owner().Get<Rect>()->Height(); }
+
+    Ref<UIListScroller> List;
+};
+
+TEST_F(Lists, ShowEveryKindInItsRow) {
+    auto team = std::make_shared<TeamData>();
+    team->Id = "us";
+    team->TeamName = "Late <b>Brakers";
+    team->TeamMembers.resize(50);
+    auto player = std::make_shared<PlayerItemData>();
+    player->Id = "me";
+    player->VIP = true;
+    player->Trophies = 1234;
+    auto ghost = std::make_shared<GhostPlayerItemData>();
+    ghost->Id = "other";
+    List->SetItems({team, player, ghost});
+    Run(0.1f);
+    EXPECT_EQ(Row(0).inspNameText->Value, Text::Escape("Late <b>Brakers"));
+    EXPECT_EQ(Row(0).inspAdditionalInfo->Value, "50/50<sprite=30>");
+    EXPECT_TRUE(IsHighlighted(0));
+    EXPECT_EQ(Row(1).inspPositionText->Value, "2.");
+    EXPECT_EQ(Row(1).inspScore->Value, "1,234<sprite=2>");
+    EXPECT_TRUE(IsHighlighted(1));
+    EXPECT_EQ(Row(2).inspPositionText->Value, "-") << "no lap, no place";
+    EXPECT_FALSE(IsHighlighted(2));
+    EXPECT_THROW(List->SetItems({std::make_shared<ItemDataBaseModel>()}), std::invalid_argument);
+}
+
+TEST_F(Lists, OpenOneMemberAtATime) {
+    UIListScroller::Items members;
+    for (int i = 0; i < 4; ++i) {
+        auto member = std::make_shared<TeamMemberData>();
+        member->PossibleActions = i == 3 ? TeamMemberActions::NONE : TeamMemberActions::ALL;
+        members.push_back(member);
+    }
+    List->SetItems(members);
+    Run(0.1f);
+    const float closed = Height(0);
+    List->OnItemClicked(0);
+    Run(0.5f);
+    EXPECT_GT(Height(0), closed * 1.5f);
+    List->OnItemClicked(2);
+    Run(0.5f);
+    EXPECT_EQ(Height(0), closed);
+    EXPECT_GT(Height(2), closed * 1.5f);
+    EXPECT_TRUE(members[2]->expanded);
+    EXPECT_FALSE(members[0]->expanded);
+    List->OnItemClicked(3);
+    Run(0.5f);
+    EXPECT_FALSE(members[3]->expanded) << "there is nothing to do with him";
+}
+
+}  // namespace
+}  // namespace vexa
