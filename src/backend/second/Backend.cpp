@@ -1,5 +1,7 @@
 #include "backend/second/Backend.h"
 
+#include <algorithm>
+
 #include "backend/files/HashHelper.h"
 #include "core/ports/SignedInPlayer.h"
 #include "core/values/EnvironmentSettings.h"
@@ -12,7 +14,7 @@ namespace vexa {
 static const RegisterComponent<Backend> registered("Backend");
 
 static constexpr const char* SaveFile = "backend.save";
-static constexpr double LoginInterval = 1;  // seconds from one try to the next
+static constexpr double ShortestWait = 1, LongestWait = 60;  // seconds from one login that fails to the next
 
 static std::string Encode(const std::string& text) {
     static constexpr char digits[] = "0123456789ABCDEF";
@@ -47,7 +49,7 @@ void Backend::OnFrame() {
     if (HasLoggedIn && !IsLoggingIn && IsProfileReady() && Ask<SignedInPlayer>().Id() != Me.UserName)
         HasLoggedIn = false;
     if (!HasLoggedIn) {
-        if (!IsLoggingIn && IsProfileReady() && now - _lastLogin >= LoginInterval) Login();
+        if (!IsLoggingIn && IsProfileReady() && now - _lastLogin >= _loginWait) Login();
         return;
     }
     if (!_isDoingOnlineCheck && now - _lastOnlineCheck >= OnlineCheckInterval()) OnlineCheck();
@@ -153,6 +155,7 @@ void Backend::Login() {
 void Backend::OnLoginAnswer(const HttpRequest& request) {
     IsLoggingIn = false;
     HasLoggedIn = request.IsSuccess();
+    _loginWait = HasLoggedIn ? ShortestWait : std::min(_loginWait * 2, LongestWait);
     OnLogin(HasLoggedIn);
     if (!HasLoggedIn) return;
     FetchAndUpdateProfile();

@@ -102,6 +102,7 @@ private:
 
     bool _isDoingOnlineCheck = false;
     double _lastOnlineCheck = -86400, _lastLogin = -86400;  // of the running time
+    double _loginWait = 1;
     std::vector<const HttpRequest*> _activeRequests;
     BackendData _data;
     std::string _loadedData;

@@ -33,8 +33,14 @@ void StateEventSelect::OnStateActivated() {
     if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();
 }
 
+void StateEventSelect::OnStateParented(StateBase& childState) {
+    StateWithView::OnStateParented(childState);
+    SetViewRootVisible(false);
+}
+
 void StateEventSelect::OnChildStateEnded(StateBase& childState) {
     StateWithView::OnChildStateEnded(childState);
+    SetViewRootVisible(true);
     SetItems();
 }
 

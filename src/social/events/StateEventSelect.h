@@ -18,6 +18,7 @@ public:
 
     void OnCreated() override;
     void OnStateActivated() override;
+    void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
     void Close() { EndState(); }
 

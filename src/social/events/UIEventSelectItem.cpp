@@ -16,6 +16,11 @@ namespace vexa {
 static const RegisterComponent<EventSelectRewardInfoItem> rowRegistered("EventSelectRewardInfoItem");
 static const RegisterComponent<UIEventSelectItem> registered("UIEventSelectItem");
 
+// One crate needs no number.
+static std::string AmountOf(const RewardDataDTO& reward) {
+    return reward.RewardType == RewardType::Chest && reward.Amount == 1 ? "" : UIRewardItem::AmountOf(reward);
+}
+
 void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex, bool isPlayers) {
     static const Color Highlighted{240 / 255.0f, 140 / 255.0f, 60 / 255.0f, 1}, Plain{0, 0, 0, 0.25f};
     const auto& shares = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages;
@@ -24,7 +29,7 @@ void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex,
     Percentage->Value = Localization::Translate("Events/Daily/Top") +
                         std::to_string(tier < shares.size() ? std::lround(shares[tier] * 100) : 100) + "%";
     Reward->Sprite = UIRewardItem::PictureOf(reward);
-    Amount->Value = reward.RewardType == RewardType::Chest && reward.Amount == 1 ? "" : UIRewardItem::AmountOf(reward);
+    Amount->Value = AmountOf(reward);
     Frame->Tint = isPlayers ? Highlighted : Plain;
 }
 
@@ -59,7 +64,7 @@ void UIEventSelectItem::SetPlace() {
                         Localization::Translate("Events/Daily/Of") + std::to_string(place.PoolSize);
     if (!rewards.empty()) {
         ClaimPicture->Sprite = UIRewardItem::PictureOf(rewards.front());
-        ClaimAmount->Value = UIRewardItem::AmountOf(rewards.front());
+        ClaimAmount->Value = AmountOf(rewards.front());
     }
     New->SetActive(false);
     Select->Interactable = true;

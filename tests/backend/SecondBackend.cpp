@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "backend/OrvelHTTPManager.h"
+#include "backend/second/Backend.h"
+#include "core/ports/SignedInPlayer.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/base/Files.h"
+#include "server/LocalServer.h"
+
+using namespace vexa;
+
+namespace {
+
+class Somebody : public SignedInPlayer {
+public:
+    std::string Account = "ann";
+    std::string Id() override { return Account; }
+    std::string Name() override { return Account; }
+    User AsUser() override {
+        User user;
+        user.UserName = user.PublicUsername = Account;
+        user.UserData = Json::Object();
+        return user;
+    }
+};
+
+template <class Condition>
+bool Happens(Condition condition) {
+    for (int frame = 0; frame < 3000 && !condition(); ++frame) {
+        World::Instance().Frame(0.01f);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return condition();
+}
+
+class SecondBackendClient : public testing::Test {
+protected:
+    void SetUp() override {
+        SignedInPlayer::Bind(player);
+        EnvironmentSettings::Active().BackendIsHttps = true;
+    }
+    void TearDown() override { World::Instance().Clear(); }
+    void UseServer(const server::LocalServer& running) {
+        while (!running.IsReady()) std::this_thread::yield();
+        EnvironmentSettings::Active().BackendPort = running.BackendPort();
+        OrvelHTTPManager::TrustedCertificate = running.CertificateFile();
+    }
+
+    Somebody player;
+};
+
+TEST_F(SecondBackendClient, LogsInAgainWhenAnotherAccountPlays) {
+    const server::LocalServer running({.Folder = Files::Data() / "server", .GamePort = 0, .BackendPort = 0});
+    UseServer(running);
+    auto& backend = Object::Create("Backend").Add<Backend>();
+    ASSERT_TRUE(Happens([&] { return backend.HasLoggedIn && backend.Me.Id > 0; }));
+    const int ann = backend.Me.Id;
+    player.Account = "bob";
+    ASSERT_TRUE(Happens([&] { return backend.HasLoggedIn && backend.Me.UserName == "bob" && backend.Me.Id > 0; }));
+    EXPECT_NE(backend.Me.Id, ann);
+    bool isAnswered = false;
+    backend.GetEvents([&](const EventResponse* events) { isAnswered = events && events->CurrentEvent; });
+    EXPECT_TRUE(Happens([&] { return isAnswered; }));
+}
+
+TEST_F(SecondBackendClient, NobodyWaitsForOneThatIsNotThere) {
+    EnvironmentSettings::Active().BackendPort = 1;
+    auto& backend = Object::Create("Backend").Add<Backend>();
+    int tries = 0;
+    const int listener = Backend::OnLogin.Add([&](bool success) {
+        EXPECT_FALSE(success);
+        ++tries;
+    });
+    ASSERT_TRUE(Happens([&] { return tries == 2; }));
+    bool isAnswered = false;
+    backend.GetEvents([&](const EventResponse*) { isAnswered = true; });
+    EXPECT_FALSE(isAnswered);
+    EXPECT_FALSE(backend.IsRequesting()) << "nothing is sent before the login";
+    Backend::OnLogin.Remove(listener);
+}
+
+}  // namespace
