@@ -183,9 +183,4 @@ Json::List Players::Top(std::int64_t limit, std::int64_t skip, const std::string
     return all;
 }
 
-std::int64_t Players::Count(const std::string& countryCode) {
-    return std::stoll(_database.Run("SELECT count(*) FROM players WHERE name != '' AND (? = '' OR country = ?)",
-                                    {countryCode, countryCode})[0][0]);
-}
-
 }  // namespace server

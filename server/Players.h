@@ -43,7 +43,6 @@ public:
     Json PublicByName(const std::string& name);
     static constexpr int MostShown = 100;
     Json::List Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode);
-    std::int64_t Count(const std::string& countryCode);
 
 private:
     Login Register(std::int64_t now);

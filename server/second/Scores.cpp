@@ -10,7 +10,7 @@ using engine::Json;
 static constexpr std::size_t LongestName = 64;
 static constexpr float HighestScore = 10'000'000;
 static constexpr double PartInEvents = 0.45;  // of all people
-static constexpr double LeastPoints = 20, MostPoints = 1900;
+static constexpr double LeastPoints = 20, MostPoints = 2700;
 
 Scores::Scores(Database& database, const People& people) : _database(database), _people(people) {
     _database.Run(

@@ -14,7 +14,7 @@ namespace server {
 using engine::Json, engine::ToJson;
 
 static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;
-static constexpr int FirstUser = 1001;  // below stand those whom the server made up
+static constexpr int FirstUser = 100000;  // below stand those whom the server made up
 
 namespace {
 
@@ -75,11 +75,10 @@ HttpReply SecondBackend::LogIn(const HttpCall& call) {
         const auto known = _database.Run("SELECT password FROM users WHERE account = ?", {login.UserName});
         if (!known.empty() && !engine::SameSecret(known[0][0], Hash(login.Password)))
             throw Wrong(401, "wrong password");
+        // Players of several servers may meet in one room: their numbers must differ there too.
         if (known.empty())
-            _database.Run(
-                "INSERT INTO users (id, account, password) SELECT max(?, coalesce(max(id), 0) + 1), ?, ? "
-                "FROM users",
-                {FirstUser, login.UserName, Hash(login.Password)});
+            _database.Run("INSERT INTO users (id, account, password) VALUES (abs(random()) % 2000000000 + ?, ?, ?)",
+                          {FirstUser, login.UserName, Hash(login.Password)});
         _database.Run("UPDATE users SET session = ?, name = ?, country = ?, version = ? WHERE account = ?",
                       {Hash(session), login.PublicUsername, country, login.Version, login.UserName});
         return true;
