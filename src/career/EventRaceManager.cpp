@@ -9,6 +9,7 @@
 #include "career/events/EventTickets.h"
 #include "core/flow/MainController.h"
 #include "core/ports/Shop.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/EventTierCalculator.h"
 #include "player/StatsManager.h"
@@ -142,9 +143,9 @@ void EventRaceManager::JoinEventRace(std::function<void()> callback, std::shared
     const std::string id = event->EventId;
     ServerAPI::VexaEventAPI::JoinEvent(
         [event = std::move(event), callback = std::move(callback)](const auto& result) {
+            if (event->PoolId.empty()) StatsManager::Instance().Count("DailyRaceEventRacesParticipated");
             event->AddData(result.Data);
             event->EventState = EventState::Active;
-            StatsManager::Instance().Count("DailyRaceEventRacesParticipated");
             callback();
         },
         id);
@@ -171,7 +172,8 @@ void EventRaceManager::GoTo(std::shared_ptr<RaceEventData> event, std::shared_pt
     _preparedRace = race;
     const auto start = [this, event, race] {
         // The player has chosen something else meanwhile.
-        if (ActiveDailyEvent != event || _preparedRace.lock() != race) return;
+        const bool isRacing = World::Instance().SceneName() == Gval::RaceSceneName;
+        if (ActiveDailyEvent != event || _preparedRace.lock() != race || isRacing) return;
         _preparedRace.reset();
         if (event->EndTime > 0 && !EventTickets::Pay()) return;
         MainController& main = *MainController::Instance();

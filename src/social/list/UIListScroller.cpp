@@ -33,8 +33,11 @@ void UIListScroller::Bind(Object& object, int index) {
     ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
     if (!model.expanded) model.nonExpandedSize = object.Get<Rect>()->Height();
     const int position = index + FirstPosition;
-    if (auto* button = object.Get<Button>())
+    if (auto* button = object.Get<Button>()) {
+        // A row that leads nowhere doesn't answer like one that does.
+        button->SetEnabled(KindOf(model) != TeamRow || OnTeamClicked != nullptr);
         button->Clicked.Replace([this, &object] { OnItemClicked(List().IndexOf(object)); });
+    }
     if (const auto* team = dynamic_cast<const TeamData*>(&model))
         row.OnCreation(*team, position, true);
     else if (const auto* member = dynamic_cast<const TeamMemberData*>(&model))

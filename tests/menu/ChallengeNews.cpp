@@ -1,0 +1,46 @@
+#include "career/events/RaceEventController.h"
+#include "core/popups/PopUpManager.h"
+#include "menu/MenuController.h"
+#include "player/record/RewardTracks.h"
+#include "progression/PlayerProgressionManager.h"
+#include "protocol/IsoDate.h"
+#include "social/events/EventCalendar.h"
+#include "social/events/PopupCarChallengeEvent.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
+    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+    PlayerProgressionManager::Instance().Initialize(Player->Progression, Player->RewardTracks);
+    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 10)};
+    auto build = std::make_shared<CarPartBuild>();
+    build->Car = Player->Inventory.CarDatas.front();
+    Player->PlayerBuilds.PlayerCarBuilds = {build};
+    Instantiate("scenes/MenuScene")->GetInChildren<MenuController>()->ToMainMenu();
+    const auto isPresented = [] {
+        EventCalendar::HasNews = true;
+        for (int i = 0; i < 100; ++i) World::Instance().Frame(1 / 30.0f);
+        auto* popup = dynamic_cast<PopupCarChallengeEvent*>(PopUpManager::Instance()->ActivePopup());
+        if (popup) popup->Deactivate();
+        for (int i = 0; i < 30; ++i) World::Instance().Frame(1 / 30.0f);
+        return popup != nullptr;
+    };
+    EXPECT_FALSE(isPresented());
+    RaceEventController& challenge = RaceEventController::Instance();
+    EventDefinition event;
+    event.Id = "challenge_1";
+    event.Car = "v_str#2";
+    event.EndBefore = IsoDate::Of(TimeUtils::CurrentTime() + 3600);
+    challenge.StartEvent(event);
+    challenge.Leaderboard.emplace();
+    EXPECT_TRUE(isPresented());
+    EXPECT_FALSE(isPresented());
+    TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3600);
+    EXPECT_TRUE(isPresented());
+    challenge.ActiveRaceEvent.reset();
+}
+
+}  // namespace
+}  // namespace vexa
