@@ -45,7 +45,8 @@ void UIEventSelectItem::OnCreation(Event event, std::function<void(Event)> onSel
     Select->Owner().SetActive(!isLocked);
     Select->Clicked.Replace([this] {
         Select->Interactable = false;
-        if (_onSelect) _onSelect(_event);
+        // The list may fill this card anew on the way.
+        if (const auto select = _onSelect) select(_event);
     });
     Claim->SetActive(isReward);
     for (const Ref<Object>& part : {Rewards, Ref<Object>(&PlayerTime->Owner()), Ref<Object>(&Place->Owner())})
