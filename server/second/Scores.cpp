@@ -58,7 +58,7 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
     if (isRanking || event)
         for (const Person& person : _people.All()) {
             if (!wanted.CountryCode.empty() && person.CountryCode != wanted.CountryCode) continue;
-            const int trophies = person.TrophiesAt(now);
+            const int trophies = TrophiesOf(person, now);
             const double score = isRanking ? trophies : EventPoints(person, *event, now);
             if (score > 0)
                 entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies});
@@ -67,6 +67,18 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
         return a.Score != b.Score ? a.Score > b.Score : a.User < b.User;
     });
     return entries;
+}
+
+int Scores::TrophiesOf(const Person& person, std::int64_t now) {
+    // They change by the hour; counting them again for each page isn't worth it.
+    constexpr std::int64_t KeptFor = 600;
+    const std::lock_guard lock(_counting);
+    if (now / KeptFor != _countedAt) {
+        _countedAt = now / KeptFor;
+        _trophies.clear();
+        for (const Person& each : _people.All()) _trophies.push_back(each.TrophiesAt(now));
+    }
+    return _trophies[static_cast<std::size_t>(person.Number) - 1];
 }
 
 std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
@@ -81,15 +93,26 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     std::string text =
         "{\"Start\":" + std::to_string(first) + ",\"Count\":" + std::to_string(end - first) + ",\"Scores\":[";
     text.reserve(static_cast<std::size_t>(end - first) * 200 + 100);
+    // Written by hand: for thousands of entries trees of JSON would take longer than everything else.
+    const auto quoted = [](const std::string& value) { return Json(value).Text(); };
     for (int i = first; i < end; ++i) {
         const Entry& entry = entries[static_cast<std::size_t>(i)];
-        const Json user = Json::Object({{"Id", entry.User},
-                                        {"PublicUsername", entry.Name},
-                                        {"CountryCode", entry.CountryCode},
-                                        {"VeterancyRating", entry.Trophies},
-                                        {"UserData", Json::Object({{"Avatar", entry.Avatar}})}});
         if (i > first) text += ',';
-        text += Json::Object({{"Id", i + 1}, {"Score", entry.Score}, {"User", user}}).Text();
+        text += "{\"Id\":";
+        text += std::to_string(i + 1);
+        text += ",\"Score\":";
+        text += Json(entry.Score).Text();
+        text += ",\"User\":{\"Id\":";
+        text += std::to_string(entry.User);
+        text += ",\"PublicUsername\":";
+        text += quoted(entry.Name);
+        text += ",\"CountryCode\":";
+        text += quoted(entry.CountryCode);
+        text += ",\"VeterancyRating\":";
+        text += std::to_string(entry.Trophies);
+        text += ",\"UserData\":{\"Avatar\":";
+        text += quoted(entry.Avatar);
+        text += "}}}";
     }
     return text + "]}";
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <mutex>
 #include <string>
+#include <vector>
 
 #include "protocol/BackendRecords.h"
 #include "server/Database.h"
@@ -40,11 +42,15 @@ private:
         int Trophies = 0;
     };
     std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);
+    int TrophiesOf(const Person& person, std::int64_t now);
     double EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const;
 
     Database& _database;
     const People& _people;
     server::Schedule _schedule;
+    std::mutex _counting;
+    std::int64_t _countedAt = -1;
+    std::vector<int> _trophies;  // of all people
 };
 
 }  // namespace server
