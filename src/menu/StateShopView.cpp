@@ -76,14 +76,15 @@ void StateShopView::FillOffers() {
     std::vector<std::pair<std::string, ShopWare>> offers;
     std::vector<std::string> offered;
     for (const IAPBundleItem& bundle : Purchaser::Instance().IAPBundleCatalog()) {
-        if (!bundle.IsListed) continue;
+        if (!bundle.IsListed || bundle.IsOver()) continue;
         offers.emplace_back("widgets/shop/crate", ShopWare::Of(bundle, offers.size()));
         offered.push_back(bundle.ConsumableID);
     }
     UIStoreProductSet& row = RowAt(0, "Offers");
     row.Owner().SetActive(!offers.empty());
     row.Initialize("Menu/Shop/Title/Starter Bundles", offers, [offered](std::size_t i, UIStoreProductItem& item) {
-        if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP) return item.Refuse();
+        if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP)
+            return item.Refuse("Menu/Shop/VIP/Active");
         ShowStoreOffer(offered[i]);
     });
 }
@@ -164,7 +165,7 @@ Routine StateShopView::ScrollDown() {
 
 void StateShopView::OnProductPurchase(const std::string& setId, std::size_t index, UIStoreProductItem& item) {
     const StoreProductData* product = StoreManager::Instance().FindProduct(setId, index);
-    if (!product || product->IsSoldOut()) return item.Refuse();
+    if (!product || product->IsSoldOut()) return item.Refuse(StoreManager::Instance().WhyNotSold(setId, index));
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
     if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);
     const Ref<StateShopView> self = this;
@@ -190,8 +191,11 @@ void StateShopView::PayWithAd(const std::string& setId, std::size_t product) {
 
 void StateShopView::Buy(const std::string& setId, std::size_t product) {
     if (MenuController::Instance()->GetActiveState() != this) return;
+    const std::string_view whyNot = StoreManager::Instance().WhyNotSold(setId, product);
     const bool isBought = StoreManager::Instance().Buy(setId, product);
     SoundManager::PlayUISound(isBought ? "UI_garage_jngl_purchase" : "UI_main_btn_denied");
+    if (auto* notices = InGameNotificationPanel::Instance(); notices && !isBought)
+        notices->ShowTranslatedNotification(whyNot.empty() ? "Menu/Shop/Not Sold/Trouble" : whyNot);
     if (MenuController::Instance()->GetActiveState() != this) return;  // the goods are being shown
     Refresh();
     _mainScreen->ShowBadges();
@@ -219,7 +223,8 @@ void StateShopView::RefreshDailyProductsClicked() {
     if (!store.BuyRefresh(store.ActiveStore().ProductSets.front().Id)) {
         SoundManager::PlayUISound("UI_main_btn_denied");
         if (auto* notices = InGameNotificationPanel::Instance())
-            notices->ShowTranslatedNotification("Menu/Shop/Not Enough");
+            notices->ShowTranslatedNotification(StoreManager::RefreshPrice() > 0 ? "Menu/Shop/Not Enough"
+                                                                                 : "Menu/Shop/No More Deals");
         return;
     }
     SoundManager::PlayUISound("UI_main_card_flip");

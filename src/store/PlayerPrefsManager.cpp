@@ -1,8 +1,12 @@
 #include "store/PlayerPrefsManager.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "core/UseEngine.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
+#include "player/services/ServicesController.h"
 
 namespace vexa {
 
@@ -39,18 +43,28 @@ void PlayerPrefsManager::SaveLocalProductSetData(const StoreProductSetData& set)
 int PlayerPrefsManager::RefreshCountForDailyDeals() { return Preferences::GetInt(RefreshCount); }
 void PlayerPrefsManager::SetRefreshCountForDailyDeals(int count) { Preferences::Set(RefreshCount, count); }
 
+static std::vector<SetBefore> KeptBefore() {
+    const ParsedJson stored = ParseJson(Preferences::GetString(Before));
+    return stored && stored.Value.IsArray() ? FromJson<std::vector<SetBefore>>(stored.Value) : std::vector<SetBefore>();
+}
+
 void PlayerPrefsManager::KeepBefore(int purchase, const StoreProductSetData& set) {
-    Preferences::Set(Before, ToJson(SetBefore{purchase, RefreshCountForDailyDeals(), set}).Text());
+    std::vector<SetBefore> kept = KeptBefore();
+    if (ServicesController::PlayerDataService().IsSaved()) kept.clear();
+    kept.push_back({purchase, RefreshCountForDailyDeals(), set});
+    Preferences::Set(Before, ToJson(kept).Text());
 }
 
 void PlayerPrefsManager::TakeBackWhatWasNotSaved(int purchases) {
-    const ParsedJson stored = ParseJson(Preferences::GetString(Before));
-    if (!stored) return;
-    const auto before = FromJson<SetBefore>(stored.Value);
-    if (before.Purchase <= purchases) return;
-    SetRefreshCountForDailyDeals(before.Refreshes);
+    std::vector<SetBefore> kept = KeptBefore();
+    const auto isLost = [purchases](const SetBefore& before) { return before.Purchase > purchases; };
+    if (std::ranges::none_of(kept, isLost)) return;
     Preferences::Delete(Before);
-    SaveLocalProductSetData(before.Set);
+    // The latest first: each set ends as it was before the first purchase that was lost.
+    for (const SetBefore& before : kept | std::views::reverse | std::views::filter(isLost)) {
+        SetRefreshCountForDailyDeals(before.Refreshes);
+        SaveLocalProductSetData(before.Set);
+    }
 }
 
 }  // namespace vexa

@@ -1,6 +1,8 @@
 #include "store/PopupPurchaseConfirmation.h"
 
+#include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
 #include "core/widgets/ProgressBar.h"
@@ -59,7 +61,7 @@ void PopupPurchaseConfirmation::RefreshContentDisplay() {
     TimeLeft->Owner().SetActive(product.IsCard());
     BuyPrice->Value = ToMoneyFormat(product.Price, product.BuyCurrencyId);
     auto& button = *BuyButton->Get<LocalizedButton>();
-    button.Interactable = CanAfford() && !product.IsSoldOut();
+    button.Interactable = !product.IsSoldOut();
     BuyPrice->Tint = CanAfford() ? Color() : Color::Hex("#FF8A7C");
 }
 
@@ -94,10 +96,20 @@ Routine PopupPurchaseConfirmation::UpdateDailyTimer() {
     Deactivate();
 }
 
+static void OfferWhatIsMissing(const StoreProductData& product, const std::function<void()>& buy) {
+    const int missing = product.Price - PlayerWalletManager::Instance().GetCurrencyById(product.BuyCurrencyId).Amount;
+    Ask<Shop>().OfferMissing(
+        product.BuyCurrencyId == Gval::CURRENCY_HARD ? MissingResourceType::Gem : MissingResourceType::Coin, missing,
+        product.Price, buy);
+}
+
 void PopupPurchaseConfirmation::OnOkClicked() {
-    if (!CanAfford() || _content.ProductData.IsSoldOut()) return;
+    const StoreProductData product = _content.ProductData;
+    if (product.IsSoldOut()) return;
+    const bool canAfford = CanAfford();
     const auto buy = _content.PurchaseAction;
     Deactivate();
+    if (!canAfford) return OfferWhatIsMissing(product, buy);
     if (buy) buy();
 }
 

@@ -1,13 +1,18 @@
 #include "store/PopupStoreOffer.h"
 
+#include "backend/GameConfig.h"
+#include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/PlayerWalletManager.h"
 #include "store/Purchaser.h"
+#include "store/StoreManager.h"
 
 namespace vexa {
 
@@ -69,11 +74,20 @@ Routine PopupStoreOffer::UpdateTimer() {
     Deactivate();
 }
 
+static void PayWithGems(const IAPBundleItem& bundle) {
+    if (StoreManager::Instance().BuyEarlyAccess(bundle.ConsumableID, bundle.BundleContent)) return;
+    const int price = GameConfig::Economy.EarlyAccessBundleGemPrice;
+    const int owned = PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
+    Ask<Shop>().OfferMissing(MissingResourceType::Gem, price - owned, price, {});
+}
+
 void PopupStoreOffer::OnBuyButtonClicked() {
     const auto buys = _content.OnBuy;
     const std::string product = _content.Product;
     Deactivate();
     if (buys) buys();
+    const IAPBundleItem* bundle = Purchaser::Instance().FindBundle(product);
+    if (bundle && !bundle->EarlyLeague.empty()) return PayWithGems(*bundle);
     Purchaser::Instance().BuyProductID(product);
 }
 

@@ -9,6 +9,8 @@
 #include "core/flow/MainController.h"
 #include "core/flow/TheOne.h"
 #include "core/values/Constants.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Files.h"
@@ -30,6 +32,11 @@ static constexpr std::string_view Settled = "Paid";
 static std::string MarkOf(const AppStorePurchase& purchase) { return std::string(Settled) + purchase.Transaction; }
 
 std::string IAPBundleItem::Name() const { return Localization::Translate("Popup/Bundle/Name/" + ConsumableID); }
+
+bool IAPBundleItem::IsOver() const {
+    return !EarlyLeague.empty() && PlayerData::Self->Progression.CareerTrophies >=
+                                       MasterCatalog::GetLeague(EarlyLeague).UnlockTrophyRequirement;
+}
 
 Purchaser& Purchaser::Instance() { return TheOne<Purchaser>("Purchaser"); }
 
@@ -79,7 +86,10 @@ void Purchaser::MakeCatalog() {
                              listed->Tag.empty() ? "" : Localization::Translate(listed->Tag), priceOf(id)});
     }
     _bundles = FromJson<std::vector<IAPBundleItem>>(Files::ReadJson(Files::Content() / "catalog" / "bundles.json"));
-    for (IAPBundleItem& bundle : _bundles) bundle.LocalizedPrice = priceOf(bundle.ConsumableID);
+    for (IAPBundleItem& bundle : _bundles)
+        bundle.LocalizedPrice = bundle.EarlyLeague.empty()
+                                    ? priceOf(bundle.ConsumableID)
+                                    : ToMoneyFormat(GameConfig::Economy.EarlyAccessBundleGemPrice, Gval::CURRENCY_HARD);
 }
 
 const IAPBundleItem* Purchaser::FindBundle(const std::string& productId) const {

@@ -31,9 +31,11 @@ struct IAPBundleItem {
     std::string Description;    // term
     int ValuePercentage = 0;    // what it would cost apart, over its price
     bool IsListed = true;       // in the shop; others are only offered for a while
+    std::string EarlyLeague;    // costs gems, and is sold until the player can race there
     std::string LocalizedPrice;
 
     std::string Name() const;
+    bool IsOver() const;
 
     static void Describe(auto& type) {
         type.Field("ConsumableID", &IAPBundleItem::ConsumableID);
@@ -42,6 +44,7 @@ struct IAPBundleItem {
         type.Field("Description", &IAPBundleItem::Description);
         type.Field("ValuePercentage", &IAPBundleItem::ValuePercentage);
         type.Field("IsListed", &IAPBundleItem::IsListed);
+        type.Field("EarlyLeague", &IAPBundleItem::EarlyLeague);
     }
 };
 

@@ -141,12 +141,18 @@ static std::optional<ChestContent> ContentOf(const StoreProductData& product) {
     return DrawContent(MasterCatalog::GetChest(product.ProductId));
 }
 
+std::string_view StoreManager::WhyNotSold(const std::string& setId, std::size_t index) {
+    const StoreProductData* product = FindProduct(setId, index);
+    if (!product) return "Menu/Shop/Not Sold/Gone";
+    if (product->IsSoldOut()) return "Menu/Shop/Not Sold/Sold Out";
+    if (PlayerWalletManager::Instance().CanAfford(product->BuyCurrencyId, product->Price)) return "";
+    return product->BuyCurrencyId == Gval::CURRENCY_HARD ? "Menu/Shop/Not Enough" : "Menu/Shop/Not Sold/Coins";
+}
+
 bool StoreManager::Buy(const std::string& setId, std::size_t index) {
+    if (!WhyNotSold(setId, index).empty()) return false;
     StoreProductSetData* set = FindSet(setId);
-    if (!set || index >= set->Products.size()) return false;
     StoreProductData& product = set->Products[index];
-    if (product.IsSoldOut() || !PlayerWalletManager::Instance().CanAfford(product.BuyCurrencyId, product.Price))
-        return false;
     std::optional<ChestContent> chest;
     try {
         chest = ContentOf(product);
@@ -161,6 +167,17 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     if (isKept) PlayerPrefsManager::SaveLocalProductSetData(*set);
     if (product.IsCard()) StatsManager::Instance().Count("DailySelectionPurchase");
     ProcessCompletedPurchase(product, chest);
+    return true;
+}
+
+bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& chest) {
+    const int price = GameConfig::Economy.EarlyAccessBundleGemPrice;
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
+    const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
+    wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, "earlyAccessBundle", bundle);
+    const Loot loot = OpenChest(content);
+    if (ShowLoot) ShowLoot(loot);
     return true;
 }
 

@@ -29,11 +29,16 @@ public:
     // False when the player can't pay, or has had them all.
     bool BuyRefresh(const std::string& setId);
 
+    // Why Buy would refuse, as a term; empty when it wouldn't.
+    std::string_view WhyNotSold(const std::string& setId, std::size_t product);
     // The one that FindFirstOfType finds.
     bool BuyFirstOfType(ProductType type);
     // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when
     // it is sold out, can't be paid or can't be handed over. An advertisement has been seen before.
     bool Buy(const std::string& setId, std::size_t product);
+
+    // Some bundles of leagues to come cost gems. False, with nothing changed, when the player can't pay.
+    bool BuyEarlyAccess(const std::string& bundle, const std::string& chest);
 
     // Shows the cards and chests that were bought.
     std::function<void(const Loot&)> ShowLoot;

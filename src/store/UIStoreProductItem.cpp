@@ -6,6 +6,7 @@
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
+#include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -126,7 +127,8 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
     if (OutOfStock) OutOfStock->SetActive(ware.IsSoldOut);
 }
 
-void UIStoreProductItem::Refuse() {
+void UIStoreProductItem::Refuse(std::string_view why) {
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification(why);
     SoundManager::PlayUISound("UI_main_btn_denied");
     Tween::KillAll(this, true);
     PunchRotation(Owner(), {0, 0, 3}, 0.4f, 6, 1).SetTarget(this);

@@ -46,7 +46,8 @@ public:
 
     void Show(const ShopWare& ware);
     // Can't be had now.
-    void Refuse();
+    // Tells why, by a term.
+    void Refuse(std::string_view why);
 
     static void Describe(auto& type) {
         type.Field("Picture", &UIStoreProductItem::Picture);

@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 
@@ -11,6 +12,8 @@
 #include "garage/CarRepaint.h"
 #include "garage/CardUpgrade.h"
 #include "progression/PlayerProgressionManager.h"
+#include "store/PlayerPrefsManager.h"
+#include "store/Purchaser.h"
 #include "store/StoreManager.h"
 #include "store/crates/LootGrants.h"
 #include "tests/player/Account.h"
@@ -29,26 +32,57 @@ int Cards() {
     return card ? card->Amount : 0;
 }
 
-// A shop with nothing but gifts of seven coins, so many that one day doesn't use them up.
-constexpr int Gifts = 1000000;
+// A shop with a gift of seven coins and the same for gems, so many that one day doesn't use them up. Its goods can be
+// exchanged as often.
+constexpr int Stock = 1000000;
+constexpr int Price = 5;
 
 void OpenShop() {
     StoreProductSetDTO set;
-    set.Id = "gifts";
+    set.Id = "goods";
     set.ExpirationTime = 1;
     set.Products = {{.ProductType = static_cast<int>(ProductType::AdCurrencyGain),
                      .ProductId = "SC",
                      .BuyCurrencyId = "AD",
-                     .Stock = Gifts,
+                     .Stock = Stock,
+                     .StackSize = 7},
+                    {.ProductType = static_cast<int>(ProductType::Coins),
+                     .ProductId = "SC",
+                     .BuyCurrencyId = "HC",
+                     .Price = Price,
+                     .Stock = Stock,
                      .StackSize = 7}};
     GameConfig::Shop.ProductSets = {set};
+    GameConfig::Shop.RefreshPricesGems.assign(Stock, Price);
 }
 
-// Gifts that the shop on this device has given and the player's record doesn't know, or the other way round.
-int LostGifts() {
-    const int given = Gifts - StoreManager::Instance().GetLocalStore().ProductSets[0].Products[0].CurrentStock;
-    const PlayerModifier* taken = PlayerData::Self->Progression.GetModifier("ShopPurchases");
-    return given == 0 ? 0 : given - (taken ? static_cast<int>(taken->Value) : 0);  // none after midnight
+// What the shop on this device has sold since its goods were exchanged.
+int Sold() {
+    int sold = 0;
+    for (const StoreProductData& product : StoreManager::Instance().GetLocalStore().ProductSets[0].Products)
+        sold += Stock - product.CurrentStock;
+    return sold;
+}
+int Exchanges() { return PlayerPrefsManager::RefreshCountForDailyDeals(); }
+
+// The device and the player's record tell the same story. Exchanging counts the goods anew, so the record's side of it
+// is noted there.
+constexpr const char* SoldBefore = "SoldBefore";
+int Noted(std::string_view id) {
+    const PlayerModifier* note = PlayerData::Self->Progression.GetModifier(id);
+    return note ? static_cast<int>(note->Value) : 0;
+}
+int WrongInShop() {
+    const int known = Sold() + Exchanges();
+    return known == 0 ? 0 : known + Noted(SoldBefore) - Noted("ShopPurchases");  // none after midnight
+}
+
+void Exchange() {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    if (!progression.HasModifier(SoldBefore)) progression.AddModifier(SoldBefore, 0);
+    progression.GetModifier(SoldBefore)->Value += Sold();
+    PlayerWalletManager::Instance().IncrementBy("HC", Price, false);
+    EXPECT_TRUE(StoreManager::Instance().BuyRefresh("goods"));
 }
 
 constexpr const char* OwnCar = "v_str#3";
@@ -82,7 +116,7 @@ int LeftFromWork() {
 void Act(Random& random) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const auto card = std::make_shared<InventoryCarData>(CardId, 1);
-    switch (Cards() > 0 ? random.Range(0, 6) : 0) {
+    switch (Cards() > 0 ? random.Range(0, 8) : 0) {
         case 0:  // earns
             wallet.IncrementBy("SC", 7, true);
             PlayerData::Self->Inventory.AddMultipleCards({card}, true);
@@ -103,7 +137,7 @@ void Act(Random& random) {
             break;
         }
         case 3:  // takes a gift from the shop
-            StoreManager::Instance().Buy("gifts", 0);
+            StoreManager::Instance().Buy("goods", 0);
             PlayerData::Self->Inventory.AddMultipleCards({card}, true);
             break;
         case 4:
@@ -112,32 +146,83 @@ void Act(Random& random) {
         case 5:
             Upgrade();
             break;
+        case 6:  // pays with gems
+            wallet.IncrementBy("HC", Price, false);
+            StoreManager::Instance().Buy("goods", 1);
+            PlayerData::Self->Inventory.AddMultipleCards({card}, true);
+            break;
+        case 7:
+            Exchange();
+            break;
     }
     wallet.IncrementBy("HC", 1, true);
 }
 
-// The other process of the tests below; alone it does nothing.
+bool LogIn(AccountGame& game, const std::filesystem::path& folder) {
+    if (std::getenv("SKIDMOOR_OWN_SERVER"))
+        game.StartServer();
+    else
+        game.UseServer(static_cast<int>(Files::ReadJson(folder / "server/ports.json")["Game"].AsInt()));
+    return game.LogIn();
+}
+
+// The other processes of the tests below; alone they do nothing.
 TEST(KilledProcess, DISABLED_Plays) {
     const char* folder = std::getenv(FolderVariable);
     if (!folder) GTEST_SKIP();
     AccountGame game(folder);
-    if (std::getenv("SKIDMOOR_OWN_SERVER")) {
-        game.StartServer();
-    } else {
-        const Json ports = Files::ReadJson(std::filesystem::path(folder) / "server/ports.json");
-        game.UseServer(static_cast<int>(ports["Game"].AsInt()));
-    }
-    ASSERT_TRUE(game.LogIn());
+    ASSERT_TRUE(LogIn(game, folder));
     OpenShop();
     PlayerProgressionManager::Instance().Initialize(PlayerData::Self->Progression, PlayerData::Self->RewardTracks);
     const int again =
-        PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked + std::abs(LostGifts()) + std::abs(LeftFromWork());
+        PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked + std::abs(WrongInShop()) + std::abs(LeftFromWork());
     std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Coins() - 7 * Cards(), again);
     Random random(static_cast<std::uint64_t>(getpid()));
     while (true) {
         std::fprintf(stderr, "\nbegins %d\n", Actions() + 1);
         Act(random);
         if (!game.Happens([&] { return game.Service->IsSaved(); })) break;
+        std::fprintf(stderr, "\nsaved %d\n", Actions());
+    }
+    std::fprintf(stderr, "\nstuck\n");
+}
+
+// Buys a gem after the other for money.
+TEST(KilledProcess, DISABLED_Pays) {
+    const char* folder = std::getenv(FolderVariable);
+    if (!folder) GTEST_SKIP();
+    AccountGame game(folder);
+    ASSERT_TRUE(LogIn(game, folder));
+    const std::string pack = "gems_small";
+    for (IAPProductDTO& product : GameConfig::IAPProductsCatalog.Products)
+        if (product.ConsumableID == pack) product.RewardCurrency = {"HC", 1};
+    auto books = std::make_unique<LocalAppStore>();
+    LocalAppStore& store = *books;
+    Purchaser::Instance().Initialize(std::move(books));
+    // A payment may be dated a second ahead of the server's clock, so the books themselves are asked.
+    const auto entries = [] {
+        const std::filesystem::path books = Files::Data() / "app-store.json";
+        return std::filesystem::exists(books) ? FromJson<std::vector<LocalAppStore::Entry>>(Files::ReadJson(books))
+                                              : std::vector<LocalAppStore::Entry>();
+    };
+    const auto settled = [&] {
+        return store.Unfinished().empty() && game.Service->IsSaved() &&
+               std::ranges::all_of(entries(), &LocalAppStore::Entry::IsConfirmed);
+    };
+    const auto isDelivered = [&] {
+        for (int frame = 0; frame < 20000 && !settled(); ++frame) {
+            World::Instance().Frame(0.02f);
+            AccountGame::Rest();
+        }
+        return settled();
+    };
+    const bool isWhole = isDelivered();
+    const int paid = static_cast<int>(entries().size());
+    std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Actions() - paid, isWhole ? 0 : 1);
+    while (true) {
+        std::fprintf(stderr, "\nbegins %d\n", Actions() + 1);
+        store.TakePayment(pack, 0);
+        if (!isDelivered()) break;
         std::fprintf(stderr, "\nsaved %d\n", Actions());
     }
     std::fprintf(stderr, "\nstuck\n");
@@ -228,11 +313,11 @@ struct Witness {
 
 void Rest(int atMost) { std::this_thread::sleep_for(std::chrono::milliseconds(Random::Shared().Range(0, atMost))); }
 
-TEST_F(Account, HoldsWholeActionsWhenTheGameIsKilled) {
+void KillGames(const char* kind, const std::filesystem::path& folder) {
     Witness witness;
     const auto hear = [&](const std::string& word, const int* numbers) { witness.Hear(word, numbers); };
     for (int i = 0; i < Kills(); ++i) {
-        Child player("Plays", Folder, true);
+        Child player(kind, folder, true);
         // Some die before they have logged in.
         if (i % 4 > 0 || i == 0) player.Listen("loaded", hear);
         Rest(200);
@@ -243,19 +328,19 @@ TEST_F(Account, HoldsWholeActionsWhenTheGameIsKilled) {
     EXPECT_GE(witness.Loaded, Kills() * 3 / 4);
 }
 
-TEST_F(Account, HoldsWholeActionsWhenTheServerIsKilled) {
+void KillServers(const char* kind, const std::filesystem::path& folder) {
     Witness witness;
     const auto hear = [&](const std::string& word, const int* numbers) { witness.Hear(word, numbers); };
     const auto ignore = [](const std::string&, const int*) {};
-    auto server = std::make_unique<Child>("Serves", Folder);
+    auto server = std::make_unique<Child>("Serves", folder);
     server->Listen("serves", ignore);
     for (int i = 0; i < Kills(); i += 2) {
-        Child player("Plays", Folder);
+        Child player(kind, folder);
         player.Listen("loaded", hear);
         for (int kill = 0; kill < 2; ++kill) {
             Rest(200);
             server.reset();
-            server = std::make_unique<Child>("Serves", Folder);
+            server = std::make_unique<Child>("Serves", folder);
             server->Listen("serves", ignore);
         }
         player.Listen("saved", hear);
@@ -265,5 +350,10 @@ TEST_F(Account, HoldsWholeActionsWhenTheServerIsKilled) {
     std::printf("%d kills, %d logins, %d actions\n", Kills(), witness.Loaded, witness.Saved);
     EXPECT_GE(witness.Loaded, Kills() / 2);
 }
+
+TEST_F(Account, HoldsWholeActionsWhenTheGameIsKilled) { KillGames("Plays", Folder); }
+TEST_F(Account, HoldsWholeActionsWhenTheServerIsKilled) { KillServers("Plays", Folder); }
+TEST_F(Account, DeliversWhatWasPaidOnceWhenTheGameIsKilled) { KillGames("Pays", Folder); }
+TEST_F(Account, DeliversWhatWasPaidOnceWhenTheServerIsKilled) { KillServers("Pays", Folder); }
 
 }  // namespace

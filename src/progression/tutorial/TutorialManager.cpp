@@ -37,7 +37,7 @@ static const std::vector<StageRule>& Rules() {
          true,
          {"TutorialQuickRaceComplete"},
          {"TutorialChestOpeningComplete", "TutorialChestCycleComplete"},
-         {"TutorialChestOpeningComplete"}},
+         {"TutorialChestOpeningComplete", "AllTutorialsComplete"}},
         {Tutorials::PartInstall, false, {}, {}, {"TutorialPartInstallComplete"}},
         {Tutorials::PartUpgrade, false, {}, {}, {"TutorialPartUpgradeComplete", "AllTutorialsComplete"}},
         {Tutorials::CareerPath, false, {}, {}, {"TutorialCareerPathComplete"}},
@@ -116,6 +116,7 @@ void TutorialManager::SetTutorialFlagsForOldPlayers() {
         complete("TutorialQuickRaceComplete");
     }
     if (raced.RacesStarted > 0) complete("TutorialControlsComplete");
+    if (stats.IsCompleted("TutorialChestOpeningComplete")) complete("AllTutorialsComplete");
 }
 
 }  // namespace vexa

@@ -79,6 +79,7 @@ bool IsWelcomeChestDue() {
 Loot OpenWelcomeChest() {
     const ChestContent content = DrawContent(MasterCatalog::GetChest("tc1"));
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+    StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);  // it is the last lesson
     return OpenChest(content);
 }
 
