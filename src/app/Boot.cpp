@@ -124,7 +124,7 @@ static void BindPorts() {
     Purchases::Bind(purchases);
     Shop::Bind(shop);
     RaceEvents::Bind(RaceEventController::Instance());
-    // GameServer: app/OwnServer, while it lives.
+    // BuiltInServer: app/OwnServer, while it lives.
 }
 
 // What upper rooms do when a lower one has loaded something.

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "core/ports/GameServer.h"
+#include "core/ports/BuiltInServer.h"
 
 namespace server {
 class LocalServer;
@@ -15,7 +15,7 @@ namespace vexa {
 
 // Runs the game's servers inside this process, unless the deployment settings or the player name others. They start
 // with the first handshake, beside the game.
-class OwnServer : public GameServer {
+class OwnServer : public BuiltInServer {
 public:
     // Another machine's or process's server.
     struct Other {

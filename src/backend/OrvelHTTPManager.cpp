@@ -5,7 +5,7 @@
 #include "core/flow/MainController.h"
 #include "core/flow/TheOne.h"
 #include "core/popups/PopupNotification.h"
-#include "core/ports/GameServer.h"
+#include "core/ports/BuiltInServer.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TimeUtils.h"
@@ -104,8 +104,8 @@ Routine OrvelHTTPManager::Initialize() {
     Pending answer;
     for (int attempt = 0; attempt <= Retries; ++attempt) {
         // A server may end just now, with the game that ran it, and another one take over.
-        co_await Until([] { return Ask<GameServer>().IsUp(); });
-        if (const std::string why = Ask<GameServer>().Trouble(); !why.empty()) {
+        co_await Until([] { return Ask<BuiltInServer>().IsUp(); });
+        if (const std::string why = Ask<BuiltInServer>().Trouble(); !why.empty()) {
             OnNoServer(why);
             co_return;
         }

@@ -1,6 +1,7 @@
 #include "career/CupManager.h"
 
 #include <algorithm>
+#include "engine/base/Require.h"
 
 #include "backend/AES.h"
 #include "backend/GameConfig.h"
@@ -79,9 +80,13 @@ void CupManager::SetActiveCup(const std::string& leagueId) {
 
 void CupManager::SetActiveLeague(const std::string& leagueId) { ActiveLeague = &MasterCatalog::GetLeague(leagueId); }
 
-void CupManager::SetActiveTrack(const std::string& trackId) { InitializeNewCup(ActiveLeague->Id, trackId); }
+void CupManager::SetActiveTrack(const std::string& trackId) {
+    Require(ActiveLeague, "a league is chosen before its track");
+    InitializeNewCup(ActiveLeague->Id, trackId);
+}
 
 void CupManager::LaunchRace() {
+    Require(ActiveRace != nullptr, "a cup is prepared before its race starts");
     UpdatePlayerCar();
     ActiveRace->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
     previousTrack = ActiveRace->RaceInfo.TrackData;

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <limits>
 #include <stdexcept>
+#include "engine/base/Require.h"
 
 #include "backend/GameConfig.h"
 #include "core/flow/TheOne.h"
@@ -48,6 +49,7 @@ bool PlayerWalletManager::CanAfford(std::string_view id, int amount) {
 }
 
 void PlayerWalletManager::ChangeBalance(std::string_view id, int change) {
+    Require(_wallet, "money changes only in the wallet of a player who has signed in");
     Currency& currency = GetCurrencyById(id);
     const std::int64_t balance = std::int64_t{currency.Amount} + change;
     if (balance < 0) throw std::runtime_error("Negative currency amount!");
@@ -94,6 +96,7 @@ void PlayerWalletManager::AddLootBox(LootBoxType boxType) {
 }
 
 void PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
+    Require(_wallet, "crate points go to a player who has signed in");
     LootBoxData& box = _wallet->LootBoxData;
     if (boxType == LootBoxType::Gold) box.GoldChestPoints += points;
     if (boxType == LootBoxType::Silver) {

@@ -1,5 +1,7 @@
 #include "core/widgets/UICollection.h"
 
+#include "engine/base/Require.h"
+
 namespace vexa {
 
 static RegisterComponent<UICollection> registered("UICollection");
@@ -14,6 +16,7 @@ void UICollection::TakeIn(UICollectionItem& item) {
 void UICollection::AddItem(UICollectionItem& item) { AddItem(item, static_cast<int>(Items.size())); }
 
 void UICollection::AddItem(UICollectionItem& item, int index) {
+    Require(index >= 0 && index <= static_cast<int>(Items.size()), "an item joins a collection within or behind it");
     if (FindIndex(item) < 0) Items.insert(Items.begin() + index, &item);
     TakeIn(item);
 }

@@ -241,13 +241,6 @@ LootChestData PlayerDataParser::ParseLootChestData(Text text) const {
     return {fields[0], static_cast<ChestTypes>(CompactText::Int(Field(fields, 1))), *ready, LootChestStates::Idle};
 }
 
-Texts PlayerDataParser::CompressLootChests(const std::vector<LootChestData>& chests) const {
-    return WriteAll(chests, [this](const LootChestData& chest) { return CompressLootChestData(chest); });
-}
-std::vector<LootChestData> PlayerDataParser::ParseLootBoxDataArray(const Texts& texts) const {
-    return ReadAll(texts, [this](Text text) { return ParseLootChestData(text); });
-}
-
 std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const {
     Texts fields;
     for (const int number : {data.SilverChestPoints, data.SilverChestsUnlocked, data.GoldChestPoints,

@@ -80,8 +80,6 @@ public:
     std::vector<PlayerModifier> DecompressModifiers(const Texts& texts, Problems* unreadable = nullptr) const;
     std::string CompressLootChestData(const LootChestData& chest) const;
     LootChestData ParseLootChestData(Text text) const;
-    Texts CompressLootChests(const std::vector<LootChestData>& chests) const;
-    std::vector<LootChestData> ParseLootBoxDataArray(const Texts& texts) const;
     std::string CompressLootBoxData(const LootBoxData& data) const;
     // A damaged text gives new counters; a league's new slot is for one of the cars.
     LootBoxData ParseLootBoxData(Text compressedString, const Cars& carDatas) const;

@@ -1,6 +1,7 @@
 #include "race/rules/SetUpRace.h"
 
 #include <stdexcept>
+#include "engine/base/Require.h"
 
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
@@ -116,8 +117,10 @@ static void SetStartingPositionsAmongGhosts(RaceObject& race) {
 }
 
 void SetUpRace(RaceObject& race, Object* parent) {
+    Require(!race.BaseData.TrackInstance, "a race is set up once in a scene");
     const bool isAmongGhosts = race.BaseData.RaceType == RaceType::VexaEvent;
     BuildPlayerCar(race);
+    Require(!isAmongGhosts || race.Player.PlayerCar, "ghosts race against a player");
     isAmongGhosts ? BuildGhosts(race) : BuildOpponentCars(race);
     if (parent)
         for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);

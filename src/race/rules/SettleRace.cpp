@@ -2,6 +2,7 @@
 #include "core/ports/Teams.h"
 
 #include <algorithm>
+#include "engine/base/Require.h"
 
 #include "career/CupManager.h"
 #include "career/RankingSystem.h"
@@ -143,6 +144,7 @@ static void CountHotLaps() {
 
 const RaceSettlement& SettleRace(RaceObject& race) {
     if (race.Results.Settlement) return *race.Results.Settlement;
+    Require(race.Player.PlayerCar, "a race is settled while the player's car stands in it");
     const auto settled = std::make_shared<RaceSettlement>();
     race.Results.Settlement = settled;
     race.RaceInfo.Completed = true;

@@ -7,7 +7,7 @@
 namespace vexa {
 
 // The game server inside this process, when there is one.
-class GameServer : public Port<GameServer> {
+class BuiltInServer : public Port<BuiltInServer> {
 public:
     // Asked in each frame before the handshake, which waits for it.
     virtual bool IsUp() { return true; }
