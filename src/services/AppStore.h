@@ -67,8 +67,8 @@ public:
     void Confirm(const std::string& transaction) override;
     bool IsSubscribed(const std::string& product) override;
 
-    // The payment goes through after so many seconds.
-    void TakePayment(const std::string& product, int delay);
+    // The payment goes through after so many seconds; false, and nothing is paid, when it can't be written down.
+    bool TakePayment(const std::string& product, int delay);
 
     struct Entry {
         std::string Transaction;
@@ -86,7 +86,7 @@ public:
 
 private:
     void MendDates();
-    void Write() const;
+    bool Write() const;
 
     std::vector<AppStoreProduct> _products;
     std::vector<Entry> _entries;

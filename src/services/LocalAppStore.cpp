@@ -4,6 +4,7 @@
 #include "core/values/TimeUtils.h"
 #include "engine/base/Codec.h"
 #include "engine/base/Files.h"
+#include "engine/base/LastingFile.h"
 #include "protocol/Receipt.h"
 #include "services/AppStore.h"
 #include "services/AppStoreSheet.h"
@@ -33,9 +34,7 @@ LocalAppStore::LocalAppStore()
     if (std::filesystem::exists(Books())) _entries = FromJson<std::vector<Entry>>(Files::ReadJson(Books()));
 }
 
-void LocalAppStore::Write() const {
-    if (!Files::Write(Books(), ToJson(_entries).Text(true))) LogError(Books().string() + " can't be written");
-}
+bool LocalAppStore::Write() const { return LastingFile::Write(Books(), ToJson(_entries).Text(true)); }
 
 const AppStoreProduct* LocalAppStore::Find(const std::string& product) const {
     const auto found = std::ranges::find(_products, product, &AppStoreProduct::Id);
@@ -53,10 +52,12 @@ void LocalAppStore::Buy(const std::string& product, std::function<void(PurchaseF
     sheet->Ask(*wanted, [this, product, onFailure](AppStoreSheet::Answer answer) {
         switch (answer) {
             case AppStoreSheet::Answer::Paid:
-                return TakePayment(product, 0);
+                if (!TakePayment(product, 0)) onFailure(PurchaseFailureReason::PaymentDeclined);
+                return;
             case AppStoreSheet::Answer::PaidLater:
-                TakePayment(product, AppStoreSheet::SlowPayment);
-                return onFailure(PurchaseFailureReason::ExistingPurchasePending);
+                return onFailure(TakePayment(product, AppStoreSheet::SlowPayment)
+                                     ? PurchaseFailureReason::ExistingPurchasePending
+                                     : PurchaseFailureReason::PaymentDeclined);
             case AppStoreSheet::Answer::Declined:
                 return onFailure(PurchaseFailureReason::PaymentDeclined);
             case AppStoreSheet::Answer::Cancelled:
@@ -65,9 +66,11 @@ void LocalAppStore::Buy(const std::string& product, std::function<void(PurchaseF
     });
 }
 
-void LocalAppStore::TakePayment(const std::string& product, int delay) {
+bool LocalAppStore::TakePayment(const std::string& product, int delay) {
     _entries.push_back({HexText(SecretBytes(12)), product, TimeUtils::CurrentTime() + delay, false});
-    Write();
+    if (Write()) return true;
+    _entries.pop_back();
+    return false;
 }
 
 // Nothing that was paid waits for a day to which a clock once ran ahead.

@@ -55,7 +55,7 @@ TEST_F(WrongClock, AnOfferEnds) {
 }
 
 TEST_F(WrongClock, WhatWasPaidArrives) {
-    LocalAppStore().TakePayment("gems_small", 0);
+    EXPECT_TRUE(LocalAppStore().TakePayment("gems_small", 0));
     TimeUtils::SaveServerTime(Today);
     EXPECT_EQ(LocalAppStore().Unfinished().size(), 1u);
 }
