@@ -8,8 +8,13 @@
 
 #include "benches/Bench.h"
 #include "core/values/Gval.h"
+#include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
+#include "engine/graphics/Window.h"
+#include "engine/scene/World.h"
+#include "player/record/PlayerData.h"
 
 Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run)
     : Name(std::move(name)), Unit(std::move(unit)), Goal(std::move(goal)), Run(std::move(run)) {
@@ -37,6 +42,16 @@ double SecondsOf(const std::function<void()>& call) {
 static void Measure(const Bench& bench) {
     std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
     std::fflush(stdout);
+}
+
+// The next figure finds a game that has just begun: no player, no scene, no window.
+static void StartAfresh(const std::filesystem::path& folder) {
+    engine::World::Instance().Clear();
+    engine::Window::Close();
+    engine::Application::SetHeadless(false);
+    engine::Files::SetData(folder);
+    engine::Preferences::Reload();
+    vexa::PlayerData::Self.reset();
 }
 
 // In a process of its own: what a figure leaves behind slows none of the others.
@@ -73,7 +88,7 @@ int main(int count, char** arguments) {
             std::any_of(arguments + 1, arguments + count, [&](const char* name) { return bench.Name == name; });
         if (!wanted) continue;
         ++found;
-        engine::Files::SetData(folder);
+        StartAfresh(folder);
         if (isTogether)
             Measure(bench);
         else
