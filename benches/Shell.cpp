@@ -1,15 +1,25 @@
 #include <fcntl.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "benches/Bench.h"
 #include "engine/base/Files.h"
+
+// The most that a process held at once, in megabytes; `otherwise` when it has ended. What the system tells at the end
+// would count this program too, from which the child came.
+static double MostMemory(pid_t process, double otherwise) {
+    std::ifstream status("/proc/" + std::to_string(process) + "/status");
+    for (std::string word; status >> word;)
+        if (double kilobytes = 0; word == "VmHWM:" && status >> kilobytes) return kilobytes / 1024;
+    return otherwise;
+}
 
 // Runs the game itself to its end; answers the megabytes that it took.
 static double RunGame(std::vector<std::string> options) {
@@ -28,10 +38,12 @@ static double RunGame(std::vector<std::string> options) {
         execv(game.c_str(), words.data());
         _exit(127);
     }
-    rusage used{};
-    int status = 0;
-    wait4(child, &status, 0, &used);
-    return static_cast<double>(used.ru_maxrss) / 1024;
+    double memory = 0;
+    while (waitpid(child, nullptr, WNOHANG) == 0) {
+        memory = MostMemory(child, memory);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    return memory;
 }
 
 static const Bench firstPicture("first-picture-ms", "ms", "<500", [] {
