@@ -1,6 +1,9 @@
 #include "server/Mail.h"
 
+#include <algorithm>
+
 #include "engine/base/Describe.h"
+#include "engine/base/Files.h"
 
 namespace server {
 
@@ -8,11 +11,29 @@ Mail::Mail(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS mail (player TEXT NOT NULL, id TEXT NOT NULL, message TEXT NOT NULL, "
         "taken INTEGER DEFAULT 0, PRIMARY KEY (player, id))");
+    const Json letters = engine::Files::ReadJson(engine::Files::Content() / "catalog/letters.json");
+    _letters = engine::FromJson<std::vector<vexa::PlayerMailboxMessageDTO>>(letters);
 }
 
 void Mail::Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message) {
     _database.Run("INSERT OR IGNORE INTO mail (player, id, message) VALUES (?, ?, ?)",
                   {player, message.MessageId, engine::ToJson(message, engine::JsonStyle::Wire).Text()});
+}
+
+void Mail::DeliverLetters(const std::string& player, std::int64_t now) {
+    const auto sent = _database.Run("SELECT id FROM mail WHERE player = ?", {player});
+    std::vector<vexa::PlayerMailboxMessageDTO> missing = _letters;
+    std::erase_if(missing, [&](const auto& letter) {
+        return std::ranges::any_of(sent, [&](const auto& row) { return row[0] == letter.MessageId; });
+    });
+    if (missing.empty()) return;
+    _database.Transaction([&] {
+        for (vexa::PlayerMailboxMessageDTO& letter : missing) {
+            letter.TimeStamp = now;
+            Put(player, letter);
+        }
+        return true;
+    });
 }
 
 Json::List Mail::Of(const std::string& player) {

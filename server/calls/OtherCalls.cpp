@@ -15,6 +15,7 @@ static Json NoRivals(const Call&) {
 
 static Json Messages(const Call& call) {
     call.Kept.Events.TellPlaces(call.Player, Clock::Now());
+    call.Kept.Mail.DeliverLetters(call.Player, Clock::Now());
     return Json::Array(call.Kept.Mail.Of(call.Player));
 }
 

@@ -10,6 +10,7 @@
 #include "core/ports/StartUp.h"
 #include "core/ports/Tutorial.h"
 #include "menu/StateShopView.h"
+#include "menu/days/LoginRewardTrackController.h"
 #include "player/PlayerWalletManager.h"
 #include "player/RecordedPlayer.h"
 #include "player/StatsManager.h"
@@ -63,7 +64,10 @@ public:
     void OnMenuOpened(bool first) override {
         CupManager::Instance().CupFinished = false;
         if (auto* offers = HotOfferController::Instance(); offers && first) offers->CheckForQueuedOffer();
-        EventCalendar::HasNews = first && StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
+        if (!first || !StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
+        // One after the other.
+        const auto presentNews = [] { EventCalendar::HasNews = true; };
+        if (!LoginRewardTrackController::OpenIfDue(presentNews)) presentNews();
     }
 };
 

@@ -5,13 +5,13 @@
 #include "backend/ServerAPI.h"
 #include "career/CompetitorData.h"
 #include "career/CupManager.h"
-#include "career/events/EventPlaces.h"
 #include "career/events/EventTickets.h"
 #include "core/flow/MainController.h"
 #include "core/ports/Shop.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/EventTierCalculator.h"
+#include "player/MailRewards.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerDataParser.h"
@@ -130,7 +130,7 @@ std::vector<std::shared_ptr<RaceEventData>> EventRaceManager::AvailableDailyEven
 void EventRaceManager::GetRewardsFromMailbox() {
     std::erase_if(_dailyEvents, [](const auto& event) { return event->EventState == EventState::Reward; });
     for (const PlayerMailboxMessageDTO& message : PlayerData::Self->Mailbox.PlayerMessages)
-        if (message.EventPlacement && message.EventPlacement->Placement > 0 && !EventPlaces::IsPaid(message.MessageId))
+        if (message.EventPlacement && message.EventPlacement->Placement > 0 && !MailRewards::IsPaid(message.MessageId))
             _dailyEvents.push_back(std::make_shared<RaceEventData>(message));
     SortByEnd(_dailyEvents);
 }

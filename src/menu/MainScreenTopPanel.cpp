@@ -12,7 +12,7 @@
 #include "menu/PopupSettings.h"
 #include "player/record/PlayerData.h"
 #include "progression/PopupLevelUp.h"
-#include "social/PopupNameChangePrompt.h"
+#include "social/PlayerInfoEditPanel.h"
 
 namespace vexa {
 
@@ -89,7 +89,7 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
 }
 
 void MainScreenTopPanel::OnSettingsButtonClicked() { ShowPopupSettings(); }
-void MainScreenTopPanel::OnPlayerProfileButtonClicked() { ShowNameChange(); }
+void MainScreenTopPanel::OnPlayerProfileButtonClicked() { ShowPlayerInfo(); }
 
 void MainScreenTopPanel::OnPlayerEdited(const PlayerEditedEvent&) { RefreshPlayer(); }
 

@@ -1,12 +1,14 @@
+#include <algorithm>
+
 #include "app/Boot.h"
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
 #include "backend/second/Backend.h"
 #include "career/EventRaceManager.h"
-#include "career/events/EventPlaces.h"
 #include "career/events/EventTickets.h"
 #include "career/events/RaceEventController.h"
 #include "engine/base/Application.h"
+#include "player/MailRewards.h"
 #include "protocol/GhostData.h"
 #include "server/Clock.h"
 #include "social/events/ClaimEventPlace.h"
@@ -120,8 +122,11 @@ TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
     EXPECT_FALSE(ClaimEventPlace(message));
     EXPECT_EQ(Goods(), after);
 
-    EventPlaces::Settle();
-    ASSERT_TRUE(game.Happens([] { return PlayerData::Self->Mailbox.PlayerMessages.empty(); }));
+    MailRewards::Settle();
+    ASSERT_TRUE(game.Happens([&] {
+        return !std::ranges::count(PlayerData::Self->Mailbox.PlayerMessages, message,
+                                   &PlayerMailboxMessageDTO::MessageId);
+    }));
     ASSERT_TRUE(IsSaved());
     ASSERT_TRUE(Come());
     EXPECT_NE(Load()->EventState, EventState::Reward);

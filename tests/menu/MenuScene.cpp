@@ -109,6 +109,45 @@ TEST_F(Menu, RewardsAreGivenOnceAndShown) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 70);
 }
 
+TEST_F(Menu, TheCalendarIsLeftWhenTodayIsTaken) {
+    Tap("Main Screen/Race Page/Days/Calendar");
+    Run(0.5f);
+    const StateBase* calendar = Controller->GetActiveState();
+    Controller->OnBackPressed();
+    EXPECT_EQ(Controller->GetActiveState(), calendar);
+    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    Tap("Calendar/View/Days/Day 2");
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins) << "tomorrow";
+    Tap("Calendar/View/Days/Day 1");
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 100);
+    Run(1);
+    Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, ALetterGivesWhatLiesInItOnce) {
+    PlayerMailboxMessageDTO gift, text, nonsense;
+    gift.MessageId = "gift";
+    gift.PendingReward = {static_cast<int>(RewardType::Currency), 1500, "SC"};
+    text.MessageId = "text";
+    nonsense.MessageId = "nonsense";
+    nonsense.PendingReward = {77, 1 << 30, "?"};
+    Player->Mailbox.PlayerMessages = {gift, text, nonsense};
+    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    Tap("Main Screen/Race Page/Days/Mail");
+    for (int left = 3; left > 0; --left) {
+        Run(0.5f);
+        EXPECT_EQ(Find("Mailbox/View/Messages").Get<RecyclingList>()->Count(), left);
+        Tap("Mailbox/View/Messages/Content/Message");
+        Run(0.5f);
+        Tap("Mailbox/View/Letter/Frame/Take");
+        Run(1);
+        if (left == 3) Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
+    }
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 1500);
+    EXPECT_TRUE(Find("Mailbox/View/Empty").IsActive());
+}
+
 TEST_F(Menu, AFingerDrawsThePagesSideways) {
     const auto swipe = [&](float from, float to, float seconds) {
         Canvas::LayOutNow();
@@ -192,6 +231,8 @@ TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
 
 TEST_F(Menu, ANameIsTakenOnlyWhenItIsFit) {
     Tap("Top Panel/Player");
+    Run(0.5f);
+    Tap("Popups/Player Info/Frame/Buttons/Edit");
     Run(0.5f);
     auto* prompt = PopUpManager::Instance()->GetPopup<PopupNameChangePrompt>();
     for (const auto& [typed, kept] : {std::pair("A.B", "Ada"), std::pair("Grace  Hop ", "Grace Hop")}) {

@@ -259,6 +259,12 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     EXPECT_NEAR(static_cast<double>(points.back().TimeStamp), drive[0]["T"].AsNumber(), 2);
 
     const auto mail = [&] { return Ask(ann, Endpoints::MAILBOX_PLAYER_GET, "{}"); };
+    const auto take = [&](const Json& message) {
+        Ask(ann, Endpoints::MAILBOX_CLAIM, R"({"MI":")" + message["_id"].AsString() + R"("})");
+    };
+    ASSERT_EQ(mail().Size(), 2u) << "the letters that everybody gets, once";
+    take(mail()[0]);
+    take(mail()[0]);
     EXPECT_EQ(mail().Size(), 0u);
     server::Clock::Skipped = 2 * 86400;
     Send(ann, pool.c_str(), 19, Lap(19), 400);
@@ -266,7 +272,7 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     EXPECT_EQ(message["ER"]["P"].AsInt(), 1);
     EXPECT_GT(message["ER"]["PS"].AsInt(), 10);
     EXPECT_EQ(mail().Size(), 1u) << "a place is told once";
-    Ask(ann, Endpoints::MAILBOX_CLAIM, R"({"MI":")" + message["_id"].AsString() + R"("})");
+    take(message);
     EXPECT_EQ(mail().Size(), 0u);
     server::Clock::Skipped = 0;
 }

@@ -55,8 +55,7 @@ DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, c
     RefreshTimeCheck();
 }
 
-// The day that ends then is over, or it lies ahead: a clock that once ran ahead has left it.
-static bool IsAnotherDay(std::int64_t resetTime) {
+bool IsAnotherDay(std::int64_t resetTime) {
     return TimeUtils::CurrentTime() > resetTime || resetTime > TimeUtils::GetNextResetServerTime();
 }
 

@@ -37,6 +37,9 @@ struct TrackProgressions {
     }
 };
 
+// The day that ends then is over, or it lies ahead: a clock that once ran ahead has left it.
+bool IsAnotherDay(std::int64_t resetTime);
+
 // Rewards at rising amounts of progress, claimed in order; after the last one comes the next track.
 class MultipleRewardTrack {
 public:

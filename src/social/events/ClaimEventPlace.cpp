@@ -1,15 +1,17 @@
 #include "social/events/ClaimEventPlace.h"
 
 #include "career/EventRaceManager.h"
-#include "career/events/EventPlaces.h"
+#include "player/MailRewards.h"
+#include "player/StatsManager.h"
 #include "store/crates/ShowRewards.h"
 
 namespace vexa {
 
 bool ClaimEventPlace(const std::string& messageId, std::function<void()> onSeen) {
-    const std::vector<RewardDataDTO> rewards = EventPlaces::Take(messageId);
-    if (rewards.empty()) return false;
+    const std::vector<RewardDataDTO> rewards = MailRewards::Take(messageId);
     EventRaceManager::Instance().GetRewardsFromMailbox();
+    if (rewards.empty()) return false;
+    StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACE_REWARDS_CLAIMED);
     ShowRewards(rewards, "eventRace", std::move(onSeen));
     return true;
 }

@@ -6,13 +6,13 @@
 #include "backend/OrvelHTTPManager.h"
 #include "backend/second/Backend.h"
 #include "career/EventRaceManager.h"
-#include "career/events/EventPlaces.h"
 #include "career/events/EventTickets.h"
 #include "career/events/RaceEventController.h"
 #include "core/flow/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/RunningTime.h"
+#include "player/MailRewards.h"
 #include "player/record/PlayerData.h"
 #include "social/events/EventOffer.h"
 #include "social/events/PopupCarChallengeEvent.h"
@@ -55,7 +55,7 @@ void EventCalendar::OnFrame() {
     if (!PlayerData::Self || RunningTime::Now() < _nextLook) return;
     _nextLook = RunningTime::Now() + LookEvery;
     EventTickets::Refresh();
-    EventPlaces::Settle();
+    MailRewards::Settle();
     if (static_cast<double>(TimeUtils::CurrentTime()) >= _nextLoad) Load();
     FollowChallenge();
     if (HasNews) PresentNews();

@@ -1,12 +1,12 @@
 #include "social/events/UIEventSelectItem.h"
 
 #include "backend/GameConfig.h"
-#include "career/events/EventPlaces.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "gamedata/EventTierCalculator.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/MailRewards.h"
 #include "player/record/PlayerData.h"
 #include "progression/rewards/UIRewardItem.h"
 #include "track/display/PlacePanel.h"
@@ -60,7 +60,7 @@ void UIEventSelectItem::OnCreation(Event event, std::function<void(Event)> onSel
 
 void UIEventSelectItem::SetPlace() {
     const EventPlacementDTO& place = *_event->EventRewardData->EventPlacement;
-    const std::vector<RewardDataDTO> rewards = EventPlaces::RewardsOf(place);
+    const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(place);
     ClaimPlace->Value = ToPositionFormat(place.Placement) + "\n<size=55%>" +
                         Localization::Translate("Events/Daily/Of") + std::to_string(place.PoolSize);
     if (!rewards.empty()) {

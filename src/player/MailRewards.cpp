@@ -1,4 +1,4 @@
-#include "career/events/EventPlaces.h"
+#include "player/MailRewards.h"
 
 #include <algorithm>
 #include <set>
@@ -11,14 +11,14 @@
 
 namespace vexa {
 
-static constexpr std::string_view Paid = "Place ";
+static constexpr std::string_view Paid = "Mail ";
 
 // Told to the server in this run of the game: a list of messages that was already on its way may still hold them.
 static std::set<std::string> settled;
 
 static std::string MarkOf(const std::string& messageId) { return std::string(Paid) + messageId; }
 
-std::vector<RewardDataDTO> EventPlaces::RewardsOf(const EventPlacementDTO& place) {
+std::vector<RewardDataDTO> MailRewards::RewardsOf(const EventPlacementDTO& place) {
     const auto& rewards =
         place.VipEvent ? GameConfig::Economy.VipDailyRaceEventRewards : GameConfig::Economy.DailyRaceEventRewards;
     const int tier = EventTierCalculator().CalculatePlayerEventTier(place.Placement, place.PoolSize);
@@ -26,19 +26,36 @@ std::vector<RewardDataDTO> EventPlaces::RewardsOf(const EventPlacementDTO& place
     return {rewards[static_cast<std::size_t>(tier) - 1]};
 }
 
-bool EventPlaces::IsPaid(const std::string& messageId) {
+std::vector<RewardDataDTO> MailRewards::RewardsOf(const PlayerMailboxMessageDTO& message) {
+    if (message.EventPlacement) return RewardsOf(*message.EventPlacement);
+    if (!message.PendingReward || message.PendingReward->Amount < 1) return {};
+    const PlayerPendingRewardDTO& gift = *message.PendingReward;
+    if (gift.Type < 0 || gift.Type >= static_cast<int>(NamesOf(RewardType()).size())) return {};
+    const auto type = static_cast<RewardType>(gift.Type);
+    // Whole crates are opened one by one: a server that errs mustn't keep the player waiting for ever.
+    constexpr int mostCrates = 20;
+    return {{gift.ID, type, type == RewardType::Chest ? std::min(gift.Amount, mostCrates) : gift.Amount}};
+}
+
+std::vector<PlayerMailboxMessageDTO> MailRewards::Waiting() {
+    std::vector<PlayerMailboxMessageDTO> messages = PlayerData::Self->Mailbox.PlayerMessages;
+    std::erase_if(messages, [](const auto& message) { return IsPaid(message.MessageId); });
+    return messages;
+}
+
+bool MailRewards::IsPaid(const std::string& messageId) {
     return PlayerData::Self->Progression.HasModifier(MarkOf(messageId)) || settled.contains(MarkOf(messageId));
 }
 
-std::vector<RewardDataDTO> EventPlaces::Take(const std::string& messageId) {
+std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
     const auto& messages = PlayerData::Self->Mailbox.PlayerMessages;
     const auto message = std::ranges::find(messages, messageId, &PlayerMailboxMessageDTO::MessageId);
-    if (message == messages.end() || !message->EventPlacement || IsPaid(messageId)) return {};
+    if (message == messages.end() || IsPaid(messageId)) return {};
     PlayerData::Self->Progression.AddModifier(MarkOf(messageId), 0);
-    return RewardsOf(*message->EventPlacement);
+    return RewardsOf(*message);
 }
 
-void EventPlaces::Settle() {
+void MailRewards::Settle() {
     if (!ServicesController::PlayerDataService().IsSaved()) return;
     for (const PlayerModifier& modifier : PlayerData::Self->Progression.Modifiers) {
         if (!modifier.Id.starts_with(Paid) || !settled.insert(modifier.Id).second) continue;

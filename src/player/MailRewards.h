@@ -8,11 +8,15 @@
 
 namespace vexa {
 
-// What the player's place in a daily event earns. The server tells the place by a message that it keeps until the
+// The rewards that lie in the player's mailbox: places in daily events, and gifts. The server keeps a message until its
 // reward is safe; a mark in the player's record says that it was given, so that it comes exactly once, whatever is
 // closed on the way.
-struct EventPlaces {
+struct MailRewards {
+    // What the player's place in a daily event earns.
     static std::vector<RewardDataDTO> RewardsOf(const EventPlacementDTO& place);
+    static std::vector<RewardDataDTO> RewardsOf(const PlayerMailboxMessageDTO& message);
+    // What the player hasn't dealt with yet.
+    static std::vector<PlayerMailboxMessageDTO> Waiting();
     static bool IsPaid(const std::string& messageId);
     // Marks the message as paid and answers what the caller has to give; both are to be saved together. Nothing for a
     // message that isn't there, or was paid before.

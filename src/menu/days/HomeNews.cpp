@@ -1,0 +1,32 @@
+#include "core/widgets/NotificationIndicator.h"
+#include "player/MailRewards.h"
+#include "player/record/PlayerData.h"
+#include "progression/days/LoginDays.h"
+
+namespace vexa {
+
+// Counts on the race page what waits in the calendar and the mailbox, and today among the days of play.
+class HomeNews : public Component {
+public:
+    Ref<NotificationIndicator> Calendar, Mail;
+
+    void OnEnabled() override { Start(Refresh()); }
+
+    static void Describe(auto& type) {
+        type.Field("Calendar", &HomeNews::Calendar);
+        type.Field("Mail", &HomeNews::Mail);
+    }
+
+private:
+    Routine Refresh() {
+        for (; PlayerData::Self && PlayerData::Self->RewardTracks; co_await Seconds(1)) {
+            LoginDays::Count();
+            Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
+            Mail->Initialize(static_cast<int>(MailRewards::Waiting().size()));
+        }
+    }
+};
+
+static const RegisterComponent<HomeNews> registered("HomeNews");
+
+}  // namespace vexa

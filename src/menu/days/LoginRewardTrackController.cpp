@@ -1,0 +1,108 @@
+#include "menu/days/LoginRewardTrackController.h"
+
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/motion/Tween.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "progression/days/LoginDays.h"
+#include "progression/rewards/UIRewardTrackItem.h"
+#include "store/crates/ShowRewards.h"
+
+namespace vexa {
+
+using Calendar = LoginRewardTrackController;
+static const RegisterComponent<Calendar> registered("LoginRewardTrackController");
+static const RegisterCall<&Calendar::OnBackPressed> closes("LoginRewardTrackController.Close");
+
+static bool IsVip() { return PlayerData::Self->Profile.IsVIP; }
+
+bool Calendar::OpenIfDue(std::function<void()> onClosed) {
+    const StatsManager& stats = StatsManager::Instance();
+    MenuController* menu = MenuController::Instance();
+    auto* calendar = World::Instance().FindFirst<Calendar>(true);
+    if (!menu || !calendar || !menu->MainScreen->IsPageOpen() || !stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) ||
+        !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE))
+        return false;
+    LoginDays::Count();
+    if (LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) return false;
+    calendar->_onClosed = std::move(onClosed);
+    menu->SetActiveState(calendar);
+    return true;
+}
+
+void Calendar::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    LoginDays::Count();
+    SetRewardTrackItems();
+    for (Object* track : {DefaultTrack.Get(), VIPTrack.Get()}) {
+        float delay = 0;
+        for (Object* day : track->Children())
+            Scale(*day, 1, 0.3f).From(Vector3::One * 0.7f).SetEase(Ease::OutBack).SetDelay(delay += 0.04f);
+    }
+}
+
+void Calendar::OnStateParented(StateBase& childState) {
+    StateWithView::OnStateParented(childState);
+    SetViewRootVisible(false);
+}
+
+void Calendar::OnChildStateEnded(StateBase& childState) {
+    StateWithView::OnChildStateEnded(childState);
+    SetViewRootVisible(true);
+    SetRewardTrackItems();
+}
+
+// Midnight may come, and VIP status, while the page is open.
+void Calendar::UpdateState() {
+    if (LoginDays::Count() || _wasVip != IsVip()) SetRewardTrackItems();
+}
+
+void Calendar::OnBackPressed() {
+    if (State == StateActive && LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) EndState();
+}
+
+void Calendar::EndState() {
+    StateWithView::EndState();
+    if (const auto closed = std::exchange(_onClosed, {})) closed();
+}
+
+void Calendar::SetRewardTrackItems() {
+    _wasVip = IsVip();
+    ShowTrack(*DefaultTrack, false);
+    ShowTrack(*VIPTrack, true);
+    inspVIPMask->SetActive(!IsVip());
+    inspBackButton->SetActive(LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0);
+}
+
+void Calendar::ShowTrack(Object& parent, bool isVip) {
+    const LoginRewardTrack& track = LoginDays::Track(isVip);
+    const bool isOwn = isVip == IsVip();
+    parent.Get<CanvasGroup>()->Alpha = isOwn ? 1 : 0.5f;
+    for (std::size_t i = 0; i < track.TrackRewards.size(); ++i) {
+        Object& day = i < parent.Children().size() ? *parent.Children()[i] : *Instantiate(RewardItemPrefab, &parent);
+        day.Name = "Day " + std::to_string(i + 1);
+        auto& item = *day.Get<UIRewardTrackItem>();
+        item.OnClaim = [this] { ReportRewardTrackClaim(false); };
+        item.OnClaimDoubled = [this] { ReportRewardTrackClaim(true); };
+        ClaimStatus status = UIRewardTrackItem::StatusOf(track, static_cast<int>(i));
+        if (!isOwn && status == ClaimStatus::Claimable) status = ClaimStatus::None;
+        item.Show(Localization::Translate("Days/Calendar/Day") + std::to_string(i + 1), track.TrackRewards[i], status);
+    }
+    while (parent.Children().size() > track.TrackRewards.size()) parent.Children().back()->DestroyNow();
+}
+
+void Calendar::ReportRewardTrackClaim(bool isDoubled) {
+    if (State != StateActive) return;
+    const auto reward = LoginDays::Take(IsVip(), isDoubled);
+    if (!reward) return;
+    ShowRewards({*reward}, "loginCalendar", [self = Ref<Calendar>(this)] {
+        if (self) self->OnBackPressed();
+    });
+    SetRewardTrackItems();
+}
+
+}  // namespace vexa

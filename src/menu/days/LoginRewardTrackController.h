@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/flow/StateWithView.h"
+
+namespace vexa {
+
+// The login calendars: a card for each day of play. The player's own one pays; the other shows what it would.
+class LoginRewardTrackController : public StateWithView {
+public:
+    Ref<Object> DefaultTrack, VIPTrack;  // parents of the day cards
+    Ref<Object> inspVIPMask;
+    Ref<Object> inspBackButton;
+    std::string RewardItemPrefab;
+
+    // Over the race page, when a reward waits for a player who knows the game. Calls back when he has left it.
+    static bool OpenIfDue(std::function<void()> onClosed);
+
+    void OnStateActivated() override;
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
+    void UpdateState() override;
+    // The player has to take what waits.
+    void OnBackPressed() override;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        using T = LoginRewardTrackController;
+        StateWithView::Describe(type);
+        type.Field("DefaultTrack", &T::DefaultTrack);
+        type.Field("VIPTrack", &T::VIPTrack);
+        type.Field("inspVIPMask", &T::inspVIPMask);
+        type.Field("inspBackButton", &T::inspBackButton);
+        type.Field("RewardItemPrefab", &T::RewardItemPrefab);
+    }
+
+private:
+    void SetRewardTrackItems();
+    void ShowTrack(Object& parent, bool isVip);
+    void ReportRewardTrackClaim(bool isDoubled);
+
+    std::function<void()> _onClosed;
+    bool _wasVip = false;
+};
+
+}  // namespace vexa

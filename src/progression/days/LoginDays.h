@@ -1,0 +1,21 @@
+#pragma once
+
+#include <optional>
+
+#include "player/record/RewardTracks.h"
+
+// The login calendars: one for everybody, one for VIP players. Both count each day on which somebody plays, and pay a
+// reward for it in the calendar that is his.
+namespace vexa::LoginDays {
+
+// The player's own calendar.
+LoginRewardTrack& Track(bool isVip);
+// Counts today, once; false when it was counted before. Days without a visit don't count.
+bool Count();
+// Days whose rewards wait.
+int GetUnclaimedLoginRewards(bool isVip);
+// The next day counts as claimed, and its reward is the caller's to give; both are saved together. Nothing when no day
+// waits.
+std::optional<RewardDataDTO> Take(bool isVip, bool isDoubled);
+
+}  // namespace vexa::LoginDays

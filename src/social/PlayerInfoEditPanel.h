@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/popups/PopupBase.h"
+
+namespace engine {
+class Image;
+}
+
+namespace vexa {
+
+class NotificationIndicator;
+class ProgressBar;
+
+// Who the player is: his name, face, team, level and career, with the ways to change them and to his mail.
+class PlayerInfoEditPanel : public PopupBase {
+public:
+    Ref<Text> PlayerName, TeamName, Level;
+    Ref<Image> Avatar, Flag;
+    Ref<ProgressBar> LevelProgress;
+    Ref<NotificationIndicator> MailBadge;
+
+    void Initialize(PopupBaseContent& content) override;
+    void OnEditPlayerClicked();
+    void OnNewsFeedButtonClicked();
+
+    static void Describe(auto& type) {
+        using T = PlayerInfoEditPanel;
+        PopupBase::Describe(type);
+        type.Field("PlayerName", &T::PlayerName);
+        type.Field("TeamName", &T::TeamName);
+        type.Field("Level", &T::Level);
+        type.Field("Avatar", &T::Avatar);
+        type.Field("Flag", &T::Flag);
+        type.Field("LevelProgress", &T::LevelProgress);
+        type.Field("MailBadge", &T::MailBadge);
+    }
+
+private:
+    void ShowLevel();
+};
+
+void ShowPlayerInfo();
+
+}  // namespace vexa

@@ -1,0 +1,113 @@
+#include "social/mail/StateMailbox.h"
+
+#include <chrono>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "player/MailRewards.h"
+#include "progression/rewards/UIRewardItem.h"
+#include "social/events/ClaimEventPlace.h"
+#include "social/events/EventCalendar.h"
+#include "store/crates/ShowRewards.h"
+
+namespace vexa {
+
+static const RegisterComponent<MailboxMessageItem> rowRegistered("MailboxMessageItem");
+static const RegisterComponent<StateMailbox> registered("StateMailbox");
+static const RegisterCall<&StateMailbox::OnBackPressed> closes("StateMailbox.Close");
+static const RegisterCall<&StateMailbox::OnConfirmButtonClick> confirms("StateMailbox.Confirm");
+
+std::string TextOf(const PlayerMailboxMessageDTO& message) {
+    if (!message.Message.empty() || !message.EventPlacement) return Text::Escape(message.Message);
+    return Localization::Translate("Mail/Place") + ToPositionFormat(message.EventPlacement->Placement) +
+           Localization::Translate("Mail/Of") + std::to_string(message.EventPlacement->PoolSize) + ".";
+}
+
+static std::string DateOf(std::int64_t seconds) {
+    using namespace std::chrono;
+    const year_month_day day(floor<days>(sys_seconds(std::chrono::seconds(seconds))));
+    const auto number = [](unsigned value) { return (value < 10 ? "0" : "") + std::to_string(value); };
+    return std::to_string(static_cast<int>(day.year())) + "-" + number(static_cast<unsigned>(day.month())) + "-" +
+           number(static_cast<unsigned>(day.day()));
+}
+
+void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen) {
+    Header->Value = Text::Escape(message.Header);
+    Date->Value = DateOf(message.TimeStamp);
+    Message->Value = TextOf(message);
+    const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(message);
+    Reward->Sprite = rewards.empty() ? "icon:email-open-outline" : UIRewardItem::PictureOf(rewards.front());
+    Amount->Value = rewards.empty() || rewards.front().Amount == 1 ? "" : UIRewardItem::AmountOf(rewards.front());
+    if (auto* button = Owner().Get<Button>(); button && onOpen) button->Clicked.Replace(std::move(onOpen));
+}
+
+void StateMailbox::OnCreated() {
+    StateWithView::OnCreated();
+    MailboxScroller->Bind = [this](Object& row, int index) {
+        const PlayerMailboxMessageDTO& message = _messages[static_cast<std::size_t>(index)];
+        row.Get<MailboxMessageItem>()->OnCreation(message, [this, message] { OpenPopup(message); });
+    };
+    EventCalendar::OnChanged.Add(this, [this] {
+        if (State == StateActive) ReInitScroller();
+    });
+}
+
+void StateMailbox::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    Dialog->SetActive(false);
+    ReInitScroller();
+    if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();  // and the mail with it
+}
+
+void StateMailbox::OnStateParented(StateBase& childState) {
+    StateWithView::OnStateParented(childState);
+    SetViewRootVisible(false);
+}
+
+void StateMailbox::OnChildStateEnded(StateBase& childState) {
+    StateWithView::OnChildStateEnded(childState);
+    SetViewRootVisible(true);
+    ReInitScroller();
+}
+
+void StateMailbox::ReInitScroller() {
+    _messages = MailRewards::Waiting();
+    EmptyLabel->SetActive(_messages.empty());
+    MailboxScroller->Reset(static_cast<int>(_messages.size()), true);
+}
+
+void StateMailbox::OpenPopup(const PlayerMailboxMessageDTO& message) {
+    if (State != StateActive) return;
+    _open = message;
+    Letter->OnCreation(message, {});
+    Letter->Reward->Owner().SetActive(!MailRewards::RewardsOf(message).empty());
+    Dialog->SetActive(true);
+    Scale(Letter->Owner(), 1, 0.25f).From(Vector3::One * 0.8f).SetEase(Ease::OutBack);
+}
+
+void StateMailbox::OnBackPressed() {
+    if (Dialog->ActiveSelf()) return Dialog->SetActive(false);
+    StateWithView::OnBackPressed();
+}
+
+void StateMailbox::OnConfirmButtonClick() {
+    if (State != StateActive || !Dialog->ActiveSelf()) return;
+    Dialog->SetActive(false);
+    if (_open.EventPlacement) {
+        ClaimEventPlace(_open.MessageId);
+    } else if (const auto rewards = MailRewards::Take(_open.MessageId); !rewards.empty()) {
+        ShowRewards(rewards, "pendingReward");
+    } else {
+        SoundManager::PlayUISound("UI_main_btn_back");
+    }
+    ReInitScroller();
+}
+
+}  // namespace vexa

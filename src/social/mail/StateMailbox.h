@@ -1,0 +1,66 @@
+#pragma once
+
+#include "core/flow/StateWithView.h"
+#include "protocol/PlayerRecords.h"
+
+namespace engine {
+class Image;
+class RecyclingList;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+// What a message says: its text, or the player's place in an event.
+std::string TextOf(const PlayerMailboxMessageDTO& message);
+
+// A row of the mailbox.
+class MailboxMessageItem : public Component {
+public:
+    Ref<Text> Header, Date, Message;
+    Ref<Image> Reward;  // the envelope of one without
+    Ref<Text> Amount;
+
+    void OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen);
+
+    static void Describe(auto& type) {
+        type.Field("Header", &MailboxMessageItem::Header);
+        type.Field("Date", &MailboxMessageItem::Date);
+        type.Field("Message", &MailboxMessageItem::Message);
+        type.Field("Reward", &MailboxMessageItem::Reward);
+        type.Field("Amount", &MailboxMessageItem::Amount);
+    }
+};
+
+// The player's letters. Each is read in a dialog, whose button takes what lies in it and throws it away.
+class StateMailbox : public StateWithView {
+public:
+    Ref<RecyclingList> MailboxScroller;
+    Ref<Object> EmptyLabel;
+    Ref<Object> Dialog;
+    Ref<MailboxMessageItem> Letter;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
+    void OnBackPressed() override;
+    void OnConfirmButtonClick();
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("MailboxScroller", &StateMailbox::MailboxScroller);
+        type.Field("EmptyLabel", &StateMailbox::EmptyLabel);
+        type.Field("Dialog", &StateMailbox::Dialog);
+        type.Field("Letter", &StateMailbox::Letter);
+    }
+
+private:
+    void ReInitScroller();
+    void OpenPopup(const PlayerMailboxMessageDTO& message);
+
+    std::vector<PlayerMailboxMessageDTO> _messages;
+    PlayerMailboxMessageDTO _open;
+};
+
+}  // namespace vexa
