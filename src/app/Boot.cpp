@@ -10,6 +10,7 @@
 #include "core/ports/StartUp.h"
 #include "core/ports/Tutorial.h"
 #include "menu/StateShopView.h"
+#include "menu/career/PopupLeagueUpdate.h"
 #include "menu/days/LoginRewardTrackController.h"
 #include "player/PlayerWalletManager.h"
 #include "player/RecordedPlayer.h"
@@ -138,6 +139,7 @@ static void Listen() {
             Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{"TutorialChestOpeningComplete", true}});
     });
     Backend::OnProfile.Add([](const User& me) { relay::User::Me().Id = me.Id; });
+    PlayerProgressionManager::OnUpdated.Add(&ShowLeagueUpdate);
     PlayerData::OnLoaded.Add([](PlayerData& loaded, bool) {
         PlayerProgressionManager::Instance().Initialize(loaded.Progression, loaded.RewardTracks);
     });

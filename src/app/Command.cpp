@@ -4,6 +4,7 @@
 #include "reports/EconomyReport.h"
 #include "reports/HandlingReport.h"
 #include "reports/LapRecording.h"
+#include "reports/MonthReport.h"
 #include "reports/RaceRun.h"
 #include "reports/TrackReport.h"
 
@@ -14,6 +15,7 @@ const std::vector<Command>& Commands() {
         {"--economy", "what chests and play give over a month; RACES a day, DAYS, SEED", RunEconomyReport},
         {"--ghosts", "records the ghosts that come with the game; TRACK... for some of them", RecordGhosts},
         {"--handling", "how each car drives, in figures; CAR... for some of them", RunHandlingReport},
+        {"--month", "a month of a casual and an eager player; DAYS, SEED", RunMonthReport},
         {"--race", "a whole race without a picture; TRACK [--cars N] [--laps N] [--seed N] [--report FILE]",
          RunHeadlessRace},
         {"--races", "how players of all kinds fare; first-cup or TRACK... [seeds=N]", RaceTable::Print},

@@ -139,6 +139,7 @@ ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& prob
     if (config.RewardTracks && !config.RewardTracks->empty()) {
         RewardTrackDTO& career = config.RewardTracks->front();
         career.TrackRewards = CareerRewards(static_cast<int>(career.UnlockRequirements.size()));
+        if (!career.TrackRewards.empty()) career.TrackRewards.back().Rank = 1;
     }
     return config;
 }

@@ -1,6 +1,7 @@
 #include "career/CupCareer.h"
 
 #include "career/CupManager.h"
+#include "career/Leagues.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
@@ -9,7 +10,11 @@
 
 namespace vexa {
 
-void CupCareer::Initialize(const std::string& league) { CupManager::Instance().Initialize(league); }
+// Where the player raced last, or else in that league.
+void CupCareer::Initialize(const std::string& league) {
+    const RacingLeague& last = Leagues::OfActiveCar();
+    CupManager::Instance().Initialize(IsTutorialCupComplete() && Leagues::IsOpen(last) ? last.Id : league);
+}
 
 bool CupCareer::IsInitialized() { return CupManager::Instance().Initialized; }
 

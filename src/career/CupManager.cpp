@@ -5,7 +5,8 @@
 
 #include "backend/AES.h"
 #include "backend/GameConfig.h"
-#include "career/DummyOpponentGenerator.h"
+#include "career/Leagues.h"
+#include "career/RivalsManager.h"
 #include "core/flow/MainController.h"
 #include "core/flow/TheOne.h"
 #include "core/ports/RaceEvents.h"
@@ -15,15 +16,16 @@
 #include "engine/base/Random.h"
 #include "engine/input/Input.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/CatalogOpponents.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
-#include "player/record/PlayerDataParser.h"
 #include "player/services/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
 
 namespace vexa {
 
 static RegisterComponent<CupManager> registered("CupManager");
+static constexpr int RivalsInCup = 2;  // of the career's, as far as the player has some
 
 CupManager& CupManager::Instance() { return TheOne<CupManager>("CupManager"); }
 
@@ -179,15 +181,14 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
     StatsManager::Instance().UpdateStat(started);
 }
 
-// Another one than last time, as far as there are others.
+// One of the cup's own, and another one than last time as far as there are others.
 TrackData CupManager::DrawTrack() const {
-    static constexpr int Attempts = 50;
-    std::string id;
-    for (int i = 0; i < Attempts; ++i) {
-        id = MasterCatalog::GetRandomTrackFromLeague(ActiveLeague->league).Id;
-        if (!previousTrack || previousTrack->Id != id) break;
-    }
-    return CatalogTrack(id);
+    std::vector<std::string> ids;
+    if (CurrentCupInfo)
+        for (const CupTrackConfigDTO& track : CurrentCupInfo->Tracks)
+            if (!previousTrack || previousTrack->Id != track.Id) ids.push_back(track.Id);
+    return CatalogTrack(ids.empty() ? MasterCatalog::GetRandomTrackFromLeague(ActiveLeague->league).Id
+                                    : Random::Shared().Pick(ids));
 }
 
 // The cup may ask for another number of laps than the track's own.
@@ -200,10 +201,11 @@ int CupManager::LapsOn(const TrackData& track) const {
 
 std::vector<std::shared_ptr<OpponentData>> CupManager::MakeOpponents() const {
     const int amount = EnvironmentSettings::Active().CarsPerRace - 1;
-    const RivalDTO rivals = DummyOpponentGenerator(PlayerData::Self).GenerateDummyRivals(amount, 0, 120);
+    const int parts = static_cast<int>(PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts.size());
+    const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsInCup);
     std::vector<std::shared_ptr<OpponentData>> opponents;
     int slot = 0;
-    for (const auto& player : PlayerDataParser().ParseOpponentDataList(rivals.NewRivals)) {
+    for (const auto& player : GetOpponents(amount, parts, ActiveLeague->Id, rivals)) {
         auto opponent = std::make_shared<OpponentData>(*player);
         opponent->StartingSlot = slot++;
         opponent->Build = ActiveLeague->DefaultLeagueBuild;
@@ -311,6 +313,22 @@ std::shared_ptr<CupCompetitorData> CupManager::GetCupCompetitor(const std::strin
     return nullptr;
 }
 
+const CupRows& CupManager::LineUp() {
+    static constexpr int LeastLead = 40, MostLead = 300;
+    const PlayerData& player = *PlayerData::Self;
+    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
+    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
+    const int own = car ? car->Trophies : 0;
+    // Each rival has his own lead, from the first race of the cup to the last.
+    const auto leadOf = [](const CupCompetitorData& row) {
+        return LeastLead + static_cast<int>(std::hash<std::string>()(row.UserID) % (MostLead - LeastLead));
+    };
+    CupRows& rows = ActiveCupData->CupStandings;
+    for (const auto& row : rows) row->CarTrophies = own + (row->UserID == player.Profile.Id ? 0 : leadOf(*row));
+    SortRows<TotalTrophyComparer>(rows);
+    return rows;
+}
+
 void CupManager::UpdateCupStandings(const CupRows& results) {
     for (const auto& result : results) {
         if (const auto row = GetCupCompetitor(result->UserID))
@@ -381,8 +399,10 @@ void CupManager::FinishCup(const RaceObject& race) {
     SetCupDifficult();
     const auto row = GetCupCompetitor(PlayerData::Self->Profile.Id);
     // Who is missing from the result is paid as the first.
-    LastReward = CupReward{std::max(place, 0), row ? row->CupTrophies : 0};
-    GivePlayerTrophies(LastReward->Trophies);
+    LastReward = CupReward{std::max(place, 0)};
+    LastReward->CardsOf = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
+    if (place == 0) LastReward->Cards = Leagues::WinCrate(*ActiveLeague, LastReward->CardsOf);
+    LastReward->Trophies = GivePlayerTrophies(row ? row->CupTrophies : 0);  // saves all of it
 
     InitializeNewCup(ActiveLeague->Id);
     EffectiveRewardsMultiplier = 1;
@@ -417,14 +437,21 @@ void CupManager::SetCupDifficult() {
         manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak);
 }
 
-void CupManager::GivePlayerTrophies(int amount) {
-    PlayerProgressionManager::Instance().IncrementTrophies(ActiveLeague->Id, amount);
+int CupManager::GivePlayerTrophies(int amount) {
+    PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
+    const int before = progression.CareerTrophies();
+    const int change = Leagues::Limit(before, amount);
+    progression.IncrementTrophies(ActiveLeague->Id, change);
+    const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
+    if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, false);
     const std::string& car = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     if (const auto card = PlayerData::Self->Inventory.GetCardIfItExists(car))
-        if (auto* owned = dynamic_cast<InventoryCarData*>(card.get())) owned->Trophies += amount;
+        if (auto* owned = dynamic_cast<InventoryCarData*>(card.get()))
+            owned->Trophies = std::max(0, owned->Trophies + amount);
     PlayerDataService& service = ServicesController::PlayerDataService();
     service.SavePlayerData(PlayerData::Self);
     service.UpdateProgression();
+    return change;
 }
 
 void CupManager::UpdatePlayerCar() {

@@ -20,6 +20,8 @@ struct CupReward {
     int Trophies = 0;
     int ChestPoints = 0;      // as many as there were to claim
     int MilestonePoints = 0;  // of the featured-car event
+    std::string CardsOf;      // the car that the league's crate has brought cards for
+    int Cards = 0;
 };
 
 // The career's spine: in each league the player is always in a cup. It makes the cup's races and opponents, keeps
@@ -39,7 +41,6 @@ public:
     std::shared_ptr<CupData> ActiveCupData;
     bool CupRacesDone = false;
     bool CupFinished = false;  // until the menu has shown it
-    bool leagueChestGained = false;
     std::vector<std::shared_ptr<RaceObject>> CupRaces;
     bool Initialized = false;
     const RacingLeague* ActiveLeague = nullptr;
@@ -63,6 +64,8 @@ public:
 
     // Pays the rest when the last cup's points are to count so many times; once, however often it is asked.
     void SetRewardsMultiplier(int multiplier);
+    // The standings by the trophies of the cars, as lists before a race show them.
+    const CupRows& LineUp();
     // Adds the results' gains to the standings.
     void UpdateCupStandings(const CupRows& results);
     // The standings as they will be after these results.
@@ -93,7 +96,8 @@ private:
     int PlaceInStandings() const;  // from 0
     void PayPoints(int times);
     void SetCupDifficult();
-    void GivePlayerTrophies(int amount);
+    // What they have changed: a loss stops at the border of the league tier that he has reached.
+    int GivePlayerTrophies(int amount);
     void EncryptAndSaveCupData() const;
     void EncryptAndSaveCupPoolData() const;
 };

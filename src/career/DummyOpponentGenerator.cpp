@@ -6,8 +6,6 @@
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/cars/SplatMapManager.h"
-#include "player/CatalogOpponents.h"
-#include "player/record/PlayerDataParser.h"
 
 namespace vexa {
 
@@ -45,14 +43,6 @@ static_assert(std::size(randomNames) == 142);
 template <std::size_t Count>
 static std::string Draw(const std::string_view (&from)[Count]) {
     return std::string(from[Random::Shared().Range(0, static_cast<int>(Count))]);
-}
-
-RivalDTO DummyOpponentGenerator::GenerateDummyRivals(int amount, int, int, bool) const {
-    RivalDTO rivals;
-    const auto own = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
-    for (const auto& opponent : GetOpponents(amount, own ? static_cast<int>(own->Parts.size()) : 0))
-        rivals.NewRivals.push_back(PlayerDataParser().CompressPlayerData(*opponent));
-    return rivals;
 }
 
 std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponents(int amount) const {

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "player/record/PlayerData.h"
-#include "protocol/SocialRecords.h"
 
 namespace vexa {
 
@@ -16,9 +15,6 @@ class DummyOpponentGenerator {
 public:
     explicit DummyOpponentGenerator(std::shared_ptr<PlayerData> self) : self(std::move(self)) {}
 
-    // From the catalog's drivers; trophies and tutorial names don't matter to them.
-    RivalDTO GenerateDummyRivals(int amount, int trophyRangeLow = 0, int trophyRangeHigh = 0,
-                                 bool tutorialNames = false) const;
     // Whole players who drive the generator's player's cars in other colours.
     std::vector<std::shared_ptr<PlayerData>> GenerateOpponents(int amount) const;
 

@@ -35,6 +35,11 @@ static const T& FirstOrFirst(const std::vector<T>& items, auto matches) {
     return found != items.end() ? *found : items.empty() ? none : items.front();
 }
 
+const RankAssetData& SpriteCatalog::GetRank(int rank) const {
+    return RankAssets.at(
+        static_cast<std::size_t>(std::clamp(rank, 0, std::max(0, static_cast<int>(RankAssets.size()) - 1))));
+}
+
 const Sprite& SpriteCatalog::GetPlayerAvatar(const std::string& avatarCode) const {
     return FirstOrFirst(Avatars, [&](const Sprite& avatar) { return avatar == avatarCode; });
 }

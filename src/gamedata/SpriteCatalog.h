@@ -68,6 +68,8 @@ struct SpriteCatalog {
     void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
     const Sprite& CurrentFlag() const;
 
+    // The nearest that there is.
+    const RankAssetData& GetRank(int rank) const;
     // These fall back to the first entry.
     const Sprite& GetPlayerAvatar(const std::string& avatarCode) const;
     const Sprite& GetPlayerFlag(const std::string& countryCode) const;

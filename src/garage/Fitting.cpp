@@ -1,16 +1,18 @@
 #include "garage/Fitting.h"
 
+#include "career/CupManager.h"
+#include "career/Leagues.h"
 #include "player/record/PlayerData.h"
 #include "player/services/ServicesController.h"
 
 namespace vexa {
 
 bool ChooseCar(const std::shared_ptr<InventoryCarData>& car) {
-    if (!car->IsUnlocked()) return false;
-    PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
-    if (builds.PlayerCarBuilds.empty()) builds.PlayerCarBuilds.push_back(builds.ActiveBuild());
-    builds.ActiveBuild()->Car = car;
-    builds.ActiveBuild()->FillSlots(PlayerData::Self->Inventory.CarPartDatas);
+    if (!Leagues::Drive(car)) return false;
+    // Another league's car goes to that league's races.
+    CupManager& cups = CupManager::Instance();
+    const RacingLeague& league = Leagues::OfActiveCar();
+    if (cups.ActiveLeague && cups.ActiveLeague != &league) cups.SetActiveCup(league.Id);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return true;
 }

@@ -1,21 +1,29 @@
 #include "menu/StateRaceView.h"
 
+#include <algorithm>
+
 #include "career/CupManager.h"
+#include "career/Leagues.h"
 #include "core/values/Gval.h"
+#include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
 #include "gamedata/Rarity.h"
 #include "garage/BuildManager.h"
 #include "garage/CardUpgrade.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StateCardInfo.h"
 #include "menu/MenuController.h"
-#include "menu/NextLeague.h"
 #include "menu/StateMainScreen.h"
+#include "menu/career/CareerPathPanelController.h"
+#include "menu/career/StateRacePreview.h"
 #include "player/UIUpdateManager.h"
 #include "player/record/PlayerData.h"
+#include "progression/PlayerProgressionManager.h"
 #include "store/crates/LootBoxPanel.h"
 #include "store/crates/StateLootModule.h"
 #include "store/crates/UILootBoxItem.h"
@@ -26,6 +34,9 @@ namespace vexa {
 static const RegisterComponent<StateRaceView> registered("StateRaceView");
 static const RegisterCall<&StateRaceView::OpenTracks> opens("StateRaceView.OpenTracks");
 static const RegisterCall<&StateRaceView::OpenCar> opensCar("StateRaceView.OpenCar");
+static const RegisterCall<&StateRaceView::OpenPreview> opensPreview("StateRaceView.OpenPreview");
+static const RegisterCall<&StateRaceView::OpenCareer> opensCareer("StateRaceView.OpenCareer");
+static const RegisterCall<&StateRaceView::OpenLeagues> opensLeagues("StateRaceView.OpenLeagues");
 
 void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
@@ -33,12 +44,13 @@ void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
         item->OnOpen = [this](LootBoxType type) { OpenCrate(type); };
     // Without races the menu is all there is.
     RaceButton->Owner().SetActive(TemplateExists("scenes/" + std::string(Gval::RaceSceneName)));
-    RaceButton->Clicked.Replace([] { CupManager::Instance().StartRace(); });
+    RaceButton->Clicked.Replace(&StartCareerRace);
 }
 
 void StateRaceView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
+    PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
     Start(GiveWelcomeCrate());
 }
 
@@ -57,7 +69,8 @@ void StateRaceView::Refresh() {
     UpgradeHint->SetActive(build->Car &&
                            (CardUpgrade::Of(*build->Car).CanAfford || !BuildManager::BetterParts().empty()));
     if (const auto& race = CupManager::Instance().ActiveRace) NextPlace->Show(race->RaceInfo.TrackData);
-    NextLeague->Show(PlayerData::Self->Progression.CareerTrophies);
+    CareerPanel->Initialize();
+    ShowLeague();
     if (auto* crates = Owner().GetInChildren<LootBoxPanel>()) {
         crates->StartLootBoxPointsGainAnim(LootBoxType::Silver);
         crates->StartLootBoxPointsGainAnim(LootBoxType::Gold);
@@ -67,9 +80,17 @@ void StateRaceView::Refresh() {
     UIUpdateManager::Instance().CheckExperienceUpdates();
 }
 
-void StateRaceView::OpenTracks() {
+void StateRaceView::Open(const Ref<StateBase>& state) {
     MenuController& menu = *_mainScreen->GetMenuController();
-    if (menu.GetActiveState() == this) menu.SetActiveState(TrackList);
+    if (menu.GetActiveState() == this) menu.SetActiveState(state);
+}
+
+void StateRaceView::ShowLeague() {
+    const RacingLeague& active = Leagues::OfActiveCar();
+    League->Find("Icon")->Get<Image>()->Sprite = active.IconInCard;
+    League->Find("Name")->Get<Text>()->Value = active.Name();
+    League->GetInChildren<NotificationIndicator>(true)->Initialize(
+        static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), &Leagues::HasKit)));
 }
 
 void StateRaceView::OpenCar() {

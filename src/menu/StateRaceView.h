@@ -10,7 +10,7 @@ class Text;
 
 namespace vexa {
 
-class NextLeague;
+class CareerPathPanelController;
 class StateCardInfo;
 class PlacePanel;
 
@@ -21,12 +21,17 @@ public:
     Ref<Text> CarLevel;
     Ref<Button> RaceButton;
     Ref<PlacePanel> NextPlace;  // where the cup goes on
-    Ref<vexa::NextLeague> NextLeague;
+    Ref<CareerPathPanelController> CareerPanel;
+    Ref<Object> League;       // the button with the active one
     Ref<Object> UpgradeHint;  // while the car's next level can be paid
     Ref<StateBase> TrackList;
     Ref<StateCardInfo> CarPage;
+    Ref<StateBase> Preview, CareerPath, LeagueScreen;
 
-    void OpenTracks();
+    void OpenTracks() { Open(TrackList); }
+    void OpenPreview() { Open(Preview); }
+    void OpenCareer() { Open(CareerPath); }
+    void OpenLeagues() { Open(LeagueScreen); }
     void OpenCar();
 
     void InitializeState(StateMainScreen& mainScreen) override;
@@ -40,13 +45,20 @@ public:
         type.Field("CarLevel", &StateRaceView::CarLevel);
         type.Field("RaceButton", &StateRaceView::RaceButton);
         type.Field("NextPlace", &StateRaceView::NextPlace);
-        type.Field("NextLeague", &StateRaceView::NextLeague);
+        type.Field("CareerPanel", &StateRaceView::CareerPanel);
+        type.Field("League", &StateRaceView::League);
+        type.Field("Preview", &StateRaceView::Preview);
+        type.Field("CareerPath", &StateRaceView::CareerPath);
+        type.Field("LeagueScreen", &StateRaceView::LeagueScreen);
         type.Field("UpgradeHint", &StateRaceView::UpgradeHint);
         type.Field("CarPage", &StateRaceView::CarPage);
         type.Field("TrackList", &StateRaceView::TrackList);
     }
 
 private:
+    // Over this page, while nothing else is.
+    void Open(const Ref<StateBase>& state);
+    void ShowLeague();
     void OpenCrate(LootBoxType type);
     // After the first cup the player gets what his first upgrade takes.
     Routine GiveWelcomeCrate();

@@ -1,8 +1,11 @@
 #include "player/CatalogOpponents.h"
 
+#include <algorithm>
+
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
+#include "gamedata/RacingLeague.h"
 
 namespace vexa {
 
@@ -29,44 +32,64 @@ struct OpponentTemplate {
     }
 };
 
-static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& from, const std::string& name, int mostParts) {
-    auto player = std::make_shared<PlayerData>();
-    player->Profile.Id = NewGuid();
-    player->Profile.Name = name;
-    player->Profile.Avatar = from.Avatar;
-    player->Profile.CountryCode = from.CountryCode;
-    player->Progression.Level = 1;
-    player->Progression.CareerTrophies = from.Trophies;
+// The same number for a name in every game.
+static std::size_t NumberOf(const std::string& name) {
+    std::uint32_t number = 2166136261u;
+    for (const char letter : name) number = (number ^ static_cast<std::uint8_t>(letter)) * 16777619u;
+    return number >> 4;
+}
 
-    const auto car = std::make_shared<InventoryCarData>(from.Car, 0, from.Level);
-    car->Trophies = from.Trophies;
-    car->ColorIds = from.Colors;
-    car->SplatMapId = from.Skin;
+static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& person, const OpponentTemplate& driven,
+                                                const std::string& name, int mostParts) {
+    auto player = std::make_shared<PlayerData>();
+    player->Profile.Id = "driver " + name;
+    player->Profile.Name = name;
+    const std::vector<Sprite>& faces = MasterCatalog::SpriteCatalog().Avatars;
+    player->Profile.Avatar = faces.empty() ? person.Avatar : faces[NumberOf(name + "'s face") % faces.size()];
+    player->Profile.CountryCode = person.CountryCode;
+    player->Progression.Level = 1;
+    player->Progression.CareerTrophies = driven.Trophies;
+
+    const auto car = std::make_shared<InventoryCarData>(driven.Car, 0, driven.Level);
+    car->Trophies = driven.Trophies;
+    car->ColorIds = person.Colors;
+    car->SplatMapId = person.Skin;
     player->Inventory.CarDatas = {car};
     const auto build = std::make_shared<CarPartBuild>();
-    build->LeagueId = "street";
+    build->LeagueId = car->BaseData()->League->Id;
     build->Car = car;
-    for (const std::string& part : from.Parts)
+    for (const std::string& part : driven.Parts)
         if (static_cast<int>(build->Parts.size()) < mostParts)
-            build->Parts.push_back(std::make_shared<InventoryPartData>(part, 0, from.Level));
+            build->Parts.push_back(std::make_shared<InventoryPartData>(part, 0, driven.Level));
     player->Inventory.CarPartDatas = build->Parts;
     player->PlayerBuilds.PlayerCarBuilds = {build};
     return player;
 }
 
-std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts) {
+static std::vector<std::string> NamesOfAll(int amount, const std::vector<std::string>& invited) {
+    std::vector<std::string> names(invited.begin(),
+                                   invited.begin() + std::min(amount, static_cast<int>(invited.size())));
+    for (const std::string& name :
+         MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()), Random::Shared()))
+        if (static_cast<int>(names.size()) < amount && std::ranges::find(invited, name) == invited.end())
+            names.push_back(name);
+    return names;
+}
+
+std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts, const std::string& leagueId,
+                                                      const std::vector<std::string>& invited) {
     static const auto templates =
         FromJson<std::vector<OpponentTemplate>>(Files::ReadJson(Files::Content() / "catalog/opponents.json"));
+    std::vector<const OpponentTemplate*> driven;
+    for (const OpponentTemplate& each : templates)
+        if (leagueId.empty() || MasterCatalog::GetCarAssetData(each.Car).League->Id == leagueId)
+            driven.push_back(&each);
     std::vector<std::shared_ptr<PlayerData>> opponents;
-    std::vector<OpponentTemplate> left;
-    for (const std::string& name : MasterCatalog::GetOpponentNames(amount, Random::Shared())) {
-        if (left.empty()) {
-            left = templates;
-            Random::Shared().Shuffle(left);
-        }
-        if (left.empty()) break;
-        opponents.push_back(MakeOpponent(left.back(), name, mostParts));
-        left.pop_back();
+    if (driven.empty()) return opponents;
+    for (const std::string& name : NamesOfAll(amount, invited)) {
+        const std::size_t number = NumberOf(name);
+        opponents.push_back(
+            MakeOpponent(templates[number % templates.size()], *driven[number % driven.size()], name, mostParts));
     }
     return opponents;
 }

@@ -18,6 +18,18 @@ struct PlayerItemData : ItemDataBaseModel {
     explicit PlayerItemData(const PlayerDTO& player);
     explicit PlayerItemData(const PlayerData& player);
     explicit PlayerItemData(const HighscorePlayerDTO& player);
+
+    // For those whom the device keeps.
+    static void Describe(auto& type) {
+        type.Field("Id", &PlayerItemData::Id);
+        type.Field("Trophies", &PlayerItemData::Trophies);
+        type.Field("Name", &PlayerItemData::Name);
+        type.Field("Avatar", &PlayerItemData::Avatar);
+        type.Field("CountryCode", &PlayerItemData::CountryCode);
+        type.Field("TeamName", &PlayerItemData::TeamName);
+        type.Field("Rank", &PlayerItemData::Rank);
+        type.Field("VIP", &PlayerItemData::VIP);
+    }
 };
 
 }  // namespace vexa

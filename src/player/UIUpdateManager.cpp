@@ -105,6 +105,8 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
 void UIUpdateManager::AddTrophiesUpdate(int newTrophies) {
     if (!UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) {
         _trophies.Waiting += newTrophies;
+        // A loss is no event: the screens to come begin with what is left.
+        if (_trophies.Waiting < 0) _trophies = {CareerTrophies(), 0};
         return;
     }
     const int before = CurrentDisplayedTrophies();

@@ -13,7 +13,10 @@ namespace vexa {
 
 CareerRewardTrack& GetCareerTrack() {
     CareerRewardTrack& track = PlayerData::Self->RewardTracks->CareerTrack;
-    track.ProgressData.ProgressAmount = static_cast<float>(PlayerData::Self->Progression.CareerTrophies);
+    const int trophies = PlayerData::Self->Progression.CareerTrophies;
+    track.ProgressData.ProgressAmount = static_cast<float>(trophies);
+    // The road may have become shorter than it was when the player drove it.
+    if (track.AllClaimed() && !track.NextTrackId.empty()) track.UpgradeTrack(trophies);
     return track;
 }
 
@@ -23,6 +26,10 @@ std::optional<RewardDataDTO> TakeCareerStep() {
     if (!track.IsClaimable(step)) return {};
     const RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(step)];
     track.ProgressData.ClaimedRewardIndex = step;
+    if (reward.Rank > PlayerData::Self->Progression.Rank) {
+        PlayerData::Self->Progression.Rank = reward.Rank;
+        StatsManager::Instance().Count(StatIds::CAREER_RANK);
+    }
     if (track.AllClaimed()) track.UpgradeTrack(PlayerData::Self->Progression.CareerTrophies);
     StatsManager::Instance().Count(StatIds::CAREER_PATH_REWARD_CLAIMS);
     if (reward.RewardType == RewardType::Chest) StatsManager::Instance().Count(StatIds::CAREER_PATH_CHESTS_OPENED);

@@ -1,12 +1,16 @@
 #include "backend/GameConfig.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 using namespace vexa;
 
 TEST(GameConfig, RewardsTheCareerRoadByRule) {
     Problems problems;
-    const ConfigDTO config = GameConfig::Load(GameConfig::Documents(), problems);
+    std::vector<std::string> files = GameConfig::Documents();
+    *std::ranges::find(files, "config/reward-tracks.json") = "../tests/backend/long-career.json";
+    const ConfigDTO config = GameConfig::Load(files, problems);
     EXPECT_TRUE(problems.empty()) << problems.front();
     const auto& rewards = config.RewardTracks->front().TrackRewards;
     const std::vector<RewardDataDTO> first = {
@@ -17,6 +21,7 @@ TEST(GameConfig, RewardsTheCareerRoadByRule) {
         {"dcSilver", RewardType::Chest, 1}, {"SC", RewardType::Currency, 700},     {"HC", RewardType::Currency, 750}};
     ASSERT_GE(rewards.size(), first.size());
     EXPECT_TRUE(Same(std::vector(rewards.begin(), rewards.begin() + 15), first));
+    EXPECT_EQ(rewards.back().Rank, 1) << "each road ends with a rank";
 }
 
 TEST(GameConfig, TakesWhatIsThere) {

@@ -66,6 +66,10 @@ protected:
             case RewardType::EpicCard:
             case RewardType::LegendaryCard:
                 break;
+            case RewardType::RewardTrackUnlock:
+                EXPECT_GT(reward.Rank, 0) << where;
+                EXPECT_LT(reward.Rank, std::ssize(MasterCatalog::SpriteCatalog().RankAssets)) << where;
+                break;
             default:
                 ADD_FAILURE() << where << ": this kind of reward is never paid out";
         }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "career/CupManager.h"
 #include "core/popups/PopUpManager.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -14,6 +15,7 @@
 #include "garage/UICard.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
+#include "menu/career/MapScrollPanel.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "progression/PopupLevelUp.h"
@@ -409,6 +411,38 @@ TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
     }
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_TRUE(CardUpgrade::Of(*Player->Inventory.CarDatas.front()).HasCards);
+}
+
+TEST_F(Menu, LeadsThroughTheCareer) {
+    CupManager::Instance().Initialize("street");
+    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_ral#1", 10));
+    Player->Progression.CareerTrophies = 400;
+    Tap("Main Screen/Race Page/Career");
+    Run(0.5f);
+    EXPECT_EQ(Find("Career/View/Map").Get<MapScrollPanel>()->inspTrophiesCount->Value, "400");
+    Tap("Career/View/Road/Content/Career Step");
+    EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule.Get()) << "the first step pays";
+    EXPECT_EQ(Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 0);
+    Controller->LootModule->EndState();
+    Tap("Career/View/Close");
+
+    // The kit first, then the league.
+    Tap("Main Screen/Race Page/League");
+    Run(0.5f);
+    Tap("Leagues/View/Cards/touring/Choose");
+    EXPECT_TRUE(Find("Leagues/View").IsActive()) << "locked";
+    Tap("Leagues/View/Cards/rally/Choose");
+    ASSERT_EQ(Controller->GetActiveState(), Controller->LootModule.Get());
+    Controller->LootModule->EndState();
+    Tap("Leagues/View/Cards/rally/Choose");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    EXPECT_EQ(CupManager::Instance().ActiveLeague->Id, "rally");
+
+    Tap("Main Screen/Race Page/Tracks");
+    Run(0.5f);
+    EXPECT_EQ(Find("Race Preview/View/Drivers").Children().size(), 6u);
+    Tap("Race Preview/View/Close");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
 }  // namespace

@@ -35,9 +35,9 @@ TEST_F(Tracks, RewardsAreClaimedInOrderAndThenComesTheNextTrack) {
     EXPECT_FALSE(career.IsClaimable(1));
     career.ProgressData.ClaimedRewardIndex = static_cast<int>(career.TrackRewards.size()) - 1;
     EXPECT_TRUE(career.AllClaimed());
-    career.UpgradeTrack(41000);
+    career.UpgradeTrack(505);
     EXPECT_EQ(career.ProgressData.Id, "rt_career#2");
-    EXPECT_EQ(career.ProgressData.ProgressAmount, 41000);
+    EXPECT_EQ(career.ProgressData.ProgressAmount, 505);
     EXPECT_FALSE(career.IsClaimable(0));
 }
 

@@ -1,6 +1,10 @@
 #include "core/flow/StateWithView.h"
 
+#include "engine/scene/Call.h"
+
 namespace vexa {
+
+static const RegisterCall<&StateBase::OnBackPressed> back("StateBase.Back");
 
 void StateWithView::OnStateActivated() {
     StateBase::OnStateActivated();

@@ -13,6 +13,7 @@ Sprite UIRewardItem::PictureOf(const RewardDataDTO& reward) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (reward.RewardType == RewardType::SilverChestPoints) return sprites.ChestPointsIcon;
     if (reward.RewardType == RewardType::EventMilestonePoints) return sprites.MilestonePointIcon;
+    if (reward.RewardType == RewardType::RewardTrackUnlock) return sprites.GetRank(reward.Rank).BaseSprite;
     return MasterCatalog::GetRewardIcon(reward.Id, reward.RewardType);
 }
 

@@ -65,22 +65,9 @@ UICompetitorItem& ChampionshipPreRacePanel::AddRow() {
 }
 
 void ChampionshipPreRacePanel::FillList() {
-    static constexpr int LeastLead = 40, MostLead = 300;
-    const PlayerData& player = *PlayerData::Self;
-    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
-    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
-    const int own = car ? car->Trophies : 0;
-
-    CupRows& rows = CupManager::Instance().ActiveCupData->CupStandings;
-    const auto isPlayer = [&](const CupCompetitorData& row) { return row.UserID == player.Profile.Id; };
-    // Each rival has his own lead, from the first race of the cup to the last.
-    const auto leadOf = [](const CupCompetitorData& row) {
-        return LeastLead + static_cast<int>(std::hash<std::string>()(row.UserID) % (MostLead - LeastLead));
-    };
-    for (const auto& row : rows) row->CarTrophies = isPlayer(*row) ? own : own + leadOf(*row);
-    SortRows<TotalTrophyComparer>(rows);
     int place = 0;
-    for (const auto& row : rows) AddRow().OnCreation(*row, place++, isPlayer(*row));
+    for (const auto& row : CupManager::Instance().LineUp())
+        AddRow().OnCreation(*row, place++, row->UserID == PlayerData::Self->Profile.Id);
 }
 
 void ChampionshipPreRacePanel::ShowCompetitors() {

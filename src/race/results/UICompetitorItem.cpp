@@ -2,6 +2,7 @@
 
 #include "career/OpponentData.h"
 #include "core/values/FormattingExtensions.h"
+#include "engine/base/Palette.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
@@ -51,6 +52,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     const bool isResult = leaderboardType != RaceResultType::CupStandings;
     _pointsAdd = leaderboardType == RaceResultType::MultiplayerResult ? trophyGain : competitor.TrophyGain;
     Write(InspPointsAddLabel, isResult ? (_pointsAdd >= 0 ? "+" : "") + std::to_string(_pointsAdd) : "");
+    if (InspPointsAddLabel && _pointsAdd < 0) InspPointsAddLabel->Tint = Palette::Get("red-light");
 }
 
 void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType raceType, int position,

@@ -5,6 +5,7 @@
 #include "engine/base/Require.h"
 
 #include "career/CupManager.h"
+#include "career/Leagues.h"
 #include "career/RankingSystem.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
@@ -22,15 +23,18 @@ static int CupTrophiesOf(const std::string& userId) {
 }
 
 // Cups of the career begin at nothing; online everybody brings the trophies of his car.
+// Offline the opponents are as strong as the player's car asks for, so they are rated as he is.
 static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bool isOnline) {
     auto row = std::make_shared<CupCompetitorData>(opponent, CupTrophiesOf(opponent.UserId));
-    if (isOnline) row->CupTrophies = row->CarTrophies = opponent.CarTrophies;
+    row->CarTrophies = isOnline ? opponent.CarTrophies : Leagues::Rating();
+    if (isOnline) row->CupTrophies = row->CarTrophies;
     return row;
 }
 
 static std::shared_ptr<CupCompetitorData> RowOfPlayer(bool isOnline) {
     auto row = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id));
-    if (isOnline) row->CupTrophies = row->CarTrophies = TrophiesOfActiveCar();
+    row->CarTrophies = isOnline ? TrophiesOfActiveCar() : Leagues::Rating();
+    if (isOnline) row->CupTrophies = row->CarTrophies;
     return row;
 }
 
@@ -109,6 +113,7 @@ static void PayCoins() {
 static std::vector<RewardDataDTO> ListRewards(const CupReward& reward, bool needsChest) {
     std::vector<RewardDataDTO> rewards{{"trophies", RewardType::Trophies, reward.Trophies}};
     if (needsChest) rewards.push_back({"dcGold", RewardType::Chest, 1});
+    if (reward.Cards > 0) rewards.push_back({reward.CardsOf, RewardType::CardDrop, reward.Cards});
     if (reward.ChestPoints > 0)
         rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, reward.ChestPoints});
     if (reward.MilestonePoints > 0 && StatsManager::Instance().IsCompleted("TutorialChestOpeningComplete"))

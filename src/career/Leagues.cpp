@@ -1,0 +1,136 @@
+#include "career/Leagues.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "career/CupManager.h"
+#include "core/values/Gval.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+
+namespace vexa::Leagues {
+
+bool IsOpen(const RacingLeague& league) {
+    if (league.LeagueAvailability == LeagueAvailability::Open) return true;
+    return league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
+           PlayerData::Self->Progression.CareerTrophies >= league.UnlockTrophyRequirement;
+}
+
+int TierOf(int careerTrophies) {
+    const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
+    const auto above = std::ranges::upper_bound(borders, careerTrophies);
+    return std::max(0, static_cast<int>(above - borders.begin()) - 1);
+}
+
+int Limit(int careerTrophies, int change) {
+    const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
+    const int floor = borders.empty() ? 0 : borders[static_cast<std::size_t>(TierOf(careerTrophies))];
+    return std::max(change, std::min(0, floor - careerTrophies));
+}
+
+int Rating() {
+    const PlayerData& player = *PlayerData::Self;
+    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
+    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
+    const std::vector<int>& added = GameConfig::LeagueCalculatorConfig.ELOCalculatorConfigChampionship.ConstantELO;
+    const auto tier = static_cast<std::size_t>(TierOf(player.Progression.CareerTrophies));
+    return (car ? car->Trophies : 0) + (tier < added.size() ? added[tier] : 0);
+}
+
+static const RacingLeague& LeagueOf(const InventoryCarData& car) { return *car.BaseData()->League; }
+
+bool Drive(const std::shared_ptr<InventoryCarData>& car) {
+    if (!car || !car->IsUnlocked() || !IsOpen(LeagueOf(*car))) return false;
+    PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
+    auto& all = builds.PlayerCarBuilds;
+    const std::string& league = LeagueOf(*car).Id;
+    std::erase(all, nullptr);
+    const auto known = std::ranges::find(all, league, [](const auto& build) { return build->LeagueId; });
+    const auto build = known == all.end() ? std::make_shared<CarPartBuild>() : *known;
+    if (known != all.end()) all.erase(known);
+    all.insert(all.begin(), build);
+    build->LeagueId = league;
+    build->Car = car;
+    build->FillSlots(PlayerData::Self->Inventory.CarPartDatas);
+    return true;
+}
+
+std::shared_ptr<InventoryCarData> CarFor(const RacingLeague& league) {
+    for (const auto& build : PlayerData::Self->PlayerBuilds.PlayerCarBuilds)
+        if (build && build->Car && build->LeagueId == league.Id && &LeagueOf(*build->Car) == &league) return build->Car;
+    std::shared_ptr<InventoryCarData> best;
+    const auto power = [](const auto& car) { return CardDataCalculator().CalculateCardSpec(car.get()); };
+    for (const auto& car : PlayerData::Self->Inventory.CarDatas)
+        if (car->IsUnlocked() && &LeagueOf(*car) == &league && (!best || power(car) > power(best))) best = car;
+    return best;
+}
+
+bool Enter(const RacingLeague& league) {
+    if (!Drive(CarFor(league))) return false;
+    CupManager::Instance().SetActiveCup(league.Id);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    return true;
+}
+
+const RacingLeague& OfActiveCar() { return *PlayerData::Self->PlayerBuilds.ActiveCar().League; }
+
+static constexpr int RacingLeagueTrophyLimits[] = {0, 400, 800, 1600, 3200, 300000000};
+
+Standing StandingIn(const RacingLeague& league) {
+    const auto& stats = StatsManager::Instance().StatDictionary;
+    const auto found = stats.find(league.StatId);
+    const auto* stat = found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
+    const int trophies = stat ? stat->TrophiesEarned : 0;
+    const auto* next = std::ranges::upper_bound(RacingLeagueTrophyLimits, trophies);
+    next = std::min(next, std::end(RacingLeagueTrophyLimits) - 1);
+    return {static_cast<int>(next - RacingLeagueTrophyLimits) - 1, trophies, *next};
+}
+
+static std::string KitMark(const RacingLeague& league) { return "LeagueKit." + league.Id; }
+
+bool HasKit(const RacingLeague& league) {
+    return league.LeagueUnlockChest && IsOpen(league) && !PlayerData::Self->Progression.HasModifier(KitMark(league));
+}
+
+void TakeKit(const RacingLeague& league) { PlayerData::Self->Progression.AddModifier(KitMark(league), 1); }
+
+static std::size_t SlotOf(const RacingLeague& league) {
+    return static_cast<std::size_t>(&league - MasterCatalog::AllLeagues().data());
+}
+
+std::string CrateCar(const RacingLeague& league) {
+    const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+    const std::size_t slot = SlotOf(league);
+    if (!IsOpen(league) || slot >= box.LeagueLootboxAvailable.size() || !box.LeagueLootboxAvailable[slot]) return "";
+    const std::string& named = box.LeagueLootboxCarId[slot];
+    for (const auto& car : PlayerData::Self->Inventory.CarDatas)
+        if (car->Id == named && car->IsUnlocked() && &LeagueOf(*car) == &league) return named;
+    const auto own = CarFor(league);
+    return own ? own->Id : "";
+}
+
+std::int64_t NextCrate(const RacingLeague& league) {
+    const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+    const std::size_t slot = SlotOf(league);
+    return slot < box.LastLeagueLootboxGenerationTime.size()
+               ? box.LastLeagueLootboxGenerationTime[slot] + Gval::leagueChestCycleTime
+               : 0;
+}
+
+int CrateCards(const std::string& carId) {
+    static constexpr int cards[] = {10, 6, 4, 2};
+    return cards[static_cast<std::size_t>(MasterCatalog::GetCarAssetData(carId).RarityId())];
+}
+
+int WinCrate(const RacingLeague& league, const std::string& carId) {
+    if (carId.empty() || CrateCar(league) != carId) return 0;
+    PlayerData::Self->Wallet.LootBoxData.LeagueLootboxAvailable[SlotOf(league)] = false;
+    PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCarData>(carId, CrateCards(carId)));
+    return CrateCards(carId);
+}
+
+}  // namespace vexa::Leagues

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "gamedata/RacingLeague.h"
+
+// Which leagues the player may race in, in which car, and what he can't lose there any more.
+namespace vexa::Leagues {
+
+bool IsOpen(const RacingLeague& league);
+
+// A gain of trophies, or a loss that stops at the border that the player has reached.
+int Limit(int careerTrophies, int change);
+// The last border of the career that is reached with so many trophies, from 0.
+int TierOf(int careerTrophies);
+
+// What the player's races are rated by: the trophies of his car, and more from tier to tier.
+int Rating();
+
+// The car that the player drives next is this one, and so is its league. False while the league is closed, or the car
+// not complete. Nothing is saved.
+bool Drive(const std::shared_ptr<InventoryCarData>& car);
+// The one that he drove there last, or else his best one; null when he has none.
+std::shared_ptr<InventoryCarData> CarFor(const RacingLeague& league);
+// In that car to a new cup there; saved. False when there is none.
+bool Enter(const RacingLeague& league);
+// The league of the car that the player drives.
+const RacingLeague& OfActiveCar();
+
+// How far the player has come in one league, by the trophies that he has won there.
+struct Standing {
+    int Rank = 0;
+    int Trophies = 0;
+    int NextRankAt = 0;  // trophies
+};
+Standing StandingIn(const RacingLeague& league);
+
+// Whoever comes to a league for the first time finds a crate there that lets him race.
+bool HasKit(const RacingLeague& league);
+// It counts as opened; the caller opens and saves it.
+void TakeKit(const RacingLeague& league);
+
+// The car whose victory in its league brings cards for it, once in half a day; empty while there are none to win.
+std::string CrateCar(const RacingLeague& league);
+// How many; rarer cars get fewer.
+int CrateCards(const std::string& carId);
+// When the next ones come, in server time.
+std::int64_t NextCrate(const RacingLeague& league);
+// A race in that car was won: what it has brought, which is in the player's inventory now.
+int WinCrate(const RacingLeague& league, const std::string& carId);
+
+}  // namespace vexa::Leagues

@@ -1,0 +1,122 @@
+#include "career/RivalsManager.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <set>
+
+#include "backend/ServerAPI.h"
+#include "core/flow/TheOne.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Preferences.h"
+#include "engine/base/Random.h"
+#include "player/CatalogOpponents.h"
+#include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
+
+namespace vexa {
+
+RivalsManager& RivalsManager::Instance() { return TheOne<RivalsManager>("RivalsManager"); }
+
+static const MultipleRewardTrack& Road() { return PlayerData::Self->RewardTracks->CareerTrack; }
+
+// The trophies between which the player's stretch of the career lies.
+static std::pair<int, int> Range() {
+    const std::vector<int>& steps = Road().Config.UnlockRequirements;
+    // The end of the career has no next step: there they stay around the player.
+    const int own = PlayerData::Self->Progression.CareerTrophies;
+    if (steps.size() < 2) return {own * 9 / 10, own * 11 / 10 + 1};
+    return {steps.front(), steps.back()};
+}
+
+void RivalsManager::Read() {
+    if (_group) return;
+    _group.emplace();
+    const std::string stored = Preferences::GetString(PREFS_RIVAL_JSON);
+    if (stored.empty()) return;
+    if (const ParsedJson json = ParseJson(stored))
+        _group = FromJson<RivalGroup>(json.Value);
+    else
+        LogError("The rivals can't be read: " + json.Error);
+}
+
+void RivalsManager::Save() const { Preferences::Set(PREFS_RIVAL_JSON, ToJson(*_group).Text()); }
+
+void RivalsManager::FetchRivals() {
+    if (!PlayerData::Self || !PlayerData::Self->RewardTracks) return;
+    Read();
+    const std::string& road = Road().ProgressData.Id;
+    const bool isNew = _group->Road != road;
+    if (isNew) _group = RivalGroup{.Road = road, .GrowAt = TimeUtils::GetNextResetServerTime()};
+    const bool isAnotherDay = _group->GrowAt < TimeUtils::CurrentTime();
+    if (isAnotherDay) Grow();
+    if (isNew || isAnotherDay) {
+        FillUp();
+        Save();
+    }
+    AskServer();
+}
+
+void RivalsManager::Grow() {
+    static constexpr int gains[] = {3, 10, 20, 40};
+    for (PlayerItemData& rival : _group->People)
+        for (int race = 0; race < 6; ++race) rival.Trophies += gains[Random::Shared().Range(0, std::ssize(gains))];
+    const auto [low, high] = Range();
+    std::erase_if(_group->People,
+                  [=](const PlayerItemData& rival) { return rival.Trophies < low || rival.Trophies > high; });
+    _group->GrowAt = TimeUtils::GetNextResetServerTime();
+}
+
+void RivalsManager::FillUp() {
+    std::set<std::string> known;
+    for (const PlayerItemData& rival : _group->People) known.insert(rival.Name);
+    const auto [low, high] = Range();
+    for (const auto& driver : GetOpponents(2 * Amount)) {
+        if (std::ssize(_group->People) >= Amount) break;
+        if (!known.insert(driver->Profile.Name).second) continue;
+        PlayerItemData& rival = _group->People.emplace_back(*driver);
+        rival.Trophies = Random::Shared().Range(low, high);
+        rival.Rank = PlayerData::Self->Progression.Rank;
+    }
+}
+
+// Once for each group. Whether it answers or not, there is somebody to race against.
+void RivalsManager::AskServer() {
+    if (_group->AskedServer || PlayerData::Self->Progression.Rank < FAKED_RIVALS_RANK_LIMIT) return;
+    _group->AskedServer = true;
+    Save();
+    ServerAPI::LeaderboardAPI::GetRivals([self = Ref(this), road = _group->Road](const Result<RivalDTO>& answer) {
+        if (!self || !answer.Success() || self->_group->Road != road) return;
+        std::vector<PlayerItemData> people;
+        for (const auto* rivals : {&answer.Data.NewRivals, &answer.Data.OldRivals})
+            for (const PlayerDTO& rival : *rivals) people.emplace_back(rival);
+        if (people.empty()) return;
+        std::ranges::move(self->_group->People, std::back_inserter(people));
+        if (people.size() > Amount) people.resize(Amount);
+        self->_group->People = std::move(people);
+        self->Save();
+        self->Events().QueueEvent(RivalsUpdateEvent());
+    });
+}
+
+std::vector<PlayerItemData> RivalsManager::Standings() {
+    FetchRivals();
+    std::vector<PlayerItemData> rows = _group ? _group->People : std::vector<PlayerItemData>();
+    if (PlayerData::Self) rows.emplace_back(*PlayerData::Self);
+    std::ranges::stable_sort(rows, std::greater(), &PlayerItemData::Trophies);
+    return rows;
+}
+
+std::vector<std::string> RivalsManager::Nearest(int amount) {
+    FetchRivals();
+    if (!_group) return {};
+    const int own = PlayerData::Self->Progression.CareerTrophies;
+    std::vector<PlayerItemData> people = _group->People;
+    std::erase_if(people, [](const PlayerItemData& rival) { return !rival.Id.starts_with("driver "); });
+    std::ranges::stable_sort(people, {}, [own](const auto& rival) { return std::abs(rival.Trophies - own); });
+    std::vector<std::string> names;
+    for (const PlayerItemData& rival : people)
+        if (std::ssize(names) < amount) names.push_back(rival.Name);
+    return names;
+}
+
+}  // namespace vexa

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/flow/EventManager.h"
+#include "player/PlayerItemData.h"
+
+namespace vexa {
+
+struct RivalsUpdateEvent : GameEvent {};
+
+// As the device keeps them.
+struct RivalGroup {
+    std::string Road;         // the career track that they share with the player
+    std::int64_t GrowAt = 0;  // server time
+    bool AskedServer = false;
+    std::vector<PlayerItemData> People;
+
+    static void Describe(auto& type) {
+        type.Field("Road", &RivalGroup::Road);
+        type.Field("GrowAt", &RivalGroup::GrowAt);
+        type.Field("AskedServer", &RivalGroup::AskedServer);
+        type.Field("People", &RivalGroup::People);
+    }
+};
+
+// People who climb the same stretch of the career as the player: they gain trophies from day to day, and some of them
+// drive in his cups. The next stretch brings new ones.
+class RivalsManager : public Component {
+public:
+    static constexpr const char* PREFS_RIVAL_JSON = "Rivals";
+    static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;  // from this rank on the server is asked for people
+    static constexpr int Amount = 24;
+
+    // Made on first use; it outlives scenes.
+    static RivalsManager& Instance();
+    EventManager& Events() { return Owner().GetOrAdd<EventManager>(); }
+
+    // Brings the group up to this day. The server may replace it later, which an event tells.
+    void FetchRivals();
+    // The group with the player in it, the most trophies first.
+    std::vector<PlayerItemData> Standings();
+    // Names of those who stand nearest to the player.
+    std::vector<std::string> Nearest(int amount);
+
+private:
+    void Read();
+    void Save() const;
+    void Grow();
+    void FillUp();
+    void AskServer();
+
+    std::optional<RivalGroup> _group;
+};
+
+}  // namespace vexa

@@ -1,0 +1,51 @@
+#include "menu/career/CareerPathController.h"
+
+#include "core/values/Constants.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "menu/career/MapScrollPanel.h"
+#include "player/record/PlayerData.h"
+#include "progression/RewardClaims.h"
+#include "progression/rewards/RewardTrackScroller.h"
+#include "store/crates/ShowRewards.h"
+
+namespace vexa {
+
+static const RegisterComponent<CareerPathController> registered("CareerPathController");
+
+void CareerPathController::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    Show();
+}
+
+void CareerPathController::OnStateParented(StateBase& childState) {
+    StateWithView::OnStateParented(childState);
+    SetViewRootVisible(false);
+}
+
+void CareerPathController::OnChildStateEnded(StateBase& childState) {
+    StateWithView::OnChildStateEnded(childState);
+    SetViewRootVisible(true);
+    Show();
+}
+
+void CareerPathController::Show() {
+    const PlayerProgression& progression = PlayerData::Self->Progression;
+    const RankAssetData& rank = MasterCatalog::SpriteCatalog().GetRank(progression.Rank);
+    RankIcon->Sprite = rank.BaseSprite;
+    RankName->Value = rank.Name() + " " + std::to_string(rank.RankNumber);
+    Map->SetCurrentLeagueProgression(progression.CareerTrophies);
+    Scroller->OnClaim = [this] { ReportRewardTrackClaim(); };
+    Scroller->Show(GetCareerTrack());
+}
+
+void CareerPathController::ReportRewardTrackClaim() {
+    if (State != StateActive) return;
+    if (const auto reward = TakeCareerStep())
+        ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_CAREERPATH, [self = Ref(this)] {
+            if (self && self->State == StateActive) self->Show();
+        });
+}
+
+}  // namespace vexa

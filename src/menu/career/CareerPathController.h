@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/flow/StateWithView.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class MapScrollPanel;
+class RewardTrackScroller;
+
+// The career at a glance: the road to the next rank, the climb through all tiers, and the rivals.
+class CareerPathController : public StateWithView {
+public:
+    Ref<RewardTrackScroller> Scroller;
+    Ref<Image> RankIcon;
+    Ref<Text> RankName;
+    Ref<MapScrollPanel> Map;
+
+    void OnStateActivated() override;
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("Scroller", &CareerPathController::Scroller);
+        type.Field("RankIcon", &CareerPathController::RankIcon);
+        type.Field("RankName", &CareerPathController::RankName);
+        type.Field("Map", &CareerPathController::Map);
+    }
+
+private:
+    void Show();
+    void ReportRewardTrackClaim();
+};
+
+}  // namespace vexa

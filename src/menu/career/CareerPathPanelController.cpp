@@ -1,0 +1,68 @@
+#include "menu/career/CareerPathPanelController.h"
+
+#include <cmath>
+
+#include "core/values/FormattingExtensions.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/UIUpdateManager.h"
+#include "player/record/PlayerData.h"
+#include "progression/RewardClaims.h"
+#include "progression/rewards/UIRewardItem.h"
+
+namespace vexa {
+
+static const RegisterComponent<CareerPathPanelController> registered("CareerPathPanelController");
+
+void CareerPathPanelController::Initialize() {
+    UIUpdateManager& shown = UIUpdateManager::Instance();
+    shown.UpdateEvents().AddListener(this, &CareerPathPanelController::UpdatePathProgression);
+    const CareerRewardTrack& track = GetCareerTrack();
+    const auto next = static_cast<std::size_t>(track.ProgressData.ClaimedRewardIndex + 1);
+    const std::vector<int>& needed = track.Config.UnlockRequirements;
+    Owner().SetActive(next < needed.size() && next < track.TrackRewards.size());
+    if (!Owner().IsActive()) return;
+    _previous = next > 0 ? needed[next - 1] : 0;
+    _next = needed[next];
+    inspRewardIcon->Sprite = UIRewardItem::PictureOf(track.TrackRewards[next]);
+    inspCurrentRankIcon->Sprite = MasterCatalog::SpriteCatalog().GetRank(PlayerData::Self->Progression.Rank).BaseSprite;
+    Tween::KillAll(this);
+    Show(shown.CurrentDisplayedTrophies());
+}
+
+void CareerPathPanelController::Show(int trophies) {
+    // A new road begins beyond its last reward.
+    const int from = std::min(_previous, trophies);
+    const float fill = Clamp01(static_cast<float>(trophies - from) / static_cast<float>(std::max(1, _next - from)));
+    inspProgressBarFill->FillAmount = fill;
+    inspTrophyAmount->Value = ToMoneyFormat(trophies) + " / " + ToMoneyFormat(_next) + " <sprite=2>";
+    CheckProgressionStatus(fill);
+}
+
+void CareerPathPanelController::UpdatePathProgression(const CareerTrophyUpdateEvent& event) {
+    const float seconds = std::clamp(std::abs(static_cast<float>(event.ChangedAmount)) * 0.15f, 0.45f, 2.25f);
+    PunchScale(inspTrophyAmount->Owner(), Vector3::One * 0.18f, 0.15f, 1, 0.2f)
+        .SetLoops(std::clamp(std::abs(event.ChangedAmount), 1, 15));
+    Tween::KillAll(this);
+    Tween::Count(event.CurrentAmount, event.NewTrueAmount, seconds,
+                 [this](std::int64_t trophies) { Show(static_cast<int>(trophies)); })
+        .SetEase(Ease::OutExpo)
+        .SetTarget(this);
+}
+
+void CareerPathPanelController::CheckProgressionStatus(float fill) {
+    const bool isReached = fill >= 1;
+    if (inspClaim->IsActive() == isReached && Tween::Of(inspRewardIcon).empty() != isReached) return;
+    inspClaim->SetActive(isReached);
+    Tween::KillAll(inspRewardIcon);
+    inspRewardIcon->Owner().SetLocalScale(Vector3::One);
+    if (isReached)
+        Scale(inspRewardIcon->Owner(), 1.14f, 0.45f)
+            .SetEase(Ease::InOutSine)
+            .SetLoops(-1, true)
+            .SetTarget(inspRewardIcon);
+}
+
+}  // namespace vexa

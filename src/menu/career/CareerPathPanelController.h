@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+struct CareerTrophyUpdateEvent;
+
+// The road's next reward on the race page, and how far it is.
+class CareerPathPanelController : public Component {
+public:
+    Ref<Image> inspRewardIcon, inspProgressBarFill, inspCurrentRankIcon;
+    Ref<Text> inspTrophyAmount;
+    Ref<Object> inspClaim;  // while the reward is reached
+
+    void Initialize();
+
+    static void Describe(auto& type) {
+        type.Field("inspRewardIcon", &CareerPathPanelController::inspRewardIcon);
+        type.Field("inspProgressBarFill", &CareerPathPanelController::inspProgressBarFill);
+        type.Field("inspCurrentRankIcon", &CareerPathPanelController::inspCurrentRankIcon);
+        type.Field("inspTrophyAmount", &CareerPathPanelController::inspTrophyAmount);
+        type.Field("inspClaim", &CareerPathPanelController::inspClaim);
+    }
+
+private:
+    void UpdatePathProgression(const CareerTrophyUpdateEvent& event);
+    void Show(int trophies);
+    void CheckProgressionStatus(float fill);
+
+    int _previous = 0, _next = 0;  // trophies of the last reward and the next
+};
+
+}  // namespace vexa

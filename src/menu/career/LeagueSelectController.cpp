@@ -1,0 +1,79 @@
+#include "menu/career/LeagueSelectController.h"
+
+#include "career/Leagues.h"
+#include "core/sound/SoundManager.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "engine/ui/motion/Tween.h"
+#include "gamedata/MasterCatalog.h"
+#include "menu/MenuController.h"
+#include "menu/career/UILeagueItem.h"
+#include "store/crates/StateLootModule.h"
+
+namespace vexa {
+
+static const RegisterComponent<LeagueSelectController> registered("LeagueSelectController");
+
+void LeagueSelectController::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    UpdateLeagueEntries();
+    float delay = 0;
+    for (Object* card : leaguesParent->Children())
+        Scale(*card, 1, 0.3f).From(Vector3::One * 0.7f).SetEase(Ease::OutBack).SetDelay(delay += 0.05f);
+    Start(KeepUpToDate());
+}
+
+void LeagueSelectController::OnStateParented(StateBase& childState) {
+    StateWithView::OnStateParented(childState);
+    SetViewRootVisible(false);
+}
+
+void LeagueSelectController::OnChildStateEnded(StateBase& childState) {
+    StateWithView::OnChildStateEnded(childState);
+    SetViewRootVisible(true);
+    UpdateLeagueEntries();
+}
+
+void LeagueSelectController::UpdateLeagueEntries() {
+    const std::vector<RacingLeague>& leagues = MasterCatalog::AllLeagues();
+    for (std::size_t i = 0; i < leagues.size(); ++i) {
+        Object& card = i < leaguesParent->Children().size() ? *leaguesParent->Children()[i]
+                                                            : *Instantiate(LeagueCard, leaguesParent);
+        card.Name = leagues[i].Id;
+        card.Get<UILeagueItem>()->SetLeagueInfo(leagues[i], [this, league = &leagues[i]] { OnSelectLeague(*league); });
+    }
+}
+
+Routine LeagueSelectController::KeepUpToDate() {
+    for (;;) {
+        co_await Seconds(20);
+        if (State == StateActive) UpdateLeagueEntries();
+        if (State == StateEnded) co_return;
+    }
+}
+
+void LeagueSelectController::OnSelectLeague(const RacingLeague& league) {
+    if (State != StateActive) return;
+    if (!Leagues::IsOpen(league)) {
+        SoundManager::PlayUISound("UI_main_btn_denied");
+        return;
+    }
+    if (Leagues::HasKit(league)) return OpenKit(league);
+    if (&league != &Leagues::OfActiveCar() && !Leagues::Enter(league)) {
+        SoundManager::PlayUISound("UI_main_btn_denied");
+        if (auto* notices = InGameNotificationPanel::Instance())
+            notices->ShowTranslatedNotification("Career/League/No Car");
+        return;
+    }
+    EndState();
+}
+
+void LeagueSelectController::OpenKit(const RacingLeague& league) {
+    MenuController& menu = *MenuController::Instance();
+    const ChestContent content = DrawContent(*league.LeagueUnlockChest);
+    Leagues::TakeKit(league);
+    const Loot loot = OpenChest(content);
+    menu.SetActiveState(menu.LootModule);
+    menu.LootModule->InitializeState(loot);
+}
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/flow/StateWithView.h"
+
+namespace vexa {
+
+struct RacingLeague;
+
+// Where the career is raced: a card for each league.
+class LeagueSelectController : public StateWithView {
+public:
+    Ref<Object> leaguesParent;
+    std::string LeagueCard;  // a template
+
+    void OnStateActivated() override;
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("leaguesParent", &LeagueSelectController::leaguesParent);
+        type.Field("LeagueCard", &LeagueSelectController::LeagueCard);
+    }
+
+private:
+    void UpdateLeagueEntries();
+    // The crates' clocks run on while one looks.
+    Routine KeepUpToDate();
+    void OnSelectLeague(const RacingLeague& league);
+    void OpenKit(const RacingLeague& league);
+};
+
+}  // namespace vexa

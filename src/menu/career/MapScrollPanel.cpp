@@ -1,0 +1,70 @@
+#include "menu/career/MapScrollPanel.h"
+
+#include "backend/GameConfig.h"
+#include "career/Leagues.h"
+#include "core/values/FormattingExtensions.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+static const RegisterComponent<MapMarkerTier> registeredMarker("MapMarkerTier");
+static const RegisterComponent<MapScrollPanel> registered("MapScrollPanel");
+
+void MapMarkerTier::SetInformation(int leagueBorder, bool isReached) {
+    inspLeagueBorderValue->Value = ToMoneyFormat(leagueBorder);
+    inspMapPoint->Tint = isReached ? colorCompleted : colorDefault;
+    inspLeagueIcon->Owner().SetActive(false);
+    for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
+        if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
+        if (league.UnlockTrophyRequirement != leagueBorder) continue;
+        inspLeagueIcon->Owner().SetActive(true);
+        inspLeagueIcon->Sprite = league.IconInCardSmall;
+        inspLeagueIcon->Greyscale = !isReached;
+    }
+}
+
+static const std::vector<int>& Borders() { return GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites; }
+
+// Above the first marker.
+float MapScrollPanel::CalculateVerticalPlayerProgressionPoint(int trophies) const {
+    const auto tier = static_cast<std::size_t>(Leagues::TierOf(trophies));
+    float part = 0;
+    if (tier + 1 < Borders().size())
+        part = InverseLerp(static_cast<float>(Borders()[tier]), static_cast<float>(Borders()[tier + 1]),
+                           static_cast<float>(trophies));
+    return MapMarkerHeight * (static_cast<float>(tier) + Clamp01(part));
+}
+
+void MapScrollPanel::ShowAt(float height) {
+    PlayerMarker->Position.Y = inspLeagueProgressBarBase->Position.Y + height;
+    inspLeagueProgressBar->Size.Y = height;
+}
+
+void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
+    const float from = inspLeagueProgressBarBase->Position.Y;
+    const auto tiers = static_cast<float>(Borders().size());
+    inspContent->Size.Y = MapMarkerHeight * (tiers - 1) + 2 * from;
+    inspLeagueProgressBarBase->Size.Y = MapMarkerHeight * (tiers - 1);
+    for (std::size_t i = 0; i < Borders().size(); ++i) {
+        Object& marker = i < Markers->Children().size() ? *Markers->Children()[i] : *Instantiate(Marker, Markers);
+        marker.Get<Rect>()->Position.Y = from + MapMarkerHeight * static_cast<float>(i);
+        marker.Get<MapMarkerTier>()->SetInformation(Borders()[i], trophies >= Borders()[i]);
+    }
+    inspTrophiesCount->Value = ToMoneyFormat(trophies);
+
+    const float before = CalculateVerticalPlayerProgressionPoint(_shown);
+    const float now = CalculateVerticalPlayerProgressionPoint(trophies);
+    _shown = trophies;
+    ShowAt(now);
+    inspMapScroller->ScrollTo(*PlayerMarker, 0);
+    Tween::KillAll(this);
+    Tween::To([before] { return before; }, [this](float height) { ShowAt(height); }, now, 1)
+        .SetEase(Ease::OutCubic)
+        .SetTarget(this);
+}
+
+}  // namespace vexa

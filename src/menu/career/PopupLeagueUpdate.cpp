@@ -1,0 +1,63 @@
+#include "menu/career/PopupLeagueUpdate.h"
+
+#include "career/Leagues.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "gamedata/MasterCatalog.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
+#include "menu/StateRaceView.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupLeagueUpdate> registered("PopupLeagueUpdate", "popups/league-update");
+static const RegisterCall<&PopupLeagueUpdate::OnOkClicked> ok("PopupLeagueUpdate.OnOkClicked");
+static const RegisterCall<&PopupLeagueUpdate::GoToLeagues> goes("PopupLeagueUpdate.GoToLeagues");
+
+using enum ProgressionUpdatedEvent::LeagueStatusChange;
+
+void PopupLeagueUpdate::Initialize(PopupBaseContent& content) {
+    _update = ContentAs<PopupLeagueUpdateContent>(content).Update;
+    WireMask(content.MaskClosesPopup ? std::function<void()>([this] { OnOkClicked(); }) : nullptr);
+}
+
+static const RacingLeague* OpenedBy(const ProgressionUpdatedEvent& update) {
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        if (league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
+            league.UnlockTrophyRequirement > update.OldTrophies.value_or(0) &&
+            league.UnlockTrophyRequirement <= update.Trophies.value_or(0))
+            return &league;
+    return nullptr;
+}
+
+void PopupLeagueUpdate::RefreshContentDisplay() {
+    PopupBase::RefreshContentDisplay();
+    if (_update.LeagueStatus != Invariant)
+        inspLeagueTitle->Value =
+            Localization::Translate(_update.LeagueStatus == Increased ? "Popup LeagueUp" : "Popup LeagueDrop");
+    const RacingLeague* opened = OpenedBy(_update);
+    inspLeagueTierIcon->Sprite = opened ? opened->IconInLeagueSelect : MasterCatalog::SpriteCatalog().TrophyIcon;
+    std::string text =
+        Localization::Translate("Popup/League/Tier") + " " + std::to_string(_update.Rank.value_or(0) + 1) + "\n";
+    if (opened)
+        text += opened->Name() + " " + Localization::Translate("Popup/League/Opens");
+    else if (_update.LeagueStatus == Increased)
+        text += Localization::Translate("Popup/League/Keep");
+    Message->Value = text;
+    LeaguesButton->SetActive(opened);
+}
+
+void PopupLeagueUpdate::GoToLeagues() {
+    Deactivate();
+    if (auto* page = World::Instance().FindFirst<StateRaceView>()) page->OpenLeagues();
+}
+
+void ShowLeagueUpdate(const ProgressionUpdatedEvent& update) {
+    if (!update.Rank || update.LeagueStatus == Invariant || !PopUpManager::Instance()) return;
+    const auto content = std::make_shared<PopupLeagueUpdateContent>();
+    content->Update = update;
+    PopUpManager::Instance()->Show<PopupLeagueUpdate>(content);
+}
+
+}  // namespace vexa

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/popups/PopUpManager.h"
+#include "progression/PlayerProgressionManager.h"
+
+namespace engine {
+class Image;
+}
+
+namespace vexa {
+
+struct RacingLeague;
+
+struct PopupLeagueUpdateContent : PopupBaseContent {
+    ProgressionUpdatedEvent Update;
+};
+
+// The player has reached another tier of the career, and with it perhaps a league.
+class PopupLeagueUpdate : public PopupBase {
+public:
+    Ref<Image> inspLeagueTierIcon;
+    Ref<Text> inspLeagueTitle, Message;
+    Ref<Object> LeaguesButton;  // when one has opened
+
+    void Initialize(PopupBaseContent& content) override;
+    void RefreshContentDisplay() override;
+    void OnOkClicked() { Deactivate(); }
+    void GoToLeagues();
+
+    static void Describe(auto& type) {
+        PopupBase::Describe(type);
+        type.Field("inspLeagueTierIcon", &PopupLeagueUpdate::inspLeagueTierIcon);
+        type.Field("inspLeagueTitle", &PopupLeagueUpdate::inspLeagueTitle);
+        type.Field("Message", &PopupLeagueUpdate::Message);
+        type.Field("LeaguesButton", &PopupLeagueUpdate::LeaguesButton);
+    }
+
+private:
+    ProgressionUpdatedEvent _update;
+};
+
+// Says nothing of a change that isn't one of tiers.
+void ShowLeagueUpdate(const ProgressionUpdatedEvent& update);
+
+}  // namespace vexa

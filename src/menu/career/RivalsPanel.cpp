@@ -1,0 +1,31 @@
+#include "menu/career/RivalsPanel.h"
+
+#include <algorithm>
+
+#include "career/RivalsManager.h"
+#include "player/record/PlayerData.h"
+#include "social/list/UIListScroller.h"
+#include "social/list/UITeamLeaderboardItem.h"
+
+namespace vexa {
+
+static const RegisterComponent<RivalsPanel> registered("RivalsPanel");
+
+void RivalsPanel::OnEnabled() {
+    if (!PlayerData::Self) return;
+    RivalsManager::Instance().Events().AddListener(this, &RivalsPanel::OnRivalsUpdated);
+    ShowRivals();
+}
+
+void RivalsPanel::ShowRivals() {
+    std::vector<PlayerItemData> rows = RivalsManager::Instance().Standings();
+    if (rows.empty()) return;
+    inspRaceKingPanel->OnCreation(rows.front(), 1);
+    rows.erase(rows.begin());
+    inspRivalsLeaderboard->FirstPosition = 2;
+    inspRivalsLeaderboard->SetItems(rows);
+    const auto player = std::ranges::find(rows, PlayerData::Self->Profile.Id, &PlayerItemData::Id);
+    if (player != rows.end()) inspRivalsLeaderboard->ScrollTo(static_cast<int>(player - rows.begin()));
+}
+
+}  // namespace vexa

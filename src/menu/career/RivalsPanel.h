@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+class UIListScroller;
+class UITeamLeaderboardItem;
+struct RivalsUpdateEvent;
+
+// The player among his rivals, by trophies; who leads them stands apart.
+class RivalsPanel : public Component {
+public:
+    Ref<UIListScroller> inspRivalsLeaderboard;
+    Ref<UITeamLeaderboardItem> inspRaceKingPanel;
+
+    void OnEnabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("inspRivalsLeaderboard", &RivalsPanel::inspRivalsLeaderboard);
+        type.Field("inspRaceKingPanel", &RivalsPanel::inspRaceKingPanel);
+    }
+
+private:
+    void OnRivalsUpdated(const RivalsUpdateEvent&) { ShowRivals(); }
+    void ShowRivals();
+};
+
+}  // namespace vexa

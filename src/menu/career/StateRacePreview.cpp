@@ -1,0 +1,87 @@
+#include "menu/career/StateRacePreview.h"
+
+#include "career/CupManager.h"
+#include "core/ports/Ads.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/Rarity.h"
+#include "garage/StateCardInfo.h"
+#include "menu/MenuController.h"
+#include "player/services/ServicesController.h"
+#include "race/results/UICompetitorItem.h"
+#include "track/display/PlacePanel.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateRacePreview> registered("StateRacePreview");
+static const RegisterCall<&StateRacePreview::OnPlayButtonClicked> plays("StateRacePreview.OnPlayButtonClicked");
+static const RegisterCall<&StateRacePreview::GoToCardInfo> opensCar("StateRacePreview.GoToCardInfo");
+static const RegisterCall<&StateRacePreview::GoToTracks> opensTracks("StateRacePreview.GoToTracks");
+
+void StartCareerRace() {
+    Ask<Ads>().ShowForcedAd([] {
+        ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+        CupManager::Instance().StartRace();
+    });
+}
+
+void StateRacePreview::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    Show();
+}
+
+void StateRacePreview::OnStateParented(StateBase& childState) {
+    StateWithView::OnStateParented(childState);
+    SetViewRootVisible(false);
+}
+
+// Another car may belong to another league, and that races elsewhere.
+void StateRacePreview::OnChildStateEnded(StateBase& childState) {
+    StateWithView::OnChildStateEnded(childState);
+    SetViewRootVisible(true);
+    Show();
+}
+
+void StateRacePreview::Show() {
+    CupManager& cups = CupManager::Instance();
+    PlayButton->SetActive(cups.ActiveRace != nullptr);
+    if (!cups.ActiveRace) {
+        inspTextRaceInfo->Value = Localization::Translate("Career/Preview/No Race");
+        return;
+    }
+    const TrackData& track = cups.ActiveRace->RaceInfo.TrackData;
+    Place->Show(track);
+    inspTextRaceInfo->Value = cups.ActiveLeague->Name() + " " + Localization::Translate("General/Terms/League");
+    Description->Value = Localization::Translate(track.DescriptionTerm());
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
+    Car->Sprite = car.CardIcon;
+    CarName->Value = car.Name() + "  <color=#FFC933>LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
+
+    cups.UpdatePlayerCar();
+    const CupRows& rows = cups.LineUp();
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        Object& row = i < Standings->Children().size() ? *Standings->Children()[i] : *Instantiate(DriverRow, Standings);
+        auto& item = *row.Get<UICompetitorItem>();
+        item.OnCreation(*rows[i], static_cast<int>(i), rows[i]->UserID == PlayerData::Self->Profile.Id);
+        item.Hide(0);
+        item.Show(0.05f * static_cast<float>(i));
+    }
+}
+
+void StateRacePreview::OnPlayButtonClicked() { ExecuteIfThisIsActiveState(this, &StartCareerRace); }
+
+void StateRacePreview::GoToCardInfo() {
+    ExecuteIfThisIsActiveState(this, [this] {
+        inspStateCardInfo->Initialize(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, CardInfoTab::Build);
+        StateManager->SetActiveState(inspStateCardInfo);
+    });
+}
+
+void StateRacePreview::GoToTracks() {
+    ExecuteIfThisIsActiveState(this, [this] { StateManager->SetActiveState(TrackList); });
+}
+
+}  // namespace vexa

@@ -1,0 +1,97 @@
+#include "menu/career/UILeagueItem.h"
+
+#include "career/Leagues.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/LocalizedButton.h"
+#include "engine/base/Palette.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static const RegisterComponent<UILeagueItem> registered("UILeagueItem");
+
+void UILeagueItem::SetLeagueInfo(const RacingLeague& league, std::function<void()> onChosen) {
+    const bool isOpen = Leagues::IsOpen(league);
+    inspLeagueName->Value = league.Name();
+    inspLeagueIcon->Sprite = league.IconInCardInfo;
+    inspLeagueIcon->Greyscale = !isOpen;
+    Ground->Tint = isOpen ? league.LeagueColorDefault : Palette::Get("dusk");
+    Ground->BottomTint = isOpen ? league.LeagueColorShadow : Palette::Get("night");
+    ShowStanding(league);
+    isOpen&& Leagues::CarFor(league) ? ShowCar(league) : ShowPromise(league);
+    ShowCrate(league);
+    ShowButton(league);
+    Choose->Clicked.Replace(std::move(onChosen));
+}
+
+void UILeagueItem::ShowStanding(const RacingLeague& league) {
+    Object& bar = *inspLeagueProgressBarFill->Owner().Parent()->Parent();
+    int trophies = PlayerData::Self->Progression.CareerTrophies, next = league.UnlockTrophyRequirement, rank = -1;
+    if (Leagues::IsOpen(league)) {
+        const Leagues::Standing standing = Leagues::StandingIn(league);
+        trophies = standing.Trophies;
+        next = standing.NextRankAt;
+        rank = standing.Rank;
+    }
+    bar.SetActive(next > 0);
+    const bool isAtTop = rank >= 0 && rank + 2 > static_cast<int>(RankIcons.size());
+    inspPlayerRankIcon->Owner().SetActive(rank >= 0);
+    if (rank >= 0) inspPlayerRankIcon->Sprite = RankIcons.at(static_cast<std::size_t>(rank));
+    inspLeagueProgressBarFill->FillAmount =
+        isAtTop ? 1 : Clamp01(static_cast<float>(trophies) / static_cast<float>(std::max(1, next)));
+    Progress->Value = ToMoneyFormat(trophies) + (isAtTop ? "" : " / " + ToMoneyFormat(next)) + " <sprite=2>";
+}
+
+void UILeagueItem::ShowCar(const RacingLeague& league) {
+    const auto car = Leagues::CarFor(league);
+    Car->Greyscale = false;
+    Car->Sprite = car->BaseData()->CardIcon;
+    CarName->Value = car->BaseData()->Name() + "  <color=#FFC933>LVL " + std::to_string(car->StatLevel);
+}
+
+// What waits for a player without a car there.
+void UILeagueItem::ShowPromise(const RacingLeague& league) {
+    Car->Sprite = league.DefaultLeagueBuild.Car->BaseData()->CardIcon;
+    Car->Greyscale = true;
+    const std::size_t cars = league.CarsInLeague ? league.CarsInLeague->CarList.size() : 0;
+    CarName->Value = cars > 0 ? std::to_string(cars) + " " + Localization::Translate("Career/League/Cars") : "";
+}
+
+void UILeagueItem::ShowCrate(const RacingLeague& league) {
+    CrateIcon->Sprite = league.LeagueChestIcon;
+    const std::string car = Leagues::CrateCar(league);
+    CrateIcon->Greyscale = car.empty();
+    if (!Leagues::IsOpen(league) || Leagues::HasKit(league)) {
+        Crate->Value = Localization::Translate(league.LeagueUnlockChest ? "Career/League/Kit" : "Career/League/Later");
+        return;
+    }
+    if (!car.empty())
+        Crate->Value = Localization::Translate("General/Terms/Win With") + " " +
+                       MasterCatalog::GetCarAssetData(car).Name() + " " +
+                       Localization::Translate("General/Terms/To Gain") + " " +
+                       std::to_string(Leagues::CrateCards(car)) + " " + Localization::Translate("Menu/Shop/Cards");
+    else
+        Crate->Value = Localization::Translate("General/Terms/New") + " " +
+                       TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(Leagues::NextCrate(league)));
+}
+
+void UILeagueItem::ShowButton(const RacingLeague& league) {
+    const bool isOpen = Leagues::IsOpen(league), isHere = &league == &Leagues::OfActiveCar();
+    const char* term = !isOpen                   ? league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked
+                                                       ? "Career/League/Locked"
+                                                       : "Career/League/Coming Soon"
+                       : Leagues::HasKit(league) ? "Career/League/Open Kit"
+                       : isHere                  ? "Career/League/Here"
+                                                 : "Career/League/Race Here";
+    Choose->SetLocalizedText(Localization::Translate(term));
+    Choose->ChangeColor(!isOpen                   ? ButtonColorScheme::Disabled
+                        : Leagues::HasKit(league) ? ButtonColorScheme::Warning
+                        : isHere                  ? ButtonColorScheme::Default
+                                                  : ButtonColorScheme::Confirm);
+}
+
+}  // namespace vexa

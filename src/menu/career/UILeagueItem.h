@@ -1,0 +1,53 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+struct RacingLeague;
+class LocalizedButton;
+
+// A league's card: how the player stands there, in which car, and the crate that waits. While it is closed, what opens
+// it.
+class UILeagueItem : public Component {
+public:
+    Ref<Image> Ground, inspLeagueIcon, inspPlayerRankIcon, inspLeagueProgressBarFill;
+    Ref<Text> inspLeagueName, Progress;
+    Ref<Image> Car;
+    Ref<Text> CarName;
+    Ref<Image> CrateIcon;
+    Ref<Text> Crate;
+    Ref<LocalizedButton> Choose;
+    std::vector<std::string> RankIcons;
+
+    void SetLeagueInfo(const RacingLeague& league, std::function<void()> onChosen);
+
+    static void Describe(auto& type) {
+        type.Field("Ground", &UILeagueItem::Ground);
+        type.Field("inspLeagueIcon", &UILeagueItem::inspLeagueIcon);
+        type.Field("inspPlayerRankIcon", &UILeagueItem::inspPlayerRankIcon);
+        type.Field("inspLeagueProgressBarFill", &UILeagueItem::inspLeagueProgressBarFill);
+        type.Field("inspLeagueName", &UILeagueItem::inspLeagueName);
+        type.Field("Progress", &UILeagueItem::Progress);
+        type.Field("Car", &UILeagueItem::Car);
+        type.Field("CarName", &UILeagueItem::CarName);
+        type.Field("CrateIcon", &UILeagueItem::CrateIcon);
+        type.Field("Crate", &UILeagueItem::Crate);
+        type.Field("Choose", &UILeagueItem::Choose);
+        type.Field("RankIcons", &UILeagueItem::RankIcons);
+    }
+
+private:
+    void ShowStanding(const RacingLeague& league);
+    void ShowCar(const RacingLeague& league);
+    void ShowPromise(const RacingLeague& league);
+    void ShowCrate(const RacingLeague& league);
+    void ShowButton(const RacingLeague& league);
+};
+
+}  // namespace vexa

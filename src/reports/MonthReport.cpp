@@ -1,0 +1,101 @@
+#include "reports/MonthReport.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdio>
+
+#include "backend/GameConfig.h"
+#include "engine/base/Preferences.h"
+#include "engine/base/Random.h"
+#include "gamedata/LootTable.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+#include "progression/RewardClaims.h"
+#include "reports/SimulatedPlayer.h"
+
+namespace vexa {
+
+// With the way to the grid and the results; and what opening crates, shopping and tuning take in a day.
+static constexpr double MinutesPerRace = 2.5, MinutesInMenus = 6;
+
+CareerHabits Casual() { return {"casual", {4, 0, 5, 4, 0, 8, 7}, 0, 5}; }
+CareerHabits Eager() { return {"eager", {18, 18, 18, 18, 20, 30, 30}, 0, 4}; }
+
+static int BestLevel() {
+    int best = 0;
+    for (const auto& car : PlayerData::Self->Inventory.CarDatas) best = std::max(best, car->StatLevel);
+    return best;
+}
+
+static int TrophiesToNextStep() {
+    const CareerRewardTrack& road = GetCareerTrack();
+    const auto next = static_cast<std::size_t>(road.ProgressData.ClaimedRewardIndex + 1);
+    const std::vector<int>& needed = road.Config.UnlockRequirements;
+    return next < needed.size() ? needed[next] - PlayerData::Self->Progression.CareerTrophies : 0;
+}
+
+std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int seed) {
+    Random::Shared() = Random(static_cast<std::uint64_t>(seed));
+    RandomNumberGenerator::SetRandomizer(Random(static_cast<std::uint64_t>(seed)));
+    Preferences::DeleteAll();
+    SimulatedPlayer player({habits.BestPlace, habits.WorstPlace});
+    std::vector<CareerDay> life;
+    double minutes = 0;
+    for (int number = 1; number <= days; ++number) {
+        const int races = habits.Races[static_cast<std::size_t>(number - 1) % habits.Races.size()];
+        const SimulatedPlayer::Day day = player.PlayDay(races);
+        if (races > 0) minutes += MinutesInMenus + MinutesPerRace * races;
+        const PlayerProgression& progression = PlayerData::Self->Progression;
+        life.push_back({.Number = number,
+                        .Hours = minutes / 60,
+                        .Trophies = progression.CareerTrophies,
+                        .Lost = day.TrophiesLost,
+                        .Rank = progression.Rank,
+                        .Leagues = SimulatedPlayer::OpenLeagues(),
+                        .Cars = SimulatedPlayer::CarCount(),
+                        .BestLevel = BestLevel(),
+                        .Level = progression.Level,
+                        .Coins = SimulatedPlayer::Balance("SC"),
+                        .Gems = SimulatedPlayer::Balance("HC"),
+                        .Goals = day.Goals(),
+                        .ToNextStep = TrophiesToNextStep(),
+                        .HasPlayed = races > 0});
+    }
+    return life;
+}
+
+static void Print(const CareerHabits& habits, const std::vector<CareerDay>& life) {
+    int week = 0;
+    for (const int races : habits.Races) week += races;
+    std::printf("\nThe %s player: %d races a week, places %d to %d\n", habits.Name.c_str(), week, habits.BestPlace + 1,
+                habits.WorstPlace + 1);
+    std::printf("%4s %6s %9s %5s %5s %8s %5s %5s %6s %7s %6s %6s %10s\n", "day", "hours", "trophies", "lost", "rank",
+                "leagues", "cars", "best", "level", "coins", "gems", "goals", "next step");
+    for (const CareerDay& day : life)
+        std::printf("%4d %6.1f %9d %5d %5d %8d %5d %5d %6d %7d %6d %6s %10d\n", day.Number, day.Hours, day.Trophies,
+                    day.Lost, day.Rank, day.Leagues, day.Cars, day.BestLevel, day.Level, day.Coins, day.Gems,
+                    day.HasPlayed ? std::to_string(day.Goals).c_str() : "-", day.ToNextStep);
+    const auto empty =
+        std::ranges::count_if(life, [](const CareerDay& day) { return day.HasPlayed && day.Goals == 0; });
+    std::printf("Days played without reaching a goal: %td\n", empty);
+}
+
+int RunMonthReport(const std::vector<std::string>& arguments) {
+    int numbers[] = {30, 1};
+    for (std::size_t i = 0; i < arguments.size() && i < std::size(numbers); ++i) {
+        const std::string& text = arguments[i];
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), numbers[i]);
+        if (error != std::errc() || end != text.data() + text.size() || numbers[i] < 1) {
+            std::fprintf(stderr, "\"%s\" is no number of days, nor a seed\n", text.c_str());
+            return 2;
+        }
+    }
+    SetLogLevel(LogLevel::Error);
+    Problems problems;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    std::printf("goals: upgrades, career steps, cars and leagues of that day; next step: trophies to it\n");
+    for (const CareerHabits& habits : {Casual(), Eager()}) Print(habits, LiveThrough(habits, numbers[0], numbers[1]));
+    return 0;
+}
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace vexa {
+
+// A day of a simulated player's life with the game.
+struct CareerDay {
+    int Number = 0;
+    double Hours = 0;  // played, in all
+    int Trophies = 0, Lost = 0;
+    int Rank = 0, Leagues = 0, Cars = 0, BestLevel = 0, Level = 0, Coins = 0, Gems = 0;
+    int Goals = 0;       // reached on this day: upgrades, steps of the career, cars, leagues
+    int ToNextStep = 0;  // trophies
+    bool HasPlayed = false;
+};
+
+// He plays so many races on each day of a week, from Monday on, and finishes between those places (from 0).
+struct CareerHabits {
+    std::string Name;
+    std::vector<int> Races;
+    int BestPlace = 0, WorstPlace = 3;
+};
+
+CareerHabits Casual();
+CareerHabits Eager();
+// By the rules of the real game, from a new player's record on.
+std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int seed);
+
+// Prints both players' days as a table. Arguments: days (30), seed (1).
+int RunMonthReport(const std::vector<std::string>& arguments);
+
+}  // namespace vexa

@@ -1,0 +1,207 @@
+#include "reports/SimulatedPlayer.h"
+
+#include <algorithm>
+
+#include "backend/ContentVersionConstants.h"
+#include "career/CupManager.h"
+#include "career/Leagues.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Random.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/MasterCatalog.h"
+#include "garage/CardUpgrade.h"
+#include "garage/Fitting.h"
+#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerDataParser.h"
+#include "player/services/PlayerDataServiceClient.h"
+#include "progression/RewardClaims.h"
+#include "race/rules/SettleRace.h"
+#include "reports/PaperRace.h"
+#include "store/StoreManager.h"
+#include "store/crates/LootGrants.h"
+
+namespace vexa {
+
+SimulatedPlayer::SimulatedPlayer(Habits habits) : _habits(habits) {
+    PlayerDTO newcomer;
+    newcomer.Id = "simulated";
+    newcomer.NewPlayer = true;
+    newcomer.Account.emplace();
+    SignIn(newcomer);
+    CupManager::Instance().Initialize("street");
+}
+
+SimulatedPlayer::~SimulatedPlayer() {
+    World::Instance().Clear();
+    PlayerData::Self.reset();
+}
+
+int SimulatedPlayer::Balance(const char* currency) {
+    return PlayerWalletManager::Instance().GetCurrencyById(currency).Amount;
+}
+
+int SimulatedPlayer::CarCount() {
+    return static_cast<int>(
+        std::ranges::count_if(PlayerData::Self->Inventory.CarDatas, [](const auto& car) { return car->IsUnlocked(); }));
+}
+
+int SimulatedPlayer::OpenLeagues() {
+    return static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), &Leagues::IsOpen));
+}
+
+SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
+    _day = {};
+    const int cars = CarCount(), leagues = OpenLeagues();
+    // The points that races can claim grow between the visits.
+    for (int visit = 0; visit < 2; ++visit) {
+        TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + TimeUtils::HALF_DAY_AS_SECONDS);
+        if (races == 0) continue;
+        ComeBack();
+        for (int race = 0; race < races / 2 + (visit == 0 ? races % 2 : 0); ++race) Race();
+    }
+    if (races > 0) {
+        ClaimLogin();
+        ClaimObjectives();
+        GoShopping();
+    }
+    _day.NewCars = CarCount() - cars;
+    _day.NewLeagues = OpenLeagues() - leagues;
+    return _day;
+}
+
+void SimulatedPlayer::ComeBack() {
+    PlayerDTO stored = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
+    stored.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
+    SignIn(stored);
+    OpenOwned();
+}
+
+void SimulatedPlayer::SignIn(const PlayerDTO& record) {
+    if (!_service) _service = &Object::Create("Services").Add<PlayerDataServiceClient>();
+    PlayerData::Self = _service->ParsePlayerData(record);
+}
+
+void SimulatedPlayer::OpenOwned() {
+    const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+    const auto open = [this](LootBoxType type, const char* id) {
+        ++ChestsOpened[id];
+        OpenOwnedChest(type);
+        Upgrade();
+    };
+    while (box.SilverChestsUnlocked > 0) open(LootBoxType::Silver, "dcSilver");
+    while (box.GoldChestsUnlocked > 0) open(LootBoxType::Gold, "dcGold");
+    if (PlayerWalletManager::Instance().FreeChestIsReady()) open(LootBoxType::Free, "fcDaily");
+}
+
+void SimulatedPlayer::Grant(const RewardDataDTO& reward) {
+    if (reward.RewardType == RewardType::Chest) ChestsOpened[reward.Id] += reward.Amount;
+    GiveRewards({reward}, "report");
+    Upgrade();
+}
+
+// First where a kit or a crate waits, else in the league of his best car.
+void SimulatedPlayer::ChooseLeague() {
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        if (Leagues::HasKit(league)) {
+            Leagues::TakeKit(league);
+            ++ChestsOpened[league.LeagueUnlockChest->Id];
+            OpenChest(*league.LeagueUnlockChest);
+            Upgrade();
+        }
+    const auto& cars = PlayerData::Self->Inventory.CarDatas;
+    std::shared_ptr<InventoryCarData> chosen;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        if (const std::string id = Leagues::CrateCar(league); !id.empty() && !chosen)
+            chosen = *std::ranges::find(cars, id, &InventoryCardData::Id);
+    if (!chosen)
+        chosen = *std::ranges::max_element(cars, {}, [](const auto& car) {
+            const bool isAllowed = car->IsUnlocked() && Leagues::IsOpen(*car->BaseData()->League);
+            return isAllowed ? CardDataCalculator().CalculateCardSpec(car.get()) : 0;
+        });
+    if (PlayerData::Self->PlayerBuilds.ActiveBuild()->Car != chosen) ChooseCar(chosen);
+}
+
+void SimulatedPlayer::Race() {
+    ++_races;
+    ++_day.Races;
+    if (!IsWelcomeChestDue() && CupManager::Instance().ActiveCupData->CupTracks.size() == 1) ChooseLeague();
+    const int before = PlayerData::Self->Progression.CareerTrophies;
+    SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
+    _day.TrophiesLost += std::max(0, before - PlayerData::Self->Progression.CareerTrophies);
+    if (IsWelcomeChestDue()) {
+        ++ChestsOpened["welcome"];
+        OpenWelcomeChest();
+        Upgrade();
+    }
+    OpenOwned();
+    while (const auto reward = TakeCareerStep()) {
+        ++_day.CareerSteps;
+        Grant(*reward);
+    }
+}
+
+void SimulatedPlayer::ClaimLogin() {
+    LoginRewardTrack& login = PlayerData::Self->RewardTracks->LoginRewardTrack;
+    if (login.AllClaimed()) login.UpgradeTrack();
+    Grant(login.TrackRewards[static_cast<std::size_t>(++login.ProgressData.ClaimedRewardIndex)]);
+}
+
+// Two of three, on average.
+void SimulatedPlayer::ClaimObjectives() {
+    for (const DailyObjectiveAsset& asset : MasterCatalog::DailyObjectiveCatalog().ActiveDailyObjectiveAssets) {
+        if (Random::Shared().Range(0, 3) == 0) continue;
+        PayObjective(asset);
+        Upgrade();
+    }
+}
+
+static bool NeedsCoins() {
+    return std::ranges::any_of(PlayerData::Self->Inventory.CarDatas, [](const auto& car) {
+        const CardUpgrade step = CardUpgrade::Of(*car);
+        return !step.IsMaxed && step.HasCards;
+    });
+}
+
+// Every gift, with its advertisements; deals for coins that no car waits for. Gems become coins when an upgrade waits
+// for them, or else a large crate.
+void SimulatedPlayer::GoShopping() {
+    StoreManager& shop = StoreManager::Instance();
+    const LocalStoreCatalog today = shop.GetLocalStore();
+    for (const StoreProductSetData& set : today.ProductSets)
+        for (std::size_t i = 0; i < set.Products.size(); ++i) {
+            const bool isGift = set.Products[i].BuyCurrencyId == Gval::CURRENCY_AD;
+            const bool isDeal = set.Products[i].BuyCurrencyId == Gval::CURRENCY_SOFT && !NeedsCoins();
+            for (int left = set.Products[i].CurrentStock; left > 0 && (isGift || isDeal); --left)
+                if (!Buy(set.Id, i, set.Products[i])) break;
+        }
+    const auto& packs = *std::ranges::find(today.ProductSets, "set_coins", &StoreProductSetData::Id);
+    const auto& crates = *std::ranges::find(today.ProductSets, "set_chests", &StoreProductSetData::Id);
+    constexpr std::size_t largeCrate = 1;
+    while (NeedsCoins() ? Buy(packs.Id, 0, packs.Products[0])
+                        : Buy(crates.Id, largeCrate, crates.Products[largeCrate]));
+}
+
+bool SimulatedPlayer::Buy(const std::string& set, std::size_t i, const StoreProductData& product) {
+    if (!StoreManager::Instance().Buy(set, i)) return false;
+    if (product.Type() == ProductType::Chest) ++ChestsOpened[product.ProductId];
+    Upgrade();
+    return true;
+}
+
+void SimulatedPlayer::Upgrade() {
+    for (;;) {
+        InventoryCardData* best = nullptr;
+        const auto consider = [&best](const auto& cards) {
+            for (const auto& card : cards)
+                if (CardUpgrade::Of(*card).CanAfford && (!best || card->StatLevel > best->StatLevel)) best = card.get();
+        };
+        consider(PlayerData::Self->Inventory.CarDatas);
+        if (!best) consider(PlayerData::Self->Inventory.CarPartDatas);
+        if (!best || !CardUpgrade::LevelUp(*best)) return;
+        ++_day.Upgrades;
+        if (_upgrades++ == 0) _racesToFirstUpgrade = _races;
+    }
+}
+
+}  // namespace vexa

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+class PlayerDataServiceClient;
+struct PlayerDTO;
+struct RewardDataDTO;
+struct StoreProductData;
+
+// Somebody who plays by the game's own rules, from a new player's record on, without a picture and without driving: he
+// signs in, races where a league's crate waits, opens everything he gets, and puts his coins into the best upgrade that
+// he can pay. One at a time.
+class SimulatedPlayer {
+public:
+    struct Habits {
+        int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; all in between as often
+    };
+    // What a day has brought.
+    struct Day {
+        int Races = 0;
+        int Upgrades = 0;
+        int CareerSteps = 0;
+        int NewCars = 0;
+        int NewLeagues = 0;
+        int TrophiesLost = 0;
+        int Goals() const { return Upgrades + CareerSteps + NewCars + NewLeagues; }
+    };
+
+    explicit SimulatedPlayer(Habits habits);
+    SimulatedPlayer() : SimulatedPlayer(Habits()) {}
+    ~SimulatedPlayer();
+
+    // Two visits, half a day apart; without races only the clock goes on.
+    Day PlayDay(int races);
+
+    static int Balance(const char* currency);
+    static int CarCount();  // that can be driven
+    static int OpenLeagues();
+    int Upgrades() const { return _upgrades; }
+    int RacesToFirstUpgrade() const { return _racesToFirstUpgrade; }
+    std::map<std::string, int> ChestsOpened;
+
+private:
+    void SignIn(const PlayerDTO& record);
+    void ComeBack();
+    void OpenOwned();
+    void Grant(const RewardDataDTO& reward);
+    void ChooseLeague();
+    void Race();
+    void ClaimLogin();
+    void ClaimObjectives();
+    void GoShopping();
+    bool Buy(const std::string& set, std::size_t i, const StoreProductData& product);
+    void Upgrade();
+
+    Habits _habits;
+    Ref<PlayerDataServiceClient> _service;
+    Day _day;
+    int _races = 0;
+    int _upgrades = 0;
+    int _racesToFirstUpgrade = -1;
+};
+
+}  // namespace vexa

@@ -1,0 +1,38 @@
+#include "reports/MonthReport.h"
+
+#include "app/Boot.h"
+#include "backend/GameConfig.h"
+#include "gamedata/MasterCatalog.h"
+
+#include <gtest/gtest.h>
+
+namespace vexa {
+
+// `./play --month` prints these days.
+TEST(Month, AlwaysHasANextGoal) {
+    ConnectRooms();
+    Problems problems;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    const std::pair<CareerHabits, int> lives[] = {{Casual(), 30}, {Eager(), 10}};
+    int lost = 0;
+    for (const auto& [habits, days] : lives) {
+        SCOPED_TRACE(habits.Name);
+        const std::vector<CareerDay> life = LiveThrough(habits, days, 1);
+        int dearest = 0;
+        for (std::size_t i = 0; i < life.size(); ++i) {
+            const CareerDay& day = life[i];
+            lost += day.Lost;
+            dearest = std::max(dearest, day.Coins);
+            if (day.HasPlayed) EXPECT_GT(day.Goals, 0) << "nothing to reach on day " << day.Number;
+            if (i >= 7) EXPECT_GT(day.Trophies, life[i - 7].Trophies) << "a wall before day " << day.Number;
+        }
+        EXPECT_LT(dearest, 25000) << "coins pile up";
+        EXPECT_GE(life[6].Leagues, 2) << "the second league opens in the first week";
+        EXPECT_GE(life.back().Leagues, 3);
+        EXPECT_GE(life.back().Cars, 12);
+        EXPECT_LT(lost, life.back().Trophies / 4);
+    }
+    EXPECT_GT(lost, 0) << "a rating that only grows means nothing";
+}
+
+}  // namespace vexa

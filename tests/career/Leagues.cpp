@@ -1,0 +1,131 @@
+#include "career/Leagues.h"
+
+#include "app/Boot.h"
+#include "career/CupManager.h"
+#include "career/RivalsManager.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Preferences.h"
+#include "gamedata/MasterCatalog.h"
+#include "garage/Fitting.h"
+#include "player/CatalogOpponents.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "progression/RewardClaims.h"
+#include "race/rules/SettleRace.h"
+#include "reports/GuestRace.h"
+#include "reports/PaperRace.h"
+
+#include <gtest/gtest.h>
+
+namespace vexa {
+namespace {
+
+class Career : public testing::Test {
+protected:
+    void SetUp() override {
+        ConnectRooms();
+        Preferences::DeleteAll();
+        GuestRace::SignIn();
+        for (const char* id : {"v_str#3", "v_ral#1"}) Cars.push_back(std::make_shared<InventoryCarData>(id, 10));
+        PlayerData::Self->Inventory.CarDatas = Cars;
+        ASSERT_TRUE(Leagues::Drive(Cars[0]));
+        StatsManager::Instance().Complete("TutorialControlsComplete");
+        CupManager::Instance().Initialize("street");
+    }
+    void TearDown() override {
+        World::Instance().Clear();
+        PlayerData::Self.reset();
+    }
+    static int& Trophies() { return PlayerData::Self->Progression.CareerTrophies; }
+    static const RacingLeague& League(const char* id) { return MasterCatalog::GetLeague(id); }
+
+    std::vector<std::shared_ptr<InventoryCarData>> Cars;
+};
+
+TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {
+    EXPECT_FALSE(Leagues::Enter(League("rally"))) << "still closed";
+    EXPECT_FALSE(ChooseCar(Cars[1]));
+    EXPECT_EQ(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, Cars[0]);
+
+    Trophies() = League("rally").UnlockTrophyRequirement;
+    ASSERT_TRUE(Leagues::Enter(League("rally")));
+    EXPECT_EQ(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, Cars[1]);
+    CupManager& cups = CupManager::Instance();
+    EXPECT_EQ(cups.ActiveLeague->Id, "rally");
+    EXPECT_EQ(cups.ActiveRace->BaseData.LeagueId, "rally");
+    for (const auto& opponent : *cups.ActiveRace->RaceInfo.OpponentData)
+        EXPECT_EQ(opponent->Build.Car->BaseData()->League->Id, "rally") << opponent->Name;
+
+    // The car leads back to its league, whose build has waited.
+    ASSERT_TRUE(ChooseCar(Cars[0]));
+    EXPECT_EQ(cups.ActiveLeague->Id, "street");
+    EXPECT_EQ(PlayerData::Self->PlayerBuilds.PlayerCarBuilds.size(), 2u);
+    EXPECT_FALSE(Leagues::Enter(League("drift"))) << "comes later, whatever the trophies";
+}
+
+TEST_F(Career, ABadRaceCostsNothingAtFirstAndNeverATier) {
+    const struct {
+        int Trophies, Place, Least, Most;
+    } cases[] = {{0, 5, 1, 10}, {2100, 0, 20, 60}, {2100, 5, -30, -1}, {2001, 5, -1, -1}, {2000, 5, 0, 0}};
+    for (const auto& c : cases) {
+        Trophies() = c.Trophies;
+        Cars[0]->Trophies = c.Trophies;
+        SettleRace(*DriveOnPaper(c.Place));
+        EXPECT_GE(Trophies() - c.Trophies, c.Least) << c.Trophies << ", place " << c.Place + 1;
+        EXPECT_LE(Trophies() - c.Trophies, c.Most) << c.Trophies << ", place " << c.Place + 1;
+        EXPECT_EQ(CupManager::Instance().LastReward->Trophies, Trophies() - c.Trophies) << "told otherwise";
+    }
+}
+
+TEST_F(Career, TheLeaguesCrateIsWonOnceInTheCarThatItNames) {
+    LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+    box.LeagueLootboxAvailable.assign(MasterCatalog::AllLeagues().size(), true);
+    box.LeagueLootboxCarId.assign(box.LeagueLootboxAvailable.size(), "v_str#3");
+    box.LastLeagueLootboxGenerationTime.assign(box.LeagueLootboxAvailable.size(), TimeUtils::CurrentTime());
+    EXPECT_EQ(Leagues::CrateCar(League("rally")), "") << "closed leagues have none";
+    SettleRace(*DriveOnPaper(1));
+    EXPECT_EQ(Cars[0]->Amount, 10) << "only the winner gets it";
+    for (int race = 0; race < 2; ++race) {
+        SettleRace(*DriveOnPaper(0));
+        EXPECT_EQ(Cars[0]->Amount, 10 + Leagues::CrateCards("v_str#3"));
+    }
+    EXPECT_GT(Leagues::NextCrate(League("street")), TimeUtils::CurrentTime());
+    // A car that can't race there can't be asked for either.
+    Trophies() = 300;
+    EXPECT_EQ(Leagues::CrateCar(League("rally")), "v_ral#1");
+}
+
+TEST_F(Career, RoadsLeadToRanksAndOtherRivals) {
+    RivalsManager& rivals = RivalsManager::Instance();
+    const auto first = rivals.Standings();
+    ASSERT_EQ(first.size(), 25u);
+    const auto names = [](const std::vector<PlayerItemData>& rows) {
+        std::set<std::string> all;
+        for (const PlayerItemData& row : rows) all.insert(row.Name);
+        return all;
+    };
+    EXPECT_EQ(names(first).size(), 25u);
+    EXPECT_EQ(names(rivals.Standings()), names(first)) << "they stay";
+    EXPECT_EQ(rivals.Nearest(2).size(), 2u);
+
+    Trophies() = 500;
+    int steps = 0;
+    while (TakeCareerStep()) ++steps;
+    EXPECT_EQ(steps, 5);
+    EXPECT_EQ(PlayerData::Self->Progression.Rank, 1);
+    for (const PlayerItemData& row : rivals.Standings())
+        if (row.Id != "guest") EXPECT_GE(row.Trophies, 610) << row.Name;
+}
+
+TEST_F(Career, ANameIsAlwaysTheSamePerson) {
+    const auto once = GetOpponents(1, 5, "street", {"Tess Underhill"}).front();
+    const auto again = GetOpponents(6, 5, "rally", {"Tess Underhill"}).front();
+    EXPECT_EQ(again->Profile.Name, "Tess Underhill");
+    EXPECT_EQ(once->Profile.Id, again->Profile.Id);
+    EXPECT_EQ(once->Profile.Avatar, again->Profile.Avatar);
+    EXPECT_EQ(once->Profile.CountryCode, again->Profile.CountryCode);
+    EXPECT_NE(once->PlayerBuilds.ActiveBuild()->Car->Id, again->PlayerBuilds.ActiveBuild()->Car->Id);
+}
+
+}  // namespace
+}  // namespace vexa
