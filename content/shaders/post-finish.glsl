@@ -34,7 +34,9 @@ void main() {
 
     vec2 side = At * 2.0 - 1.0;
     float corner = dot(side, side) * 0.5;
-    for (float pull = Rush * (corner - 0.3); pull > 0.01; pull = 0.0) {
+    // The sky stands still: drawn out, its stars would double.
+    float ground = smoothstep(0.55, 0.2, side.y);
+    for (float pull = Rush * ground * (corner - 0.3); pull > 0.01; pull = 0.0) {
         vec2 step = side * (pull * 0.012);
         color = (own + textureLod(Scene, At - step, 0.0).rgb + textureLod(Scene, At - step * 2.0, 0.0).rgb +
                  textureLod(Scene, At - step * 3.0, 0.0).rgb) * 0.25;

@@ -20,8 +20,8 @@ static std::string ScriptOf(const std::string& hands, const std::string& results
     script << "until Agree 99999\nwait 0.5\ntap Check Box\nwait 0.3\ntap Agree\nscene RaceScene 99999\n";
     const char* lesson = "until Tutorial/View/Continue/Label 30\ntap Tutorial/View/Continue\nwait 0.2\n";
     for (int race = 1; race <= Races; ++race) {
-        // The first race begins with two lessons.
-        script << (race == 1 ? std::string(lesson) + lesson : "until Start 30\nwait 0.5\ntap Start\n")
+        // The first race begins with a lesson.
+        script << (race == 1 ? std::string(lesson) : "until Start 30\nwait 0.5\ntap Start\n")
                << "drive Results/View 400 " << hands << "\nplace \"" << results << "\"\n";
         if (race < Races) script << "until Buttons 20\ntap Next Race\ngone Results/View 30\n";
     }

@@ -314,7 +314,7 @@ std::shared_ptr<CupCompetitorData> CupManager::GetCupCompetitor(const std::strin
 }
 
 const CupRows& CupManager::LineUp() {
-    static constexpr int LeastLead = 40, MostLead = 300;
+    static constexpr int LeastLead = -160, MostLead = 240;
     const PlayerData& player = *PlayerData::Self;
     const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
     const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
@@ -324,7 +324,8 @@ const CupRows& CupManager::LineUp() {
         return LeastLead + static_cast<int>(std::hash<std::string>()(row.UserID) % (MostLead - LeastLead));
     };
     CupRows& rows = ActiveCupData->CupStandings;
-    for (const auto& row : rows) row->CarTrophies = own + (row->UserID == player.Profile.Id ? 0 : leadOf(*row));
+    for (const auto& row : rows)
+        row->CarTrophies = std::max(0, own + (row->UserID == player.Profile.Id ? 0 : leadOf(*row)));
     SortRows<TotalTrophyComparer>(rows);
     return rows;
 }

@@ -25,6 +25,7 @@
 #include "garage/StatItem.h"
 #include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
+#include "vehicle/drive/BoostFill.h"
 
 namespace vexa {
 
@@ -89,6 +90,9 @@ void StateCardInfo::ShowCard() {
     }
     inspItemNameLabel->Value = asset.Name();
     inspItemDescLabel->Value = asset.Description();
+    const auto* car = dynamic_cast<const CarValues*>(&asset);
+    if (car && BoostFill::Of(car->Class).Type == NosType::DriftNoS)
+        inspItemDescLabel->Value += " <color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
     inspRarityIcon->Sprite = asset.Rarity->Stars;
     Rect& stars = *inspRarityIcon->Owner().Get<Rect>();
     const Vector2 drawn = inspRarityIcon->PreferredSize();

@@ -17,13 +17,15 @@
 #include "player/services/PlayerDataServiceClient.h"
 #include "progression/RewardClaims.h"
 #include "race/rules/SettleRace.h"
+#include "race/rules/TrackCoinItem.h"
 #include "reports/PaperRace.h"
 #include "store/StoreManager.h"
 #include "store/crates/LootGrants.h"
 
 namespace vexa {
 
-SimulatedPlayer::SimulatedPlayer(Habits habits) : _habits(habits) {
+SimulatedPlayer::SimulatedPlayer(Habits habits)
+    : _habits(habits), _coinValue(Instantiate("items/coin")->Get<TrackCoinItem>()->Item.Currency.Amount) {
     PlayerDTO newcomer;
     newcomer.Id = "simulated";
     newcomer.NewPlayer = true;
@@ -128,6 +130,7 @@ void SimulatedPlayer::Race() {
     if (!IsWelcomeChestDue() && CupManager::Instance().ActiveCupData->CupTracks.size() == 1) ChooseLeague();
     const int before = PlayerData::Self->Progression.CareerTrophies;
     SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
+    PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coinValue, true, "race", "road");
     _day.TrophiesLost += std::max(0, before - PlayerData::Self->Progression.CareerTrophies);
     if (IsWelcomeChestDue()) {
         ++ChestsOpened["welcome"];

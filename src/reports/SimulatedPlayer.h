@@ -61,6 +61,8 @@ private:
     Habits _habits;
     Ref<PlayerDataServiceClient> _service;
     Day _day;
+    static constexpr int CoinsOnRoad = 12;  // that a player picks up in a race
+    const int _coinValue;
     int _races = 0;
     int _upgrades = 0;
     int _racesToFirstUpgrade = -1;

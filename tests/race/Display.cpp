@@ -100,7 +100,7 @@ TEST(Competitor, ShowsGainsAndTimes) {
 
     OpponentData ghost;
     row.OnCreation(ghost, RaceResultType::HotlapEvent, 0, false);
-    EXPECT_EQ(row.InspRacePointsLabel->Value, "DNS");
+    EXPECT_EQ(row.InspRacePointsLabel->Value, Localization::Translate("Race/Line Up/No Time"));
     World::Instance().Clear();
 }
 

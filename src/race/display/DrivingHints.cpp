@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/base/Preferences.h"
 #include "player/StatsManager.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
@@ -10,6 +11,7 @@ namespace vexa {
 static RegisterComponent<DrivingHints> registered("DrivingHints");
 
 static constexpr float BeatsPerSecond = 1.6f, BeatSize = 0.2f;
+static constexpr const char* SlidingLearnt = "SlidingLearnt";
 static constexpr float Steered = 0.3f;  // of the full lock
 
 static void Beat(Object& object, bool on) {
@@ -22,6 +24,7 @@ void DrivingHints::OnEnabled() {
     _teachesLeft = _teachesRight = stats.Record() && !stats.IsCompleted("FirstTutorialRaceFinished");
     _teachesBoost = stats.Record() && !stats.IsCompleted("SecondTutorialRaceFinished") &&
                     !stats.IsCompleted("TutorialBoostActivated");
+    _teachesSliding = SlideNote && !Preferences::Has(SlidingLearnt);
     ShowBolts(false);
 }
 
@@ -30,13 +33,26 @@ void DrivingHints::ShowBolts(bool on) {
     for (const Ref<Object>& note : BoltNotes) note->SetActive(on);
 }
 
+void DrivingHints::TeachSliding() {
+    if (_car->Boost.NoSType() != NosType::DriftNoS) {
+        _teachesSliding = false;
+        return;
+    }
+    if (_car->Boost.NoSState() == NosState::Ready) {
+        _teachesSliding = false;
+        Preferences::Set(SlidingLearnt, 1);
+    }
+    SlideNote->SetActive(_teachesSliding);
+}
+
 void DrivingHints::OnFrame() {
-    if (!_teachesLeft && !_teachesRight && !_teachesBoost) return;
+    if (!_teachesLeft && !_teachesRight && !_teachesBoost && !_teachesSliding) return;
     if (!_car)
         for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>())
             if (car->IsLocal) _car = car;
     if (!_car || !_car->canControl()) return;
 
+    if (_teachesSliding) TeachSliding();
     const float steering = _car->Inputs().Get().SteerInput;
     if (_teachesLeft) Beat(*Left, _teachesLeft = steering > -Steered);
     if (_teachesRight) Beat(*Right, _teachesRight = steering < Steered);

@@ -7,12 +7,13 @@ namespace vexa {
 class Drv_CarControllerV3;
 
 // In a new player's first races the arrows beat until he has steered to their side, and the bolt from when it is first
-// full until he has used it.
+// full until he has used it. Who first drives a car that fills its boost by sliding is told so until the bolt is full.
 class DrivingHints : public Component {
 public:
     Ref<Object> Left, Right;
     std::vector<Ref<Object>> Bolts;
     std::vector<Ref<Object>> BoltNotes;  // what a bolt is for, shown while it beats
+    Ref<Object> SlideNote;               // how a car that boosts by sliding fills its bolt
 
     void OnEnabled() override;
     void OnFrame() override;
@@ -22,13 +23,15 @@ public:
         type.Field("Right", &DrivingHints::Right);
         type.Field("Bolts", &DrivingHints::Bolts);
         type.Field("BoltNotes", &DrivingHints::BoltNotes);
+        type.Field("SlideNote", &DrivingHints::SlideNote);
     }
 
 private:
     void ShowBolts(bool on);
+    void TeachSliding();
 
     Ref<Drv_CarControllerV3> _car;
-    bool _teachesLeft = false, _teachesRight = false, _teachesBoost = false;
+    bool _teachesLeft = false, _teachesRight = false, _teachesBoost = false, _teachesSliding = false;
 };
 
 }  // namespace vexa

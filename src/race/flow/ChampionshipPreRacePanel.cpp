@@ -76,7 +76,7 @@ void ChampionshipPreRacePanel::ShowCompetitors() {
         return;
     }
     inspPreRaceInfoPanel->SetActive(true);
-    inspCompetitorItemContainer->Display(0.7f, 0.2f);
+    inspCompetitorItemContainer->Display(0.1f, 0.12f);
     After(AllowContinueDelay, [this] { AllowContinue(); });
 }
 

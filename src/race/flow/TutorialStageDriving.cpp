@@ -21,8 +21,8 @@ void TutorialStageDriving::StartStage() {
     if (Pause) Pause->MayLeave = false;
 }
 
-void TutorialStepDriving::OnTrigger(TutorialStage&) {
-    if (Step != DrivingSteps::BoostAnimation) return;
+void TutorialStepDriving::OnTrigger(TutorialStage& stage) {
+    if (!stage.IsAtLastStep()) return;
     CompletionAction = [] {
         if (auto* panel = World::Instance().FindFirst<ChampionshipPreRacePanel>()) panel->ButtonCloseClicked();
     };

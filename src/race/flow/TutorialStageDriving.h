@@ -29,7 +29,7 @@ class TutorialStepDriving : public TutorialStep {
 public:
     DrivingSteps Step = DrivingSteps::Introduction;
 
-    // After the boost the race begins.
+    // After the last one the race begins.
     void OnTrigger(TutorialStage& stage) override;
 
     static void Describe(auto& type) {

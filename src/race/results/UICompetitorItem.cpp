@@ -2,6 +2,7 @@
 
 #include "career/OpponentData.h"
 #include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Palette.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/motion/Tween.h"
@@ -61,7 +62,8 @@ void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType r
     Write(InspPositionLabel, position <= 0 ? "-" : std::to_string(position) + ".");
     if (raceType != RaceResultType::HotlapEvent) return;
     if (InspPlayerCarLabel) InspPlayerCarLabel->Owner().SetActive(true);
-    Write(InspRacePointsLabel, opponent.Time > 0 ? ToLapTimeFormat(opponent.Time) : "DNS");
+    Write(InspRacePointsLabel,
+          opponent.Time > 0 ? ToLapTimeFormat(opponent.Time) : Localization::Translate("Race/Line Up/No Time"));
     Write(InspPointsAddLabel, "");
     if (!InspPositionSprite) return;
     InspPositionSprite->Owner().SetActive(true);
