@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "career/OpponentData.h"
@@ -87,6 +88,7 @@ struct RaceObject {
     RaceObjectBaseData BaseData;
     RaceObjectPlayerData Player;
     RaceObjectResults Results;
+    std::string ReturnScene;  // where it ends; the menu when empty
 
     RaceObject() = default;
     explicit RaceObject(std::string leagueId) { BaseData.LeagueId = std::move(leagueId); }

@@ -2,40 +2,75 @@
 
 #include "career/CupManager.h"
 #include "career/EventRaceManager.h"
+#include "core/flow/MainController.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "track/display/PlacePanel.h"
+#include "track/records/OwnTracks.h"
 
 namespace vexa {
 
 static RegisterComponent<StateTrackList> registered("StateTrackList");
 static RegisterCall<&StateTrackList::Close> closes("StateTrackList.Close");
 
+void StateTrackList::OnCreated() {
+    StateWithView::OnCreated();
+    if (Own) Own->Changed.Add(this, [this](bool) { ShowKind(); });
+}
+
 void StateTrackList::OnStateActivated() {
     StateWithView::OnStateActivated();
-    Start(ShowCards());
+    ShowKind();
+}
+
+void StateTrackList::ShowKind() {
+    const bool showsOwn = Own && Own->IsOn;
+    if (showsOwn || _showsOwn != showsOwn) {
+        while (!List->Children().empty()) List->Children().back()->DestroyNow();
+        _tracks.clear();
+    }
+    _showsOwn = showsOwn;
+    if (showsOwn)
+        _tracks = OwnTracks::All();
+    else if (_tracks.empty())
+        for (const TrackAssetData& track : MasterCatalog::AllTracks()) _tracks.push_back(track.Data());
+    Stop(_showing);
+    _showing = Start(ShowCards());
 }
 
 Routine StateTrackList::ShowCards() {
-    const std::vector<TrackAssetData>& tracks = MasterCatalog::AllTracks();
-    for (Object* card : List->Children()) card->SetLocalScale({});
-    for (std::size_t i = 0; i < tracks.size(); ++i) {
-        Object& card = i < List->Children().size() ? *List->Children()[i] : MakeCard(tracks[i]);
+    const std::vector<Object*> cards = List->Children();
+    for (Object* card : cards) card->SetLocalScale({});
+    const auto show = [](Object& card) {
         Tween::KillAll(&card);
         Scale(card, 1, 0.3f).SetEase(Ease::OutBack).SetTarget(&card);
+    };
+    if (_showsOwn) {
+        Object& card = *Instantiate(NewCard, List);
+        card.SetLocalScale({});
+        card.Get<Button>()->Clicked.Add([this] { OpenEditor(""); });
+        show(card);
+    }
+    for (std::size_t i = 0; i < _tracks.size(); ++i) {
+        show(i < cards.size() ? *cards[i] : MakeCard(_tracks[i]));
         co_await NextFrame();
     }
 }
 
-Object& StateTrackList::MakeCard(const TrackAssetData& track) {
+Object& StateTrackList::MakeCard(const TrackData& track) {
     Object& card = *Instantiate(TrackCard, List);
     card.Name = track.Id;
     card.SetLocalScale({});
-    card.Get<PlacePanel>()->Show(track.Data());
-    card.Get<Button>()->Clicked.Add([this, id = track.Id] { GoTo(id); });
+    card.Get<PlacePanel>()->Show(track);
+    card.Get<Button>()->Clicked.Add([this, id = track.Id] { _showsOwn ? OpenEditor(id) : GoTo(id); });
     return card;
+}
+
+void StateTrackList::OpenEditor(const std::string& trackId) {
+    OwnTracks::Chosen = trackId;
+    if (MainController* main = MainController::Instance()) main->SwitchToTrackEditorScene();
 }
 
 void StateTrackList::GoTo(const std::string& trackId) {

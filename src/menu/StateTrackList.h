@@ -11,8 +11,11 @@ class StateTrackList : public StateWithView {
 public:
     Ref<Object> List;
     std::string TrackCard;  // a template
+    std::string NewCard;    // a template
     Ref<Toggle> HotLaps;    // against ghosts instead of rivals
+    Ref<Toggle> Own;        // the tracks that the player made himself, to work on
 
+    void OnCreated() override;
     void OnStateActivated() override;
     void Close() { EndState(); }
 
@@ -20,14 +23,23 @@ public:
         StateWithView::Describe(type);
         type.Field("List", &StateTrackList::List);
         type.Field("TrackCard", &StateTrackList::TrackCard);
+        type.Field("NewCard", &StateTrackList::NewCard);
         type.Field("HotLaps", &StateTrackList::HotLaps);
+        type.Field("Own", &StateTrackList::Own);
     }
 
 private:
     // One a frame: what the first visit has to read doesn't stop the picture.
     Routine ShowCards();
-    Object& MakeCard(const TrackAssetData& track);
+    void ShowKind();
+    Object& MakeCard(const TrackData& track);
     void GoTo(const std::string& trackId);
+    // An empty name begins a new track.
+    void OpenEditor(const std::string& trackId);
+
+    std::vector<TrackData> _tracks;  // of the kind that shows
+    bool _showsOwn = false;
+    RoutineHandle _showing;
 };
 
 }  // namespace vexa

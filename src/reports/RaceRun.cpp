@@ -101,7 +101,8 @@ private:
 
         _race = std::make_shared<RaceObject>();
         _race->BaseData.LapCount = _settings.Laps;
-        const auto track = ReadShippedTrack(_settings.Track);
+        const auto shipped = _settings.Record ? nullptr : ReadShippedTrack(_settings.Track);
+        const TrackData* track = _settings.Record ? &*_settings.Record : shipped.get();
         if (!track) {
             _result.Problem = "There is no track " + _settings.Track;
             return false;

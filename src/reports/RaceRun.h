@@ -6,6 +6,7 @@ namespace vexa {
 
 struct RaceRunSettings {
     std::string Track = "desert_1";
+    std::optional<TrackData> Record;  // of a track that isn't shipped
     int Cars = 6;
     int Laps = 2;
     int Seed = 1;

@@ -21,6 +21,7 @@ public:
     static void Describe(auto& type) {
         type.Field("HttpManager", &ServiceControllerVexa::HttpManager);
         type.Field("PlayerDataServiceClient", &ServiceControllerVexa::PlayerDataServiceClient);
+        type.Field("TrackService", &ServiceControllerVexa::TrackService);
     }
 
 private:

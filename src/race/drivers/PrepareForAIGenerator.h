@@ -15,6 +15,7 @@ public:
     std::vector<float> Lines = {0};
 
     void Execute(Track& track) override;
+    bool IsForEditor() const override { return false; }
     void BuildNavMesh(Track& track);
     void CreateWaypoints(Track& track);
     std::vector<NavMesh::Source> GetSources(Track& track) const;

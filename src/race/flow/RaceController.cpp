@@ -8,6 +8,7 @@
 #include "core/ports/OnlinePlay.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
+#include "core/values/Gval.h"
 #include "engine/base/Preferences.h"
 #include "engine/graphics/FollowCamera.h"
 #include "engine/graphics/effects/PostEffects.h"
@@ -139,6 +140,7 @@ void RaceController::ToMainMenu() {
 
 void RaceController::SwitchToMenuScene(SceneTransitions transition) {
     vexa::MainController& main = *MainController;
+    if (main.ActiveRaceObject->ReturnScene == Gval::TrackEditorSceneName) return main.SwitchToTrackEditorScene();
     main.SwitchToMenuScene(main.ActiveRaceObject->BaseData.LeagueId, transition);
 }
 

@@ -69,7 +69,7 @@ static void BuildGhosts(RaceObject& race) {
 static void BuildTrack(RaceObject& race, Object* parent) {
     const std::string& id = race.RaceInfo.TrackData.Id;
     const TrackAssetData* asset = MasterCatalog::TrackExists(id) ? &MasterCatalog::GetTrack(id) : nullptr;
-    if (!asset) LogError("No track asset found with id " + id);
+    if (!asset && race.RaceInfo.TrackData.TrackSegmentDatas.empty()) LogError("No track asset found with id " + id);
     const TrackData& record = asset ? asset->Data() : race.RaceInfo.TrackData;
     TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Play);
     Track* track = builder ? Track::CreateTrack(record, *builder) : nullptr;

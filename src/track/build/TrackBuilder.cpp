@@ -13,7 +13,7 @@ void TrackBuilder::OnCreated() {
 
 void TrackBuilder::BuildTrack(Track& track) {
     for (const Ref<GeneratorBase>& step : TrackModifiers)
-        if (step && step->Enable) step->Execute(track);
+        if (step && step->Enable && (step->CreateFor != ObjectMode::Edit || step->IsForEditor())) step->Execute(track);
     if (SkyboxController* sky = SkyboxController::Instance()) sky->ChangeThemeName(ThemeName);
 }
 

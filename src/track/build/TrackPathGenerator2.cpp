@@ -68,6 +68,7 @@ std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const T
             shape->EndTwist == endTwist && shape->StartTwist == startTwist)
             matches.push_back(source);
     }
+    if (!matches.empty()) return matches;
     const auto text = [](float value) {
         char written[32];
         std::snprintf(written, sizeof written, "%g", static_cast<double>(value));
@@ -76,8 +77,10 @@ std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const T
     const std::string values = "anglechange " + text(turn) + ", startElevation " + text(startElevation) +
                                ", endElevation " + text(endElevation) + ", startTwist " + text(startTwist) +
                                ", endTwist " + text(endTwist);
-    if (matches.empty()) LogWarning("No blocks found with " + values);
-    if (info) *info = values;
+    if (info)
+        *info = values;  // who asks for them tells of them himself
+    else
+        LogWarning("No blocks found with " + values);
     return matches;
 }
 
@@ -151,10 +154,24 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     };
     const Vector3 from = border(segment.FromDirection, segment.PrevSegment);
     const Vector3 to = border(segment.ToDirection, segment.NextSegment);
-    segment.StartKnot->Position = center + from;
-    segment.StartKnot->OutHandle = center + from * (1 - TanFac);
-    segment.EndKnot->Position = center + to;
-    segment.EndKnot->InHandle = center + to * (1 - TanFac);
+    const bool isCorner = from != Vector3{} && to != Vector3{} && std::abs(from.X * to.X + from.Z * to.Z) < 1;
+    const float length = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
+    // A block's own heights come on top, and the road climbs without a crease from one into the next.
+    const auto climb = [&](const TrackSegment* before, const TrackSegment* after) {
+        const float a = before ? before->EndElevation() - before->StartElevation() : 0;
+        const float b = after ? after->EndElevation() - after->StartElevation() : 0;
+        return a * b > 0 ? 2 * a * b / (a + b) / Size : 0;
+    };
+    const auto flat = [&](Vector3 way) { return std::hypot(way.X, way.Z) * length; };
+    const Vector3 start = center + from + Vector3::Up * segment.StartElevation();
+    const Vector3 end = center + to + Vector3::Up * segment.EndElevation();
+    segment.StartKnot->Position = start;
+    segment.StartKnot->OutHandle =
+        start - from * length + Vector3::Up * (climb(segment.PrevSegment, &segment) * flat(from));
+    segment.StartKnot->Twist = segment.PrevSegment ? segment.PrevSegment->EndTwist() * BankStep : 0;
+    segment.EndKnot->Position = end;
+    segment.EndKnot->InHandle = end - to * length - Vector3::Up * (climb(&segment, segment.NextSegment) * flat(to));
+    segment.EndKnot->Twist = segment.EndTwist() * BankStep;
     AppendOnce(path, segment.StartKnot);
     AppendOnce(path, segment.EndKnot);
     return block;
@@ -213,7 +230,7 @@ void TrackPathGenerator2::Execute(Track& track) {
         const std::string wanted = segment.BlockTypeId();
         const auto chosen = std::ranges::find(matches, wanted, &TrackBlockSource::TypeId);
         TrackBlockSource& source = chosen == matches.end() ? *matches.front() : **chosen;
-        if (!wanted.empty() && chosen == matches.end())
+        if (!wanted.empty() && chosen == matches.end() && CreateFor != ObjectMode::Edit)
             LogWarning("Block \"" + wanted + "\" doesn't fit here; " + source.TypeId + " stands in for it");
         segment.SetBlockTypeId(source.TypeId);
         segment.GridPosition = RoundGridPosition(segment.GridPosition);

@@ -15,12 +15,13 @@ public:
     std::vector<Ref<TrackBlockSource>> TrackBlockSources;  // preferred ones first
     float xStep = 25, zStep = 25;                          // of the grid
     float Offset = 10;
-    float TanFac = 0.5f;  // length of a handle, as a share of the knot's distance from the cell's centre
-    float Size = 24;      // of the square on which knots lie
+    float TanFac = 0.5f;     // length of a handle, as a share of the knot's distance from the cell's centre
+    float CornerTanFac = 0;  // the same in a right-angled corner; 0: TanFac
+    float Size = 24;         // of the square on which knots lie
 
     void Execute(Track& track) override;
 
-    // The block templates that have the segment's turn, heights and banks. `info` tells these.
+    // The block templates that have the segment's turn, heights and banks. `info` tells these when there are none.
     std::vector<TrackBlockSource*> GetTrackBlockSources(const TrackSegment& segment, const TrackSegment* next,
                                                         const TrackSegment* prev, std::string* info = nullptr) const;
     // The segment's turn in degrees, to the nearest 5.
@@ -44,6 +45,7 @@ public:
         type.Field("xStep", &TrackPathGenerator2::xStep);
         type.Field("zStep", &TrackPathGenerator2::zStep);
         type.Field("TanFac", &TrackPathGenerator2::TanFac);
+        type.Field("CornerTanFac", &TrackPathGenerator2::CornerTanFac);
         type.Field("Size", &TrackPathGenerator2::Size);
     }
 

@@ -9,7 +9,16 @@ namespace vexa {
 
 static RegisterComponent<TrackPicture> registered("TrackPicture");
 
+std::filesystem::path TrackPicture::OwnFile(const std::string& id) {
+    return Files::Data() / ("picture_" + id + ".png");
+}
+
 void TrackPicture::SetTrack(const std::string& id) {
+    // That one changes with its track.
+    if (const auto own = Files::IsSafeName(id) ? Files::Read(OwnFile(id)) : std::nullopt) {
+        Source = Texture::FromPng(*own);
+        return;
+    }
     static std::map<std::string, std::shared_ptr<Texture>> pictures;
     const auto [picture, isNew] = pictures.try_emplace(id);
     if (isNew && Files::IsSafeName(id))

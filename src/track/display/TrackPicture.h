@@ -1,14 +1,20 @@
 #pragma once
 
+#include <filesystem>
+#include <string>
+
 #include "core/UseEngine.h"
 #include "engine/ui/RawImage.h"
 
 namespace vexa {
 
-// A postcard from a shipped track, as the build photographs it. Empty for a track that has none.
+// A postcard from a track, as the build photographs those that are shipped and the editor those of the player. Empty
+// for a track that has none.
 class TrackPicture : public RawImage {
 public:
     void SetTrack(const std::string& id);
+    // Where the picture of a track lies that the player made.
+    static std::filesystem::path OwnFile(const std::string& id);
 
     static void Describe(auto& type) { RawImage::Describe(type); }
 };

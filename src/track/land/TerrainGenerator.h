@@ -24,6 +24,7 @@ public:
     float PatchSize = 70;   // metres
 
     void Execute(Track& track) override;
+    bool IsForEditor() const override { return false; }
 
     static void Describe(auto& type) {
         GeneratorBase::Describe(type);

@@ -36,7 +36,11 @@ struct Crossing {
 // Where two stretches of road meet at one height, seen from above.
 Crossing FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
     const std::size_t count = segments.size() - (closed ? 0 : 1);
-    const auto point = [&](std::size_t i) -> Vector3 { return segments[i % segments.size()].GridPosition; };
+    const auto point = [&](std::size_t i) -> Vector3 {
+        const TrackSegment& segment = segments[i % segments.size()];
+        const float before = i > 0 || closed ? segments[(i + segments.size() - 1) % segments.size()].EndElevation() : 0;
+        return Vector3(segment.GridPosition) + Vector3::Up * ((before + segment.EndElevation()) / 2);
+    };
     for (std::size_t i = 0; i < count; ++i) {
         const Vector3 a = point(i), b = point(i + 1);
         for (std::size_t k = i + 2; k < count; ++k) {

@@ -14,6 +14,7 @@ public:
     float LowestBridge = 2.5f;     // that needs one
 
     void Execute(Track& track) override;
+    bool IsForEditor() const override { return false; }
 
     static void Describe(auto& type) {
         GeneratorBase::Describe(type);

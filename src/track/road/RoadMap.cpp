@@ -2,6 +2,7 @@
 
 #include "engine/shapes/Loft.h"
 #include "track/build/Track.h"
+#include "track/build/TrackBuilder.h"
 
 namespace vexa {
 
@@ -20,9 +21,12 @@ std::vector<Vector2> BridgesOf(const Track& track) {
     const Spline* center = track.CenterLine();
     if (!center) return bridges;
     const auto& segments = track.Data.TrackSegmentDatas;
+    // The editor has no land that would rise with the road.
+    const bool isInEditor = track.TrackBuilder && track.TrackBuilder->Mode() == ObjectMode::Edit;
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const std::string type = segments[i].BlockTypeId();
-        if (type != "bridge" && type != "raised") continue;
+        const bool isUp = isInEditor && (segments[i].StartElevation() > 0 || segments[i].EndElevation() > 0);
+        if (type != "bridge" && type != "raised" && type != "high" && !isUp) continue;
         const Vector2 span{center->StartOf(i), center->StartOf(i + 1)};
         if (!bridges.empty() && bridges.back().Y >= span.X - 1e-4f)
             bridges.back().Y = span.Y;

@@ -11,6 +11,8 @@ namespace {
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
 constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
 constexpr float BarrierEnds = 45;   // the same for barriers: cars are carried wide behind it
+constexpr float WallHeight = 12;    // of the fences that only cars feel
+constexpr float DeckReach = 14;     // metres from a road's centre to which a bridge covers what lies below
 constexpr std::uint32_t White = 0xffffffff;
 
 std::uint32_t Paint(const std::string& color, const TrackBuilder& theme) {
@@ -71,6 +73,15 @@ bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) cons
     return false;
 }
 
+// A road passes over it, so low that a fence would stand in its way.
+bool RoadSweep::IsCovered(std::size_t cut) const {
+    const Vector3 at = _cuts[cut].Position;
+    return std::ranges::any_of(_cuts, [&](const SplineFrame& other) {
+        const Vector3 way = other.Position - at;
+        return way.Y > 3.5f && way.Y < WallHeight && way.X * way.X + way.Z * way.Z < DeckReach * DeckReach;
+    });
+}
+
 // Whether the layer stands at each cut, on that side.
 std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
     const bool isBarrier = layer.Place == LayerPlace::Outside;
@@ -83,6 +94,7 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
         for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < ends; ++k) stands[k] = true;
     }
     for (std::size_t i = 0; isBarrier && i < _cuts.size(); ++i) stands[i] = stands[i] && !_bridges[i];
+    for (std::size_t i = 0; layer.IsWall && i < _cuts.size(); ++i) stands[i] = stands[i] && !IsCovered(i);
     return stands;
 }
 
@@ -109,7 +121,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
         while (end + 1 < _cuts.size() && stands[end + 1] && PieceAt(end) == PieceAt(i)) ++end;
         const std::span stretch(_cuts.data() + i, end - i + 1);
         if (!layer.Material.empty()) BuildLoft(stretch, loft, _distances[i], *Shown[PieceAt(i)]);
-        if (!layer.Surface.empty()) {
+        if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {
             auto& mesh = Felt[ground];
             if (!mesh) mesh = std::make_shared<Mesh>();
             BuildLoft(stretch, loft, _distances[i], *mesh);

@@ -28,6 +28,7 @@ public:
 private:
     std::size_t PieceAt(std::size_t cut) const;
     bool ReachesBridge(std::size_t cut) const;
+    bool IsCovered(std::size_t cut) const;
     bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);

@@ -22,6 +22,7 @@ public:
     std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often
 
     void Execute(Track& track) override;
+    bool IsForEditor() const override { return false; }
     float GetRandomFloat(float min, float max);
     int GetRandomInt(int min, int max);
 

@@ -11,7 +11,8 @@ namespace vexa {
 void SceneryPiece::Initialize(Track& track) {
     if (StandsOnGround) {
         Vector3 at = Owner().Position();
-        at.Y = Ground::Of(track).Height(at.X, at.Z);
+        const bool isLevel = track.TrackBuilder->Mode() == ObjectMode::Edit;
+        at.Y = isLevel ? 0 : Ground::Of(track).Height(at.X, at.Z);
         Owner().SetPosition(at);
     }
     const SceneryModel& model = SceneryModel::Get(Model, *track.TrackBuilder);

@@ -1,5 +1,6 @@
 #include "track/scenery/TrackObjectGenerator.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Random.h"
@@ -14,6 +15,7 @@ namespace vexa {
 
 namespace {
 
+constexpr float GridLength = 40;  // metres before the line on which cars stand
 constexpr float PickRadius = 14;  // of the sphere by which the editor takes hold of an object
 
 void CollectStartPositions(Track& track, const Object& object) {
@@ -90,36 +92,53 @@ ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& ty
     return object;
 }
 
-void TrackObjectGenerator::AddCheckpointsWithin(const Track& track, std::size_t segment, GoalCheckPoint& goal) const {
-    const auto& segments = track.Data.TrackSegmentDatas;
+// Along the road from the line on, as fractions of its length: one for each segment but the first, and more where
+// they would be too far apart.
+std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, float line) const {
     const Spline& center = *track.CenterLine();
-    const auto fractionOf = [&](std::size_t i) { return center.Nearest(segments[i].GridPosition).Fraction; };
-    const float from = fractionOf(segment), to = segment + 1 < segments.size() ? fractionOf(segment + 1) : 1;
-    const int parts = static_cast<int>(std::ceil((to - from) * center.Length() / CheckpointGap));
-    for (int part = 1; part < parts; ++part) {
-        const float share = static_cast<float>(part) / static_cast<float>(parts);
-        const SplineFrame frame = center.FrameAt(Lerp(from, to, share));
-        goal.AddCheckPointAt(frame.Position, Quaternion::LookRotation({frame.Forward.X, 0, frame.Forward.Z}));
+    const std::size_t count = track.Data.TrackSegmentDatas.size();
+    const bool isSpline = IsSplineTrack(track.Data);
+    const auto fractionOf = [&](std::size_t i) {
+        return i >= count ? 1 : isSpline ? center.StartOf(i) : (center.StartOf(i) + center.StartOf(i + 1)) / 2;
+    };
+    std::vector<float> places;
+    for (std::size_t i = 1; i < count; ++i) {
+        const float from = fractionOf(i), to = fractionOf(i + 1);
+        const float metres = (to - from) * center.Length();
+        const int parts = CheckpointGap > 0 ? std::max(1, static_cast<int>(std::ceil(metres / CheckpointGap))) : 1;
+        for (int part = 0; part < parts; ++part)
+            places.push_back(Lerp(from, to, static_cast<float>(part) / static_cast<float>(parts)));
     }
+    // A lap begins at the line: what the road passes before it comes last, and where the cars wait there is nothing.
+    const float grid = GridLength / center.Length();
+    std::erase_if(places, [&](float place) { return place <= line && place > line - grid; });
+    if (track.Closed())
+        std::ranges::rotate(places, std::ranges::find_if(places, [&](float place) { return place > line; }));
+    return places;
+}
+
+// Checkpoints are high: one below a bridge would be touched from there.
+static bool IsAtCrossing(const Spline& center, Vector3 at) {
+    constexpr float Reach = 20, Lowest = 3, Highest = 11;  // metres
+    const float step = 10 / center.Length();
+    for (float along = 0; along < 1; along += step) {
+        const Vector3 way = center.At(along) - at;
+        if (std::hypot(way.X, way.Z) < Reach && std::abs(way.Y) > Lowest && std::abs(way.Y) < Highest) return true;
+    }
+    return false;
 }
 
 void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal) {
     if (!goal) return LogError("No goal on track");
     goal->ClearCheckPoints();
-    const auto& segments = track.Data.TrackSegmentDatas;
-    const Spline* center = track.CenterLine();
-    const bool isSpline = IsSplineTrack(track.Data);
-    for (std::size_t i = 1; i < segments.size(); ++i) {
-        const TrackSegment& segment = segments[i];
-        Vector3 along;
-        if (isSpline && center)
-            along = center->FrameAt(center->StartOf(i)).Forward;
-        else if (segment.StartKnot && segment.EndKnot)
-            along = segment.EndKnot->Position - segment.StartKnot->Position;
-        goal->AddCheckPointAt(segment.GridPosition, Quaternion::LookRotation({along.X, 0, along.Z}));
-        if (CheckpointGap > 0 && center) AddCheckpointsWithin(track, i, *goal);
-    }
     track.Goal = goal;
+    const Spline* center = track.CenterLine();
+    if (!center || center->Length() <= 0 || CreateFor == ObjectMode::Edit) return;
+    for (const float place : PlaceCheckpoints(track, center->Nearest(goal->Owner().Position()).Fraction)) {
+        const SplineFrame frame = center->FrameAt(place);
+        if (!IsAtCrossing(*center, frame.Position))
+            goal->AddCheckPointAt(frame.Position, Quaternion::LookRotation({frame.Forward.X, 0, frame.Forward.Z}));
+    }
 }
 
 static RegisterComponent<TrackObjectGenerator> registered("TrackObjectGenerator");

@@ -33,8 +33,7 @@ public:
 
 private:
     void CollectSources();
-    // Between a segment's own checkpoint and the next one.
-    void AddCheckpointsWithin(const Track& track, std::size_t segment, GoalCheckPoint& goal) const;
+    std::vector<float> PlaceCheckpoints(const Track& track, float line) const;
     void PrepareForMode(ObjectOnTrack& object) const;
 };
 

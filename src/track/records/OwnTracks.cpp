@@ -1,0 +1,26 @@
+#include "track/records/OwnTracks.h"
+
+#include "player/services/ServicesController.h"
+#include "track/records/TrackServiceLocal.h"
+
+namespace vexa::OwnTracks {
+
+TrackService& Service() {
+    static TrackServiceLocal alone;
+    const ServicesController* services = ServicesController::Instance();
+    auto* used = services ? dynamic_cast<TrackService*>(services->TrackService.Get()) : nullptr;
+    return used ? *used : alone;
+}
+
+std::vector<TrackData> All() {
+    std::vector<TrackData> tracks;
+    Service().LoadTracks(
+        {},
+        [&](std::vector<TrackService::PlayerTrackData> found) {
+            for (auto& track : found) tracks.push_back(std::move(track.trackData));
+        },
+        [](const std::string&) {});
+    return tracks;
+}
+
+}  // namespace vexa::OwnTracks

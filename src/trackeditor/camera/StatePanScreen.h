@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/flow/StateBase.h"
+
+namespace vexa {
+
+class StateEditTrack;
+
+// While one finger draws, the ground stays below it.
+class StatePanScreen : public StateBase {
+public:
+    void Initialize(StateEditTrack& stateEditTrack);
+    void UpdateState() override;
+
+private:
+    Vector3 ToGroundPosition(Vector2 screenPoint) const;
+
+    Ref<StateEditTrack> _stateEditTrack;
+    Vector3 _startPanWorldPt;
+};
+
+}  // namespace vexa

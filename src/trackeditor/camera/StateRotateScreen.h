@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/flow/StateBase.h"
+
+namespace vexa {
+
+class StateEditTrack;
+
+// While two fingers twist, the camera turns round the middle of the picture.
+class StateRotateScreen : public StateBase {
+public:
+    float RotateSpeed = 2;
+    float RotateStep = 0.5f;  // degrees for each degree of twist
+
+    void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
+    void UpdateState() override;
+    void OnFrame() override;
+    // Looks that way at once.
+    void SetAngle(StateEditTrack& stateEditTrack, float degrees);
+    float GetAngle() const { return _startAngle; }
+
+    static void Describe(auto& type) {
+        type.Field("RotateSpeed", &StateRotateScreen::RotateSpeed);
+        type.Field("RotateStep", &StateRotateScreen::RotateStep);
+    }
+
+private:
+    void Turn();
+
+    Ref<StateEditTrack> _stateEditTrack;
+    float _startAngle = 0;  // where the camera is
+    float _targetTwistAngle = 0;
+};
+
+}  // namespace vexa

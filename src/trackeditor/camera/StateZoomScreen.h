@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/flow/StateBase.h"
+
+namespace vexa {
+
+class StateEditTrack;
+class StateRotateScreen;
+
+// While two fingers pinch. Once they turn, the camera turns instead.
+class StateZoomScreen : public StateBase {
+public:
+    float ZoomSpeed = 10;
+    float ZoomStep = 1;  // metres for each pixel of pinch
+    float MinOrthographicSize = 10;
+    float MaxOrthographicSize = 200;
+
+    void Initialize(StateEditTrack& stateEditTrack, StateRotateScreen& stateRotateScreen);
+    void UpdateState() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("ZoomSpeed", &StateZoomScreen::ZoomSpeed);
+        type.Field("ZoomStep", &StateZoomScreen::ZoomStep);
+        type.Field("MinOrthographicSize", &StateZoomScreen::MinOrthographicSize);
+        type.Field("MaxOrthographicSize", &StateZoomScreen::MaxOrthographicSize);
+    }
+
+private:
+    Ref<StateEditTrack> _stateEditTrack;
+    Ref<StateRotateScreen> _stateRotateScreen;
+    float _targetSize = 0;
+    bool _isZooming = false;
+    float _twistAmount = 0;  // degrees since the zoom began
+};
+
+}  // namespace vexa

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <vector>
+
+#include "trackeditor/rules/GridGraph.h"
+
+namespace vexa {
+
+// Dots on the places beside the road: the free ones, and those that something would cover.
+class GridVisualizer : public Component {
+public:
+    void Initialize(GridGraph& grid);
+    void PreviewObject(const std::vector<GridNode*>& nodes);
+    void HidePreview();
+    void Hide();
+
+private:
+    Ref<Object> _free, _preview;
+};
+
+}  // namespace vexa

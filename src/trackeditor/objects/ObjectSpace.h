@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+enum class AreaType { Allowed, Blocked };
+
+// A stretch of road, as fractions of its length.
+struct SplineArea {
+    AreaType Type = AreaType::Allowed;
+    float StartAt = 0, EndAt = 0;
+    std::string Info;  // why it is blocked
+};
+
+// Where on the road that object may stand: on level ground, and away from those that want the road for themselves.
+std::vector<SplineArea> CreateAreas(const Track& track, const ObjectOnTrack& forObject);
+bool IsPositionOkAtAlpha(const std::vector<SplineArea>& areas, float alpha);
+
+}  // namespace vexa

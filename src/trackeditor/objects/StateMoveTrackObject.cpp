@@ -1,0 +1,67 @@
+#include "trackeditor/objects/StateMoveTrackObject.h"
+
+#include "core/sound/SoundManager.h"
+#include "engine/input/Input.h"
+#include "trackeditor/objects/TrackSplineVisualizer.h"
+
+namespace vexa {
+
+static RegisterComponent<StateMoveTrackObject> registered("StateMoveTrackObject");
+
+bool IsPointerReleased() {
+    const auto& touches = Input::Touches();
+    return touches.empty() || touches.front().Phase == TouchPhase::Ended ||
+           touches.front().Phase == TouchPhase::Cancelled;
+}
+
+// Sizes are those of round footprints, and most things fill less than that.
+bool AreTooClose(const ObjectOnTrack& a, Vector3 position, const ObjectOnTrack& b) {
+    constexpr float Filled = 0.55f;
+    const Vector3 apart = b.Owner().Position() - position;
+    return a.Data().InstanceId != b.Data().InstanceId && std::hypot(apart.X, apart.Z) < (a.Size + b.Size) * Filled;
+}
+
+void StateMoveTrackObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove,
+                                      Moved onObjectMoved) {
+    _stateEditTrack = &stateEditTrack;
+    _movedObject = &objectToMove;
+    _onObjectMoved = std::move(onObjectMoved);
+    TrackSplineVisualizer->Initialize(stateEditTrack, objectToMove);
+}
+
+bool StateMoveTrackObject::IsPositionOk(float alpha, Vector3 position) const {
+    return TrackSplineVisualizer->IsPositionOkAtAlpha(alpha) &&
+           std::ranges::none_of(_stateEditTrack->Track()->ObjectsOnTrack, [&](ObjectOnTrack* other) {
+               return other && AreTooClose(*_movedObject, position, *other);
+           });
+}
+
+void StateMoveTrackObject::MoveObject(Vector3 touchPosition) {
+    const Track& track = *_stateEditTrack->Track();
+    const Spline& road = *track.CenterLine();
+    const SplinePoint found = road.Nearest(touchPosition);
+    _movedObject->IsPositionOk = IsPositionOk(found.Fraction, found.Position);
+    if (!_movedObject->IsPositionOk) return;
+    ObjectOnTrackData data = _movedObject->Data();
+    data.Position = found.Position;
+    data.Rotation = Quaternion::LookRotation(found.Ahead - found.Position);
+    SetProperty(data, "positionAlpha", found.Fraction);
+    SetProperty(data, "positionDistance", found.Fraction * road.Length());
+    _movedObject->SetData(data);
+    _movedObject->AlignToTrack(track);
+}
+
+void StateMoveTrackObject::UpdateState() {
+    MoveObject(_stateEditTrack->ToGroundPosition(Input::PointerPosition()));
+    if (IsPointerReleased()) EndState();
+}
+
+void StateMoveTrackObject::EndState() {
+    TrackSplineVisualizer->DestroyCreatedLoftObjects();
+    StateWithView::EndState();
+    SoundManager::PlayUISound(_movedObject->IsPositionOk ? "UI_main_toggle" : "UI_main_btn_denied");
+    const Moved moved = std::move(_onObjectMoved);
+    if (moved) moved(*_movedObject);
+}
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+#include "trackeditor/objects/TrackObjectButton.h"
+
+#include "core/sound/SoundManager.h"
+#include "engine/ui/motion/Tween.h"
+#include "track/scenery/SceneryPiece.h"
+#include "trackeditor/objects/StateObjectMode.h"
+#include "trackeditor/show/ModelPicture.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackObjectButton> registered("TrackObjectButton");
+
+void TrackObjectButton::Initialize(ObjectOnTrack& trackObject, TrackBuilder& theme) {
+    _trackObject = &trackObject;
+    Owner().Name = trackObject.TypeId();
+    const SceneryPiece* piece = trackObject.Owner().GetInChildren<SceneryPiece>(true);
+    auto* picture = Owner().GetInChildren<ModelPicture>(true);
+    if (piece)
+        picture->Show(piece->Model, theme);
+    else
+        picture->Owner().SetActive(false);
+}
+
+void TrackObjectButton::OnDragBegin(const PointerEvent&) {
+    Owner().GetInParents<StateObjectMode>()->OnDragObjectFromPanel(*this);
+}
+
+void TrackObjectButton::OnPointerClick(const PointerEvent&) {
+    SoundManager::PlayUISound("UI_main_btn_press_01");
+    PunchPosition(Owner(), {0, 26, 0}, 0.5f, 4, 0.2f);
+}
+
+}  // namespace vexa

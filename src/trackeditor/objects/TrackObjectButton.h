@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+#include "track/build/TrackBuilder.h"
+#include "track/scenery/ObjectOnTrack.h"
+
+namespace vexa {
+
+// A thing to place: drawn out of the panel onto the land.
+class TrackObjectButton : public Component, public PointerTarget {
+public:
+    void Initialize(ObjectOnTrack& trackObject, TrackBuilder& theme);
+    ObjectOnTrack* TrackObject() const { return _trackObject; }
+
+    // Along the panel it scrolls.
+    bool WantsDrag(Vector2 direction) const override { return std::abs(direction.Y) > std::abs(direction.X); }
+    void OnDragBegin(const PointerEvent&) override;
+    bool WantsPresses() const override { return true; }
+    // A tap shows which way it wants to go.
+    void OnPointerClick(const PointerEvent&) override;
+
+private:
+    Ref<ObjectOnTrack> _trackObject;
+};
+
+}  // namespace vexa

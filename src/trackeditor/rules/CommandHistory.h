@@ -1,0 +1,117 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+class ICommand {
+public:
+    virtual ~ICommand() = default;
+    virtual void Execute() = 0;
+    virtual void Unexecute() = 0;
+    virtual const std::string& Description() const = 0;
+};
+
+// A change of a track that can be taken back.
+class CommandBase : public ICommand {
+public:
+    CommandBase(Track& track, std::string description) : _track(&track), _description(std::move(description)) {}
+
+    const std::string& Description() const override { return _description; }
+    // The track's scene was left, and it stands again in another one.
+    void MoveTo(Track& track) { _track = &track; }
+
+protected:
+    Ref<Track> _track;
+
+private:
+    std::string _description;
+};
+
+// The whole record, before and after.
+class CommandSetTrackData : public CommandBase {
+public:
+    using CommandBase::CommandBase;
+
+    void SetOldData(const TrackData& track) { _oldData = WriteTrackData(track); }
+    void SetNewData(const TrackData& track) { _newData = WriteTrackData(track); }
+
+    void Execute() override { Load(_newData); }
+    void Unexecute() override { Load(_oldData); }
+
+private:
+    void Load(const std::string& data);
+
+    std::string _oldData, _newData;
+};
+
+class CommandDeleteObject : public CommandBase {
+public:
+    CommandDeleteObject(Track& track, ObjectOnTrackData object)
+        : CommandBase(track, "Delete object"), _insertedObject(std::move(object)) {}
+
+    void Execute() override { _track->RemoveObject(_insertedObject); }
+    void Unexecute() override { _track->AddObject(_insertedObject); }
+
+private:
+    ObjectOnTrackData _insertedObject;
+};
+
+// What was done, newest first. Commands before the cursor were undone and can be done again.
+class CommandHistory : public Component {
+public:
+    using Listener = std::function<void(CommandHistory&)>;
+
+    bool Debugging = false;
+    int _commandHistoryLimit = 1000;  // 0: none
+    std::vector<std::shared_ptr<CommandBase>> CommandList;
+    std::string UndoDescription, RedoDescription;  // of the next one; empty when there is none
+
+    void ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command);
+    void Undo(int numCommands);
+    void Redo(int numCommands);
+    void RemoveCommands(int from, int count);
+    void Clear();
+    bool IsUndoAvailable() const;
+    bool IsRedoAvailable() const { return _iCmdIndex > 0; }
+
+    // The owner names the listener; one that is gone hears nothing more.
+    void AddCommandHistoryChangedListener(Component& owner, Listener listener);
+    void RemoveCommandHistoryChangedListener(Component& owner);
+    void AddCommandExecutedListener(std::function<void(CommandBase&)> listener);
+    void FireCommandHistoryChanged();
+
+    // All commands with the cursor, to go on with in another scene.
+    struct Kept {
+        std::vector<std::shared_ptr<CommandBase>> Commands;
+        int Index = -1;
+    };
+    Kept Keep() const { return {CommandList, _iCmdIndex}; }
+    void GoOnWith(Kept kept, Track& track);
+
+    static void Describe(auto& type) { type.Field("Debugging", &CommandHistory::Debugging); }
+
+private:
+    struct Registered {
+        Ref<Component> Owner;
+        Listener Call;
+    };
+    void _StoreCommand(std::shared_ptr<CommandBase> command);
+    void UpdateDescriptions();
+
+    int _iCmdIndex = -1;  // the command that the next undo takes back
+    std::vector<Registered> _onCommandHistoryChanged;
+    std::vector<std::function<void(CommandBase&)>> _onCommandExecuted;
+};
+
+// Runs a change on the track's live record and stores it as one step. A change that answers false leaves none.
+// The track is built again either way it went.
+bool ChangeTrack(Track& track, CommandHistory& history, const std::string& description,
+                 const std::function<bool(TrackData&)>& change);
+
+}  // namespace vexa

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// A place where something may stand.
+class GridNode {
+public:
+    int Column = 0, Row = 0;
+    Vector3 Position;
+    bool Walkable = true;  // free
+};
+
+Vector3 ToVector3(const GridNode& node);
+
+// Square cells on the ground, around the origin. Neighbours touch at sides and corners.
+class GridGraph {
+public:
+    // Both numbers are odd, so that a node stands at the origin.
+    GridGraph(int columns, int rows, float step);
+
+    std::vector<GridNode> Nodes;  // row after row; never changes its length
+
+    float Step() const { return _step; }
+    // Null outside of the grid.
+    GridNode* At(int column, int row);
+    // Always one: far outside it is the one at the border.
+    GridNode& Nearest(Vector3 point);
+    // Straight ones first.
+    std::vector<GridNode*> ConnectedTo(const GridNode& node);
+    // Within the box of that edge around the point.
+    std::vector<GridNode*> NodesAround(Vector3 center, float edge);
+
+private:
+    int _columns, _rows;
+    float _step;
+};
+
+}  // namespace vexa

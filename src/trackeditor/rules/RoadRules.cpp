@@ -1,0 +1,166 @@
+#include "trackeditor/rules/RoadRules.h"
+
+#include <cmath>
+#include <map>
+#include <optional>
+#include <utility>
+
+namespace vexa::RoadRules {
+
+namespace {
+
+constexpr int SharpestTurn = 90;
+constexpr float Headroom = 5;  // metres between two roads, one above the other
+
+using Cell = std::pair<int, int>;
+
+// What the checks need to know of a record: links between segments that belong to this copy.
+class Road {
+public:
+    Road(const TrackData& track, const TrackPathGenerator2& blocks)
+        : _blocks(blocks), _closed(track.IsClosed), _segments(track.TrackSegmentDatas) {
+        TrackPathGenerator2::SetPrevAndNextReferences(_segments, _closed);
+    }
+
+    std::string FindFault() const {
+        if (_segments.size() < FewestSegments) return "The road is too short";
+        for (std::size_t i = 0; i < _segments.size(); ++i)
+            if (std::string fault = FaultOf(i); !fault.empty()) return fault;
+        for (const auto& [cell, passes] : Passes())
+            if (std::string fault = FaultOfCrossing(passes); !fault.empty()) return fault;
+        return "";
+    }
+
+private:
+    Cell CellOf(const TrackSegment& segment) const {
+        return {static_cast<int>(std::nearbyint(segment.GridPosition.X / _blocks.xStep)),
+                static_cast<int>(std::nearbyint(segment.GridPosition.Z / _blocks.zStep))};
+    }
+
+    int TurnOf(const TrackSegment& segment) const {
+        return _blocks.AngleChange(segment, segment.NextSegment, segment.PrevSegment);
+    }
+
+    std::string FaultOf(std::size_t index) const {
+        const TrackSegment& segment = _segments[index];
+        if (const TrackSegment* next = segment.NextSegment) {
+            const Cell here = CellOf(segment), there = CellOf(*next);
+            const int across = std::abs(here.first - there.first), along = std::abs(here.second - there.second);
+            if (std::max(across, along) != 1) return "The road has a gap";
+        }
+        if (std::abs(TurnOf(segment)) > SharpestTurn) return "A turn is too sharp";
+        // Cars wait there side by side, and the line stands across it.
+        const bool isStart = index < FewestSegments;
+        if (isStart && (segment.EndElevation() != 0 || segment.EndTwist() != 0)) return "The start isn't level";
+        if (index == 1 && TurnOf(segment) != 0) return "The start isn't straight";
+        std::string shape;
+        if (_blocks.GetTrackBlockSources(segment, segment.NextSegment, segment.PrevSegment, &shape).empty())
+            return "No matched block for " + shape;
+        return "";
+    }
+
+    std::map<Cell, std::vector<std::size_t>> Passes() const {
+        std::map<Cell, std::vector<std::size_t>> passes;
+        for (std::size_t i = 0; i < _segments.size(); ++i) passes[CellOf(_segments[i])].push_back(i);
+        return passes;
+    }
+
+    std::string FaultOfCrossing(const std::vector<std::size_t>& passes) const {
+        for (const std::size_t index : passes)
+            if (CrossesAtCorner(index)) return "Two diagonals cross";
+        if (passes.size() < 2) return "";
+        if (passes.size() > 2) return "More than two roads meet";
+        if (passes[0] < FewestSegments) return "A bridge over the start";
+        const TrackSegment &a = _segments[passes[0]], &b = _segments[passes[1]];
+        if (TurnOf(a) != 0 || TurnOf(b) != 0) return "A turn on a crossing";
+        const Vector3 alongA = WayOf(a), alongB = WayOf(b);
+        const bool isDiagonal = alongA.X * alongA.Z != 0 || alongB.X * alongB.Z != 0;
+        if (isDiagonal || Dot(alongA, alongB) != 0) return "Roads cross at a slant";
+        const auto height = [](const TrackSegment& s) { return (s.StartElevation() + s.EndElevation()) / 2; };
+        const auto isLevel = [](const TrackSegment& s) { return s.StartElevation() == s.EndElevation(); };
+        if (!isLevel(a) || !isLevel(b)) return "A ramp on a crossing";
+        if (std::abs(height(a) - height(b)) < Headroom) return "A bridge is too low";
+        return "";
+    }
+
+    static Vector3 WayOf(const TrackSegment& segment) {
+        const TrackSegment* before = segment.PrevSegment ? segment.PrevSegment : &segment;
+        const TrackSegment* after = segment.NextSegment ? segment.NextSegment : &segment;
+        const Vector3 way = after->GridPosition - before->GridPosition;
+        return {std::nearbyint(way.X), 0, std::nearbyint(way.Z)};
+    }
+
+    // Diagonals can only meet half-way, where four cells touch.
+    bool CrossesAtCorner(std::size_t index) const {
+        const auto cornerAfter = [&](const TrackSegment& segment) -> std::optional<Cell> {
+            if (!segment.NextSegment) return {};
+            const Cell a = CellOf(segment), b = CellOf(*segment.NextSegment);
+            if (a.first == b.first || a.second == b.second) return {};
+            return Cell{a.first + b.first, a.second + b.second};
+        };
+        const auto corner = cornerAfter(_segments[index]);
+        if (!corner) return false;
+        for (std::size_t i = 0; i < index; ++i)
+            if (cornerAfter(_segments[i]) == corner) return true;
+        return false;
+    }
+
+    const TrackPathGenerator2& _blocks;
+    bool _closed;
+    std::vector<TrackSegment> _segments;
+};
+
+bool IsBridge(const TrackData& track, std::size_t index) {
+    const std::vector<std::size_t> passes = SegmentsAt(track, track.TrackSegmentDatas[index].GridPosition);
+    const auto& segments = track.TrackSegmentDatas;
+    return passes.size() == 2 &&
+           segments[index].EndElevation() > segments[passes[passes[0] == index ? 1 : 0]].EndElevation();
+}
+
+}  // namespace
+
+std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks) {
+    return Road(track, blocks).FindFault();
+}
+
+bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks) { return FindFault(track, blocks).empty(); }
+
+bool IsSameCell(Vector3 a, Vector3 b) { return std::hypot(a.X - b.X, a.Z - b.Z) < 1; }
+
+std::vector<std::size_t> SegmentsAt(const TrackData& track, Vector3 cell) {
+    std::vector<std::size_t> found;
+    for (std::size_t i = 0; i < track.TrackSegmentDatas.size(); ++i)
+        if (IsSameCell(track.TrackSegmentDatas[i].GridPosition, cell)) found.push_back(i);
+    return found;
+}
+
+void Extend(TrackData& track, Vector3 cell) {
+    auto& segments = track.TrackSegmentDatas;
+    track.IsClosed = IsSameCell(cell, segments.front().GridPosition);
+    if (!track.IsClosed) segments.emplace_back().GridPosition = cell;
+    RaiseCrossings(track);
+}
+
+void Shorten(TrackData& track) {
+    auto& segments = track.TrackSegmentDatas;
+    track.IsClosed = false;
+    if (segments.size() <= FewestSegments) return;
+    const bool wasBridge = IsBridge(track, segments.size() - 1);
+    segments.pop_back();
+    const bool isRamp = segments.back().EndElevation() == BridgeHeight && !IsBridge(track, segments.size() - 1);
+    if (wasBridge && isRamp) segments.back().SetEndElevation(0);
+}
+
+void RaiseCrossings(TrackData& track) {
+    auto& segments = track.TrackSegmentDatas;
+    for (std::size_t i = 1; i < segments.size(); ++i) {
+        const std::vector<std::size_t> passes = SegmentsAt(track, segments[i].GridPosition);
+        if (passes.size() != 2 || passes[1] != i || passes[0] == 0) continue;
+        // Below a road that is high already the later one stays on the ground.
+        if (segments[passes[0]].EndElevation() > 1 || segments[i].EndElevation() > 1) continue;
+        segments[i].SetEndElevation(BridgeHeight);
+        segments[i - 1].SetEndElevation(BridgeHeight);
+    }
+}
+
+}  // namespace vexa::RoadRules

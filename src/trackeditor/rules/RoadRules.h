@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "gamedata/tracks/TrackData.h"
+#include "track/build/TrackPathGenerator2.h"
+
+namespace vexa {
+
+// What makes a road on the grid one that can be driven, and the steps by which it grows and shrinks. They work on a
+// record alone, so that a change can be tried before it is made.
+namespace RoadRules {
+
+constexpr std::size_t FewestSegments = 2;  // the grid of the cars and the line stand on them
+constexpr float BridgeHeight = 6;
+constexpr float LiftStep = 8;
+
+// Why nobody could drive there; empty for a good road. An open one counts as far as it goes.
+std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks);
+bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);
+
+// On to that cell, or, when the road began there, closes it.
+void Extend(TrackData& track, Vector3 cell);
+// Takes away the last segment, and the ramp that led up to it.
+void Shorten(TrackData& track);
+// Where a road comes back to a cell, the later pass goes over the earlier one.
+void RaiseCrossings(TrackData& track);
+
+bool IsSameCell(Vector3 a, Vector3 b);
+std::vector<std::size_t> SegmentsAt(const TrackData& track, Vector3 cell);
+
+}  // namespace RoadRules
+
+}  // namespace vexa

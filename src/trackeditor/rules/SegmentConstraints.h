@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "track/build/Track.h"
+#include "trackeditor/rules/GridGraph.h"
+
+namespace vexa {
+
+// Decides to which cells the road may go on from its end.
+class SegmentConstraints : public Component {
+public:
+    float MaxAngle = 100;              // of a turn, in degrees
+    std::vector<float> AllowedAngles;  // multiples of 5; none: all up to MaxAngle
+    bool debug = false;                // marks the cells and the crossings that were found
+
+    bool IsAddNodeValid(Track& track, const GridNode* fromNode, const GridNode* toNode);
+    std::vector<GridNode*> GetAllowedNodes(Track& track, const GridNode& fromNode);
+    // Where the line meets the road, whose first and last stretch don't count.
+    std::vector<Vector3> IntersectSpline(const Track& track, Vector3 startPoint, Vector3 endPoint) const;
+    // Level on the ground: a bridge may lead over it.
+    static bool BridgeOk(const TrackSegment& toSegment);
+    // Why the last answer was what it was.
+    const std::vector<std::string>& Reasons() const { return _debugMessages; }
+
+    static void Describe(auto& type) {
+        type.Field("MaxAngle", &SegmentConstraints::MaxAngle);
+        type.Field("AllowedAngles", &SegmentConstraints::AllowedAngles);
+        type.Field("debug", &SegmentConstraints::debug);
+    }
+
+private:
+    bool Answer(bool isValid, std::string reason);
+    bool IsCrossingValid(Track& track, const TrackSegment& crossed, const TrackSegment& last, SegmentDirections way,
+                         Vector3 to);
+
+    std::vector<std::string> _debugMessages;
+};
+
+}  // namespace vexa

@@ -1,0 +1,141 @@
+#include "trackeditor/rules/SegmentEdits.h"
+
+#include <algorithm>
+
+#include "track/build/TrackBuilder.h"
+#include "track/build/TrackPathGenerator2.h"
+#include "trackeditor/rules/RoadRules.h"
+
+namespace vexa {
+
+static const TrackPathGenerator2& BlocksOf(const Track& track) {
+    return *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(true);
+}
+
+bool SegmentEdits::IsAllowed(const std::string& id, const Setup& setupSegment) const {
+    TrackData tried = _track.Data;
+    const auto segment = std::ranges::find(tried.TrackSegmentDatas, id, &TrackSegment::Id);
+    if (segment == tried.TrackSegmentDatas.end()) return false;
+    setupSegment(*segment);
+    return RoadRules::IsGood(tried, BlocksOf(_track));
+}
+
+SegmentEdits::Ids SegmentEdits::Liftable(const Ids& ids, float amount) const {
+    Ids liftable;
+    for (const std::string& id : ids)
+        if (IsAllowed(id, [&](TrackSegment& s) { s.SetEndElevation(s.EndElevation() + amount); }))
+            liftable.push_back(id);
+    return liftable;
+}
+
+bool SegmentEdits::ChangeElevationBy(const Ids& ids, float amount) const {
+    bool isChanged = false;
+    for (const std::string& id : ids) {
+        // Each for itself was possible; all of them together may not be.
+        if (Liftable({id}, amount).empty()) continue;
+        TrackSegment& segment = *Find(id);
+        segment.SetEndElevation(segment.EndElevation() + amount);
+        isChanged = true;
+    }
+    return isChanged;
+}
+
+std::vector<float> SegmentEdits::GetAllowedTwists(const std::string& id, bool includeZero) const {
+    std::vector<float> allowed;
+    const TrackSegment* segment = Find(id);
+    if (!segment) return allowed;
+    for (const float twist : {-1.0f, 1.0f, 0.0f}) {
+        if (twist == segment->EndTwist() || (twist == 0 && !includeZero)) continue;
+        if (IsAllowed(id, [&](TrackSegment& s) { s.SetEndTwist(twist); })) allowed.push_back(twist);
+    }
+    return allowed;
+}
+
+bool SegmentEdits::SetTwist(const Ids& ids, float amount) const {
+    bool isChanged = false;
+    for (const std::string& id : ids) {
+        const std::vector<float> allowed = GetAllowedTwists(id, amount == 0);
+        if (allowed.empty() || (amount == 0 && std::ranges::find(allowed, 0.0f) == allowed.end())) continue;
+        Find(id)->SetEndTwist(amount == 0 ? 0 : allowed.front());
+        isChanged = true;
+    }
+    return isChanged;
+}
+
+SegmentEdits::Ids SegmentEdits::Deletable(const Ids& ids) const {
+    Ids deletable;
+    const auto& segments = _track.Data.TrackSegmentDatas;
+    for (std::size_t i = segments.size(); i-- > RoadRules::FewestSegments;) {
+        if (std::ranges::find(ids, segments[i].Id) == ids.end()) break;
+        deletable.push_back(segments[i].Id);
+    }
+    return deletable;
+}
+
+bool SegmentEdits::Delete(const Ids& ids) const {
+    const std::size_t count = Deletable(ids).size();
+    if (!count) return false;
+    KeepObjectsInPlace(_track, [&] {
+        for (std::size_t i = 0; i < count; ++i) RoadRules::Shorten(_track.Data);
+    });
+    return true;
+}
+
+std::vector<TrackBlockSource*> SegmentEdits::GetAvailableBlockSources(const std::string& id) const {
+    const TrackSegment* segment = Find(id);
+    if (!segment) return {};
+    std::string shape;
+    std::vector<TrackBlockSource*> sources =
+        BlocksOf(_track).GetTrackBlockSources(*segment, segment->NextSegment, segment->PrevSegment, &shape);
+    if (sources.empty()) LogError("Target segment not ok; No matched block for " + shape);
+    const bool isCrossing = RoadRules::SegmentsAt(_track.Data, segment->GridPosition).size() > 1;
+    std::erase_if(sources, [&](const TrackBlockSource* source) {
+        return source->TypeId == segment->BlockTypeId() || (isCrossing && source->ShapeInfo()->Elevation > 0);
+    });
+    return sources;
+}
+
+std::string SegmentEdits::NextElement(const std::string& element) {
+    static constexpr std::string_view Cycle[] = {"none", "ice", "oil", "mud", "none"};
+    const auto found = std::ranges::find(Cycle, element);
+    return found == std::end(Cycle) ? "" : std::string(*(found + 1));
+}
+
+bool SegmentEdits::SetElement(const Ids& ids, const std::string& element) const {
+    for (const std::string& id : ids) SetProperty(*Find(id), "element", element);
+    return !ids.empty();
+}
+
+bool SegmentEdits::SetElementSide(const Ids& ids, int side) const {
+    for (const std::string& id : ids) SetProperty(*Find(id), "elementSide", side);
+    return !ids.empty();
+}
+
+bool SegmentEdits::SetClosed(bool closed) const {
+    if (_track.Closed() == closed) return false;
+    KeepObjectsInPlace(_track, [&] { _track.SetClosed(closed); });
+    return true;
+}
+
+void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
+    const auto endOfFirst = [&] {
+        const Spline* center = track.CenterLine();
+        return center ? center->StartOf(1) * center->Length() : 0;
+    };
+    const float before = endOfFirst();
+    const bool wasClosed = track.Closed();
+    const std::size_t count = track.TrackSegments().size();
+    change();
+    if (track.Closed() == wasClosed && track.TrackSegments().size() >= count) return;
+    track.TrackDataChanged();
+    const float shift = endOfFirst() - before, length = track.TrackPath->Length();
+    std::erase_if(track.Data.TrackObjects, [&](ObjectOnTrackData& object) {
+        if (object.ObjectSnapMode != ObjectSnapMode::SnapBySplineDistance) return false;
+        const float distance = GetProperty(object, "positionDistance", 0.0f) + shift;
+        SetProperty(object, "positionDistance", distance);
+        SetProperty(object, "positionAlpha", distance / length);
+        return distance > length && object.TypeId != "goal_object";
+    });
+}
+
+}  // namespace vexa

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+class TrackBlockSource;
+
+// What may be done to segments of a road that stands already, by their ids. A change is allowed where the road is
+// still a good one after it.
+class SegmentEdits {
+public:
+    using Ids = std::vector<std::string>;
+    using Setup = std::function<void(TrackSegment&)>;
+
+    explicit SegmentEdits(Track& track) : _track(track) {}
+
+    bool IsAllowed(const std::string& id, const Setup& setupSegment) const;
+    // Those whose end may go up or down by that much.
+    Ids Liftable(const Ids& ids, float amount) const;
+    // The banks that the segment's end could take instead of its own: to the left, to the right and, if asked for,
+    // none.
+    std::vector<float> GetAllowedTwists(const std::string& id, bool includeZero) const;
+    // Only from the end of the road, and never the segments that the start stands on.
+    Ids Deletable(const Ids& ids) const;
+    // Other looks for the same piece of road.
+    std::vector<TrackBlockSource*> GetAvailableBlockSources(const std::string& id) const;
+
+    // The changes themselves, for ChangeTrack. They answer false when nothing is left to do.
+    bool ChangeElevationBy(const Ids& ids, float amount) const;
+    bool SetTwist(const Ids& ids, float amount) const;
+    bool Delete(const Ids& ids) const;
+    bool SetElement(const Ids& ids, const std::string& element) const;
+    bool SetElementSide(const Ids& ids, int side) const;
+    // Opens or closes the loop; what stands on the road keeps its place.
+    bool SetClosed(bool closed) const;
+
+    static std::string NextElement(const std::string& element);
+
+private:
+    TrackSegment* Find(const std::string& id) const { return _track.GetTrackSegmentById(id); }
+    Track& _track;
+};
+
+// Things on the road go along when its start moves, and leave with the road that they stood on.
+void KeepObjectsInPlace(Track& track, const std::function<void()>& change);
+
+}  // namespace vexa

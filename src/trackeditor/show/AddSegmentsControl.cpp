@@ -1,0 +1,35 @@
+#include "trackeditor/show/AddSegmentsControl.h"
+
+#include "trackeditor/show/EditorShapes.h"
+
+namespace vexa {
+
+static RegisterComponent<AddSegmentsControl> registered("AddSegmentsControl");
+
+static constexpr float TouchReach = 24;  // metres from its middle
+static constexpr float Beat = 4;         // of its pulse, in radians a second
+
+void AddSegmentsControl::OnCreated() { _handle = &EditorShapes::Show(EditorShapes::Plus(), "Handle", Owner()); }
+
+void AddSegmentsControl::UpdateControl(Track* track) {
+    Owner().SetActive(track != nullptr);
+    if (!track) return;
+    _handle->SetActive(!track->Closed());
+    const auto& segments = track->TrackSegments();
+    const Vector3 end = segments.back().GridPosition;
+    const Vector3 way = segments.size() > 1 ? end - segments[segments.size() - 2].GridPosition : Vector3::Forward;
+    constexpr float Height = 9;
+    Owner().SetPlace(end + Vector3::Up * Height, Quaternion::LookRotation({way.X, 0, way.Z}));
+}
+
+bool AddSegmentsControl::IsTouched(Vector3 ground) const {
+    const Vector3 at = Owner().Position();
+    return IsActive() && _handle->IsActive() && std::hypot(at.X - ground.X, at.Z - ground.Z) < TouchReach;
+}
+
+void AddSegmentsControl::OnFrame() {
+    const float size = 1 + 0.08f * std::sin(static_cast<float>(std::fmod(Time::Now() * Beat, 2 * Pi)));
+    _handle->SetLocalScale({size, 1, size});
+}
+
+}  // namespace vexa

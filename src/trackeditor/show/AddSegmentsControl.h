@@ -1,0 +1,21 @@
+#pragma once
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+// The handle at the road's open end, from which it is drawn on.
+class AddSegmentsControl : public Component {
+public:
+    // Null hides it.
+    void UpdateControl(Track* track);
+    bool IsTouched(Vector3 ground) const;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    Ref<Object> _handle;
+};
+
+}  // namespace vexa

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "track/build/Track.h"
+#include "trackeditor/rules/GridGraph.h"
+
+namespace vexa {
+
+// An arrow on the cell that it offers.
+class AddNodeIndicator : public Component {
+public:
+    GridNode* Node = nullptr;
+    void Initialize(GridNode& node) { Node = &node; }
+};
+
+// Shows to which cells the road may go on, and the one to which it may go back.
+class AvailableMovesVisualizer : public Component {
+public:
+    void VisualizeAvailableMoves(Track& track, GridNode& fromNode);
+    void AddIndicator(const GridNode& fromNode, GridNode& toNode, bool isWayBack = false);
+    void ClearIndicators();
+    // The cell of the arrow that lies there; null beside them.
+    GridNode* TouchedNode(Vector3 ground) const;
+
+private:
+    std::vector<Ref<AddNodeIndicator>> _createdIndicators;
+};
+
+}  // namespace vexa

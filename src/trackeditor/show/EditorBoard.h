@@ -1,0 +1,17 @@
+#pragma once
+
+#include "track/build/TrackBuilder.h"
+#include "trackeditor/rules/GridGraph.h"
+
+namespace vexa {
+
+// The table on which a track is made, in its theme's colours, with a dot on each cell.
+class EditorBoard : public Component {
+public:
+    void Build(const GridGraph& grid, const TrackBuilder& theme);
+
+private:
+    Ref<Object> _shown;
+};
+
+}  // namespace vexa

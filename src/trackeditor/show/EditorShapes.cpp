@@ -1,0 +1,116 @@
+#include "trackeditor/show/EditorShapes.h"
+
+#include "engine/base/Palette.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
+#include "engine/shapes/Loft.h"
+
+namespace vexa::EditorShapes {
+
+namespace {
+
+constexpr const char* Paint = "editor-mark";
+constexpr float Round = 13;  // metres, of the discs that signs lie on
+
+Vector3 On(Vector2 point, float height) { return {point.X, height, point.Y}; }
+
+void AddDisc(Mesh& mesh, float radius, float height, Color color) {
+    constexpr int Corners = 28;
+    const std::uint32_t paint = PackColor(color);
+    const auto middle = mesh.Add({{0, height, 0}, Vector3::Up, paint, {}});
+    for (int i = 0; i <= Corners; ++i) {
+        const float angle = 2 * Pi * static_cast<float>(i) / Corners;
+        const auto corner =
+            mesh.Add({{std::sin(angle) * radius, height, std::cos(angle) * radius}, Vector3::Up, paint, {}});
+        if (i > 0) mesh.Triangle(middle, corner - 1, corner);
+    }
+}
+
+// Clockwise corners, seen from above.
+void AddQuad(Mesh& mesh, Vector2 a, Vector2 b, Vector2 c, Vector2 d, float height, Color color) {
+    mesh.Quad(On(a, height), On(b, height), On(c, height), On(d, height), PackColor(color));
+}
+
+void AddBar(Mesh& mesh, float length, float width, float degrees, float height, Color color) {
+    const float angle = degrees * DegreesToRadians;
+    const Vector2 along = Vector2{std::sin(angle), std::cos(angle)} * (length / 2);
+    const Vector2 aside = Vector2{std::cos(angle), -std::sin(angle)} * (width / 2);
+    AddQuad(mesh, -along - aside, along - aside, along + aside, -along + aside, height, color);
+}
+
+std::shared_ptr<Mesh> Sign(const char* color) {
+    auto mesh = std::make_shared<Mesh>();
+    mesh->Begin(Paint);
+    AddDisc(*mesh, Round + 1.6f, 0, Palette::Get("ink/70"));
+    AddDisc(*mesh, Round, 0.3f, Palette::Get(color));
+    return mesh;
+}
+
+}  // namespace
+
+std::shared_ptr<const Mesh> Arrow() {
+    static const std::shared_ptr<Mesh> arrow = [] {
+        auto mesh = Sign("green");
+        const Color white = Palette::Get("white");
+        AddQuad(*mesh, {0, 9}, {8, 0}, {3, 0}, {0, 3.4f}, 0.6f, white);
+        AddQuad(*mesh, {0, 9}, {0, 3.4f}, {-3, 0}, {-8, 0}, 0.6f, white);
+        AddQuad(*mesh, {-1.9f, 6}, {1.9f, 6}, {1.9f, -8}, {-1.9f, -8}, 0.6f, white);
+        return mesh;
+    }();
+    return arrow;
+}
+
+std::shared_ptr<const Mesh> Cross() {
+    static const std::shared_ptr<Mesh> cross = [] {
+        auto mesh = Sign("red");
+        for (const float degrees : {45.0f, -45.0f}) AddBar(*mesh, 16, 3.6f, degrees, 0.6f, Palette::Get("white"));
+        return mesh;
+    }();
+    return cross;
+}
+
+std::shared_ptr<const Mesh> Plus() {
+    static const std::shared_ptr<Mesh> plus = [] {
+        auto mesh = Sign("accent");
+        for (const float degrees : {0.0f, 90.0f}) AddBar(*mesh, 16, 4, degrees, 0.6f, Palette::Get("ink"));
+        return mesh;
+    }();
+    return plus;
+}
+
+std::shared_ptr<const Mesh> Ring(float radius) {
+    constexpr int Corners = 40;
+    constexpr float Width = 1.8f;
+    auto mesh = std::make_shared<Mesh>();
+    mesh->Begin(Paint);
+    const auto at = [&](int i, float r) {
+        const float angle = 2 * Pi * static_cast<float>(i) / Corners;
+        return Vector2{std::sin(angle), std::cos(angle)} * r;
+    };
+    for (int i = 0; i < Corners; ++i)
+        AddQuad(*mesh, at(i, radius + Width), at(i + 1, radius + Width), at(i + 1, radius), at(i, radius), 0,
+                Palette::Get("accent"));
+    return mesh;
+}
+
+std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, Color color) {
+    constexpr float HalfWidth = 8.6f, Above = 0.5f;  // metres
+    LoftLayer layer;
+    layer.Material = Paint;
+    layer.Section = {{-HalfWidth, Above, PackColor(color)}, {HalfWidth, Above, PackColor(color)}};
+    auto mesh = std::make_shared<Mesh>();
+    const std::vector<SplineFrame> cuts = CutSpline(road, start, length);
+    if (cuts.size() > 1) BuildLoft(cuts, layer, 0, *mesh);
+    return mesh;
+}
+
+Object& Show(std::shared_ptr<const Mesh> mesh, const char* name, Object& parent) {
+    Object& object = Object::Create(name, &parent);
+    object.SetLayer(Physics::Layer("Interface"));
+    auto& renderer = object.Add<MeshRenderer>();
+    renderer.CastsShadow = false;
+    renderer.SetMesh(std::move(mesh));
+    return object;
+}
+
+}  // namespace vexa::EditorShapes

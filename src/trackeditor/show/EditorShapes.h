@@ -1,0 +1,30 @@
+#pragma once
+
+#include <memory>
+
+#include "core/UseEngine.h"
+#include "engine/shapes/Mesh.h"
+#include "engine/shapes/Spline.h"
+
+namespace vexa {
+
+// What the editor draws over a track: flat, in plain colours, above everything that stands there.
+namespace EditorShapes {
+
+// A few metres long, pointing forward.
+std::shared_ptr<const Mesh> Arrow();
+// The same turned round, for the way back.
+std::shared_ptr<const Mesh> Cross();
+// The handle at the road's end.
+std::shared_ptr<const Mesh> Plus();
+// Round a thing that is chosen.
+std::shared_ptr<const Mesh> Ring(float radius);
+// Along a stretch of road, as wide as the road.
+std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, Color color);
+
+// An object that shows it.
+Object& Show(std::shared_ptr<const Mesh> mesh, const char* name, Object& parent);
+
+}  // namespace EditorShapes
+
+}  // namespace vexa

@@ -1,0 +1,52 @@
+#include "trackeditor/show/ModelPicture.h"
+
+#include <map>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Window.h"
+#include "track/scenery/SceneryModel.h"
+
+namespace vexa {
+
+static RegisterComponent<ModelPicture> registered("ModelPicture");
+
+static constexpr int Pixels = 160;
+static constexpr float BoothDepth = -4000, BoothWidth = 500;  // metres
+
+void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
+    static std::map<std::string, std::shared_ptr<Texture>> taken;
+    if (!Window::IsOpen()) return;
+    std::shared_ptr<Texture>& picture = taken[theme.ThemeId + "/" + model];
+    const bool isKnown = picture != nullptr;
+    if (!isKnown) picture = Texture::CreateTarget(Pixels, Pixels);
+    Source = picture;
+    if (isKnown) return;
+
+    const std::shared_ptr<const Mesh>& shape = SceneryModel::Get(model, theme).Shape;
+    const Bounds size = shape->GetBounds();
+    Object& booth = Object::Create("Photo booth");
+    booth.SetPosition({static_cast<float>(taken.size()) * BoothWidth, BoothDepth, 0});
+    booth.Add<MeshRenderer>().SetMesh(shape);
+    Object& eye = Object::Create("Eye", &booth);
+    auto& camera = eye.Add<Camera>();
+    camera.Target = picture;
+    camera.Depth = -10;
+    camera.Clear = Camera::Background::Color;
+    camera.ClearColor = {0, 0, 0, 0};
+    camera.Orthographic = true;
+    camera.OrthographicSize = std::max({size.Size().X * 0.46f, size.Size().Y * 0.58f, size.Size().Z * 0.4f, 1.0f});
+    camera.Far = 400;
+    const Quaternion look = Quaternion::Euler(22, -32, 0);
+    eye.SetLocalRotation(look);
+    eye.SetLocalPosition(size.Center() - look * Vector3::Forward * 180);
+    Start(Develop(&booth));
+}
+
+Routine ModelPicture::Develop(Ref<Object> booth) {
+    co_await NextFrame();
+    co_await NextFrame();
+    if (booth) booth->Destroy();
+}
+
+}  // namespace vexa

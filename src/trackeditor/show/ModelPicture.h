@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "engine/ui/RawImage.h"
+#include "track/build/TrackBuilder.h"
+
+namespace vexa {
+
+// A photograph of a scenery model, taken once, far below the track.
+class ModelPicture : public RawImage {
+public:
+    void Show(const std::string& model, TrackBuilder& theme);
+
+    static void Describe(auto& type) { RawImage::Describe(type); }
+
+private:
+    Routine Develop(Ref<Object> booth);
+};
+
+}  // namespace vexa

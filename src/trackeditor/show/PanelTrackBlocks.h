@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/ui/text/Text.h"
+#include "track/build/TrackBlock.h"
+#include "track/build/TrackBuilder.h"
+
+namespace vexa {
+
+// Another look for the selected piece of road.
+class ButtonTrackBlock : public Component {
+public:
+    void Initialize(TrackBlockSource& block);
+    TrackBlockSource* BlockSource() const { return _block; }
+    void OnPressed();
+
+private:
+    Ref<TrackBlockSource> _block;
+};
+
+class PanelTrackBlocks : public Component {
+public:
+    std::string ButtonTrackBlockTemplate;
+    Ref<Object> Row;
+
+    void Initialize(TrackBuilder& trackBuilder);
+    void ShowTrackBlocks(const std::vector<TrackBlockSource*>& blocks);
+    void Show() { SetVisible(true); }
+    void Hide() { SetVisible(false); }
+    void SetVisible(bool visible) { Owner().SetActive(visible); }
+
+    static void Describe(auto& type) {
+        type.Field("ButtonTrackBlockTemplate", &PanelTrackBlocks::ButtonTrackBlockTemplate);
+        type.Field("Row", &PanelTrackBlocks::Row);
+    }
+
+private:
+    std::vector<Ref<Object>> _instantiatedButtons;
+};
+
+}  // namespace vexa

@@ -1,0 +1,45 @@
+#include "trackeditor/show/TrackPhotographer.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Window.h"
+#include "engine/physics/Physics.h"
+#include "track/display/TrackPicture.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackPhotographer> registered("TrackPhotographer");
+
+static constexpr int Width = 552, Height = 348;  // pixels
+static constexpr float Tilt = 50, Far = 600;     // degrees, metres
+
+void TrackPhotographer::Photograph(const Track& track) {
+    if (!Window::IsOpen() || !track.CenterLine()) return;
+    Bounds area;
+    for (const TrackSegment& segment : track.Data.TrackSegmentDatas) area.Add(segment.GridPosition);
+    Object& eye = Object::Create("Photographer", &Owner());
+    const Quaternion look = Quaternion::Euler(Tilt, 0, 0);
+    eye.SetPlace(area.Center() - look * Vector3::Forward * Far, look);
+    auto& camera = eye.Add<Camera>();
+    camera.Target = Texture::CreateTarget(Width, Height);
+    camera.Depth = -20;
+    camera.Orthographic = true;
+    camera.OrthographicSize = std::max(area.Size().Z * 0.42f, area.Size().X * 0.36f) + 45;
+    camera.Far = Far * 3;
+    camera.Layers = ~(1u << Physics::Layer("Interface"));
+    Start(Develop(&eye, camera.Target, track.Data.Id));
+}
+
+Routine TrackPhotographer::Develop(Ref<Object> eye, std::shared_ptr<Texture> picture, std::string trackId) {
+    // Not every frame is drawn.
+    constexpr int Patience = 90;  // frames
+    bool isTaken = false;
+    for (int i = 0; i < Patience && !isTaken; ++i) {
+        co_await NextFrame();
+        picture->ReadBack();
+        isTaken = picture->GetPixel(Width / 2, Height / 2).A > 0;
+    }
+    if (isTaken) picture->SavePng(TrackPicture::OwnFile(trackId));
+    if (eye) eye->Destroy();
+}
+
+}  // namespace vexa

@@ -1,0 +1,40 @@
+#include "trackeditor/show/TrackSegmentSelectionVisualizer.h"
+
+#include "engine/base/Palette.h"
+#include "trackeditor/show/EditorShapes.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackSegmentSelectionVisualizer> registered("TrackSegmentSelectionVisualizer");
+
+std::vector<TrackSegmentSelectionVisualizer::Segments> TrackSegmentSelectionVisualizer::GetSegmentGroups(
+    const Segments& segments) {
+    std::vector<Segments> groups;
+    for (const TrackSegment* segment : segments) {
+        if (groups.empty() || segment->PrevSegment != groups.back().back()) groups.emplace_back();
+        groups.back().push_back(segment);
+    }
+    return groups;
+}
+
+void TrackSegmentSelectionVisualizer::SetSelectedTrackSegments(Track& track, const Segments& segments) {
+    Clear();
+    const Spline* road = track.CenterLine();
+    if (!road) return;
+    for (const Segments& group : GetSegmentGroups(segments)) {
+        if (!group.front()->StartKnot || !group.back()->EndKnot) continue;
+        const float start = road->Nearest(group.front()->StartKnot->Position).Fraction;
+        float end = road->Nearest(group.back()->EndKnot->Position).Fraction;
+        if (start >= end) end += 1;
+        auto band = EditorShapes::Band(*road, start, end - start, Palette::Get("accent/62"));
+        _loftInstances.push_back(&EditorShapes::Show(std::move(band), "Selected", Owner()));
+    }
+}
+
+void TrackSegmentSelectionVisualizer::Clear() {
+    for (Object* band : _loftInstances)
+        if (band) band->Destroy();
+    _loftInstances.clear();
+}
+
+}  // namespace vexa

@@ -1,0 +1,31 @@
+#include "trackeditor/show/TrackTestResultPanel.h"
+
+#include <algorithm>
+
+#include "core/values/FormattingExtensions.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackTestResultPanel> registered("TrackTestResultPanel");
+
+void TrackTestResultPanel::Initialize(std::shared_ptr<RaceObject> race, Action back, Action restart, Action) {
+    _race = std::move(race);
+    BackToMenuAction = std::move(back);
+    RestartAction = std::move(restart);
+    const auto lapTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
+    _playerTime = lapTimes->TotalTime();
+    InspPlayerTimeDisplay->Value = ToLapTimeFormat(_playerTime);
+    const auto& order = _race->Results.FinalPositions;
+    const auto place = std::ranges::find(order, lapTimes);
+    Place->Owner().SetActive(place != order.end());
+    Place->Value =
+        std::to_string(place - order.begin() + 1) + " / " + std::to_string(_race->BaseData.OpponentCars.size() + 1);
+    if (inspSaveButton) inspSaveButton->SetActive(false);
+}
+
+void TrackTestResultPanel::OnRestartButtonClicked() {
+    _race->Results = {};
+    RaceResultPanelBase::OnRestartButtonClicked();
+}
+
+}  // namespace vexa

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/ui/text/Text.h"
+#include "race/results/RaceResultPanelBase.h"
+
+namespace vexa {
+
+// After a drive on a track that the player makes: his time, and the way back to work.
+class TrackTestResultPanel : public RaceResultPanelBase {
+public:
+    Ref<Text> InspPlayerTimeDisplay;
+    Ref<Text> Place;
+    Ref<Object> inspSaveButton;
+
+    void Initialize(std::shared_ptr<RaceObject> race, Action back, Action restart, Action next) override;
+    // Forgets the results first.
+    void OnRestartButtonClicked() override;
+
+    static void Describe(auto& type) {
+        type.Field("InspPlayerTimeDisplay", &TrackTestResultPanel::InspPlayerTimeDisplay);
+        type.Field("Place", &TrackTestResultPanel::Place);
+        type.Field("inspSaveButton", &TrackTestResultPanel::inspSaveButton);
+    }
+
+private:
+    std::shared_ptr<RaceObject> _race;
+    float _playerTime = 0;  // seconds
+};
+
+}  // namespace vexa

@@ -1,0 +1,130 @@
+#include "trackeditor/states/StateAddTrackSegments.h"
+
+#include "core/sound/SoundManager.h"
+#include "engine/input/Gestures.h"
+#include "trackeditor/rules/RoadRules.h"
+#include "trackeditor/rules/SegmentConstraints.h"
+#include "trackeditor/rules/SegmentEdits.h"
+#include "trackeditor/show/AddSegmentsControl.h"
+#include "trackeditor/show/AvailableMovesVisualizer.h"
+#include "trackeditor/states/StateTrackMode.h"
+
+namespace vexa {
+
+static RegisterComponent<StateAddTrackSegments> registered("StateAddTrackSegments");
+
+static constexpr int MostSteps = 12;    // of one finger in one frame
+static constexpr float DrawReach = 34;  // metres from the road's end at which a finger takes hold of it
+static constexpr float SnapReach = 27;  // metres from a cell's middle at which the road snaps to it
+
+void StateAddTrackSegments::Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged) {
+    _stateEditTrack = &stateEditTrack;
+    _trackChanged = std::move(trackChanged);
+}
+
+void StateAddTrackSegments::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    _isFresh = true;
+    _isDrawing = false;
+    SetCurrentNode(_stateEditTrack->Path().Nearest(_stateEditTrack->Track()->TrackSegments().back().GridPosition));
+}
+
+void StateAddTrackSegments::EndState() {
+    Owner().Get<AvailableMovesVisualizer>()->ClearIndicators();
+    StateWithView::EndState();
+}
+
+bool StateAddTrackSegments::CheckMove(const GridNode& fromNode, const GridNode& toNode) {
+    return Owner().Get<SegmentConstraints>()->IsAddNodeValid(*_stateEditTrack->Track(), &fromNode, &toNode);
+}
+
+void StateAddTrackSegments::SetCurrentNode(GridNode& node) {
+    _currentNode = &node;
+    Owner().Get<AvailableMovesVisualizer>()->VisualizeAvailableMoves(*_stateEditTrack->Track(), node);
+}
+
+bool StateAddTrackSegments::IsWayBack(const GridNode& node) const {
+    const auto& segments = _stateEditTrack->Track()->TrackSegments();
+    return segments.size() > RoadRules::FewestSegments &&
+           RoadRules::IsSameCell(segments[segments.size() - 2].GridPosition, node.Position);
+}
+
+void StateAddTrackSegments::TargetNodeChanged(GridNode& currentNode, GridNode& snappedNode) {
+    Track& track = *_stateEditTrack->Track();
+    if (CheckMove(currentNode, snappedNode)) {
+        _stateEditTrack->ChangeTrack("Add segment", [&](TrackData& data) {
+            KeepObjectsInPlace(track, [&] { RoadRules::Extend(data, snappedNode.Position); });
+            return true;
+        });
+        Stepped(snappedNode, true);
+    } else if (IsWayBack(snappedNode)) {
+        _stateEditTrack->ChangeTrack("Remove segment", [&](TrackData& data) {
+            KeepObjectsInPlace(track, [&] { RoadRules::Shorten(data); });
+            return true;
+        });
+        Stepped(snappedNode, false);
+    }
+}
+
+void StateAddTrackSegments::Stepped(GridNode& node, bool isForward) {
+    Track& track = *_stateEditTrack->Track();
+    if (_trackChanged) _trackChanged(track);
+    if (track.Closed()) {
+        SoundManager::PlayUISound("UI_main_jngl_reward");
+        return EndState();
+    }
+    SoundManager::PlayUISoundWithDuplicates(isForward ? "UI_main_toggle" : "UI_main_card_flip");
+    SetCurrentNode(node);
+    if (!_isDrawing) _stateEditTrack->KeepInView(node.Position);
+}
+
+void StateAddTrackSegments::DrawTo(Vector3 ground) {
+    for (int step = 0; step < MostSteps && State == StateActive; ++step) {
+        GridNode& target = _stateEditTrack->Path().Nearest(ground);
+        if (&target == _currentNode || Distance(target.Position, ground) > SnapReach) return;
+        // The neighbour that brings the road nearest to the finger.
+        GridNode* next = nullptr;
+        float best = Distance(_currentNode->Position, ground);
+        for (GridNode* node : _stateEditTrack->Path().ConnectedTo(*_currentNode)) {
+            const float left = Distance(node->Position, ground);
+            if (left >= best || (!IsWayBack(*node) && !CheckMove(*_currentNode, *node))) continue;
+            best = left;
+            next = node;
+        }
+        if (!next) return;
+        TargetNodeChanged(*_currentNode, *next);
+    }
+}
+
+void StateAddTrackSegments::UpdateState() {
+    const Gesture& gesture = Gestures::Current();
+    const Vector3 ground = _stateEditTrack->ToGroundPosition(gesture.Position);
+    switch (gesture.Kind) {
+        case GestureKind::DragStart:
+            _isDrawing = Distance(_currentNode->Position, ground) < DrawReach;
+            if (_isDrawing) return;
+            break;
+        case GestureKind::Drag:
+            if (_isDrawing) return DrawTo(ground);
+            break;
+        case GestureKind::DragEnd:
+        case GestureKind::Cancel:
+            _isFresh = false;
+            if (std::exchange(_isDrawing, false)) return _stateEditTrack->KeepInView(_currentNode->Position);
+            break;
+        case GestureKind::Tap:
+        case GestureKind::DoubleTap: {
+            if (GridNode* node = Owner().Get<AvailableMovesVisualizer>()->TouchedNode(ground))
+                return TargetNodeChanged(*_currentNode, *node);
+            // The tap that began it ends here too.
+            const bool isFirst = std::exchange(_isFresh, false);
+            if (!isFirst && Distance(_currentNode->Position, ground) > DrawReach) return EndState();
+            return;
+        }
+        default:
+            break;
+    }
+    _stateEditTrack->UpdateState();
+}
+
+}  // namespace vexa

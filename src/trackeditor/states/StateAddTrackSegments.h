@@ -1,0 +1,41 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "core/flow/StateWithView.h"
+#include "trackeditor/states/StateEditTrack.h"
+
+namespace vexa {
+
+class AvailableMovesVisualizer;
+class SegmentConstraints;
+
+// The road grows cell by cell from its end: by touching the arrows, or under a finger that draws it.
+class StateAddTrackSegments : public StateWithView {
+public:
+    using TrackChanged = std::function<void(Track&)>;
+    void Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged);
+    bool CheckMove(const GridNode& fromNode, const GridNode& toNode);
+    // On to that cell, or back from the last one.
+    void TargetNodeChanged(GridNode& currentNode, GridNode& snappedNode);
+    void SetCurrentNode(GridNode& node);
+
+    void OnStateActivated() override;
+    void UpdateState() override;
+    void EndState() override;
+
+private:
+    // As far as the finger is, through all cells between.
+    void DrawTo(Vector3 ground);
+    bool IsWayBack(const GridNode& node) const;
+    void Stepped(GridNode& node, bool isForward);
+
+    Ref<StateEditTrack> _stateEditTrack;
+    TrackChanged _trackChanged;
+    GridNode* _currentNode = nullptr;
+    bool _isDrawing = false;
+    bool _isFresh = false;  // the touch that began it still lasts
+};
+
+}  // namespace vexa

@@ -1,0 +1,352 @@
+#include "trackeditor/states/StateEditTrack.h"
+
+#include <fmt/format.h>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "engine/base/Files.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/Light.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/motion/Tween.h"
+#include "player/record/PlayerData.h"
+#include "track/land/ThemeManager.h"
+#include "track/records/OwnTracks.h"
+#include "track/records/TrackCheck.h"
+#include "trackeditor/camera/StatePanScreen.h"
+#include "trackeditor/camera/StateRotateScreen.h"
+#include "trackeditor/camera/StateZoomScreen.h"
+#include "trackeditor/objects/StateEnvironmentMode.h"
+#include "trackeditor/objects/StateMoveEnvironmentObject.h"
+#include "trackeditor/objects/StateMoveTrackObject.h"
+#include "trackeditor/objects/StateObjectMode.h"
+#include "trackeditor/rules/RoadRules.h"
+#include "trackeditor/show/EditorBoard.h"
+#include "trackeditor/show/PanelTrackBlocks.h"
+#include "trackeditor/show/TrackPhotographer.h"
+#include "trackeditor/states/StateTrackMode.h"
+
+namespace vexa {
+
+static RegisterComponent<StateEditTrack> registered("StateEditTrack");
+static RegisterCall<&StateEditTrack::ToTrackMode> toTrack("StateEditTrack.ToTrackMode");
+static RegisterCall<&StateEditTrack::ToObjectMode> toObject("StateEditTrack.ToObjectMode");
+static RegisterCall<&StateEditTrack::ToEnvironmentMode> toEnvironment("StateEditTrack.ToEnvironmentMode");
+static RegisterCall<&StateEditTrack::OnClickButtonNewTrack> creates("StateEditTrack.OnClickButtonNewTrack");
+static RegisterCall<&StateEditTrack::OnClickButtonExit> exits("StateEditTrack.OnClickButtonExit");
+static RegisterCall<&StateEditTrack::OnPlayTrackPressed> plays("StateEditTrack.OnPlayTrackPressed");
+static RegisterCall<&StateEditTrack::OnUndoPressed> undoes("StateEditTrack.OnUndoPressed");
+static RegisterCall<&StateEditTrack::OnRedoPressed> redoes("StateEditTrack.OnRedoPressed");
+static RegisterCall<&StateEditTrack::OnSavePressed> saves("StateEditTrack.OnSavePressed");
+
+static constexpr const char* Theme = "desertvalley";
+static constexpr int Cells = 21;       // of the road's grid, along a side
+static constexpr float CellSize = 60;  // metres, as the theme's blocks are long
+static constexpr float PlacementStep = 20;
+static constexpr float Everywhere = 1e6f;  // metres: the camera is far above, and all is to be seen clearly
+
+void StateEditTrack::OnCreated() {
+    StateWithView::OnCreated();
+    _objectRoot = Owner().Find("Edit Mode Scene Objects");
+    _objectRoot->SetActive(false);
+    _path = std::make_shared<GridGraph>(Cells, Cells, CellSize);
+    const int places = Cells * static_cast<int>(CellSize / PlacementStep);
+    _placementGrid = std::make_shared<GridGraph>(places, places, PlacementStep);
+}
+
+void StateEditTrack::InitializeState(Callback onPlay, Callback onExit) {
+    PlayTrack = std::move(onPlay);
+    Exit = std::move(onExit);
+}
+
+void StateEditTrack::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    if (!TrackBuilder) {
+        TrackBuilder = ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit);
+        TrackBuilder->Owner().SetParent(_objectRoot);
+        for (Environment* air : TrackBuilder->Owner().GetAllInChildren<Environment>(true))
+            air->Air.HazeDistance = Everywhere;
+        for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(true)) sun->ShadowDistance = 900;
+    }
+    _objectRoot->SetActive(true);
+    Board->Build(*_path, *TrackBuilder);
+    CommandHistory->AddCommandHistoryChangedListener(*this, [this](auto&) { OnCommandHistoryChanged(); });
+    if (!_track) {
+        if (const auto session = std::move(EditorSession::Waiting)) return GoOnWith(std::move(*session));
+        OpenTrack();
+    }
+    PanelTrackBlocks->Initialize(*TrackBuilder);
+    ToTrackMode();
+}
+
+// The one that was chosen in the list. What can't be opened is left as it is, and a new one begins.
+void StateEditTrack::OpenTrack() {
+    const std::string id = std::exchange(OwnTracks::Chosen, "");
+    std::unique_ptr<TrackData> chosen;
+    std::string problem;
+    if (!id.empty())
+        OwnTracks::Service().LoadTrack(
+            id, [&](auto track) { chosen = std::make_unique<TrackData>(std::move(track.trackData)); },
+            [&](const std::string& error) { problem = error; });
+    if (chosen) {
+        const auto* blocks = TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(true);
+        if (!CheckTrackData(*chosen, ObjectMode::Edit) || IsSplineTrack(*chosen))
+            problem = "no road that was made here";
+        else
+            problem = RoadRules::FindFault(*chosen, *blocks);
+        if (!problem.empty()) chosen.reset();
+    }
+    if (!problem.empty()) {
+        LogWarning("Track " + id + " can't be opened: " + problem);
+        if (auto* notices = InGameNotificationPanel::Instance())
+            notices->ShowTranslatedNotification("Editor/Cant Open", 5);
+    }
+    CreateNewTrack(std::move(chosen));
+}
+
+void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
+    CommandHistory->Clear();
+    if (!trackData) {
+        trackData = std::make_unique<TrackData>();
+        FromJson(Files::ReadJson(Files::Content() / (NewTrack + ".json")), *trackData);
+        trackData->Id = NewGuid();
+        trackData->TrackName = "Untitled";
+        trackData->SetThemeId(Theme);
+        if (PlayerData::Self) {
+            trackData->Author.PlayerId = PlayerData::Self->Profile.Id;
+            trackData->Author.SetAuthorName(PlayerData::Self->Profile.Name);
+            trackData->Author.SetAuthorAvatar(PlayerData::Self->Profile.Avatar);
+            trackData->Author.SetAuthorTrophies(PlayerData::Self->Progression.CareerTrophies);
+        }
+    }
+    _track = Track::CreateTrack(std::move(*trackData), *TrackBuilder);
+    if (!_track) throw std::runtime_error("The editor has no track");
+    _track->TrackGrid = _path;
+    _track->Owner().SetParent(_objectRoot);
+    _savedData = WriteTrackData(_track->Data);
+    _version = _track->Data.TrackVersion();
+    UpdateTrackInfoText();
+    LookAtTrack();
+}
+
+// All of the road in the middle of the picture.
+void StateEditTrack::LookAtTrack() {
+    Bounds area;
+    for (const TrackSegment& segment : _track->TrackSegments()) area.Add(segment.GridPosition);
+    Camera->Owner().Parent()->SetPosition(area.Center());
+    Camera->OrthographicSize = std::clamp(std::max(area.Size().Z * 0.55f, area.Size().X * 0.4f) + 80, 150.0f, 300.0f);
+}
+
+void StateEditTrack::KeepSession() {
+    Save();
+    auto session = std::make_unique<EditorSession>();
+    session->Track = _track->Data;
+    session->Version = _version;
+    session->History = CommandHistory->Keep();
+    const Object& rig = *Camera->Owner().Parent();
+    session->Looked = rig.Position();
+    session->Heading = Owner().Get<StateRotateScreen>()->GetAngle();
+    session->Size = Camera->OrthographicSize;
+    EditorSession::Waiting = std::move(session);
+}
+
+void StateEditTrack::GoOnWith(EditorSession session) {
+    CreateNewTrack(std::make_unique<TrackData>(std::move(session.Track)));
+    _version = session.Version;
+    CommandHistory->GoOnWith(std::move(session.History), *_track);
+    PanelTrackBlocks->Initialize(*TrackBuilder);
+    Owner().Get<StateRotateScreen>()->SetAngle(*this, session.Heading);
+    Camera->Owner().Parent()->SetPosition(session.Looked);
+    Camera->OrthographicSize = session.Size;
+    ToTrackMode();
+}
+
+void StateEditTrack::EndState() {
+    CommandHistory->RemoveCommandHistoryChangedListener(*this);
+    _objectRoot->SetActive(false);
+    StateWithView::EndState();
+}
+
+bool StateEditTrack::AllowActions() const {
+    const StateBase* active = StateManager ? StateManager->GetActiveState() : nullptr;
+    return !dynamic_cast<const StateMoveTrackObject*>(active) &&
+           !dynamic_cast<const StateMoveEnvironmentObject*>(active);
+}
+
+bool StateEditTrack::ChangeTrack(const std::string& actionDescription,
+                                 const std::function<bool(TrackData&)>& changeTrackData) {
+    return vexa::ChangeTrack(*_track, *CommandHistory, actionDescription, changeTrackData);
+}
+
+void StateEditTrack::ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand) {
+    if (storeCommand)
+        CommandHistory->ExecuteAndStoreCommand(std::move(command));
+    else
+        command->Execute();
+}
+
+Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition) const {
+    const Ray ray = Camera->ScreenToRay(touchPosition);
+    const float along = ray.Direction.Y < -1e-4f ? -ray.Origin.Y / ray.Direction.Y : -1;
+    return along < 0 ? Vector3{} : ray.Origin + ray.Direction * along;
+}
+
+void StateEditTrack::KeepInView(Vector3 place) {
+    const Rectangle picture = Camera->PixelArea();
+    const Vector3 at = Camera->WorldToScreen(place);
+    // Bars cover the upper and lower edge.
+    const Vector2 inside{std::clamp(at.X, picture.Width * 0.2f, picture.Width * 0.8f),
+                         std::clamp(at.Y, picture.Height * 0.3f, picture.Height * 0.7f)};
+    const Vector3 way = ToGroundPosition({at.X, at.Y}) - ToGroundPosition(inside);
+    if (Length(way) < 1) return;
+    Object& rig = *Camera->Owner().Parent();
+    Tween::KillAll(&rig);
+    Tween::To([&rig] { return rig.Position(); }, [&rig](Vector3 position) { rig.SetPosition(position); },
+              rig.Position() + way, 0.35f)
+        .SetTarget(&rig);
+}
+
+void StateEditTrack::ToMode(StateBase& mode) {
+    StateManager->EndChildStates({this});
+    StateManager->SetActiveState(&mode);
+    const StateBase* modes[] = {StateTrackMode, StateObjectMode, StateEnvironmentMode};
+    for (std::size_t i = 0; i < ModeMarks.size(); ++i) ModeMarks[i]->SetActive(modes[i] == &mode);
+}
+
+void StateEditTrack::ToTrackMode() {
+    if (!AllowActions()) return;
+    StateManager->EndChildStates({this});
+    PanelTrackBlocks->Hide();
+    StateTrackMode->Initialize(*this);
+    ToMode(*StateTrackMode);
+}
+
+void StateEditTrack::ToObjectMode() {
+    if (!AllowActions()) return;
+    StateObjectMode->Initialize(*this);
+    ToMode(*StateObjectMode);
+}
+
+void StateEditTrack::ToEnvironmentMode() {
+    if (!AllowActions()) return;
+    StateEnvironmentMode->Initialize(*this);
+    ToMode(*StateEnvironmentMode);
+}
+
+void StateEditTrack::EndStatesUntilMainModes() {
+    StateManager->EndChildStates({StateTrackMode, StateObjectMode, StateEnvironmentMode});
+}
+
+bool StateEditTrack::IsScreenManipulationState(const StateBase* state) const {
+    return dynamic_cast<const StateRotateScreen*>(state) || dynamic_cast<const StateZoomScreen*>(state) ||
+           dynamic_cast<const StatePanScreen*>(state);
+}
+
+bool StateEditTrack::EndsCameraGesture(GestureKind kind) {
+    return kind == GestureKind::DragEnd || kind == GestureKind::TwistEnd || kind == GestureKind::PinchEnd ||
+           kind == GestureKind::Cancel;
+}
+
+void StateEditTrack::UpdateState() {
+    StateBase* active = StateManager->GetActiveState();
+    const bool isCameraMoving = IsScreenManipulationState(active);
+    const GestureKind kind = Gestures::Current().Kind;
+    if (kind == GestureKind::DragStart) {
+        if (isCameraMoving) active->EndState();
+        auto& pan = *Owner().Get<StatePanScreen>();
+        pan.Initialize(*this);
+        StateManager->SetActiveState(&pan);
+    } else if (kind == GestureKind::Pinch || kind == GestureKind::Twist) {
+        if (dynamic_cast<StateZoomScreen*>(active) || dynamic_cast<StateRotateScreen*>(active)) return;
+        if (isCameraMoving) active->EndState();
+        auto& zoom = *Owner().Get<StateZoomScreen>();
+        zoom.Initialize(*this, *Owner().Get<StateRotateScreen>());
+        StateManager->SetActiveState(&zoom);
+    } else if (EndsCameraGesture(kind) && isCameraMoving) {
+        active->EndState();
+    }
+}
+
+bool StateEditTrack::Save() {
+    const std::string data = WriteTrackData(_track->Data);
+    if (data == _savedData) return true;
+    bool isSaved = false;
+    TrackService::PlayerTrackData track;
+    track.trackData = _track->Data;
+    track.trackData.SetTrackVersion(_version + 1);
+    OwnTracks::Service().SaveTrack(
+        track, [&] { isSaved = true; },
+        [&](const std::string& error) { LogError("The track can't be saved: " + error); });
+    if (!isSaved) return false;
+    _savedData = data;
+    ++_version;
+    Owner().Get<TrackPhotographer>()->Photograph(*_track);
+    UpdateTrackInfoText();
+    return true;
+}
+
+void StateEditTrack::OnSavePressed() {
+    const bool isSaved = Save();
+    if (auto* notices = InGameNotificationPanel::Instance())
+        notices->ShowTranslatedNotification(isSaved ? "Editor/Saved" : "Editor/Not Saved", 2);
+    SoundManager::PlayUISound(isSaved ? "UI_main_notification" : "UI_main_btn_denied");
+}
+
+void StateEditTrack::OnClickButtonNewTrack() {
+    if (!AllowActions()) return;
+    Save();
+    EndStatesUntilMainModes();
+    const bool wasTrackMode = StateManager->GetActiveState() == StateTrackMode;
+    StateManager->EndChildStates({this});
+    _track->Owner().Destroy();
+    _track = nullptr;
+    UpdateTrackInfoText();
+    CreateNewTrack(nullptr);
+    wasTrackMode ? ToTrackMode() : ToObjectMode();
+}
+
+void StateEditTrack::OnClickButtonExit() {
+    if (!AllowActions() || !Exit) return;
+    Save();
+    Exit();
+}
+
+void StateEditTrack::OnPlayTrackPressed() {
+    if (!AllowActions()) return;
+    StateManager->EndChildStates({this});
+    if (PlayTrack && _track->Closed()) return PlayTrack();
+    ToTrackMode();
+}
+
+void StateEditTrack::OnUndoPressed() {
+    if (!AllowActions()) return;
+    EndStatesUntilMainModes();
+    CommandHistory->Undo(1);
+}
+
+void StateEditTrack::OnRedoPressed() {
+    if (!AllowActions()) return;
+    EndStatesUntilMainModes();
+    CommandHistory->Redo(1);
+}
+
+void StateEditTrack::OnCommandHistoryChanged() {
+    RedoButton->SetActive(!CommandHistory->RedoDescription.empty());
+    UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
+}
+
+void StateEditTrack::UpdateTrackInfoText() {
+    if (TextTrackInfo) TextTrackInfo->Owner().SetActive(EnvironmentSettings::Active().CheatsActive);
+    if (!_track) {
+        TextTrackInfo->Value = "-";
+        return;
+    }
+    const TrackData& data = _track->Data;
+    const auto property = [&](const char* key) { return Text::Escape(Property(data, key, "-")); };
+    TextTrackInfo->Value = fmt::format("Name: {}\nVersion: {}\nAuthorId: {}\nAvgRating {}\nVotes: {}\nTheme: {}",
+                                       Text::Escape(data.TrackName), _version, Text::Escape(data.Author.PlayerId),
+                                       property("averageRating"), property("votes"), data.ThemeName());
+}
+
+}  // namespace vexa

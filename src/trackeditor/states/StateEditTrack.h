@@ -1,0 +1,121 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "core/flow/StateManager.h"
+#include "core/flow/StateWithView.h"
+#include "engine/graphics/Camera.h"
+#include "engine/input/Gestures.h"
+#include "engine/ui/text/Text.h"
+#include "track/build/TrackBuilder.h"
+#include "trackeditor/rules/CommandHistory.h"
+#include "trackeditor/rules/GridGraph.h"
+#include "trackeditor/states/EditorSession.h"
+
+namespace vexa {
+
+class EditorBoard;
+class PanelTrackBlocks;
+class StateEnvironmentMode;
+class StateObjectMode;
+class StateTrackMode;
+
+// The edited track with its history, and what all ways of editing share: the camera and the bar with the modes.
+class StateEditTrack : public StateWithView {
+public:
+    Ref<Text> TextTrackInfo;
+    Ref<vexa::TrackBuilder> TrackBuilder;
+    Ref<vexa::PanelTrackBlocks> PanelTrackBlocks;
+    Ref<vexa::CommandHistory> CommandHistory;
+    Ref<Object> UndoButton, RedoButton;
+    Ref<engine::Camera> Camera;
+    Ref<vexa::StateTrackMode> StateTrackMode;
+    Ref<vexa::StateObjectMode> StateObjectMode;
+    Ref<vexa::StateEnvironmentMode> StateEnvironmentMode;
+    Ref<EditorBoard> Board;
+    std::vector<Ref<Object>> ModeMarks;  // of the three modes
+    std::string NewTrack;                // content/<name>: where a new one starts
+
+    using Callback = std::function<void()>;
+    Callback PlayTrack, Exit;
+    void InitializeState(Callback onPlay, Callback onExit);
+
+    vexa::Track* Track() const { return _track; }
+    // Roads and things beside them stand on these.
+    GridGraph& Path() const { return *_path; }
+    GridGraph& PlacementGrid() const { return *_placementGrid; }
+    // Not while something is being moved.
+    bool AllowActions() const;
+
+    // The only way in which the modes change the record: each change can be taken back.
+    bool ChangeTrack(const std::string& actionDescription, const std::function<bool(TrackData&)>& changeTrackData);
+    void ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand);
+    // What lies on the ground below that place on the screen; the origin where there is no ground.
+    Vector3 ToGroundPosition(Vector2 touchPosition) const;
+
+    // Moves the camera until that place stands well inside the picture.
+    void KeepInView(Vector3 place);
+
+    void ToTrackMode();
+    void ToObjectMode();
+    void ToEnvironmentMode();
+    void EndStatesUntilMainModes();
+    static bool EndsCameraGesture(GestureKind kind);
+    bool IsScreenManipulationState(const StateBase* state) const;
+
+    void CreateNewTrack(std::unique_ptr<TrackData> trackData);
+    void UpdateTrackInfoText();
+    // For the way back from a test drive.
+    void KeepSession();
+
+    // The bar's buttons.
+    void OnClickButtonNewTrack();
+    void OnClickButtonExit();
+    void OnPlayTrackPressed();
+    void OnUndoPressed();
+    void OnRedoPressed();
+    void OnSavePressed();
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void OnChildStateEnded(StateBase& childState) override {}
+    void OnBackPressed() override { OnClickButtonExit(); }
+    void UpdateState() override;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        using S = StateEditTrack;
+        StateWithView::Describe(type);
+        type.Field("TextTrackInfo", &S::TextTrackInfo);
+        type.Field("PanelTrackBlocks", &S::PanelTrackBlocks);
+        type.Field("CommandHistory", &S::CommandHistory);
+        type.Field("UndoButton", &S::UndoButton);
+        type.Field("RedoButton", &S::RedoButton);
+        type.Field("Camera", &S::Camera);
+        type.Field("StateTrackMode", &S::StateTrackMode);
+        type.Field("StateObjectMode", &S::StateObjectMode);
+        type.Field("StateEnvironmentMode", &S::StateEnvironmentMode);
+        type.Field("Board", &S::Board);
+        type.Field("ModeMarks", &S::ModeMarks);
+        type.Field("NewTrack", &S::NewTrack);
+    }
+
+private:
+    void OpenTrack();
+    void GoOnWith(EditorSession session);
+    void OnCommandHistoryChanged();
+    void ToMode(StateBase& mode);
+    void LookAtTrack();
+    // True when nothing is lost by leaving now.
+    bool Save();
+
+    Ref<vexa::Track> _track;
+    Ref<Object> _objectRoot;  // what is edited stands below it
+    std::shared_ptr<GridGraph> _path, _placementGrid;
+    std::string _savedData;  // as it was stored last, or as it was opened
+    int _version = 0;        // how often it was saved
+};
+
+}  // namespace vexa

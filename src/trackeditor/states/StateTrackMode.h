@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/flow/StateWithView.h"
+#include "trackeditor/states/StateEditTrack.h"
+
+namespace engine {
+class Button;
+}
+
+namespace vexa {
+
+class AddSegmentsControl;
+class ButtonTrackBlock;
+class StateAddTrackSegments;
+class StateTrackSegmentsSelected;
+
+// The road itself is edited: drawn on from its open end, or changed where a segment is touched.
+class StateTrackMode : public StateWithView {
+public:
+    Ref<vexa::AddSegmentsControl> AddSegmentsControl;
+    Ref<Object> OpenTrackButton;
+    Ref<Button> PlayTrackButton;
+    Ref<Object> Hint;  // how to begin
+
+    void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
+    void RefreshEditor();
+    void UpdateToolbar();
+    bool IsOpenTrackAllowed() const;
+    void OnOpenTrackButtonClicked();
+    void OnTrackBlockButtonClicked(ButtonTrackBlock& button);
+    // All passes of the road there, the earliest first; none beside the road.
+    std::vector<std::string> HitCheckTrackSegments(Vector2 touchPosition) const;
+    bool HitCheckAddSegmentsControl(Vector2 screenPosition) const;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void OnChildStateEnded(StateBase& childState) override;
+    void OnBackPressed() override { _stateEditTrack->OnBackPressed(); }
+    void UpdateState() override;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("AddSegmentsControl", &StateTrackMode::AddSegmentsControl);
+        type.Field("OpenTrackButton", &StateTrackMode::OpenTrackButton);
+        type.Field("PlayTrackButton", &StateTrackMode::PlayTrackButton);
+        type.Field("Hint", &StateTrackMode::Hint);
+    }
+
+private:
+    void SetFreehandMode();
+
+    Ref<StateEditTrack> _stateEditTrack;
+    Ref<StateAddTrackSegments> _stateAddTrackSegment;
+    Ref<StateTrackSegmentsSelected> _stateTrackSegmentsSelected;
+};
+
+}  // namespace vexa

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/flow/StateWithView.h"
+#include "trackeditor/rules/SegmentEdits.h"
+#include "trackeditor/states/StateEditTrack.h"
+
+namespace vexa {
+
+// Some segments are chosen, and what can be done with them is offered. Each change is one step back.
+class StateTrackSegmentsSelected : public StateWithView {
+public:
+    Ref<Object> DeleteButton, LiftButton, LowerButton, TwistButton, UntwistButton;
+
+    void Initialize(StateEditTrack& stateEditTrack, const std::string& selectedTrackSegment);
+    void AddToSelection(const std::string& segment);
+    void RemoveFromSelection(const std::string& segment);
+    void ClearSelection();
+    void SelectionChanged();
+    const std::vector<std::string>& SelectedTrackSegments() const { return _selected; }
+
+    void OnDeleteSegmentButtonClicked();
+    void OnLiftSegmentButtonClicked();
+    void OnLowerSegmentButtonClicked();
+    void OnTwistButtonClicked();
+    void OnRemoveTwistButtonClicked();
+    void OnSideElementTypeToggleClicked();
+    void OnSideElementToggleClicked();
+    void ChangeTrackBlock(TrackBlockSource& block);
+
+    void OnStateActivated() override;
+    void UpdateState() override;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        using S = StateTrackSegmentsSelected;
+        StateWithView::Describe(type);
+        type.Field("DeleteButton", &S::DeleteButton);
+        type.Field("LiftButton", &S::LiftButton);
+        type.Field("LowerButton", &S::LowerButton);
+        type.Field("TwistButton", &S::TwistButton);
+        type.Field("UntwistButton", &S::UntwistButton);
+    }
+
+private:
+    SegmentEdits Edits() const { return SegmentEdits(*_stateEditTrack->Track()); }
+    void Change(const char* description, const std::function<bool()>& change);
+    void SelectUpTo(const std::string& segment);
+
+    Ref<StateEditTrack> _stateEditTrack;
+    std::vector<std::string> _selected;  // by id: every change makes the record anew
+};
+
+}  // namespace vexa

@@ -1,0 +1,56 @@
+#include "trackeditor/states/TrackEditorController.h"
+
+#include "career/CupManager.h"
+#include "core/flow/MainController.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/values/Gval.h"
+#include "player/CatalogOpponents.h"
+#include "trackeditor/states/StateEditTrack.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackEditorController> registered("TrackEditorController");
+
+void TrackEditorController::Initialize(vexa::MainController& mainController) {
+    BaseController::Initialize(mainController);
+    ToEditTrackMode();
+}
+
+void TrackEditorController::OnStart() {
+    if (!vexa::MainController::Instance() && !GetActiveState()) ToEditTrackMode();
+}
+
+void TrackEditorController::ToEditTrackMode() {
+    StateEditTrack->InitializeState([this] { ToPlayTrackMode(); }, [this] { ToMainMenu(); });
+    SetActiveState(StateEditTrack);
+}
+
+void TrackEditorController::ToPlayTrackMode() {
+    vexa::MainController* main = MainController;
+    if (!main || !PlayerData::Self) return;
+    RaceInfo info;
+    info.TrackData = StateEditTrack->Track()->Data;
+    info.RaceType = RaceType::TrackTest;
+    const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    const int parts = own ? static_cast<int>(own->Parts.size()) : 0;
+    for (const auto& player : GetOpponents(EnvironmentSettings::Active().CarsPerRace - 1, parts)) {
+        auto rival = std::make_shared<OpponentData>(*player);
+        rival->Bot = true;
+        info.OpponentData->push_back(std::move(rival));
+    }
+    const auto race = std::make_shared<RaceObject>(info);
+    race->BaseData.RaceType = RaceType::TrackTest;
+    race->BaseData.LeagueId = CupManager::Instance().ActiveLeague->Id;
+    race->ReturnScene = Gval::TrackEditorSceneName;
+    race->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
+    StateEditTrack->KeepSession();
+    main->ActiveRaceObject = race;
+    main->SwitchToRaceScene(race->BaseData.LeagueId);
+}
+
+void TrackEditorController::ToMainMenu() {
+    if (vexa::MainController* main = MainController) main->SwitchToMenuScene();
+}
+
+}  // namespace vexa

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/flow/BaseController.h"
+
+namespace vexa {
+
+class StateEditTrack;
+
+// The track editor's scene: one state that edits, and the ways out of it.
+class TrackEditorController : public BaseController {
+public:
+    Ref<vexa::StateEditTrack> StateEditTrack;
+
+    void Initialize(vexa::MainController& mainController) override;
+    // Opened by itself, without a menu before it.
+    void OnStart() override;
+
+    static void Describe(auto& type) { type.Field("StateEditTrack", &TrackEditorController::StateEditTrack); }
+
+private:
+    void ToEditTrackMode();
+    // Against the rivals of a quick race; the way back leads here.
+    void ToPlayTrackMode();
+    void ToMainMenu();
+};
+
+}  // namespace vexa

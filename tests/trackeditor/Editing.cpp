@@ -1,0 +1,179 @@
+#include <cstdlib>
+
+#include "reports/RaceRun.h"
+#include "tests/trackeditor/Workshop.h"
+#include "track/scenery/ObjectOnTrack.h"
+#include "trackeditor/rules/RoadRules.h"
+#include "trackeditor/rules/SegmentEdits.h"
+
+namespace vexa {
+
+// Long runs: EDITS=10000 LOOPS=100 build/test-trackeditor
+static int Wanted(const char* name, int otherwise) {
+    const char* value = std::getenv(name);
+    return value ? std::atoi(value) : otherwise;
+}
+
+class Editing : public testing::Test {
+protected:
+    void TearDown() override { World::Instance().Clear(); }
+};
+
+TEST_F(Editing, ExtendsByTheRules) {
+    Workshop shop;
+    const auto reason = [&] { return shop.Rules().Reasons().back(); };
+    EXPECT_FALSE(shop.Extend(0, 0));
+    EXPECT_EQ(reason(), "fromNode is same as toNode");
+    EXPECT_FALSE(shop.Extend(0, -1));
+    EXPECT_EQ(reason(), "Angle not in allowed angles: 180 deg");
+    EXPECT_FALSE(shop.Extend(0, 2));
+    EXPECT_EQ(reason(), "fromNode not connected to toNode");
+    // Round to the left and back to the start, which is entered from the side.
+    for (const auto& [x, z] : {std::pair{-1, 0}, {-1, 0}, {0, -1}, {0, -1}, {1, 0}}) EXPECT_TRUE(shop.Extend(x, z));
+    EXPECT_FALSE(shop.Track().Closed());
+    EXPECT_TRUE(shop.Extend(1, 0));
+    EXPECT_EQ(reason(), "Closing track OK");
+    EXPECT_TRUE(shop.Track().Closed());
+    EXPECT_FALSE(shop.Extend(0, 1));
+    EXPECT_EQ(shop.Fault(), "");
+}
+
+TEST_F(Editing, BridgesOverItselfAndStaysSoAfterRedo) {
+    Workshop shop;
+    for (const auto& [x, z] : {std::pair{0, 1}, {0, 1}, {1, 0}, {1, 0}, {0, -1}, {0, -1}, {-1, 0}})
+        ASSERT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();
+    ASSERT_TRUE(shop.Extend(-1, 0)) << shop.Rules().Reasons().back();
+    const auto& segments = shop.Track().TrackSegments();
+    EXPECT_EQ(segments.back().EndElevation(), 6);
+    EXPECT_EQ(segments[segments.size() - 2].EndElevation(), 6);
+    ASSERT_TRUE(shop.Extend(-1, 0));
+    const std::string drawn = shop.Record();
+    shop.History().Undo(2);
+    shop.History().Redo(2);
+    EXPECT_EQ(shop.Record(), drawn);
+    // Without the bridge nothing is left of its ramp.
+    shop.Shorten();
+    shop.Shorten();
+    EXPECT_EQ(segments.back().EndElevation(), 0);
+}
+
+TEST_F(Editing, LeavesTheLineFree) {
+    Workshop shop;
+    for (const auto& [x, z] : {std::pair{-1, 0}, {-1, 0}, {0, -1}, {1, 0}}) ASSERT_TRUE(shop.Extend(x, z));
+    EXPECT_FALSE(shop.Extend(1, 0));
+    EXPECT_EQ(shop.Rules().Reasons().back(), "A bridge over the start");
+}
+
+TEST_F(Editing, KeepsTheStartAndWhatStandsOnTheRoad) {
+    Workshop shop;
+    const SegmentEdits edits(shop.Track());
+    for (int i = 0; i < 9; ++i) shop.Shorten();
+    EXPECT_EQ(shop.Track().TrackSegments().size(), 2u);
+    const std::vector<std::string> all{"start", "line"};
+    EXPECT_TRUE(edits.Deletable(all).empty());
+    EXPECT_TRUE(edits.Liftable(all, 8).empty());
+    for (const auto& [x, z] : {std::pair{0, 1}, {-1, 0}, {0, -1}, {0, -1}}) ASSERT_TRUE(shop.Extend(x, z));
+    const auto line = [&] { return shop.Track().ObjectsOnTrack.front()->Owner().Position(); };
+    const Vector3 before = line();
+    ASSERT_TRUE(shop.Extend(1, 0));
+    ASSERT_TRUE(shop.Track().Closed());
+    EXPECT_LT(Distance(line(), before), 0.5f);
+    ChangeTrack(shop.Track(), shop.History(), "", [&](TrackData&) { return edits.SetClosed(false); });
+    EXPECT_LT(Distance(line(), before), 0.5f);
+}
+
+TEST_F(Editing, DeletesAThingAgainAfterEarlierStepsWereUndone) {
+    Workshop shop;
+    ObjectOnTrackData banner;
+    banner.TypeId = "banner";
+    ASSERT_TRUE(shop.Extend(0, 1));
+    ChangeTrack(shop.Track(), shop.History(), "Insert Object", [&](TrackData& data) {
+        data.TrackObjects.push_back(banner);
+        return true;
+    });
+    shop.History().ExecuteAndStoreCommand(std::make_shared<CommandDeleteObject>(shop.Track(), banner));
+    const std::string end = shop.Record();
+    shop.History().Undo(3);
+    EXPECT_FALSE(shop.History().IsUndoAvailable());
+    shop.History().Redo(3);
+    EXPECT_EQ(shop.Record(), end);
+    EXPECT_EQ(shop.History().UndoDescription, "Delete object");
+}
+
+TEST_F(Editing, HistoryHoldsSoManySteps) {
+    Workshop shop;
+    CommandHistory& history = shop.History();
+    history._commandHistoryLimit = 3;
+    const auto step = [&](const char* name) {
+        ChangeTrack(shop.Track(), history, name, [](TrackData&) { return true; });
+    };
+    for (const char* name : {"a", "b", "c"}) step(name);
+    history.Undo(2);
+    step("d");
+    EXPECT_EQ(history.CommandList.size(), 2u);
+    EXPECT_EQ(history.UndoDescription, "d");
+    EXPECT_EQ(history.RedoDescription, "");
+    for (const char* name : {"e", "f"}) step(name);
+    EXPECT_EQ(history.CommandList.size(), 4u);
+    step("g");
+    EXPECT_EQ(history.CommandList.size(), 1u);
+}
+
+TEST_F(Editing, NoEditMakesABadTrackAndEachCanBeTakenBack) {
+    Workshop shop;
+    Random random(7);
+    const int edits = Wanted("EDITS", 250);
+    std::string before = shop.Record();
+    for (int i = 0; i < edits; ++i) {
+        const std::size_t steps = shop.History().CommandList.size();
+        const std::string what = shop.EditAtRandom(random);
+        ASSERT_EQ(shop.Fault(), "") << i << " " << what;
+        const std::string after = shop.Record();
+        if (after != before && shop.History().CommandList.size() > steps) {
+            shop.History().Undo(1);
+            ASSERT_EQ(shop.Record(), before) << i << " " << what;
+            shop.History().Redo(1);
+            ASSERT_EQ(shop.Record(), after) << i << " " << what;
+        }
+        if (i % 20 == 0) shop.Track().LoadTrackData(*ReadTrackData(after));
+        ASSERT_EQ(shop.Record(), after) << i << " " << what;
+        before = after;
+        World::Instance().Frame(0.02f);
+    }
+    const std::string end = shop.Record();
+    shop.History().Undo(2000);
+    shop.History().Redo(2000);
+    EXPECT_EQ(shop.Record(), end);
+}
+
+TEST_F(Editing, WhatIsAGoodLoopIsDrivenToTheEndByAll) {
+    Random random(3);
+    int driven = 0;
+    for (const int wanted = Wanted("LOOPS", 2); driven < wanted;) {
+        std::optional<Workshop> shop(std::in_place);
+        if (!shop->DrawLoop(random, random.Range(6, 30))) {
+            World::Instance().Clear();
+            continue;
+        }
+        const SegmentEdits edits(shop->Track());
+        for (int i = 0; i < 12; ++i) {
+            const std::string id = random.Pick(shop->Track().TrackSegments()).Id;
+            ChangeTrack(shop->Track(), shop->History(), "", [&](TrackData&) {
+                return i % 3 ? edits.ChangeElevationBy({id}, RoadRules::LiftStep) : edits.SetTwist({id}, 1);
+            });
+        }
+        ASSERT_EQ(shop->Fault(), "");
+        RaceRunSettings settings;
+        settings.Record = shop->Track().Data;
+        settings.Laps = 1;
+        shop.reset();
+        const RaceRunResult race = RunRace(settings);
+        ASSERT_EQ(race.Problem, "");
+        for (const RaceRunCar& car : race.Cars)
+            EXPECT_EQ(car.Laps.size(), 1u) << car.Name << "\n" << WriteTrackData(*settings.Record);
+        if (HasFailure()) return;
+        ++driven;
+    }
+}
+
+}  // namespace vexa
