@@ -39,6 +39,7 @@ static void KeepCups(const CupsConfigDTO& cups) {
     const std::pair<const char*, const std::optional<std::vector<CupConfigDTO>>&> leagues[] = {
         {"ab", cups.ABTestingCups},  {"rally", cups.RallyCups},     {"tutorial", cups.TutorialCups},
         {"street", cups.StreetCups}, {"touring", cups.TouringCups}, {"daily", cups.DailyCups},
+        {"drift", cups.DriftCups},
     };
     for (const auto& [league, all] : leagues) {
         if (!all) continue;

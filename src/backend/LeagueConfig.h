@@ -177,6 +177,7 @@ struct CupsConfigDTO : ConfigBaseDTO {
     std::optional<std::vector<CupConfigDTO>> StreetCups;
     std::optional<std::vector<CupConfigDTO>> RallyCups;
     std::optional<std::vector<CupConfigDTO>> TouringCups;
+    std::optional<std::vector<CupConfigDTO>> DriftCups;
     std::optional<std::vector<CupConfigDTO>> DailyCups;
 
     static void Describe(auto& type) {
@@ -186,6 +187,7 @@ struct CupsConfigDTO : ConfigBaseDTO {
         type.Field("StreetCups", &CupsConfigDTO::StreetCups);
         type.Field("RallyCups", &CupsConfigDTO::RallyCups);
         type.Field("TouringCups", &CupsConfigDTO::TouringCups);
+        type.Field("DriftCups", &CupsConfigDTO::DriftCups);
         type.Field("DailyCups", &CupsConfigDTO::DailyCups);
     }
 };

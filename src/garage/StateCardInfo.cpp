@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "career/Leagues.h"
 #include "core/ports/Shop.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
@@ -193,6 +194,9 @@ void StateCardInfo::OnSelect() {
 }
 
 void StateCardInfo::SelectCar(const std::shared_ptr<InventoryCarData>& car) {
+    const RacingLeague& league = *car->BaseData()->League;
+    if (!Leagues::IsOpen(league))
+        return Deny(*selectButton, Localization::Translate("Garage/Closed League") + " " + league.Name());
     if (!ChooseCar(car))
         return Deny(*selectButton, std::to_string(InventoryCarData::CardsToUnlock - car->Amount) + " " +
                                        Localization::Translate("Garage/Missing Cards"));

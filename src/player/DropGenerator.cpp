@@ -7,6 +7,7 @@
 #include "backend/GameConfig.h"
 #include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
+#include "gamedata/RacingLeague.h"
 #include "gamedata/cars/SplatMapManager.h"
 #include "player/record/PlayerData.h"
 
@@ -29,6 +30,18 @@ static void Add(RGMTable& pool, const std::string& id, CarPartType type) {
 static void AddCars(RGMTable& pool, const std::vector<CarValues*>& cars, RarityId rarity) {
     for (const CarValues* car : cars)
         if (car->RarityId() == rarity && car->IsUnlocked()) Add(pool, car->Id, CarPartType::Car);
+}
+
+// Of the leagues that the player can race in.
+static bool IsRaced(const CardAssetData& card) {
+    const int trophies = PlayerData::Self ? PlayerData::Self->Progression.CareerTrophies : 0;
+    return card.League->UnlockTrophyRequirement <= trophies;
+}
+
+static std::vector<CarValues*> RacedCars() {
+    std::vector<CarValues*> cars;
+    std::ranges::copy_if(MasterCatalog::AllCars(), std::back_inserter(cars), [](auto* car) { return IsRaced(*car); });
+    return cars;
 }
 
 static void AddCosmetics(RGMTable& pool, RarityId rarity) {
@@ -79,7 +92,7 @@ int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, St
     if (recipe == chest.Stacks.end() || recipe->MinCards <= 0 || !ChanceHits(recipe->Chance)) return 0;
     const int amount = RandomInt(recipe->MinCards, recipe->MaxCards);
     std::vector<const CarValues*> cars;
-    for (const CarValues* car : MasterCatalog::AllCars())
+    for (const CarValues* car : RacedCars())
         if (car->RarityId() == RarityForProductType(type) &&
             std::ranges::find(stacks, car->Id, &vexa::DropCardStack::CardId) == stacks.end())
             cars.push_back(car);
@@ -94,11 +107,9 @@ void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) co
     const auto recipe =
         std::ranges::find_if(chest.PartStacks, [](const Stack& stack) { return ChanceHits(stack.Chance); });
     if (recipe == chest.PartStacks.end()) return;
-    const int trophies = PlayerData::Self ? PlayerData::Self->Progression.CareerTrophies : 0;
     std::vector<const CarPartAssetData*> parts;
     for (const CarPartAssetData* part : MasterCatalog::AllParts())
-        if (part->RarityId() == RarityForProductType(recipe->Type) && part->League->UnlockTrophyRequirement <= trophies)
-            parts.push_back(part);
+        if (part->RarityId() == RarityForProductType(recipe->Type) && IsRaced(*part)) parts.push_back(part);
     if (parts.empty()) return;
     const CarPartAssetData& drawn = *parts[static_cast<std::size_t>(RandomInt(0, static_cast<int>(parts.size())))];
     stacks.push_back({drawn.Id, RandomInt(recipe->MinCards, recipe->MaxCards), drawn.Type});
@@ -211,9 +222,9 @@ std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const Ch
 
 DropCardStack DropGenerator::DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const {
     RGMTable pool;
-    AddCars(pool, MasterCatalog::AllCars(), rarity);
+    AddCars(pool, RacedCars(), rarity);
     if (pool.ContentCount() == 0 && overrideEmptyPools)
-        for (const CarValues* car : MasterCatalog::AllCars()) Add(pool, car->Id, CarPartType::Car);
+        for (const CarValues* car : RacedCars()) Add(pool, car->Id, CarPartType::Car);
     return DrawOne(pool, amount);
 }
 

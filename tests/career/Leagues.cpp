@@ -60,7 +60,7 @@ TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {
     ASSERT_TRUE(ChooseCar(Cars[0]));
     EXPECT_EQ(cups.ActiveLeague->Id, "street");
     EXPECT_EQ(PlayerData::Self->PlayerBuilds.PlayerCarBuilds.size(), 2u);
-    EXPECT_FALSE(Leagues::Enter(League("drift"))) << "comes later, whatever the trophies";
+    EXPECT_FALSE(Leagues::Enter(League("drift"))) << "not yet";
 }
 
 TEST_F(Career, ABadRaceCostsNothingAtFirstAndNeverATier) {

@@ -55,7 +55,7 @@ TEST_F(Drops, PartsComeOnTopAndFitWhereThePlayerRaces) {
             leagues.insert(part.League->Id);
         }
         EXPECT_EQ(leagues, trophies == 0 ? std::set<std::string>{"street"}
-                                         : (std::set<std::string>{"street", "rally", "touring"}));
+                                         : (std::set<std::string>{"street", "rally", "touring", "drift"}));
     }
 }
 
