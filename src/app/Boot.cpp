@@ -76,7 +76,7 @@ class TutorialOfScene : public Tutorial {
 public:
     bool MayLeave() override {
         const TutorialManager* manager = TutorialManager::Instance();
-        return !manager || !manager->CurrentStage();
+        return !manager || !manager->CurrentStage() || manager->CurrentStage()->MayBeLeft;
     }
 
     bool Trigger(Tutorials stage) override {

@@ -51,7 +51,6 @@ void StateRaceView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
     PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
-    Start(GiveWelcomeCrate());
 }
 
 void StateRaceView::OnChildStateEnded(StateBase& childState) {
@@ -99,16 +98,6 @@ void StateRaceView::OpenCar() {
     if (menu.GetActiveState() != this || !car) return;
     CarPage->Initialize(car);
     menu.SetActiveState(CarPage);
-}
-
-Routine StateRaceView::GiveWelcomeCrate() {
-    if (!IsWelcomeChestDue()) co_return;
-    co_await Seconds(0.6f);
-    MenuController& menu = *_mainScreen->GetMenuController();
-    if (menu.GetActiveState() != this) co_return;
-    const Loot loot = OpenWelcomeChest();
-    menu.SetActiveState(menu.LootModule);
-    menu.LootModule->InitializeState(loot);
 }
 
 void StateRaceView::OpenCrate(LootBoxType type) {

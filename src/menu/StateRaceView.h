@@ -60,8 +60,6 @@ private:
     void Open(const Ref<StateBase>& state);
     void ShowLeague();
     void OpenCrate(LootBoxType type);
-    // After the first cup the player gets what his first upgrade takes.
-    Routine GiveWelcomeCrate();
 };
 
 }  // namespace vexa

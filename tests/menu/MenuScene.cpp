@@ -403,9 +403,14 @@ TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
     for (int visit = 0; visit < 2; ++visit) {
         Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
         Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
-        Run(1);
+        Run(1.5f);
         if (visit == 0) {
+            Controller->OnBackPressed();
+            Tap("Navigation Bar/Buttons/Garage");
+            EXPECT_EQ(Page(), StateMainScreen::RacePage) << "first the crate";
+            Tap("Tutorial/View/Continue");
             EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
+            EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE));
             Controller->EndActiveState();
         }
     }

@@ -94,6 +94,11 @@ void TutorialManager::OnStepContinued(TutorialStep& step) {
     if (TutorialView) TutorialView->UpdateView(*_currentStage->CurrentStep);
 }
 
+void TutorialManager::LeaveStage() {
+    _currentStage = nullptr;
+    if (TutorialView) TutorialView->Close();
+}
+
 void TutorialManager::CompleteStage() {
     if (!_currentStage) return;
     if (const StageRule* rule = RuleOf(*_currentStage))

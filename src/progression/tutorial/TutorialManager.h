@@ -22,6 +22,8 @@ public:
     void StartTutorialStage(TutorialStage& stage);
     // The player goes on from a step.
     void OnStepContinued(TutorialStep& step);
+    // The player does something else: nothing is learned.
+    void LeaveStage();
     // The current one is learned.
     void CompleteStage();
     static inline Signal<Tutorials> OnStageCompleted;

@@ -9,6 +9,8 @@ class TutorialStage : public TutorialBase {
 public:
     std::vector<Ref<TutorialStep>> Steps;
     Ref<TutorialStep> CurrentStep;
+    // It only points at something: the player may do something else, and is shown it another time.
+    bool MayBeLeft = false;
 
     virtual void NextStep();
     virtual void StartStage();
@@ -18,6 +20,7 @@ public:
     static void Describe(auto& type) {
         TutorialBase::Describe(type);
         type.Field("Steps", &TutorialStage::Steps);
+        type.Field("MayBeLeft", &TutorialStage::MayBeLeft);
     }
 
 private:

@@ -47,7 +47,8 @@ void ViewTutorial::ResetDynamicViews() {
 }
 
 void ViewTutorial::UpdateView(TutorialStep& step) {
-    inspInputMask->Owner().SetActive(true);
+    const TutorialStage* stage = _manager ? _manager->CurrentStage() : nullptr;
+    inspInputMask->Owner().SetActive(!stage || !stage->MayBeLeft);
     StopAllRoutines();
     ResetDynamicViews();
     if (_currentStep && _currentStep->StepUIType != step.StepUIType) ResetView();
@@ -59,12 +60,14 @@ Routine ViewTutorial::ActivateStep() {
     TutorialStep& step = *_currentStep;
     if (step.StepVisualsDelay > 0) co_await Seconds(step.StepVisualsDelay);
     inspView->SetActive(true);
+    Shade->SetActive(step.StepUIType != TutorialStepUIType::MaskAndHighlightTargetInput);
     auto& button = *inspContinueButton->Owner().Get<Rect>();
     button.Anchor = Anchor::Fill;
     button.Position = button.Size = {};
     switch (step.StepUIType) {
         case TutorialStepUIType::MaskAndHighlightTargetInput:
             PointAtTargets(step);
+            if (!step.LocalizationTerm.empty()) TypeMessage(step);
             break;
         case TutorialStepUIType::MaskAndHighlight:
             MakeHoles(step);

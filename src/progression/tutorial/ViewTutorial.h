@@ -16,6 +16,7 @@ public:
     Ref<Object> inspPointer, inspContinueLabel, inspDialogContainer;
     Ref<Text> inspMessageText;
     Ref<Object> inspView;           // all that is seen
+    Ref<Object> Shade;              // over the screen, but not over a button that is pointed at
     Ref<Rect> inspInputMask;        // keeps touches off the screen below
     std::string inspHighlightHole;  // a template
     Ref<Object> inspCustomGraphicsContainer;
@@ -37,6 +38,7 @@ public:
         type.Field("inspDialogContainer", &V::inspDialogContainer);
         type.Field("inspMessageText", &V::inspMessageText);
         type.Field("inspView", &V::inspView);
+        type.Field("Shade", &V::Shade);
         type.Field("inspInputMask", &V::inspInputMask);
         type.Field("inspHighlightHole", &V::inspHighlightHole);
         type.Field("inspCustomGraphicsContainer", &V::inspCustomGraphicsContainer);

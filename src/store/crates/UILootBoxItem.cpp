@@ -86,8 +86,19 @@ void UILootBoxItem::UpdateUI(int overridePointsAmount) {
     UpdateUI();
 }
 
+void UILootBoxItem::SetGift(bool holdsGift) {
+    _holdsGift = holdsGift;
+    UpdateUI();
+}
+
 void UILootBoxItem::UpdateUI() {
     if (!PlayerData::Self) return;
+    if (_holdsGift) {
+        unlockFillImage->FillAmount = 1;
+        unlockText->Value = Localization::Translate("Menu/Crates/Ready");
+        notificationIndicator->Initialize(1);
+        return ShowReady(true);
+    }
     if (lootBoxType == LootBoxType::Free) return UpdateFreeChest();
     const bool isSilver = lootBoxType == LootBoxType::Silver;
     const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;

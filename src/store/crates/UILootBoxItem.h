@@ -30,6 +30,8 @@ public:
     void UpdateUI(int overridePointsAmount);
     void UpdateUI();
     void OnLootBoxItemClicked();
+    // A crate lies here that isn't one of those that fill up.
+    void SetGift(bool holdsGift);
 
     static void Describe(auto& type) {
         type.Field("lootBoxType", &UILootBoxItem::lootBoxType);
@@ -50,6 +52,7 @@ private:
 
     int _shownPoints = -1;
     bool _wasReady = false;
+    bool _holdsGift = false;
 };
 
 }  // namespace vexa

@@ -1,0 +1,44 @@
+#include "menu/tutorial/MenuTutorialStage.h"
+
+#include "menu/MenuController.h"
+#include "menu/StateRaceView.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "progression/tutorial/TutorialManager.h"
+#include "social/PopupNameChangePrompt.h"
+#include "store/crates/LootGrants.h"
+
+namespace vexa {
+
+static const RegisterComponent<TutorialStagePlayerProfile> profile("TutorialStagePlayerProfile");
+static const RegisterComponent<TutorialStageQuickRace> quickRace("TutorialStageQuickRace");
+static const RegisterComponent<TutorialStageChestOpen> chestOpen("TutorialStageChestOpen");
+
+void MenuTutorialStage::OnStart() {
+    if (MenuController* menu = MenuController::Instance())
+        menu->EventManager().AddListener(this, &MenuTutorialStage::OnViewChanged);
+}
+
+void MenuTutorialStage::OnViewChanged(const ViewChangedEvent& event) {
+    TutorialManager* manager = TutorialManager::Instance();
+    if (!manager || !PlayerData::Self) return;
+    const bool isRacePage = dynamic_cast<const StateRaceView*>(event.State.Get()) != nullptr;
+    if (isRacePage && IsDue()) manager->OnStageTrigger(*this);
+    if (!isRacePage && MayBeLeft && manager->CurrentStage() == this) manager->LeaveStage();
+}
+
+bool TutorialStagePlayerProfile::IsDue() {
+    const bool wasAsked = StatsManager::Instance().IsCompleted("TutorialPlayerProfile");
+    if (wasAsked && PlayerData::Self->Profile.Name.empty()) ShowNameChange({}, false);
+    return !wasAsked;
+}
+
+bool TutorialStageChestOpen::IsDue() {
+    if (!IsWelcomeChestDue()) return false;
+    // Whoever has finished his cup needs nobody to show him the way to a race.
+    StatsManager& stats = StatsManager::Instance();
+    if (!stats.IsCompleted("TutorialQuickRaceComplete")) stats.Complete("TutorialQuickRaceComplete");
+    return true;
+}
+
+}  // namespace vexa

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "progression/tutorial/TutorialStage.h"
+
+namespace vexa {
+
+struct ViewChangedEvent;
+
+// A stage of the menu: its moment comes whenever the race page is in sight.
+class MenuTutorialStage : public TutorialStage {
+public:
+    void OnStart() override;
+
+protected:
+    virtual bool IsDue() { return true; }
+
+private:
+    void OnViewChanged(const ViewChangedEvent& event);
+};
+
+// Who left his first cup in the middle is asked for his name here. Whoever closed the game before he had told it, too.
+class TutorialStagePlayerProfile : public MenuTutorialStage {
+protected:
+    bool IsDue() override;
+};
+
+// Shows a player who left his first cup the way back. He may also look around.
+class TutorialStageQuickRace : public MenuTutorialStage {};
+
+// After the first cup: a crate, with what the first upgrade takes.
+class TutorialStageChestOpen : public MenuTutorialStage {
+protected:
+    bool IsDue() override;
+};
+
+}  // namespace vexa

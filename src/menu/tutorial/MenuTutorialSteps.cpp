@@ -1,0 +1,53 @@
+#include "engine/ui/Button.h"
+#include "menu/MenuController.h"
+#include "progression/tutorial/TutorialStage.h"
+#include "store/crates/StateLootModule.h"
+#include "store/crates/UILootBoxItem.h"
+
+namespace vexa {
+
+// Going on presses the button that the step points at.
+class TutorialStepQuickRace : public TutorialStep {
+public:
+    void OnTrigger(TutorialStage&) override {
+        CompletionAction = [this] {
+            if (!inspHighlightTargets.empty()) inspHighlightTargets.front()->Owner().Get<Button>()->Click();
+        };
+    }
+};
+
+enum class LootOpeningSteps { Introduction, Introduction2, TapBoxUnlock, TapBoxOpen };
+inline constexpr std::string_view LootOpeningStepsNames[] = {"Introduction", "Introduction2", "TapBoxUnlock",
+                                                             "TapBoxOpen"};
+constexpr std::span<const std::string_view> NamesOf(LootOpeningSteps) { return LootOpeningStepsNames; }
+
+// The first crate lies in a slot of the race page. Until it is opened nothing has changed, and then all of it has: who
+// closes the game in between finds it again.
+class TutorialStepChestOpening : public TutorialStep {
+public:
+    LootOpeningSteps Step = LootOpeningSteps::Introduction;
+
+    void OnTrigger(TutorialStage&) override {
+        auto* slot =
+            inspHighlightTargets.empty() ? nullptr : inspHighlightTargets.front()->Owner().Get<UILootBoxItem>();
+        if (slot) slot->SetGift(true);
+        if (Step != LootOpeningSteps::TapBoxOpen) return;
+        CompletionAction = [slot = Ref<UILootBoxItem>(slot)] {
+            if (slot) slot->SetGift(false);
+            MenuController& menu = *MenuController::Instance();
+            const Loot loot = OpenWelcomeChest();
+            menu.SetActiveState(menu.LootModule);
+            menu.LootModule->InitializeState(loot);
+        };
+    }
+
+    static void Describe(auto& type) {
+        TutorialStep::Describe(type);
+        type.Field("Step", &TutorialStepChestOpening::Step);
+    }
+};
+
+static const RegisterComponent<TutorialStepQuickRace> quickRace("TutorialStepQuickRace");
+static const RegisterComponent<TutorialStepChestOpening> chestOpening("TutorialStepChestOpening");
+
+}  // namespace vexa
