@@ -10,7 +10,7 @@
 #include "menu/MainScreenScrollSnap.h"
 #include "menu/MainScreenTopPanel.h"
 #include "menu/MenuController.h"
-#include "menu/ViewRewards.h"
+#include "menu/days/DailyObjectivesController.h"
 #include "store/StoreManager.h"
 
 namespace vexa {
@@ -111,7 +111,7 @@ void StateMainScreen::ShowBadges() {
         const int page = button->State ? button->State->PageIndex : -1;
         button->Badge->Initialize(page == GaragePage ? CardUpgrade::UpgradeableCarCount()
                                   : page == ShopPage ? StoreManager::Instance().FreeProductCount()
-                                                     : ViewRewards::ClaimableCount());
+                                                     : DailyObjectivesController::ClaimableCount());
     }
 }
 

@@ -23,6 +23,7 @@
 #include "menu/career/StateRacePreview.h"
 #include "player/UIUpdateManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
 #include "progression/PlayerProgressionManager.h"
 #include "store/crates/LootBoxPanel.h"
 #include "store/crates/StateLootModule.h"
@@ -89,7 +90,11 @@ void StateRaceView::ShowLeague() {
     League->Find("Icon")->Get<Image>()->Sprite = active.IconInCard;
     League->Find("Name")->Get<Text>()->Value = active.Name();
     League->GetInChildren<NotificationIndicator>(true)->Initialize(
-        static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), &Leagues::HasKit)));
+        static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), [](const RacingLeague& league) {
+            return Leagues::HasKit(league) ||
+                   (Leagues::IsOpen(league) &&
+                    PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable());
+        })));
 }
 
 void StateRaceView::OpenCar() {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "career/CupManager.h"
 #include "core/popups/PopUpManager.h"
 #include "engine/input/Input.h"
@@ -91,9 +93,9 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
 TEST_F(Menu, RewardsAreGivenOnceAndShown) {
     Object::Create("Popups").Add<PopUpManager>();
     Player->Progression.CareerTrophies = 20;
-    Controller->MainScreen->OnPageChanged(4);
-    Run(1);
-    Tap("Main Screen/Rewards Page/Career/Content/Career Step");
+    Tap("Main Screen/Race Page/Career");
+    Run(0.5f);
+    Tap("Career/View/Road/Content/Career Step");
     EXPECT_EQ(Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 0);
     EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule) << "a crate is opened";
     Controller->LootModule->EndState();
@@ -125,6 +127,33 @@ TEST_F(Menu, TheCalendarIsLeftWhenTodayIsTaken) {
     Run(1);
     Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
+    const auto& today = Player->RewardTracks->DailyObjectives->Tracks;
+    const auto named = [&](const char* id) {
+        return *std::ranges::find_if(today,
+                                     [&](const auto& track) { return track->Asset->DailyObjectiveTrackId() == id; });
+    };
+    Tap("Navigation Bar/Buttons/Objectives");
+    Run(1);
+    Tap("Main Screen/Objectives Page/Objectives/Content/Objective FreeChestsOpened");
+    Tap("Main Screen/Objectives Page/Chosen/Claim");
+    Run(1);
+    EXPECT_EQ(Page(), StateMainScreen::ShopPage);
+
+    const auto won = named("RacesWon");
+    won->AddProgress(2);
+    Tap("Navigation Bar/Buttons/Objectives");
+    Run(1);
+    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    for (int again = 0; again < 2; ++again) {
+        Tap("Main Screen/Objectives Page/Objectives/Content/Objective RacesWon");
+        Tap("Main Screen/Objectives Page/Chosen/Claim");
+        Run(0.5f);
+    }
+    EXPECT_TRUE(won->Completed);
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 60);
 }
 
 TEST_F(Menu, ALetterGivesWhatLiesInItOnce) {

@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "menu/days/DailyRewardTrackController.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
@@ -24,6 +25,8 @@ void UILeagueItem::SetLeagueInfo(const RacingLeague& league, std::function<void(
     ShowStanding(league);
     isOpen&& Leagues::CarFor(league) ? ShowCar(league) : ShowPromise(league);
     ShowCrate(league);
+    Medals->Owner().SetActive(isOpen);
+    if (isOpen) Medals->Initialize(league.Id);
     ShowButton(league);
     Choose->Clicked.Replace(std::move(onChosen));
 }

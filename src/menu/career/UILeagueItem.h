@@ -10,6 +10,7 @@ class Text;
 namespace vexa {
 
 struct RacingLeague;
+class DailyRewardTrackController;
 class LocalizedButton;
 
 // A league's card: how the player stands there, in which car, and the crate that waits. While it is closed, what opens
@@ -22,6 +23,7 @@ public:
     Ref<Text> CarName;
     Ref<Image> CrateIcon;
     Ref<Text> Crate;
+    Ref<DailyRewardTrackController> Medals;
     Ref<LocalizedButton> Choose;
     std::vector<std::string> RankIcons;
 
@@ -38,6 +40,7 @@ public:
         type.Field("CarName", &UILeagueItem::CarName);
         type.Field("CrateIcon", &UILeagueItem::CrateIcon);
         type.Field("Crate", &UILeagueItem::Crate);
+        type.Field("Medals", &UILeagueItem::Medals);
         type.Field("Choose", &UILeagueItem::Choose);
         type.Field("RankIcons", &UILeagueItem::RankIcons);
     }

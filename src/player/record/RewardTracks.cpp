@@ -89,10 +89,7 @@ void DailyMedalRewardTrack::AddProgress(int amount) {
     ProgressData.ProgressAmount = std::min(ProgressData.ProgressAmount, cap);
 }
 
-int DailyMedalRewardTrack::CalculateMaxMedals() const {
-    const int price = Config.UnlockRequirements.empty() ? 0 : Config.UnlockRequirements.front();
-    return price * (Config.MaximumResets - TimesReset + 1);
-}
+int DailyMedalRewardTrack::CalculateMaxMedals() const { return Price() * (Config.MaximumResets - TimesReset + 1); }
 
 bool DailyMedalRewardTrack::MaxMedalsGained() const {
     return ProgressData.ProgressAmount >= static_cast<float>(CalculateMaxMedals());

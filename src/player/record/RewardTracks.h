@@ -87,6 +87,12 @@ public:
     void ResetTrack();
     // The reward was claimed; what lies above its price goes on counting.
     void UpdateTrackProgress(int carryOverProgress);
+    int Price() const {
+        return Config.UnlockRequirements.empty() ? 0 : Config.UnlockRequirements.front();
+    }  // in medals
+    bool IsClaimable() const {
+        return !Completed && Price() > 0 && ProgressData.ProgressAmount >= static_cast<float>(Price());
+    }
     void AddProgress(int amount);
     int CalculateMaxMedals() const;  // that can still count today
     bool MaxMedalsGained() const;

@@ -1,0 +1,171 @@
+#include "menu/days/DailyObjectivesController.h"
+
+#include <algorithm>
+
+#include "core/sound/SoundManager.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/LocalizedButton.h"
+#include "core/widgets/ProgressBar.h"
+#include "core/widgets/UICollection.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
+#include "menu/career/StateRacePreview.h"
+#include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
+#include "progression/RewardClaims.h"
+#include "progression/rewards/UIRewardItem.h"
+#include "social/events/StateEventSelect.h"
+
+namespace vexa {
+
+using Page = DailyObjectivesController;
+static const RegisterComponent<UIDailyObjectiveTrackItem> rowRegistered("UIDailyObjectiveTrackItem");
+static const RegisterComponent<Page> registered("DailyObjectivesController");
+static const RegisterCall<&Page::OnRewardClaimButtonClicked> claims("DailyObjectivesController.Claim");
+
+static constexpr int TeamPage = 3;
+
+static DailyObjectives& Today() { return *PlayerData::Self->RewardTracks->DailyObjectives; }
+
+void UIDailyObjectiveTrackItem::OnCreation(const DailyObjectiveRewardTrack& track, bool isChosen) {
+    const float progress = track.ProgressData.ProgressAmount, needed = track.Asset->UnlockRequirement;
+    inspProgressBar->ChangeBarColor(UIColorScheme::Orange);
+    inspObjLabel->Value = track.Asset->ObjectiveDescription();
+    Done->SetActive(track.Completed);
+    Glow->SetActive(track.Claimable());
+    Chosen->SetActive(isChosen);
+    if (track.Completed || track.Claimable())
+        inspProgressBar->SetMaxedProgression(
+            Localization::Translate(track.Completed ? "General/Terms/Claimed" : "General/Buttons/Claim"));
+    else
+        inspProgressBar->SetProgressionInstant(Clamp01(progress / needed), static_cast<int>(progress),
+                                               static_cast<int>(needed));
+}
+
+int Page::ClaimableCount() { return PlayerData::Self->RewardTracks ? Today().CompletedObjectivesCount() : 0; }
+
+void Page::OnCreated() {
+    inspObjectivesScroller->Bind = [this](Object& row, int index) {
+        const auto& tracks = Today().Tracks;
+        if (static_cast<std::size_t>(index) >= tracks.size()) return;
+        const Track track = tracks[static_cast<std::size_t>(index)];
+        row.Name = "Objective " + track->Asset->DailyObjectiveTrackId();
+        row.Get<UIDailyObjectiveTrackItem>()->OnCreation(*track, track == _currentSelection);
+        row.Get<Button>()->Clicked.Replace([this, track] { OnObjectiveSelected(track); });
+    };
+}
+
+void Page::OnStateActivated() {
+    StateMainScreenViewBase::OnStateActivated();
+    ChooseNext();
+    Refresh();
+    Start(CountDown());
+}
+
+void Page::OnChildStateEnded(StateBase& childState) {
+    StateMainScreenViewBase::OnChildStateEnded(childState);
+    Refresh();
+}
+
+void Page::Refresh() {
+    const auto& tracks = Today().Tracks;
+    if (!std::ranges::count(tracks, _currentSelection)) ChooseNext();
+    inspObjectivesScroller->Reset(static_cast<int>(tracks.size()), true);
+    if (_currentSelection) OnObjectiveSelected(_currentSelection);
+    _mainScreen->ShowBadges();
+}
+
+// What pays now, or else what is still to do.
+void Page::ChooseNext() {
+    const auto& tracks = Today().Tracks;
+    auto next = std::ranges::find_if(tracks, [](const Track& track) { return track->Claimable(); });
+    if (next == tracks.end()) next = std::ranges::find_if(tracks, [](const Track& track) { return !track->Completed; });
+    if (next == tracks.end()) next = tracks.begin();
+    _currentSelection = next == tracks.end() ? nullptr : *next;
+}
+
+// The objectives themselves are renewed at midnight whichever page is open.
+Routine Page::CountDown() {
+    std::int64_t shown = Today().ResetTime();
+    while (CanvasEnabled()) {
+        if (std::exchange(shown, Today().ResetTime()) != Today().ResetTime()) Refresh();
+        inspResetTimer->Value = TimeUtils::GetTimeHHMMSS(std::max(TimeUtils::RemainingTime(shown), 0.0));
+        co_await Seconds(1);
+    }
+}
+
+void Page::OnObjectiveSelected(const Track& track) {
+    _currentSelection = track;
+    inspObjectivesScroller->RefreshVisible();
+    inspSelectedObjectiveName->Value = track->Asset->ObjectiveDescription();
+    inspUIRewardItemCollection->ClearAndDestroyCollectionItems();
+    for (const RewardDataDTO& reward : RewardsOf(*track->Asset)) {
+        auto& tile = *Instantiate(inspUIRewardItem, &inspUIRewardItemCollection->Owner())->Get<UIRewardItem>();
+        tile.Fill(reward);
+        inspUIRewardItemCollection->AddItem(tile);
+    }
+    ShowButton();
+}
+
+void Page::ShowButton() {
+    const DailyObjectiveRewardTrack& track = *_currentSelection;
+    LocalizedButton& button = *inspClaimButton;
+    const bool leadsNowhere = !track.Claimable() && track.Asset->RedirectToState == RedirectToState::None;
+    button.Owner().SetActive(track.Completed || !leadsNowhere);
+    button.Interactable = !track.Completed;
+    button.ChangeColor(track.Completed ? ButtonColorScheme::Confirm : ButtonColorScheme::Warning);
+    button.SetLocalizedText(Localization::Translate(track.Completed     ? "General/Terms/Claimed"
+                                                    : track.Claimable() ? "General/Buttons/Claim"
+                                                                        : "General/Buttons/Continue"));
+    Tween::KillAll(&button.Owner());
+    button.Owner().SetLocalScale(Vector3::One);
+    if (track.Claimable())
+        Scale(button.Owner(), 1.1f, 0.3f).SetEase(Ease::InOutSine).SetLoops(-1, true).SetTarget(&button.Owner());
+}
+
+void Page::OnRewardClaimButtonClicked() {
+    if (!_currentSelection || _mainScreen->GetMenuController()->GetActiveState() != this) return;
+    if (!_currentSelection->Claimable()) return RedirectToTaskStartingPoint(_currentSelection->Asset->RedirectToState);
+    if (!ClaimObjective(*_currentSelection)) return;
+    SoundManager::PlayUISound("UI_main_coins");
+    if (ClaimableCount() > 0) ChooseNext();
+    Refresh();
+    const auto& tracks = Today().Tracks;
+    const auto place = std::ranges::find(tracks, _currentSelection) - tracks.begin();
+    inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), 0.3f, 0.3f);
+}
+
+void Page::RedirectToTaskStartingPoint(RedirectToState target) {
+    MenuController& menu = *_mainScreen->GetMenuController();
+    switch (target) {
+        case RedirectToState::Shop:
+            _mainScreen->OnPageChanged(StateMainScreen::ShopPage);
+            break;
+        case RedirectToState::Garage:
+            _mainScreen->OnPageChanged(StateMainScreen::GaragePage);
+            break;
+        case RedirectToState::RaceView:
+            _mainScreen->OnPageChanged(StateMainScreen::RacePage);
+            break;
+        case RedirectToState::RacePreview:
+            _mainScreen->OnPageChanged(StateMainScreen::RacePage);
+            StartCareerRace();
+            break;
+        case RedirectToState::EventSelect:
+            _mainScreen->OnPageChanged(StateMainScreen::RacePage);
+            menu.SetActiveState(World::Instance().FindFirst<StateEventSelect>(true));
+            break;
+        case RedirectToState::TeamView:
+            _mainScreen->OnPageChanged(TeamPage);
+            break;
+        default:
+            break;
+    }
+}
+
+}  // namespace vexa

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "gamedata/DailyObjectiveCatalog.h"
+#include "menu/StateMainScreenViewBase.h"
+
+namespace engine {
+class Image;
+class RecyclingList;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class DailyObjectiveRewardTrack;
+class LocalizedButton;
+class ProgressBar;
+class UICollection;
+
+// A row in the list of today's objectives.
+class UIDailyObjectiveTrackItem : public Component {
+public:
+    Ref<Text> inspObjLabel;
+    Ref<ProgressBar> inspProgressBar;
+    Ref<Object> Done, Glow, Chosen;
+
+    void OnCreation(const DailyObjectiveRewardTrack& track, bool isChosen);
+
+    static void Describe(auto& type) {
+        using T = UIDailyObjectiveTrackItem;
+        type.Field("inspObjLabel", &T::inspObjLabel);
+        type.Field("inspProgressBar", &T::inspProgressBar);
+        type.Field("Done", &T::Done);
+        type.Field("Glow", &T::Glow);
+        type.Field("Chosen", &T::Chosen);
+    }
+};
+
+// The page of today's objectives: the list, and beside it what the chosen one pays, with a button that takes the
+// reward or leads to where it is earned.
+class DailyObjectivesController : public StateMainScreenViewBase {
+public:
+    Ref<RecyclingList> inspObjectivesScroller;
+    Ref<UICollection> inspUIRewardItemCollection;
+    std::string inspUIRewardItem = "widgets/reward-item";
+    Ref<Text> inspResetTimer, inspSelectedObjectiveName;
+    Ref<LocalizedButton> inspClaimButton;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void OnChildStateEnded(StateBase& childState) override;
+    void Refresh() override;
+    void OnRewardClaimButtonClicked();
+
+    // Claimable now.
+    static int ClaimableCount();
+
+    static void Describe(auto& type) {
+        using T = DailyObjectivesController;
+        StateMainScreenViewBase::Describe(type);
+        type.Field("inspObjectivesScroller", &T::inspObjectivesScroller);
+        type.Field("inspUIRewardItemCollection", &T::inspUIRewardItemCollection);
+        type.Field("inspUIRewardItem", &T::inspUIRewardItem);
+        type.Field("inspResetTimer", &T::inspResetTimer);
+        type.Field("inspSelectedObjectiveName", &T::inspSelectedObjectiveName);
+        type.Field("inspClaimButton", &T::inspClaimButton);
+    }
+
+private:
+    using Track = std::shared_ptr<DailyObjectiveRewardTrack>;
+    void ChooseNext();
+    void OnObjectiveSelected(const Track& track);
+    void ShowButton();
+    void RedirectToTaskStartingPoint(RedirectToState target);
+    Routine CountDown();
+
+    Track _currentSelection;
+};
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#include "progression/days/MedalRewards.h"
+
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class Medals : public SignedIn {};
+
+TEST_F(Medals, EarnCardsAFewTimesADay) {
+    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+    DailyMedalRewardTrack& track = Player->RewardTracks->GetDailyRewardTrack("street");
+    const int price = track.Price(), rewards = track.Config.MaximumResets + 1;
+    track.AddProgress(price - 1);
+    EXPECT_FALSE(TakeMedalReward("street"));
+    track.AddProgress(100 * price);
+    for (int i = 0; i < rewards; ++i) {
+        EXPECT_FALSE(track.Completed);
+        EXPECT_EQ(TakeMedalReward("street")->RewardType, RewardType::LeagueCardDrop);
+    }
+    EXPECT_TRUE(track.Completed);
+    EXPECT_FALSE(TakeMedalReward("street"));
+    TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 86400);
+    EXPECT_FALSE(TakeMedalReward("street")) << "the next day begins with none";
+    track.AddProgress(price + 2);
+    EXPECT_TRUE(TakeMedalReward("street"));
+    EXPECT_EQ(track.ProgressData.ProgressAmount, 2);
+    const auto& street = static_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(StatIds::STREET_STATS));
+    EXPECT_EQ(street.CardDropsEarned, rewards + 1);
+    EXPECT_EQ(street.AllCardDropsEarned, 1);
+}
+
+}  // namespace
+}  // namespace vexa
