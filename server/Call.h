@@ -10,6 +10,7 @@
 #include "server/Refusal.h"
 #include "server/events/HotLapEvents.h"
 #include "server/people/People.h"
+#include "server/teams/Teams.h"
 
 namespace server {
 
@@ -22,7 +23,8 @@ struct Stores {
           Ghosts(Base),
           Receipts(Base),
           Mail(Base),
-          Events(Base, People, Mail) {}
+          Events(Base, People, Mail),
+          Teams(Base, People) {}
     Database Base;
     const server::People People;
     server::Players Players;
@@ -30,6 +32,7 @@ struct Stores {
     server::Receipts Receipts;
     server::Mail Mail;
     HotLapEvents Events;
+    server::Teams Teams;
 };
 
 // One call of a player who has logged in.

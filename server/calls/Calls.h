@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "protocol/SocialRecords.h"
 #include "server/Call.h"
 
 namespace server {
@@ -14,7 +15,10 @@ std::span<const Endpoint> TeamCalls();
 std::span<const Endpoint> OtherCalls();
 
 // Answers for what is only acknowledged so far.
-inline Json Acknowledge(const Call&) { return Json::Object({{"M", "ok"}}); }
+inline Json Acknowledge(const Call&) { return Json::Object({{"M", vexa::ServerMessageDTO::Done}}); }
+inline Json IsDone(bool done) {
+    return Json::Object({{"M", done ? vexa::ServerMessageDTO::Done : vexa::ServerMessageDTO::Declined}});
+}
 inline Json EmptyList(const Call&) { return Json::Array(); }
 inline Json Nothing(const Call&) { return Json::Object(); }
 

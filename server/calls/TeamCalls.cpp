@@ -5,49 +5,157 @@
 #include "protocol/TeamRecords.h"
 #include "server/Clock.h"
 #include "server/calls/Calls.h"
-#include "server/people/PublicRecords.h"
 
 namespace server {
 
-using vexa::Endpoints;
+using vexa::Endpoints, vexa::ServerErrorType;
 
-// No player has a team yet.
-static Json NoTeams(const Call&) { return engine::ToJson(vexa::TeamWrapperDTO(), engine::JsonStyle::Wire); }
-static Json EmptyChat(const Call&) { return engine::ToJson(vexa::TeamChatDTO(), engine::JsonStyle::Wire); }
-static Json NoBoards(const Call&) { return engine::ToJson(vexa::TeamCollaborationDTO(), engine::JsonStyle::Wire); }
+template <class T>
+static Json Wire(const T& record) {
+    return engine::ToJson(record, engine::JsonStyle::Wire);
+}
+
+// An empty answer for a team that doesn't exist. Only its members see its board, and who asks to join it.
+static Json TeamFor(const Call& call, const std::string& id) {
+    auto team = call.Kept.Teams.Find(id, Clock::Now());
+    if (!team) return Json::Object();
+    if (call.Kept.Teams.Of(call.Player) != id) {
+        team->TeamCollaboration.reset();
+        team->TeamMemberRequests.reset();
+    }
+    return Wire(*team);
+}
+
+static Json Get(const Call& call) { return TeamFor(call, call.Data["_id"].AsString()); }
+
+static Json Members(const Call& call) {
+    return Wire(call.Kept.Teams.MembersOf(call.Data["TI"].AsString(), Clock::Now()));
+}
+
+static Json Create(const Call& call) {
+    const auto sent = call.As<vexa::TeamSendData<vexa::TeamDTO>>(ServerErrorType::TEAM);
+    const std::string id = call.Kept.Teams.Found(call.Player, sent.Data, Clock::Now());
+    return id.empty() ? Json::Object() : TeamFor(call, id);
+}
+
+static Json Join(const Call& call) {
+    const std::string& id = call.Data["_id"].AsString();
+    return call.Kept.Teams.Join(call.Player, id, Clock::Now()) ? TeamFor(call, id) : Json::Object();
+}
+
+static Json Find(const Call& call) {
+    return Wire(call.Kept.Teams.Search(call.As<vexa::TeamSearchFilter>(ServerErrorType::TEAM), Clock::Now()));
+}
 
 static Json Top(const Call& call) {
     const std::int64_t limit = std::clamp<std::int64_t>(call.Data["L"].AsInt(), 0, 100);
     const std::int64_t skip = std::clamp<std::int64_t>(call.Data["S"].AsInt(), 0, 1000);
-    return TopTeams(call.Kept.People, limit, skip, call.Data["CC"].AsString(), Clock::Now());
+    return Wire(call.Kept.Teams.Top(limit, skip, call.Data["CC"].AsString(), Clock::Now()));
+}
+
+static Json Kick(const Call& call) {
+    const std::string &team = call.Data["_id"].AsString(), &member = call.Data["MI"].AsString();
+    Teams& teams = call.Kept.Teams;
+    return IsDone(member == call.Player ? teams.Leave(member, team, Clock::Now())
+                                        : teams.Kick(call.Player, team, {member}, Clock::Now()));
+}
+
+static Json KickInactive(const Call& call) {
+    std::vector<std::string> members;
+    for (const Json& id : call.Data["IDS"].Items()) members.push_back(id.AsString());
+    return IsDone(call.Kept.Teams.Kick(call.Player, call.Data["TI"].AsString(), members, Clock::Now()));
+}
+
+// All members as they are now; none when it was declined.
+static Json ChangeMember(const Call& call) {
+    const auto sent = call.As<vexa::TeamSendData<vexa::TeamMemberDTO>>(ServerErrorType::TEAM);
+    const std::string team = sent.TeamId.value_or("");
+    if (!call.Kept.Teams.ChangeRole(call.Player, team, sent.Data.MemberId, sent.Data.MemberRole)) return Json::Array();
+    return Wire(call.Kept.Teams.Find(team, Clock::Now())->TeamMembers);
+}
+
+static Json Change(const Call& call) {
+    return IsDone(call.Kept.Teams.Change(call.Player, call.As<vexa::TeamDTO>(ServerErrorType::TEAM)));
+}
+
+static Json Invite(const Call& call) {
+    return IsDone(call.Kept.Teams.Invite(call.Player, call.Data["ITI"].AsString(), call.Data["IPI"].AsString()));
+}
+static Json Apply(const Call& call) { return IsDone(call.Kept.Teams.Apply(call.Player, call.Data["TI"].AsString())); }
+static Json Decline(const Call& call) {
+    return IsDone(call.Kept.Teams.Decline(call.Player, call.Data["_id"].AsString(), call.Data["MI"].AsString()));
+}
+
+static Json Chat(const Call& call) {
+    const std::string& team = call.Data["TI"].AsString();
+    const bool isMember = !team.empty() && call.Kept.Teams.Of(call.Player) == team;
+    return Wire(isMember ? call.Kept.Teams.Chat.After(team, call.Data["LTS"].AsInt(), Clock::Now())
+                         : vexa::TeamChatDTO());
+}
+
+static Json Say(const Call& call) {
+    const std::string& team = call.Data["TI"].AsString();
+    const bool isMember = !team.empty() && call.Kept.Teams.Of(call.Player) == team;
+    return IsDone(isMember &&
+                  call.Kept.Teams.Chat.Say(team, call.Player, call.Data["MD"]["M"].AsString(), Clock::Now()));
+}
+
+// A race may end after its driver was removed: then there is no board.
+static Json Board(const Call& call) {
+    const std::string& team = call.Data["TI"].AsString();
+    return call.Kept.Teams.Joined(call.Player, team) ? Wire(call.Kept.Teams.Boards.Of(team, Clock::Now()))
+                                                     : Wire(vexa::TeamCollaborationDTO());
+}
+
+static Json CountWork(const Call& call) {
+    const auto sent = call.As<vexa::TeamBoardTaskUpdateWrapper>(ServerErrorType::TEAM);
+    if (const auto joined = call.Kept.Teams.Joined(call.Player, sent.TeamId))
+        call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, Clock::Now());
+    return Board(call);
+}
+
+static bool TakesPart(const Call& call) {
+    const auto joined = call.Kept.Teams.Joined(call.Player, call.Data["TI"].AsString());
+    return joined && *joined <= TeamBoards::WeekOf(Clock::Now());
+}
+
+static Json ClaimTask(const Call& call) {
+    return IsDone(TakesPart(call) && call.Kept.Teams.Boards.ClaimTask(call.Data["TI"].AsString(), call.Player,
+                                                                      call.Data["TID"].AsString(), Clock::Now()));
+}
+
+static Json ClaimBoard(const Call& call) {
+    return IsDone(TakesPart(call) &&
+                  call.Kept.Teams.Boards.ClaimBoard(call.Data["TI"].AsString(), call.Player,
+                                                    static_cast<int>(call.Data["ABI"].AsInt(-1)), Clock::Now()));
 }
 
 std::span<const Endpoint> TeamCalls() {
     static constexpr Endpoint calls[] = {
         {Endpoints::TEAM_CHECK_DUPLICATE, &Nothing},
-        {Endpoints::TEAM_GET_TEAM, &Nothing},
+        {Endpoints::TEAM_GET_TEAM, &Get},
         {Endpoints::TEAM_GET_TEAMS, &EmptyList},
-        {Endpoints::TEAM_GET_MEMBERS, &EmptyList},
-        {Endpoints::TEAM_CREATE, &Nothing},
+        {Endpoints::TEAM_GET_MEMBERS, &Members},
+        {Endpoints::TEAM_CREATE, &Create},
         {Endpoints::TEAM_DELETE, &Acknowledge},
-        {Endpoints::TEAM_UPDATE, &Acknowledge},
-        {Endpoints::TEAM_KICK, &Acknowledge},
-        {Endpoints::TEAM_KICK_INACTIVE, &Acknowledge},
-        {Endpoints::TEAM_UPDATE_MEMBER, &EmptyList},
-        {Endpoints::TEAM_INVITE, &Acknowledge},
-        {Endpoints::TEAM_DECLINE, &Acknowledge},
-        {Endpoints::TEAM_APPLY, &Acknowledge},
-        {Endpoints::TEAM_JOIN, &Nothing},
-        {Endpoints::TEAM_FIND, &NoTeams},
+        {Endpoints::TEAM_UPDATE, &Change},
+        {Endpoints::TEAM_KICK, &Kick},
+        {Endpoints::TEAM_KICK_INACTIVE, &KickInactive},
+        {Endpoints::TEAM_UPDATE_MEMBER, &ChangeMember},
+        {Endpoints::TEAM_INVITE, &Invite},
+        {Endpoints::TEAM_DECLINE, &Decline},
+        {Endpoints::TEAM_APPLY, &Apply},
+        {Endpoints::TEAM_JOIN, &Join},
+        {Endpoints::TEAM_FIND, &Find},
         {Endpoints::TEAM_TOP, &Top},
         {Endpoints::TEAM_ADD_CHEST_WIN, &Acknowledge},
-        {Endpoints::CHAT_GET_CHAT, &EmptyChat},
-        {Endpoints::CHAT_SEND_MESSAGE, &Acknowledge},
+        {Endpoints::CHAT_GET_CHAT, &Chat},
+        {Endpoints::CHAT_SEND_MESSAGE, &Say},
         {Endpoints::CHAT_REQUEST_DONATION, &Acknowledge},
-        {Endpoints::BOARD_GET, &NoBoards},
-        {Endpoints::BOARD_CLAIM, &Acknowledge},
-        {Endpoints::BOARD_CLAIM_TASK, &Acknowledge},
-        {Endpoints::BOARD_UPDATE_TASK, &NoBoards},
+        {Endpoints::BOARD_GET, &Board},
+        {Endpoints::BOARD_CLAIM, &ClaimBoard},
+        {Endpoints::BOARD_CLAIM_TASK, &ClaimTask},
+        {Endpoints::BOARD_UPDATE_TASK, &CountWork},
     };
     return calls;
 }

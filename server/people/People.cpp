@@ -136,6 +136,11 @@ People::People(const std::filesystem::path& folder) {
     FoundTeams(sprites["TeamEmblems"]);
 }
 
+const PeoplesTeam* People::TeamById(const std::string& id) const {
+    const auto found = std::ranges::find(_teams, id, &PeoplesTeam::Id);
+    return found == _teams.end() ? nullptr : &*found;
+}
+
 void People::FoundTeams(const Json& emblems) {
     Random random(23);
     for (const std::string& line : ReadLines("catalog/teams.txt")) {

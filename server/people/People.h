@@ -45,6 +45,7 @@ public:
 
     const std::vector<Person>& All() const { return _all; }
     const std::vector<PeoplesTeam>& Teams() const { return _teams; }
+    const PeoplesTeam* TeamById(const std::string& id) const;  // null for another team
 
 private:
     void FoundTeams(const engine::Json& emblems);

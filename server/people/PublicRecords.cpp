@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "protocol/TeamRecords.h"
+#include "protocol/PlayerRecords.h"
 
 namespace server {
 
@@ -49,36 +49,6 @@ Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::
     }
     const bool more = static_cast<std::int64_t>(all.size()) > skip + limit;
     return Json::Object({{"TIM", more}, {"P", Json::Array(std::move(page))}});
-}
-
-static vexa::TeamDTO TeamOf(const PeoplesTeam& team, std::int64_t now) {
-    vexa::TeamDTO record;
-    record._id = team.Id;
-    record.TeamName = team.Name;
-    record.TeamDescription = team.Description;
-    record.CountryCode = team.CountryCode;
-    record.TeamEmblem = team.Emblem;
-    for (const Person* member : team.Members) {
-        if (member->Joined > now) continue;
-        record.TeamTrophies += member->TrophiesAt(now);
-        const auto role = record.TeamMembers.empty() ? vexa::TeamRoles::Leader : vexa::TeamRoles::Member;
-        record.TeamMembers.push_back({member->Id, role, 0, member->Joined});
-    }
-    return record;
-}
-
-Json TopTeams(const People& people, std::int64_t limit, std::int64_t skip, const std::string& countryCode,
-              std::int64_t now) {
-    std::vector<vexa::TeamDTO> teams;
-    for (const PeoplesTeam& team : people.Teams())
-        if (countryCode.empty() || team.CountryCode == countryCode) teams.push_back(TeamOf(team, now));
-    std::erase_if(teams, [](const vexa::TeamDTO& team) { return team.TeamMembers.empty(); });
-    std::ranges::stable_sort(teams, std::greater(), &vexa::TeamDTO::TeamTrophies);
-    vexa::TeamWrapperDTO page;
-    const auto count = static_cast<std::int64_t>(teams.size());
-    page.ThereIsMore = count > skip + limit;
-    page.Teams.assign(teams.begin() + std::min(skip, count), teams.begin() + std::min(skip + limit, count));
-    return engine::ToJson(page, engine::JsonStyle::Wire);
 }
 
 }  // namespace server

@@ -12,7 +12,5 @@ Json PublicRecord(const People& people, const std::string& id, std::int64_t now)
 
 // The best among them and the players, as the game asks for them.
 Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
-Json TopTeams(const People& people, std::int64_t limit, std::int64_t skip, const std::string& countryCode,
-              std::int64_t now);
 
 }  // namespace server

@@ -7,9 +7,14 @@
 
 namespace vexa {
 
-// The answer of calls that only acknowledge.
+// The answer of calls that only acknowledge. One that the rules don't allow is declined: somebody else may have been
+// faster, so that is no failure.
 struct ServerMessageDTO {
+    static constexpr const char* Done = "ok";
+    static constexpr const char* Declined = "declined";
+
     std::string Message;
+    bool IsDone() const { return Message == Done; }
 
     static void Describe(auto& type) { type.Field("Message", "M", &ServerMessageDTO::Message); }
 };

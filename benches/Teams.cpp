@@ -1,0 +1,86 @@
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "benches/Bench.h"
+#include "engine/base/Files.h"
+#include "protocol/Endpoints.h"
+#include "server/Clock.h"
+#include "server/GameServer.h"
+
+using engine::Json;
+using vexa::Endpoints;
+
+namespace {
+
+// A server that many have played on for long, and one player who looks for a team there.
+class CrowdedServer {
+public:
+    static constexpr int Teams = 10000, Players = 100000;
+
+    CrowdedServer() : _game(_folder, "") {
+        server::Database records(_folder / "players.sqlite");
+        records.Transaction([&] {
+            records.Run(
+                "CREATE TEMP TABLE numbers AS WITH RECURSIVE n (i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n "
+                "WHERE i + 1 < 100000) SELECT i FROM n");
+            records.Run(
+                "INSERT INTO players (id, password, name, country, trophies, record) SELECT 'p' || i, '', "
+                "'Driver ' || i, 'FI', i * 7919 % 5000, '{\"_id\":\"p' || i || '\",\"PD\":{\"N\":\"Driver ' || i || "
+                "'\",\"CC\":\"FI\"},\"P\":{\"T\":' || (i * 7919 % 5000) || '}}' FROM numbers");
+            records.Run(
+                "INSERT INTO teams (id, name, description, country, emblem, access, need) SELECT 't' || i, "
+                "'Racers ' || i, 'Everybody drives.', 'FI', 'emblem-paw', i % 3, i % 1000 FROM numbers WHERE i < ?",
+                {Teams});
+            records.Run(
+                "INSERT INTO team_members (player, team, role, joined) SELECT 'p' || i, 't' || (i % ?), "
+                "(i >= ?) * 2, 0 FROM numbers",
+                {Teams, Teams});
+            // A few have fifty members, and everybody has talked.
+            records.Run("UPDATE team_members SET team = 't' || (rowid % 40) WHERE rowid % 50 = 7 AND role = 2");
+            records.Run(
+                "INSERT INTO team_chat (team, time, event, item) SELECT 't' || (i % 100), 1 + i / 100, 0, "
+                "'{\"S\":{\"SN\":\"Driver\"},\"M\":\"Hello\"}' FROM numbers");
+            return true;
+        });
+        const Json login =
+            engine::ParseJson(_game.Handle(Endpoints::LOGIN, "", R"({"D":{"_id":"","PPW":"","PW":""}})").Body).Value;
+        _token = login["AD"]["T"].AsString();
+        records.Transaction([&] {
+            records.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, 't50', 2, 0)",
+                        {login["_id"].AsString()});
+            return true;
+        });
+    }
+    ~CrowdedServer() { std::filesystem::remove_all(_folder); }
+
+    // The slowest of these calls, milliseconds.
+    double Ask(const char* path, const std::vector<std::string>& asked) {
+        double slowest = 0;
+        for (const std::string& data : asked)
+            slowest = std::max(slowest, 1000 * MedianOf(9, [&] {
+                                            return SecondsOf([&] {
+                                                const auto answer = _game.Handle(path, _token, "{\"D\":" + data + "}");
+                                                if (answer.Status != 200) std::abort();
+                                            });
+                                        }));
+        return slowest;
+    }
+
+private:
+    const std::filesystem::path _folder =
+        std::filesystem::temp_directory_path() / ("skidmoor-bench-teams-" + std::to_string(getpid()));
+    server::GameServer _game;
+    std::string _token;
+};
+
+const Bench search("team-search-ms", "ms", "<20", [] {
+    return CrowdedServer().Ask(Endpoints::TEAM_FIND,
+                               {R"({"T":2,"L":20,"PT":500})", R"({"T":1,"L":20,"TN":"racers"})",
+                                R"({"T":1,"L":20,"TN":"nobody"})", R"({"T":0,"L":20,"CC":"FI"})"});
+});
+const Bench poll("chat-poll-ms", "ms", "<2", [] {
+    return CrowdedServer().Ask(Endpoints::CHAT_GET_CHAT, {R"({"TI":"t50","LTS":1000})", R"({"TI":"t50","LTS":995})"});
+});
+
+}  // namespace

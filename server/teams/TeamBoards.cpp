@@ -1,0 +1,168 @@
+#include "server/teams/TeamBoards.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
+
+namespace server {
+
+using engine::Json;
+
+static constexpr std::int64_t WeekLength = 7 * 86400, FirstMonday = 4 * 86400;  // 1970 began on a Thursday
+static constexpr std::size_t Boards = 3, TasksOnBoard = 6;
+static constexpr int HighestTier = 6;
+static constexpr int MembersPerTier = 8;  // of the teams whom the server makes up
+
+TeamBoards::TeamBoards(Database& database, const People& people) : _database(database), _people(people) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS team_weeks (team TEXT PRIMARY KEY, start INTEGER NOT NULL, tier INTEGER NOT NULL, "
+        "members INTEGER NOT NULL)");
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS team_work (team TEXT NOT NULL, task TEXT NOT NULL, player TEXT NOT NULL, "
+        "amount REAL DEFAULT 0, claimed INTEGER DEFAULT 0, PRIMARY KEY (team, task, player)) WITHOUT ROWID");
+    const Json tasks = engine::Files::ReadJson(engine::Files::Content() / "catalog/team-board.json");
+    for (const Json& task : tasks.Items()) _tasks.push_back(engine::FromJson<Task>(task));
+}
+
+std::int64_t TeamBoards::WeekOf(std::int64_t now) {
+    return (now - FirstMonday) / WeekLength * WeekLength + FirstMonday;
+}
+
+// A board's reward is kept like a task's.
+static std::string BoardKey(std::size_t board) { return "board " + std::to_string(board); }
+
+TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
+    const std::int64_t start = WeekOf(now);
+    const auto read = [&]() -> std::optional<Week> {
+        const auto row = _database.Run("SELECT start, tier, members FROM team_weeks WHERE team = ?", {team});
+        if (row.empty()) return std::nullopt;
+        return Week{std::stoll(row[0][0]), std::stoi(row[0][1]), std::stoi(row[0][2])};
+    };
+    if (const auto known = read(); known && known->Start == start) return *known;
+    return _database.Transaction([&] {
+        const std::optional<Week> last = read();
+        if (last && last->Start == start) return *last;  // another caller was faster
+        const PeoplesTeam* madeUp = _people.TeamById(team);
+        const auto players = _database.Run("SELECT count(*) FROM team_members WHERE team = ?", {team});
+        Week next{start, 0, std::stoi(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0)};
+        next.Members = std::max(next.Members, 1);
+        if (last) {
+            const auto boards = Fill(team, *last, last->Start + WeekLength - 1).Boards;
+            const auto cleared = std::ranges::count(boards, true, &vexa::TeamBoardDTO::Completed);
+            const int step = cleared == static_cast<std::int64_t>(Boards) ? 1 : cleared == 0 ? -1 : 0;
+            next.Tier = std::clamp(last->Tier + step, 0, HighestTier);
+        } else if (madeUp) {
+            next.Tier = std::min(static_cast<int>(madeUp->Members.size()) / MembersPerTier, HighestTier);
+        }
+        _database.Run("DELETE FROM team_work WHERE team = ?", {team});
+        _database.Run("INSERT OR REPLACE INTO team_weeks (team, start, tier, members) VALUES (?, ?, ?, ?)",
+                      {team, next.Start, next.Tier, next.Members});
+        return next;
+    });
+}
+
+vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week& week, std::int64_t now) {
+    vexa::TeamCollaborationDTO all;
+    all.TeamBoardTier = week.Tier;
+    all.ResetDate = week.Start + WeekLength;
+    if (_tasks.size() < Boards * TasksOnBoard) return all;
+
+    // Each board begins with races to finish, which stand first in the list; the others change from week to week.
+    std::vector<Task> drawn = _tasks;
+    engine::Random random(static_cast<std::uint64_t>(week.Start / WeekLength));
+    for (std::size_t i = Boards; i + 1 < drawn.size(); ++i)
+        std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
+
+    const PeoplesTeam* madeUp = _people.TeamById(team);
+    const auto work = _database.Run(
+        "SELECT task, player, amount, claimed FROM team_work WHERE team = ? ORDER BY task, player", {team});
+    for (std::size_t b = 0; b < Boards; ++b) {
+        vexa::TeamBoardDTO& board = all.Boards.emplace_back();
+        for (const auto& row : work)
+            if (row[0] == BoardKey(b)) board.BoardClaimants.push_back(row[1]);
+        board.Completed = true;
+        for (std::size_t t = 0; t < TasksOnBoard; ++t) {
+            const Task& asked = t == 0 ? drawn[b] : drawn[Boards + b * (TasksOnBoard - 1) + t - 1];
+            const double share = asked.Amount * static_cast<double>(b + 1) * (1 + 0.5 * week.Tier);
+            vexa::TeamBoardTaskDTO& task = board.Tasks.emplace_back();
+            task.Id = asked.Id;
+            task.Requirement = static_cast<int>(std::lround(share * week.Members));
+            for (const auto& row : work)
+                if (row[0] == task.Id) task.Participants.push_back({row[1], row[3] == "1", std::stod(row[2])});
+            if (madeUp)
+                for (const Person* person : madeUp->Members) {
+                    // Some do more than their part, some next to nothing; together they nearly make it.
+                    const double part = 1.6 * person->Draw(task.Id + std::to_string(week.Start)) *
+                                        person->ProgressAt(now, week.Start, week.Start + WeekLength);
+                    if (const double done = std::floor(share * part); done > 0)
+                        task.Participants.push_back({person->Id, true, done});
+                }
+            for (const auto& participant : task.Participants) task.Amount += participant.Amount;
+            task.Completed = task.Amount >= task.Requirement;
+            board.Completed = board.Completed && task.Completed;
+        }
+        all.BoardsCleared += board.Completed;
+    }
+    const auto open = std::ranges::find(all.Boards, false, &vexa::TeamBoardDTO::Completed);
+    all.ActiveBoardIndex = std::min(static_cast<int>(open - all.Boards.begin()), static_cast<int>(Boards) - 1);
+    return all;
+}
+
+vexa::TeamCollaborationDTO TeamBoards::Of(const std::string& team, std::int64_t now) {
+    return Fill(team, Begin(team, now), now);
+}
+
+void TeamBoards::Count(const std::string& team, const std::string& player, std::int64_t joined,
+                       const std::vector<vexa::TaskProgressUpdateDTO>& done, std::int64_t now) {
+    const vexa::TeamCollaborationDTO boards = Of(team, now);
+    if (joined > WeekOf(now)) return;
+    _database.Transaction([&] {
+        for (const vexa::TeamBoardDTO& board : boards.Boards)
+            for (const vexa::TeamBoardTaskDTO& task : board.Tasks)
+                for (const auto& update : done) {
+                    if (update.Id != task.Id || !std::isfinite(update.Amount) || update.Amount <= 0) continue;
+                    const auto amount = static_cast<std::int64_t>(std::min<double>(update.Amount, task.Requirement));
+                    _database.Run(
+                        "INSERT INTO team_work (team, task, player, amount) VALUES (?, ?, ?, ?) "
+                        "ON CONFLICT (team, task, player) DO UPDATE SET amount = amount + excluded.amount",
+                        {team, task.Id, player, amount});
+                }
+        return true;
+    });
+}
+
+bool TeamBoards::ClaimTask(const std::string& team, const std::string& player, const std::string& task,
+                           std::int64_t now) {
+    for (const vexa::TeamBoardDTO& board : Of(team, now).Boards)
+        for (const vexa::TeamBoardTaskDTO& each : board.Tasks)
+            if (each.Id == task && each.Completed)
+                return _database.Transaction([&] {
+                    _database.Run(
+                        "INSERT INTO team_work (team, task, player, claimed) VALUES (?, ?, ?, 1) "
+                        "ON CONFLICT (team, task, player) DO UPDATE SET claimed = 1",
+                        {team, task, player});
+                    return true;
+                });
+    return false;
+}
+
+bool TeamBoards::ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now) {
+    const auto boards = Of(team, now).Boards;
+    const auto index = static_cast<std::size_t>(board);
+    if (index >= boards.size() || !boards[index].Completed) return false;
+    return _database.Transaction([&] {
+        _database.Run("INSERT OR IGNORE INTO team_work (team, task, player, claimed) VALUES (?, ?, ?, 1)",
+                      {team, BoardKey(index), player});
+        return true;
+    });
+}
+
+void TeamBoards::Forget(const std::string& team) {
+    _database.Run("DELETE FROM team_weeks WHERE team = ?", {team});
+    _database.Run("DELETE FROM team_work WHERE team = ?", {team});
+}
+
+}  // namespace server

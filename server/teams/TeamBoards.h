@@ -1,0 +1,52 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "protocol/TeamRecords.h"
+#include "server/Database.h"
+#include "server/people/People.h"
+
+namespace server {
+
+// The three boards that each team gets every Monday, what its members have done for them, and who took the rewards.
+// Who clears all of them is given harder ones, which pay more.
+class TeamBoards {
+public:
+    TeamBoards(Database& database, const People& people);
+
+    static std::int64_t WeekOf(std::int64_t now);  // when it began
+
+    vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
+    // Whoever came after the boards waits for the next ones: `joined` decides.
+    void Count(const std::string& team, const std::string& player, std::int64_t joined,
+               const std::vector<vexa::TaskProgressUpdateDTO>& done, std::int64_t now);
+    // True also for one who took it before; that changes nothing.
+    bool ClaimTask(const std::string& team, const std::string& player, const std::string& task, std::int64_t now);
+    bool ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now);
+    void Forget(const std::string& team);
+
+private:
+    struct Task {
+        std::string Id;
+        double Amount = 0;  // that one member is expected to do on an easy board
+        static void Describe(auto& type) {
+            type.Field("Id", &Task::Id);
+            type.Field("Amount", &Task::Amount);
+        }
+    };
+    struct Week {
+        std::int64_t Start = 0;
+        int Tier = 0;
+        int Members = 0;  // as it began
+    };
+    Week Begin(const std::string& team, std::int64_t now);
+    vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now);
+
+    Database& _database;
+    const People& _people;
+    std::vector<Task> _tasks;
+};
+
+}  // namespace server

@@ -1,0 +1,122 @@
+#include "server/teams/TeamChat.h"
+
+#include <algorithm>
+
+#include "engine/base/Files.h"
+
+namespace server {
+
+using engine::Json, engine::JsonStyle;
+
+static constexpr std::int64_t Day = 86400, RememberedDays = 3;
+static constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds
+
+TeamChat::TeamChat(Database& database, const People& people) : _database(database), _people(people) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS team_chat (team TEXT NOT NULL, time INTEGER NOT NULL, event INTEGER NOT NULL, "
+        "item TEXT NOT NULL, PRIMARY KEY (team, time)) WITHOUT ROWID");
+    const Json lines = engine::Files::ReadJson(engine::Files::Content() / "catalog/team-talk.json");
+    for (const Json& line : lines["Talk"].Items()) _talk.push_back(line.AsString());
+    for (const Json& line : lines["Welcomes"].Items()) _welcomes.push_back(line.AsString());
+}
+
+static vexa::ChatSenderDTO SenderFrom(const Person& person, std::int64_t now) {
+    return {person.Name, person.Avatar, person.TrophiesAt(now), person.Id, false};
+}
+
+// The name under which somebody writes is his own, whatever he sends.
+vexa::ChatSenderDTO TeamChat::SenderOf(const std::string& player) {
+    const auto found = _database.Run("SELECT record FROM players WHERE id = ?", {player});
+    const Json record = found.empty() ? Json() : engine::ParseJson(found[0][0]).Value;
+    const Json& profile = record["PD"];
+    return {profile["N"].AsString(), profile["A"].AsString(), static_cast<int>(record["P"]["T"].AsInt()), player,
+            profile["VIP"].AsBool()};
+}
+
+void TeamChat::Put(const std::string& team, const Json& item, bool isEvent, std::int64_t now) {
+    const auto last = _database.Run("SELECT ifnull(max(time), 0) FROM team_chat WHERE team = ?", {team});
+    const std::int64_t time = std::max<std::int64_t>(now, std::stoll(last[0][0]) + 1);
+    _database.Run("INSERT INTO team_chat (team, time, event, item) VALUES (?, ?, ?, ?)",
+                  {team, time, int{isEvent}, item.Text()});
+    _database.Run(
+        "DELETE FROM team_chat WHERE team = ? AND time <= "
+        "(SELECT time FROM team_chat WHERE team = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
+        {team, team, MostKept});
+}
+
+bool TeamChat::Say(const std::string& team, const std::string& player, const std::string& text, std::int64_t now) {
+    if (text.size() > LongestMessage || text.find_first_not_of(" \t\r\n") == text.npos) return false;
+    return _database.Transaction([&] {
+        vexa::ChatMessageDTO message;
+        message.Sender = SenderOf(player);
+        message.Message = text;
+        Put(team, engine::ToJson(message, JsonStyle::Wire), false, now);
+        return true;
+    });
+}
+
+void TeamChat::Tell(const std::string& team, const std::string& player, vexa::ChatEventType event, std::int64_t now) {
+    vexa::ChatEventDTO item;
+    item.Type = event;
+    item.Sender = SenderOf(player);
+    Put(team, engine::ToJson(item, JsonStyle::Wire), true, now);
+}
+
+void TeamChat::Forget(const std::string& team) { _database.Run("DELETE FROM team_chat WHERE team = ?", {team}); }
+
+// People talk a little every day, and greet who joined. It follows from the clock, so nothing of it is stored.
+void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const {
+    if (_talk.empty() || _welcomes.empty()) return;
+    const auto say = [&](const Person& person, std::int64_t time, const std::vector<std::string>& lines, double drawn) {
+        if (time <= from || time >= now || person.Joined > time) return;
+        vexa::ChatMessageDTO message;
+        message.TimeStamp = time;
+        message.Id = person.Id + "-" + std::to_string(time);
+        message.Sender = SenderFrom(person, time);
+        message.Message = lines[static_cast<std::size_t>(drawn * static_cast<double>(lines.size()))];
+        chat.ChatMessages.push_back(std::move(message));
+    };
+    for (std::int64_t day = std::max(from, now - RememberedDays * Day) / Day; day <= now / Day; ++day)
+        for (const Person* person : team.Members) {
+            const std::string today = "talk" + std::to_string(day);
+            if (person->Draw(today) > 0.25 * person->Zeal) continue;
+            say(*person, day * Day + static_cast<std::int64_t>(person->Draw("when" + today) * Day), _talk,
+                person->Draw("what" + today));
+        }
+    const std::int64_t since = std::max(from, now - RememberedDays * Day) - SlowestWelcome;
+    for (const auto& row :
+         _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = 1 AND item LIKE '%\"T\":3%'",
+                       {team.Id, since})) {
+        const std::int64_t came = std::stoll(row[0]);
+        for (const Person* person : team.Members) {
+            const std::string about = "hello" + row[0];
+            if (person->Draw(about) > 0.12 + 0.1 * person->Zeal) continue;
+            const auto pause =
+                static_cast<std::int64_t>(person->Draw("when" + about) * (SlowestWelcome - WelcomeAfter));
+            say(*person, came + WelcomeAfter + pause, _welcomes, person->Draw("what" + about));
+        }
+    }
+}
+
+vexa::TeamChatDTO TeamChat::After(const std::string& team, std::int64_t time, std::int64_t now) {
+    vexa::TeamChatDTO chat;
+    for (const auto& row : _database.Run(
+             "SELECT time, event, item FROM team_chat WHERE team = ? AND time > ? ORDER BY time", {team, time})) {
+        const Json stored = engine::ParseJson(row[2]).Value;
+        const auto take = [&](auto& items, auto item) {
+            engine::FromJson(stored, item);
+            item.TimeStamp = std::stoll(row[0]);
+            item.Id = row[0];
+            items.push_back(std::move(item));
+        };
+        if (row[1] == "1")
+            take(chat.ChatEvents, vexa::ChatEventDTO());
+        else
+            take(chat.ChatMessages, vexa::ChatMessageDTO());
+    }
+    if (const PeoplesTeam* madeUp = _people.TeamById(team)) AddTalk(chat, *madeUp, time, now);
+    std::ranges::stable_sort(chat.ChatMessages, {}, &vexa::ChatMessageDTO::TimeStamp);
+    return chat;
+}
+
+}  // namespace server

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "protocol/ChatRecords.h"
+#include "server/Database.h"
+#include "server/people/People.h"
+
+namespace server {
+
+// What members write to each other, and who came and went. No two items of a team bear the same second, so that a
+// reader who asks for what is newer than his last one misses nothing.
+class TeamChat {
+public:
+    static constexpr int MostKept = 1000;
+    static constexpr std::size_t LongestMessage = 1000;  // bytes
+
+    TeamChat(Database& database, const People& people);
+
+    vexa::TeamChatDTO After(const std::string& team, std::int64_t time, std::int64_t now);
+    // False for an empty or overlong text.
+    bool Say(const std::string& team, const std::string& player, const std::string& text, std::int64_t now);
+    // Within a transaction.
+    void Tell(const std::string& team, const std::string& player, vexa::ChatEventType event, std::int64_t now);
+    void Forget(const std::string& team);
+
+private:
+    vexa::ChatSenderDTO SenderOf(const std::string& player);
+    void Put(const std::string& team, const engine::Json& item, bool isEvent, std::int64_t now);
+    void AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const;
+
+    Database& _database;
+    const People& _people;
+    std::vector<std::string> _talk, _welcomes;  // what people say
+};
+
+}  // namespace server

@@ -1,0 +1,375 @@
+#include "server/teams/Teams.h"
+
+#include <algorithm>
+
+#include "engine/base/Random.h"
+#include "server/people/PublicRecords.h"
+
+namespace server {
+
+using engine::Json;
+using vexa::ChatEventType, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
+
+static constexpr std::size_t LongestName = 72, LongestDescription = 800, LongestCode = 64;  // bytes
+static constexpr int HighestRequirement = 1000000;
+static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
+static constexpr int MostRequests = 50;
+
+Teams::Teams(Database& database, const People& people)
+    : Chat(database, people), Boards(database, people), _database(database), _people(people) {
+    for (const char* sql : {
+             "CREATE TABLE IF NOT EXISTS teams (id TEXT PRIMARY KEY, name TEXT NOT NULL, description TEXT, country "
+             "TEXT, "
+             "emblem TEXT, access INTEGER DEFAULT 0, need INTEGER DEFAULT 0, members INTEGER DEFAULT 0, "
+             "trophies INTEGER DEFAULT 0)",
+             "CREATE INDEX IF NOT EXISTS teams_by_trophies ON teams (trophies)",
+             "CREATE TABLE IF NOT EXISTS team_members (player TEXT PRIMARY KEY, team TEXT NOT NULL, role INTEGER NOT "
+             "NULL, "
+             "donations INTEGER DEFAULT 0, joined INTEGER NOT NULL)",
+             "CREATE INDEX IF NOT EXISTS members_by_team ON team_members (team)",
+             "CREATE TABLE IF NOT EXISTS team_leavers (player TEXT PRIMARY KEY, time INTEGER NOT NULL)",
+             "CREATE TABLE IF NOT EXISTS team_guests (team TEXT NOT NULL, player TEXT NOT NULL, invited INTEGER NOT "
+             "NULL, "
+             "PRIMARY KEY (team, player))",
+             // A team's sums follow its members by themselves.
+             "CREATE TRIGGER IF NOT EXISTS member_came AFTER INSERT ON team_members BEGIN UPDATE teams SET "
+             "members = members + 1, trophies = trophies + ifnull((SELECT trophies FROM players WHERE id = "
+             "new.player), 0) "
+             "WHERE id = new.team; END",
+             "CREATE TRIGGER IF NOT EXISTS member_went AFTER DELETE ON team_members BEGIN UPDATE teams SET "
+             "members = members - 1, trophies = trophies - ifnull((SELECT trophies FROM players WHERE id = "
+             "old.player), 0) "
+             "WHERE id = old.team; END",
+             "CREATE TRIGGER IF NOT EXISTS member_raced AFTER UPDATE OF trophies ON players "
+             "WHEN ifnull(new.trophies, 0) != ifnull(old.trophies, 0) BEGIN UPDATE teams SET "
+             "trophies = trophies + ifnull(new.trophies, 0) - ifnull(old.trophies, 0) "
+             "WHERE id = (SELECT team FROM team_members WHERE player = new.id); END",
+         })
+        _database.Run(sql);
+}
+
+const PeoplesTeam* Teams::MadeUp(const std::string& team) const { return _people.TeamById(team); }
+
+std::string Teams::Of(const std::string& player) {
+    const auto row = _database.Run("SELECT team FROM team_members WHERE player = ?", {player});
+    return row.empty() ? "" : row[0][0];
+}
+
+std::optional<std::int64_t> Teams::Joined(const std::string& player, const std::string& team) {
+    const auto row = _database.Run("SELECT joined FROM team_members WHERE player = ? AND team = ?", {player, team});
+    return row.empty() ? std::nullopt : std::optional(std::stoll(row[0][0]));
+}
+
+std::optional<TeamRoles> Teams::RoleOf(const std::string& player, const std::string& team) {
+    const auto row = _database.Run("SELECT role FROM team_members WHERE player = ? AND team = ?", {player, team});
+    return row.empty() ? std::nullopt : std::optional(static_cast<TeamRoles>(std::stoi(row[0][0])));
+}
+
+bool Teams::Leads(const std::string& player, const std::string& team) {
+    const auto role = RoleOf(player, team);
+    return role == TeamRoles::Leader || role == TeamRoles::Admin;
+}
+
+std::optional<TeamDTO> Teams::Record(const std::string& team, std::int64_t now) {
+    TeamDTO record;
+    record._id = team;
+    if (const PeoplesTeam* madeUp = MadeUp(team)) {
+        record.TeamName = madeUp->Name;
+        record.TeamDescription = madeUp->Description;
+        record.CountryCode = madeUp->CountryCode;
+        record.TeamEmblem = madeUp->Emblem;
+        for (const Person* person : madeUp->Members) {
+            if (person->Joined > now) continue;
+            const TeamRoles role = record.TeamMembers.empty() ? TeamRoles::Leader : TeamRoles::Member;
+            record.TeamMembers.push_back({person->Id, role, 0, person->Joined});
+        }
+        const auto headlines = MadeUpTeams(now);
+        const auto found = std::ranges::find(headlines, team, &Headline::Id);
+        if (found != headlines.end()) record.TeamTrophies = static_cast<int>(found->Trophies);
+    } else {
+        const auto row = _database.Run(
+            "SELECT name, description, country, emblem, access, need, trophies FROM teams WHERE id = ?", {team});
+        if (row.empty()) return std::nullopt;
+        record.TeamName = row[0][0];
+        record.TeamDescription = row[0][1];
+        record.CountryCode = row[0][2];
+        record.TeamEmblem = row[0][3];
+        record.TeamSetup = {static_cast<TeamAccess>(std::stoi(row[0][4])), std::stoi(row[0][5])};
+        record.TeamTrophies = std::stoi(row[0][6]);
+    }
+    for (const auto& row : _database.Run(
+             "SELECT player, role, donations, joined FROM team_members WHERE team = ? ORDER BY role, joined, rowid",
+             {team}))
+        record.TeamMembers.push_back(
+            {row[0], static_cast<TeamRoles>(std::stoi(row[1])), std::stoi(row[2]), std::stoll(row[3])});
+    return record;
+}
+
+std::vector<vexa::PlayerDTO> Teams::MembersOf(const std::string& team, std::int64_t now) {
+    std::vector<vexa::PlayerDTO> members;
+    if (const PeoplesTeam* madeUp = MadeUp(team))
+        for (const Person* person : madeUp->Members) {
+            if (person->Joined > now) continue;
+            engine::FromJson(PublicRecord(_people, person->Id, now), members.emplace_back());
+            members.back().Account.emplace().LastLogin = now;
+        }
+    for (const auto& row : _database.Run(
+             "SELECT p.id, p.trophies, p.record FROM team_members m JOIN players p ON p.id = m.player WHERE m.team = ?",
+             {team})) {
+        const Json record = engine::ParseJson(row[2]).Value;
+        vexa::PlayerDTO& member = members.emplace_back();
+        member.Id = row[0];
+        engine::FromJson(record["PD"], member.Profile.emplace());
+        member.Progression.emplace().CareerTrophies = std::stoi(row[1]);
+        member.Account.emplace().LastLogin = record["A"]["LL"].AsInt();
+    }
+    return members;
+}
+
+std::optional<TeamDTO> Teams::Find(const std::string& team, std::int64_t now) {
+    std::optional<TeamDTO> record = Record(team, now);
+    if (!record) return std::nullopt;
+    record->TeamMembersExpanded = MembersOf(team, now);
+    record->TeamCollaboration = Boards.Of(team, now);
+    auto& requests = record->TeamMemberRequests.emplace();
+    for (const auto& row : _database.Run("SELECT p.id, p.name, p.trophies FROM team_guests g JOIN players p "
+                                         "ON p.id = g.player WHERE g.team = ? AND g.invited = 0",
+                                         {team}))
+        requests.push_back({row[0], row[1], std::stoi(row[2])});
+    return record;
+}
+
+std::vector<Teams::Headline> Teams::MadeUpTeams(std::int64_t now) {
+    std::vector<Headline> teams;
+    {
+        const std::lock_guard lock(_counting);
+        if (_madeUp.empty() || now - _countedAt >= CountAgainAfter || now < _countedAt) {
+            _countedAt = now;
+            _madeUp.clear();
+            for (const PeoplesTeam& team : _people.Teams()) {
+                Headline headline{team.Id, 0};
+                for (const Person* person : team.Members) headline.Trophies += person->TrophiesAt(now);
+                const bool isFounded =
+                    std::ranges::any_of(team.Members, [=](const Person* person) { return person->Joined <= now; });
+                if (isFounded) _madeUp.push_back(std::move(headline));
+            }
+        }
+        teams = _madeUp;
+    }
+    // With the players who joined them.
+    for (const auto& row :
+         _database.Run("SELECT m.team, sum(p.trophies) FROM team_members m JOIN players p "
+                       "ON p.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
+        if (const auto team = std::ranges::find(teams, row[0], &Headline::Id); team != teams.end())
+            team->Trophies += std::stoll(row[1]);
+    return teams;
+}
+
+vexa::TeamWrapperDTO Teams::Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now) {
+    std::ranges::stable_sort(found, std::greater(), &Headline::Trophies);
+    vexa::TeamWrapperDTO page;
+    const auto count = static_cast<std::int64_t>(found.size());
+    page.ThereIsMore = count > skip + limit;
+    for (std::int64_t i = skip; i < std::min(skip + limit, count); ++i)
+        if (auto record = Record(found[static_cast<std::size_t>(i)].Id, now)) page.Teams.push_back(*std::move(record));
+    return page;
+}
+
+static std::string LowerCase(std::string text) {
+    std::ranges::transform(text, text.begin(),
+                           [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+    return text;
+}
+
+vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, std::int64_t now) {
+    using enum vexa::TeamSearchTypes;
+    const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);
+    const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
+    const std::int64_t needed = skip + limit + 1;
+    std::vector<Headline> found;
+    const auto add = [&](const std::vector<Database::Row>& rows) {
+        for (const auto& row : rows) found.push_back({row[0], std::stoll(row[1])});
+    };
+    const std::string name = LowerCase(filter.TeamName);
+    if (filter.Type == TeamName)
+        add(_database.Run(
+            "SELECT id, trophies FROM teams WHERE instr(lower(name), ?) > 0 ORDER BY trophies DESC LIMIT ?",
+            {name, needed}));
+    else if (filter.Type == CountryCode)
+        add(_database.Run("SELECT id, trophies FROM teams WHERE country = ? ORDER BY trophies DESC LIMIT ?",
+                          {filter.CountryCode, needed}));
+    else
+        add(
+            _database.Run("SELECT id, trophies FROM teams WHERE access = 0 AND need <= ? AND members < ? "
+                          "ORDER BY trophies DESC LIMIT ?",
+                          {filter.PlayerTrophies, Capacity, needed}));
+    for (Headline& headline : MadeUpTeams(now)) {
+        const PeoplesTeam& team = *MadeUp(headline.Id);
+        if (filter.Type == TeamName && LowerCase(team.Name).find(name) == std::string::npos) continue;
+        if (filter.Type == CountryCode && team.CountryCode != filter.CountryCode) continue;
+        found.push_back(std::move(headline));
+    }
+    return Page(std::move(found), limit, skip, now);
+}
+
+vexa::TeamWrapperDTO Teams::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
+                                std::int64_t now) {
+    std::vector<Headline> found;
+    for (const auto& row : _database.Run("SELECT id, trophies FROM teams WHERE ? = '' OR country = ? "
+                                         "ORDER BY trophies DESC LIMIT ?",
+                                         {countryCode, countryCode, skip + limit + 1}))
+        found.push_back({row[0], std::stoll(row[1])});
+    for (Headline& headline : MadeUpTeams(now))
+        if (countryCode.empty() || MadeUp(headline.Id)->CountryCode == countryCode)
+            found.push_back(std::move(headline));
+    return Page(std::move(found), limit, skip, now);
+}
+
+bool Teams::IsSound(const TeamDTO& wish) {
+    return wish.TeamName.find_first_not_of(" \t\r\n") != std::string::npos && wish.TeamName.size() <= LongestName &&
+           wish.TeamDescription.size() <= LongestDescription && wish.TeamEmblem.size() <= LongestCode &&
+           wish.TeamSetup.TrophyRequirement >= 0 && wish.TeamSetup.TrophyRequirement <= HighestRequirement &&
+           wish.TeamSetup.AccessLevel >= TeamAccess::Open && wish.TeamSetup.AccessLevel <= TeamAccess::Invite;
+}
+
+// Boards belong to those who were there as they began. Only who changes teams in between has to wait for the next ones;
+// who comes from none, or from a finished week, counts as there since Monday.
+static std::int64_t DateOfJoining(Database& database, const std::string& player, std::int64_t now) {
+    const std::int64_t week = TeamBoards::WeekOf(now);
+    const auto left = database.Run("SELECT time FROM team_leavers WHERE player = ? AND time >= ?", {player, week});
+    return left.empty() ? week : now;
+}
+
+std::string Teams::Found(const std::string& player, const TeamDTO& wish, std::int64_t now) {
+    if (!IsSound(wish)) return "";
+    return _database.Transaction([&]() -> std::string {
+        if (!Of(player).empty()) return "";
+        const std::string id = engine::NewGuid();
+        const auto country = _database.Run("SELECT ifnull(country, '') FROM players WHERE id = ?", {player});
+        _database.Run(
+            "INSERT INTO teams (id, name, description, country, emblem, access, need) VALUES (?, ?, ?, ?, ?, ?, ?)",
+            {id, wish.TeamName, wish.TeamDescription, country.empty() ? "" : country[0][0], wish.TeamEmblem,
+             static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement});
+        _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
+                      {player, id, static_cast<int>(TeamRoles::Leader), DateOfJoining(_database, player, now)});
+        Chat.Tell(id, player, ChatEventType::JOIN, now);
+        return id;
+    });
+}
+
+bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
+    return _database.Transaction([&] {
+        const std::optional<TeamDTO> record = Record(team, now);
+        if (!record || !Of(player).empty() || record->TeamMembers.size() >= Capacity) return false;
+        const auto invited =
+            _database.Run("SELECT 1 FROM team_guests WHERE team = ? AND player = ? AND invited = 1", {team, player});
+        const auto trophies = _database.Run("SELECT ifnull(trophies, 0) FROM players WHERE id = ?", {player});
+        if (invited.empty() && record->TeamSetup.AccessLevel != TeamAccess::Open) return false;
+        if (trophies.empty() || std::stoi(trophies[0][0]) < record->TeamSetup.TrophyRequirement) return false;
+        _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
+                      {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now)});
+        _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
+        Chat.Tell(team, player, ChatEventType::JOIN, now);
+        return true;
+    });
+}
+
+void Teams::Remove(const std::string& player, const std::string& team, ChatEventType how, std::int64_t now) {
+    const auto role = RoleOf(player, team);
+    _database.Run("DELETE FROM team_members WHERE player = ?", {player});
+    _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
+    const auto next =
+        _database.Run("SELECT player FROM team_members WHERE team = ? ORDER BY role, joined, rowid LIMIT 1", {team});
+    if (next.empty() && !MadeUp(team)) {  // nobody is left
+        _database.Run("DELETE FROM teams WHERE id = ?", {team});
+        _database.Run("DELETE FROM team_guests WHERE team = ?", {team});
+        Chat.Forget(team);
+        Boards.Forget(team);
+        return;
+    }
+    Chat.Tell(team, player, how, now);
+    if (role == TeamRoles::Leader && !next.empty())
+        _database.Run("UPDATE team_members SET role = ? WHERE player = ?",
+                      {static_cast<int>(TeamRoles::Leader), next[0][0]});
+}
+
+bool Teams::Leave(const std::string& player, const std::string& team, std::int64_t now) {
+    return _database.Transaction([&] {
+        if (!RoleOf(player, team)) return false;
+        Remove(player, team, ChatEventType::LEAVE, now);
+        return true;
+    });
+}
+
+bool Teams::Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,
+                 std::int64_t now) {
+    return _database.Transaction([&] {
+        const auto mine = RoleOf(player, team);
+        if (mine != TeamRoles::Leader && mine != TeamRoles::Admin) return false;
+        for (const std::string& member : members) {
+            const auto role = RoleOf(member, team);
+            if (!role || member == player || *role == TeamRoles::Leader) return false;
+            // One by one an admin removes only plain members; who hasn't played for long may be an admin too.
+            if (mine == TeamRoles::Admin && *role == TeamRoles::Admin && !IsInactive(member, now)) return false;
+        }
+        for (const std::string& member : members) Remove(member, team, ChatEventType::KICK, now);
+        return true;
+    });
+}
+
+bool Teams::IsInactive(const std::string& player, std::int64_t now) {
+    constexpr std::int64_t Long = 14 * 86400, Tolerance = 86400;  // the game's clock may be wrong
+    const auto row = _database.Run("SELECT record FROM players WHERE id = ?", {player});
+    return !row.empty() && engine::ParseJson(row[0][0]).Value["A"]["LL"].AsInt() < now - Long + Tolerance;
+}
+
+bool Teams::ChangeRole(const std::string& player, const std::string& team, const std::string& member, TeamRoles role) {
+    return _database.Transaction([&] {
+        const bool isSound = role == TeamRoles::Admin || role == TeamRoles::Member;
+        if (!isSound || RoleOf(player, team) != TeamRoles::Leader || member == player || !RoleOf(member, team))
+            return false;
+        _database.Run("UPDATE team_members SET role = ? WHERE player = ?", {static_cast<int>(role), member});
+        return true;
+    });
+}
+
+bool Teams::Change(const std::string& player, const TeamDTO& wish) {
+    if (!IsSound(wish)) return false;
+    return _database.Transaction([&] {
+        if (RoleOf(player, wish._id) != TeamRoles::Leader) return false;
+        _database.Run("UPDATE teams SET name = ?, description = ?, emblem = ?, access = ?, need = ? WHERE id = ?",
+                      {wish.TeamName, wish.TeamDescription, wish.TeamEmblem,
+                       static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, wish._id});
+        return true;
+    });
+}
+
+bool Teams::Invite(const std::string& player, const std::string& team, const std::string& invited) {
+    return _database.Transaction([&] {
+        if (!Leads(player, team)) return false;
+        if (_database.Run("SELECT 1 FROM players WHERE id = ?", {invited}).empty()) return false;
+        _database.Run("INSERT OR REPLACE INTO team_guests (team, player, invited) VALUES (?, ?, 1)", {team, invited});
+        return true;
+    });
+}
+
+bool Teams::Apply(const std::string& player, const std::string& team) {
+    return _database.Transaction([&] {
+        const auto row = _database.Run("SELECT access FROM teams WHERE id = ?", {team});
+        const bool isAsked = !row.empty() && static_cast<TeamAccess>(std::stoi(row[0][0])) == TeamAccess::Request;
+        const auto waiting = _database.Run("SELECT count(*) FROM team_guests WHERE team = ?", {team});
+        if (!isAsked || !Of(player).empty() || std::stoi(waiting[0][0]) >= MostRequests) return false;
+        _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited) VALUES (?, ?, 0)", {team, player});
+        return true;
+    });
+}
+
+bool Teams::Decline(const std::string& player, const std::string& team, const std::string& declined) {
+    return _database.Transaction([&] {
+        if (!Leads(player, team)) return false;
+        _database.Run("DELETE FROM team_guests WHERE team = ? AND player = ?", {team, declined});
+        return true;
+    });
+}
+
+}  // namespace server

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "protocol/TeamRecords.h"
+#include "server/Database.h"
+#include "server/people/People.h"
+#include "server/teams/TeamBoards.h"
+#include "server/teams/TeamChat.h"
+
+namespace server {
+
+// Who belongs to which team and what he may do there: what the game shows is only an offer, this decides. Teams of the
+// people whom the server makes up take players in, too.
+//
+// What the rules don't allow is declined, which changes nothing: another member may have been faster.
+class Teams {
+public:
+    static constexpr int Capacity = 50;
+
+    // Stands behind Players, whose trophies it sums up.
+    Teams(Database& database, const People& people);
+
+    TeamChat Chat;
+    TeamBoards Boards;
+
+    // The team of a player; empty when he has none.
+    std::string Of(const std::string& player);
+    // With its members and its board; missing when it doesn't exist.
+    std::optional<vexa::TeamDTO> Find(const std::string& team, std::int64_t now);
+    // What everybody may see of them.
+    std::vector<vexa::PlayerDTO> MembersOf(const std::string& team, std::int64_t now);
+    vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, std::int64_t now);
+    vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
+
+    // The new team's id; empty when declined.
+    std::string Found(const std::string& player, const vexa::TeamDTO& wish, std::int64_t now);
+    bool Join(const std::string& player, const std::string& team, std::int64_t now);
+    bool Leave(const std::string& player, const std::string& team, std::int64_t now);
+    bool Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,
+              std::int64_t now);
+    bool ChangeRole(const std::string& player, const std::string& team, const std::string& member,
+                    vexa::TeamRoles role);
+    bool Change(const std::string& player, const vexa::TeamDTO& wish);
+    bool Invite(const std::string& player, const std::string& team, const std::string& invited);
+    // Wants to join a team that asks its leader first.
+    bool Apply(const std::string& player, const std::string& team);
+    bool Decline(const std::string& player, const std::string& team, const std::string& declined);
+
+    // When a member came; missing for others.
+    std::optional<std::int64_t> Joined(const std::string& player, const std::string& team);
+
+private:
+    struct Headline {  // what a search needs to know
+        std::string Id;
+        std::int64_t Trophies = 0;
+    };
+    static bool IsSound(const vexa::TeamDTO& wish);
+    const PeoplesTeam* MadeUp(const std::string& team) const;
+    std::optional<vexa::TeamDTO> Record(const std::string& team, std::int64_t now);
+    std::vector<Headline> MadeUpTeams(std::int64_t now);
+    vexa::TeamWrapperDTO Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now);
+    std::optional<vexa::TeamRoles> RoleOf(const std::string& player, const std::string& team);
+    bool Leads(const std::string& player, const std::string& team);  // its leader or an admin
+    bool IsInactive(const std::string& player, std::int64_t now);
+    void Remove(const std::string& player, const std::string& team, vexa::ChatEventType how, std::int64_t now);
+
+    Database& _database;
+    const People& _people;
+    std::mutex _counting;
+    std::vector<Headline> _madeUp;  // as they stood then
+    std::int64_t _countedAt = 0;
+};
+
+}  // namespace server

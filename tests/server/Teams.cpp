@@ -1,0 +1,232 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "protocol/Endpoints.h"
+#include "protocol/TeamRecords.h"
+#include "server/Clock.h"
+#include "server/GameServer.h"
+
+using engine::Json;
+using vexa::Endpoints;
+
+namespace {
+
+constexpr std::int64_t Week = 7 * 86400;
+
+class TeamServer : public testing::Test {
+protected:
+    struct Player {
+        std::string Id, Token;
+    };
+    Player Join(const std::string& name, int trophies = 0) {
+        const auto answer = game.Handle(Endpoints::LOGIN, "", R"({"D":{"_id":"","PPW":"","PW":"key"}})");
+        const Json login = engine::ParseJson(answer.Body).Value;
+        const Player player{login["_id"].AsString(), login["AD"]["T"].AsString()};
+        Ask(player, Endpoints::SYNC_PLAYER,
+            Json::Object({{"_id", player.Id},
+                          {"PD", Json::Object({{"N", name}})},
+                          {"P", Json::Object({{"T", trophies}})},
+                          {"CV", 12}}));
+        return player;
+    }
+    Json Ask(const Player& player, const char* path, const Json& data) {
+        const auto answer = game.Handle(path, player.Token, Json::Object({{"D", data}}).Text());
+        EXPECT_EQ(answer.Status, 200) << path << answer.Body;
+        return engine::ParseJson(answer.Body).Value;
+    }
+    bool IsDone(const Player& player, const char* path, const Json& data) {
+        return Ask(player, path, data)["M"].AsString() == "ok";
+    }
+    std::string Found(const Player& player, int access = 0, int need = 0, const std::string& name = "Foxes") {
+        const Json setup = Json::Object({{"A", access}, {"R", need}});
+        return Ask(player, Endpoints::TEAM_CREATE,
+                   Json::Object({{"M", Json::Object({{"TN", name}, {"TE", "emblem-paw"}, {"TS", setup}})}}))["_id"]
+            .AsString();
+    }
+    bool JoinTeam(const Player& player, const std::string& team) {
+        return Ask(player, Endpoints::TEAM_JOIN, Json::Object({{"_id", team}})).Has("_id");
+    }
+    bool Kick(const Player& player, const std::string& team, const Player& member) {
+        return IsDone(player, Endpoints::TEAM_KICK, Json::Object({{"_id", team}, {"MI", member.Id}, {"T", 1}}));
+    }
+    bool Promote(const Player& player, const std::string& team, const Player& member, int role) {
+        const Json record = Json::Object({{"MI", member.Id}, {"MR", role}});
+        return Ask(player, Endpoints::TEAM_UPDATE_MEMBER, Json::Object({{"TI", team}, {"M", record}})).Size() > 0;
+    }
+    vexa::TeamDTO Team(const Player& player, const std::string& team) {
+        return engine::FromJson<vexa::TeamDTO>(Ask(player, Endpoints::TEAM_GET_TEAM, Json::Object({{"_id", team}})));
+    }
+    void TearDown() override { server::Clock::Skipped = 0; }
+
+    server::GameServer game{engine::Files::Data(), "key"};
+};
+
+TEST_F(TeamServer, LetsInOnlyWhomTheTeamTakes) {
+    const Player ann = Join("Ann", 500);
+    const std::string open = Found(ann, 0, 100);
+    ASSERT_FALSE(open.empty());
+    EXPECT_EQ(Found(ann), "") << "one team for each player";
+    const Player weak = Join("Ben", 99), strong = Join("Cem", 100);
+    EXPECT_FALSE(JoinTeam(weak, open));
+    EXPECT_TRUE(JoinTeam(strong, open));
+    EXPECT_FALSE(JoinTeam(strong, open)) << "he is in already";
+
+    const Player dan = Join("Dan"), eve = Join("Eve");
+    const std::string closed = Found(dan, 1);
+    EXPECT_FALSE(JoinTeam(eve, closed));
+    EXPECT_TRUE(IsDone(eve, Endpoints::TEAM_APPLY, Json::Object({{"TI", closed}})));
+    EXPECT_EQ(Team(dan, closed).TeamMemberRequests->size(), 1u);
+    EXPECT_FALSE(Team(eve, closed).TeamMemberRequests.has_value());
+    const Json invitation = Json::Object({{"ITI", closed}, {"IPI", eve.Id}});
+    EXPECT_FALSE(IsDone(eve, Endpoints::TEAM_INVITE, invitation)) << "nobody invites himself";
+    EXPECT_TRUE(IsDone(dan, Endpoints::TEAM_INVITE, invitation));
+    EXPECT_TRUE(JoinTeam(eve, closed));
+
+    const Player leader = Join("Lea");
+    const std::string full = Found(leader, 0, 0, "Crowd");
+    for (int i = 1; i < 50; ++i) EXPECT_TRUE(JoinTeam(Join("Driver"), full));
+    EXPECT_FALSE(JoinTeam(weak, full));
+    EXPECT_EQ(Team(weak, full).TeamMembers.size(), 50u);
+}
+
+TEST_F(TeamServer, GivesEachRoleItsRights) {
+    const Player leader = Join("Lea"), admin = Join("Ada"), other = Join("Oli"), member = Join("Max"),
+                 guest = Join("Gus");
+    const std::string team = Found(leader);
+    for (const Player& player : {admin, other, member}) ASSERT_TRUE(JoinTeam(player, team));
+    EXPECT_FALSE(Promote(admin, team, admin, 1));
+    EXPECT_TRUE(Promote(leader, team, admin, 1));
+    EXPECT_TRUE(Promote(leader, team, other, 1));
+    EXPECT_FALSE(Promote(leader, team, member, 0)) << "there is one leader";
+    EXPECT_FALSE(Kick(member, team, admin));
+    EXPECT_FALSE(Kick(guest, team, member));
+    EXPECT_FALSE(Kick(admin, team, leader));
+    EXPECT_FALSE(Kick(admin, team, other));
+    const Json renamed = Json::Object({{"_id", team}, {"TN", "Wolves"}, {"TS", Json::Object({{"A", 2}})}});
+    EXPECT_FALSE(IsDone(admin, Endpoints::TEAM_UPDATE, renamed));
+    EXPECT_TRUE(IsDone(leader, Endpoints::TEAM_UPDATE, renamed));
+    EXPECT_EQ(Team(leader, team).TeamName, "Wolves");
+    EXPECT_TRUE(Kick(admin, team, member));
+    EXPECT_EQ(Team(leader, team).TeamMembers.size(), 3u);
+
+    EXPECT_TRUE(Kick(leader, team, leader)) << "leaves";
+    EXPECT_EQ(Team(guest, team).TeamMembers.front().MemberId, admin.Id);
+    EXPECT_EQ(Team(guest, team).TeamMembers.front().MemberRole, vexa::TeamRoles::Leader);
+    EXPECT_TRUE(Kick(admin, team, other));
+    EXPECT_TRUE(Kick(admin, team, admin));
+    EXPECT_EQ(Team(guest, team)._id, "") << "a team without members is gone";
+}
+
+TEST_F(TeamServer, TellsEachMessageOnceAndUnderItsOwnName) {
+    const Player ann = Join("Ann"), ben = Join("Ben"), spy = Join("Spy");
+    const std::string team = Found(ann);
+    ASSERT_TRUE(JoinTeam(ben, team));
+    const auto say = [&](const Player& player, const std::string& text) {
+        const Json sender = Json::Object({{"SN", "Ann"}, {"SID", ann.Id}, {"VIP", true}});
+        return IsDone(player, Endpoints::CHAT_SEND_MESSAGE,
+                      Json::Object({{"TI", team}, {"MD", Json::Object({{"M", text}, {"S", sender}})}}));
+    };
+    std::int64_t last = 0;
+    std::vector<std::string> heard;
+    const auto poll = [&](const Player& player) {
+        const Json news = Ask(player, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}, {"LTS", last}}));
+        for (const char* kind : {"CM", "CE"})
+            for (const Json& item : news[kind].Items()) {
+                last = std::max(last, item["TS"].AsInt());
+                heard.push_back(item["S"]["SN"].AsString() + ": " + item["M"].AsString());
+            }
+        return news["CM"].Size() + news["CE"].Size();
+    };
+    EXPECT_EQ(poll(ann), 2u) << "two came";
+    for (int i = 0; i < 5; ++i) {  // all within one second
+        EXPECT_TRUE(say(ben, "hello " + std::to_string(i)));
+        EXPECT_EQ(poll(ann), 1u);
+        EXPECT_EQ(poll(ann), 0u);
+        EXPECT_EQ(heard.back(), "Ben: hello " + std::to_string(i));
+    }
+    server::Database watcher(engine::Files::Data() / "players.sqlite");
+    const auto version = watcher.Run("PRAGMA data_version");
+    EXPECT_EQ(poll(ann), 0u);
+    EXPECT_EQ(watcher.Run("PRAGMA data_version"), version) << "a poll without news writes nothing";
+    EXPECT_TRUE(say(ben, "bye"));
+    EXPECT_NE(watcher.Run("PRAGMA data_version"), version);
+    EXPECT_FALSE(say(spy, "let me in"));
+    EXPECT_FALSE(say(ann, "  "));
+    last = 0;
+    EXPECT_EQ(poll(spy), 0u);
+}
+
+TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
+    const Player ann = Join("Ann"), ben = Join("Ben"), hopper = Join("Hop");
+    const std::string team = Found(ann), left = Found(hopper, 0, 0, "Others");
+    ASSERT_TRUE(JoinTeam(ben, team));
+    ASSERT_TRUE(Kick(hopper, left, hopper));
+    ASSERT_TRUE(JoinTeam(hopper, team));
+    const auto work = [&](const Player& player, const std::string& task, double amount) {
+        const Json done = Json::Array({Json::Object({{"ID", task}, {"A", amount}})});
+        return engine::FromJson<vexa::TeamCollaborationDTO>(
+            Ask(player, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", done}})));
+    };
+    const auto boards = work(ann, "nothing", 1).Boards;
+    ASSERT_EQ(boards.size(), 3u);
+    const vexa::TeamBoardTaskDTO task = boards[0].Tasks[0];
+    const Json claim = Json::Object({{"TI", team}, {"TID", task.Id}, {"ABI", 0}});
+    EXPECT_EQ(work(ann, task.Id, task.Requirement - 1).Boards[0].Tasks[0].Amount, task.Requirement - 1);
+    EXPECT_EQ(work(hopper, task.Id, 1).Boards[0].Tasks[0].Amount, task.Requirement - 1) << "he came from another team";
+    EXPECT_EQ(work(ann, task.Id, -5).Boards[0].Tasks[0].Amount, task.Requirement - 1);
+    EXPECT_FALSE(IsDone(ann, Endpoints::BOARD_CLAIM_TASK, claim));
+    EXPECT_TRUE(work(ben, task.Id, 1).Boards[0].Tasks[0].Completed);
+    EXPECT_FALSE(IsDone(hopper, Endpoints::BOARD_CLAIM_TASK, claim));
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(IsDone(ann, Endpoints::BOARD_CLAIM_TASK, claim));
+        const auto participants = work(ann, "nothing", 1).Boards[0].Tasks[0].Participants;
+        EXPECT_EQ(participants.size(), 2u);
+        for (const auto& each : participants) EXPECT_EQ(each.RewardClaimed, each.Id == ann.Id);
+    }
+
+    EXPECT_FALSE(IsDone(ann, Endpoints::BOARD_CLAIM, claim));
+    for (const auto& board : boards)
+        for (const auto& each : board.Tasks) work(ann, each.Id, each.Requirement);
+    EXPECT_TRUE(IsDone(ann, Endpoints::BOARD_CLAIM, claim));
+    EXPECT_TRUE(IsDone(ann, Endpoints::BOARD_CLAIM, claim));
+    EXPECT_EQ(work(ann, "nothing", 1).Boards[0].BoardClaimants, std::vector{ann.Id});
+
+    server::Clock::Skipped = Week;
+    const auto next = work(hopper, task.Id, 1);
+    EXPECT_EQ(next.TeamBoardTier, 1) << "all three were cleared";
+    EXPECT_GT(next.ResetDate, server::Clock::Now());
+    EXPECT_EQ(next.Boards[0].Tasks[0].Amount, 1) << "everything begins anew, for everybody";
+    EXPECT_TRUE(next.Boards[0].BoardClaimants.empty());
+    server::Clock::Skipped = 2 * Week;
+    EXPECT_EQ(work(ann, "nothing", 1).TeamBoardTier, 0) << "and nothing was done";
+}
+
+TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
+    const Player ann = Join("Ann");
+    const Json found = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}));
+    ASSERT_EQ(found["T"].Size(), 20u);
+    const Json named = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 1}, {"L", 20}, {"TN", "CHOIR"}}));
+    ASSERT_EQ(named["T"].Size(), 1u);
+    const std::string team = found["T"][0]["_id"].AsString();
+    ASSERT_TRUE(JoinTeam(ann, team));
+    const auto hear = [&] { return Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}})); };
+    server::Clock::Skipped = 600;
+    bool isGreeted = false;
+    const Json chat = hear();
+    for (const Json& message : chat["CM"].Items())
+        isGreeted = isGreeted || message["TS"].AsInt() > server::Clock::Now() - 600;
+    EXPECT_TRUE(isGreeted);
+    const auto done = [&] {
+        double all = 0;
+        const vexa::TeamDTO now = Team(ann, team);
+        for (const auto& board : now.TeamCollaboration->Boards)
+            for (const auto& task : board.Tasks) all += task.Amount / task.Requirement;
+        return all;
+    };
+    server::Clock::Skipped += server::TeamBoards::WeekOf(server::Clock::Now()) + Week - server::Clock::Now();
+    const double before = done();
+    server::Clock::Skipped += 6 * 86400;
+    EXPECT_GT(done(), before + 5);
+}
+
+}  // namespace
