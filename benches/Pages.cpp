@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 
 #include "app/Boot.h"
@@ -8,8 +9,12 @@
 #include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
+#include "engine/ui/RecyclingList.h"
+#include "gamedata/MasterCatalog.h"
+#include "garage/UICard.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
+#include "menu/ViewCollection.h"
 #include "reports/GuestRace.h"
 
 namespace vexa {
@@ -30,10 +35,7 @@ double WorstOf(int frames) {
     return worst;
 }
 
-// The longest frame while a new player looks at every page and popup of the menu for the first time.
-double PageOpening() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+void OpenMenu() {
     Time::DriveByHand(Time::UnixNow());
     World& world = World::Instance();
     world.Clear();
@@ -41,7 +43,53 @@ double PageOpening() {
     GuestRace::SignIn();
     world.LoadScene("MenuScene", [] { World::Instance().FindFirst<MenuController>()->ToMainMenu(); });
     WorstOf(120);  // behind the curtain
+}
 
+// Processor time of the calling thread, which other programs and a software renderer's own threads don't stretch.
+double ProcessorMilliseconds() {
+    timespec now;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return 1000 * static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e6;
+}
+
+// What the longest frame but one takes of the game, while a finger flies through 300 cards of the garage in five
+// seconds. In one of them the texture that holds all pictures may grow.
+double CardList() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+    OpenMenu();
+    World& world = World::Instance();
+    auto* page = dynamic_cast<ViewCollection*>(
+        world.FindFirst<MenuController>()->MainScreen->OnPageChanged(StateMainScreen::GaragePage));
+    WorstOf(60);
+    const auto cars = MasterCatalog::AllCars();
+    RecyclingList& list = *page->InventoryScroller;
+    list.Bind = [&cars](Object& row, int index) {
+        const CardAssetData& car = *cars[static_cast<std::size_t>(index) % cars.size()];
+        row.Get<UICard>()->OnCreation(std::make_shared<InventoryCarData>(car.Id, index), CardStatus::Owned);
+    };
+    list.Reset(300);
+    WorstOf(30);
+    list.SmoothScrollTo(299, 5);
+    std::vector<double> frames(300);
+    std::ranges::generate(frames, [] {
+        const double start = ProcessorMilliseconds();
+        Frame();
+        return ProcessorMilliseconds() - start;
+    });
+    world.Clear();
+    std::ranges::nth_element(frames, frames.begin() + 1, std::greater());
+    return frames[1];
+}
+
+const Bench scrolling("card-list-frame-ms", "ms", "<16.7", CardList);
+
+// The longest frame while a new player looks at every page and popup of the menu for the first time.
+double PageOpening() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+    OpenMenu();
+    World& world = World::Instance();
     double worst = 0;
     StateMainScreen& pages = *world.FindFirst<MenuController>()->MainScreen;
     for (int page = 0; pages.OnPageChanged(page); ++page) worst = std::max(worst, WorstOf(40));

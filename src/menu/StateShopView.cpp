@@ -52,10 +52,11 @@ Routine StateShopView::MakeRows() {
 }
 
 // Offers stand at the top, gems at the bottom, where those are led who lack some.
-std::size_t StateShopView::RowCount() { return GameConfig::Shop.ProductSets.size() + 2; }
+std::size_t StateShopView::RowCount() { return GameConfig::Shop.ProductSets.size() + 3; }
 
 void StateShopView::FillRow(std::size_t row) {
-    if (row == 0) return FillOffers();
+    if (row == 0) return FillOffers(row, false);
+    if (row + 2 == RowCount()) return FillOffers(row, true);
     if (row + 1 == RowCount()) return FillGems();
     const StoreProductSetData set = StoreManager::Instance().GetLocalStore().ProductSets[row - 1];
     RowAt(row, set.Id).Initialize(set, [this, id = set.Id](std::size_t product, UIStoreProductItem& item) {
@@ -72,21 +73,23 @@ UIStoreProductSet& StateShopView::RowAt(std::size_t row, const std::string& name
     return *_rows[row];
 }
 
-void StateShopView::FillOffers() {
+void StateShopView::FillOffers(std::size_t place, bool areEarly) {
     std::vector<std::pair<std::string, ShopWare>> offers;
     std::vector<std::string> offered;
     for (const IAPBundleItem& bundle : Purchaser::Instance().IAPBundleCatalog()) {
-        if (!bundle.IsListed || bundle.IsOver()) continue;
-        offers.emplace_back("widgets/shop/crate", ShopWare::Of(bundle, offers.size()));
+        if (!bundle.IsListed || bundle.IsOver() || bundle.EarlyLeague.empty() == areEarly) continue;
+        offers.emplace_back(areEarly ? "widgets/shop/banner" : "widgets/shop/crate",
+                            ShopWare::Of(bundle, offers.size()));
         offered.push_back(bundle.ConsumableID);
     }
-    UIStoreProductSet& row = RowAt(0, "Offers");
+    UIStoreProductSet& row = RowAt(place, areEarly ? "Early" : "Offers");
     row.Owner().SetActive(!offers.empty());
-    row.Initialize("Menu/Shop/Title/Starter Bundles", offers, [offered](std::size_t i, UIStoreProductItem& item) {
-        if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP)
-            return item.Refuse("Menu/Shop/VIP/Active");
-        ShowStoreOffer(offered[i]);
-    });
+    row.Initialize(areEarly ? "General/Terms/Early Access" : "Menu/Shop/Title/Starter Bundles", offers,
+                   [offered](std::size_t i, UIStoreProductItem& item) {
+                       if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP)
+                           return item.Refuse("Menu/Shop/VIP/Active");
+                       ShowStoreOffer(offered[i]);
+                   });
 }
 
 void StateShopView::FillGems() {

@@ -46,7 +46,7 @@ private:
     Routine MakeRows();
     static std::size_t RowCount();
     void FillRow(std::size_t row);
-    void FillOffers();
+    void FillOffers(std::size_t place, bool areEarly);
     void FillGems();
     UIStoreProductSet& RowAt(std::size_t row, const std::string& name);
 

@@ -91,6 +91,9 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
     ShopWare ware;
     ware.Panel = isVIP ? "panel-orange" : At(OfferPanels, position);
     ware.Picture = isVIP ? "vip" : MasterCatalog::GetChest(bundle.BundleContent).Icon;
+    if (!isVIP)
+        for (const DropCardStack& stack : MasterCatalog::GetChest(bundle.BundleContent).PredeterminedCardStacks)
+            if (const CardAssetData* car = MasterCatalog::FindCard(stack.CardId)) ware.Cars.push_back(car->CardIcon);
     ware.Name = bundle.Name();
     ware.Note = Localization::Translate(bundle.Description);
     const bool isActive = isVIP && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
@@ -124,6 +127,8 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
         Tag->Value = ware.Tag;
         Tag->Owner().Parent()->SetActive(!ware.Tag.empty());
     }
+    for (std::size_t i = 0; Cars && i < Cars->Children().size(); ++i)
+        Cars->Children()[i]->Get<Image>()->Sprite = i < ware.Cars.size() ? ware.Cars[i] : "";
     if (OutOfStock) OutOfStock->SetActive(ware.IsSoldOut);
 }
 

@@ -22,7 +22,8 @@ struct ShopWare {
     std::string Stock;
     std::string Price;
     std::string Tag;
-    std::string Card;  // shown as the card that it is
+    std::vector<Sprite> Cars;  // whose cards are in it
+    std::string Card;          // shown as the card that it is
     int CardAmount = 0;
     bool IsSoldOut = false;
 
@@ -43,10 +44,10 @@ public:
     Ref<Text> Tag;
     Ref<UICard> Card;
     Ref<Object> OutOfStock;
+    Ref<Object> Cars;  // optional: pictures side by side
 
     void Show(const ShopWare& ware);
-    // Can't be had now.
-    // Tells why, by a term.
+    // Can't be had now; tells why, by a term.
     void Refuse(std::string_view why);
 
     static void Describe(auto& type) {
@@ -58,6 +59,7 @@ public:
         type.Field("Tag", &UIStoreProductItem::Tag);
         type.Field("Card", &UIStoreProductItem::Card);
         type.Field("OutOfStock", &UIStoreProductItem::OutOfStock);
+        type.Field("Cars", &UIStoreProductItem::Cars);
     }
 };
 

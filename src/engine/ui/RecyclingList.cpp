@@ -174,9 +174,21 @@ void RecyclingList::ShowRows() {
     _changed = false;
 }
 
+// At rest, one in each frame, until the next lines can be shown without making anything.
+void RecyclingList::PrepareRow() {
+    if (_rows.empty() || Count() <= static_cast<int>(_rows.size() + _spares.size()) ||
+        static_cast<int>(_spares.size()) >= 2 * ColumnCount())
+        return;
+    const int kind = _rows.back().Kind;
+    if (Object* view = Make(kind)) {
+        view->SetActive(false);
+        _spares.push_back({view, -1, kind});
+    }
+}
+
 void RecyclingList::OnLateFrame() {
     const Vector2 size = Owner().Get<Rect>()->ActualSize();
-    if (!_changed && Offset() == _shownOffset && size == _shownSize) return;
+    if (!_changed && Offset() == _shownOffset && size == _shownSize) return PrepareRow();
     if (!(size == _shownSize) && Columns <= 0) PlaceItems();
     ShowRows();
 }

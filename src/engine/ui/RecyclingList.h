@@ -83,6 +83,7 @@ private:
     void PlaceItems();
     void PlaceRow(const Row& row);
     void ShowRows();
+    void PrepareRow();
     void Hide(Row& row);
     Row& Take(int index);
     float ViewLength() const;
