@@ -8,6 +8,7 @@ namespace vexa {
 
 static RegisterComponent<DeveloperArea> registered("DeveloperArea");
 static RegisterCall<&DeveloperArea::OpenTracks> tracks("DeveloperArea.OpenTracks");
+static RegisterCall<&DeveloperArea::ToggleCheats> cheats("DeveloperArea.ToggleCheats");
 static RegisterCall<&DeveloperArea::OpenSandbox> sandbox("DeveloperArea.OpenSandbox");
 static RegisterCall<&DeveloperArea::OpenRelayLobby> lobby("DeveloperArea.OpenRelayLobby");
 

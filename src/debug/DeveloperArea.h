@@ -1,5 +1,6 @@
 #pragma once
 
+#include "debug/DebugPanel.h"
 #include "debug/TrackDebugPanel.h"
 
 namespace vexa {
@@ -8,14 +9,19 @@ namespace vexa {
 class DeveloperArea : public Component {
 public:
     Ref<TrackDebugPanel> Tracks;
+    Ref<DebugPanel> Cheats;
 
     void OpenTracks() { Tracks->Initialize(); }
+    void ToggleCheats() { Cheats->Toggle(); }
     void OpenSandbox();
     void OpenRelayLobby();
 
     void OnEnabled() override;
 
-    static void Describe(auto& type) { type.Field("Tracks", &DeveloperArea::Tracks); }
+    static void Describe(auto& type) {
+        type.Field("Tracks", &DeveloperArea::Tracks);
+        type.Field("Cheats", &DeveloperArea::Cheats);
+    }
 };
 
 }  // namespace vexa

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include "engine/base/Random.h"
 #include "track/build/Track.h"
 #include "trackeditor/rules/CommandHistory.h"

@@ -8,17 +8,29 @@
 
 namespace vexa {
 
-// The land around the road: where the track lies, and at which hour.
+// Where the track lies, and at which hour: in the places that the career's tracks show.
 class StateEnvironmentMode : public StateWithView {
 public:
+    Ref<Object> Row;
+    std::string PlaceButton;  // a template
+
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
 
+    void OnStateActivated() override;
     void OnBackPressed() override { _stateEditTrack->OnBackPressed(); }
     void UpdateState() override;
 
-    static void Describe(auto& type) { StateWithView::Describe(type); }
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("Row", &StateEnvironmentMode::Row);
+        type.Field("PlaceButton", &StateEnvironmentMode::PlaceButton);
+    }
 
 private:
+    void MakeButtons();
+    void Choose(const TrackData& example);
+    void MarkChosen();
+
     Ref<StateEditTrack> _stateEditTrack;
 };
 

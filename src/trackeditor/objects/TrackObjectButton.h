@@ -13,7 +13,7 @@ public:
     ObjectOnTrack* TrackObject() const { return _trackObject; }
 
     // Along the panel it scrolls.
-    bool WantsDrag(Vector2 direction) const override { return std::abs(direction.Y) > std::abs(direction.X); }
+    bool WantsDrag(Vector2 direction) const override { return direction.Y > 0.6f * std::abs(direction.X); }
     void OnDragBegin(const PointerEvent&) override;
     bool WantsPresses() const override { return true; }
     // A tap shows which way it wants to go.

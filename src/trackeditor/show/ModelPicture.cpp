@@ -1,5 +1,6 @@
 #include "trackeditor/show/ModelPicture.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/graphics/Camera.h"
@@ -40,12 +41,17 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     const Quaternion look = Quaternion::Euler(22, -32, 0);
     eye.SetLocalRotation(look);
     eye.SetLocalPosition(size.Center() - look * Vector3::Forward * 180);
-    Start(Develop(&booth));
+    Start(Develop(&booth, picture));
 }
 
-Routine ModelPicture::Develop(Ref<Object> booth) {
-    co_await NextFrame();
-    co_await NextFrame();
+Routine ModelPicture::Develop(Ref<Object> booth, std::shared_ptr<Texture> picture) {
+    // Not every frame is drawn.
+    constexpr int Patience = 600;  // frames
+    for (int i = 0; i < Patience; ++i) {
+        co_await NextFrame();
+        picture->ReadBack();
+        if (std::ranges::any_of(picture->GetPixels(), [](std::uint32_t pixel) { return pixel >> 24 != 0; })) break;
+    }
     if (booth) booth->Destroy();
 }
 

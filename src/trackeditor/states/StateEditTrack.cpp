@@ -62,15 +62,8 @@ void StateEditTrack::InitializeState(Callback onPlay, Callback onExit) {
 
 void StateEditTrack::OnStateActivated() {
     StateWithView::OnStateActivated();
-    if (!TrackBuilder) {
-        TrackBuilder = ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit);
-        TrackBuilder->Owner().SetParent(_objectRoot);
-        for (Environment* air : TrackBuilder->Owner().GetAllInChildren<Environment>(true))
-            air->Air.HazeDistance = Everywhere;
-        for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(true)) sun->ShadowDistance = 900;
-    }
+    if (!TrackBuilder) ShowPlace(TrackData());
     _objectRoot->SetActive(true);
-    Board->Build(*_path, *TrackBuilder);
     CommandHistory->AddCommandHistoryChangedListener(*this, [this](auto&) { OnCommandHistoryChanged(); });
     if (!_track) {
         if (const auto session = std::move(EditorSession::Waiting)) return GoOnWith(std::move(*session));
@@ -78,6 +71,26 @@ void StateEditTrack::OnStateActivated() {
     }
     PanelTrackBlocks->Initialize(*TrackBuilder);
     ToTrackMode();
+}
+
+// The land and the hour that the record names. What was built in another place is built again.
+void StateEditTrack::ShowPlace(const TrackData& record) {
+    const std::string& place = record.EnvironmentData.TrackEnvironmentTypeId;
+    if (TrackBuilder && place == _place) return;
+    _place = place;
+    const Ref<vexa::TrackBuilder> before = TrackBuilder;
+    TrackBuilder = place.empty() ? ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit)
+                                 : ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Edit);
+    TrackBuilder->Owner().SetParent(_objectRoot);
+    for (Environment* air : TrackBuilder->Owner().GetAllInChildren<Environment>(true))
+        air->Air.HazeDistance = Everywhere;
+    for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(true)) sun->ShadowDistance = 900;
+    Board->Build(*_path, *TrackBuilder);
+    if (_track) {
+        _track->TrackBuilder = TrackBuilder;
+        _track->TrackDataChanged();
+    }
+    if (before) before->Owner().Destroy();
 }
 
 // The one that was chosen in the list. What can't be opened is left as it is, and a new one begins.
@@ -120,6 +133,7 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
             trackData->Author.SetAuthorTrophies(PlayerData::Self->Progression.CareerTrophies);
         }
     }
+    ShowPlace(*trackData);
     _track = Track::CreateTrack(std::move(*trackData), *TrackBuilder);
     if (!_track) throw std::runtime_error("The editor has no track");
     _track->TrackGrid = _path;
@@ -332,6 +346,7 @@ void StateEditTrack::OnRedoPressed() {
 }
 
 void StateEditTrack::OnCommandHistoryChanged() {
+    if (_track) ShowPlace(_track->Data);
     RedoButton->SetActive(!CommandHistory->RedoDescription.empty());
     UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
 }

@@ -104,6 +104,7 @@ public:
 
 private:
     void OpenTrack();
+    void ShowPlace(const TrackData& record);
     void GoOnWith(EditorSession session);
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
@@ -115,6 +116,7 @@ private:
     Ref<Object> _objectRoot;  // what is edited stands below it
     std::shared_ptr<GridGraph> _path, _placementGrid;
     std::string _savedData;  // as it was stored last, or as it was opened
+    std::string _place;      // that shows
     int _version = 0;        // how often it was saved
 };
 

@@ -1,0 +1,139 @@
+#include "debug/DebugPanel.h"
+
+#include "core/values/TimeUtils.h"
+#include "engine/base/Files.h"
+#include "engine/scene/Call.h"
+#include "gamedata/MasterCatalog.h"
+#include "menu/StateMainScreenViewBase.h"
+#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
+#include "player/record/PlayerDataParser.h"
+#include "player/services/ServicesController.h"
+#include "progression/PlayerProgressionManager.h"
+
+namespace vexa {
+
+static RegisterComponent<DebugPanel> registered("DebugPanel");
+
+// The buttons, each with the amount that it stands for.
+template <auto Method, int... Amount>
+static void Press(Object& from) {
+    (from.GetInParents<DebugPanel>()->*Method)(Amount...);
+}
+static const bool buttons = [] {
+    using D = DebugPanel;
+    const std::pair<const char*, void (*)(Object&)> calls[] = {
+        {"Coins", Press<&D::OnAddSoftCurrencyClicked, 10000>},
+        {"Gems", Press<&D::OnAddHardCurrencyClicked, 1000>},
+        {"Trophies", Press<&D::OnAddTrophiesClick, 100>},
+        {"Medals", Press<&D::OnAddMedalsClicked, 10>},
+        {"Parts", Press<&D::OnAddAllPartsClicked>},
+        {"Cars", Press<&D::OnAddAllCarsClicked>},
+        {"Colors", Press<&D::OnAddAllColorsClicked>},
+        {"Hour", Press<&D::OnTimeOffsetAdded, 60>},
+        {"Day", Press<&D::OnTimeOffsetAdded, 1440>},
+        {"Now", Press<&D::OnTimeOffsetReset>},
+        {"NoMoney", Press<&D::OnCurrenciesReset>},
+        {"CareerPath", Press<&D::OnCareerPathReset>},
+        {"LoginTrack", Press<&D::OnLoginTrackReset>},
+        {"DailyTrack", Press<&D::OnDailyTrackReset>},
+        {"Vip", Press<&D::OnResetVip>},
+        {"NewPlayer", Press<&D::OnResetAll>},
+        {"Toggle", Press<&D::Toggle>},
+    };
+    for (const auto& [name, press] : calls)
+        AddCall("DebugPanel." + std::string(name), [press](Object& from) {
+            if (!from.GetInParents<DebugPanel>()) return false;
+            press(from);
+            return true;
+        });
+    return true;
+}();
+
+static constexpr const char* League = "street";
+static constexpr int Plenty = 1000000;
+
+void DebugPanel::OnAddSoftCurrencyClicked(int amount) {
+    PlayerWalletManager::Instance().IncrementBy("SC", amount, true);
+}
+void DebugPanel::OnAddHardCurrencyClicked(int amount) {
+    PlayerWalletManager::Instance().IncrementBy("HC", amount, true);
+}
+void DebugPanel::OnAddTrophiesClick(int amount) {
+    PlayerProgressionManager::Instance().IncrementTrophies(League, amount);
+}
+void DebugPanel::OnAddMedalsClicked(int amount) {
+    PlayerProgressionManager::Instance().IncrementMedals(League, amount, "");
+}
+
+void DebugPanel::OnAddAllPartsClicked() {
+    for (const CarPartAssetData* part : MasterCatalog::AllParts())
+        PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryPartData>(part->Id, Plenty));
+}
+
+void DebugPanel::OnAddAllCarsClicked() {
+    for (const CarValues* car : MasterCatalog::AllCars())
+        PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCarData>(car->Id, Plenty));
+}
+
+void DebugPanel::OnAddAllColorsClicked() {
+    for (const auto& color : MasterCatalog::CustomizationCatalog().AllColors)
+        PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCustomizationData>(color.Id, 1));
+}
+
+void DebugPanel::OnTimeOffsetAdded(int amount) {
+    _currentTimeOffsetMin += amount;
+    TimeUtils::SkipTime(amount * 60);
+    UpdateTimeOffsetDisplay();
+}
+
+void DebugPanel::OnTimeOffsetReset() { OnTimeOffsetAdded(-_currentTimeOffsetMin); }
+
+void DebugPanel::UpdateTimeOffsetDisplay() {
+    if (TimeOffsetDisplay) TimeOffsetDisplay->Value = "TimeOffset\n" + std::to_string(_currentTimeOffsetMin) + " min";
+}
+
+void DebugPanel::OnCurrenciesReset() {
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    for (const char* id : {"HC", "SC"})
+        if (const int balance = wallet.GetCurrencyById(id).Amount; balance > 0) wallet.DecrementBy(id, balance, true);
+}
+
+void DebugPanel::OnCareerPathReset() { PlayerData::Self->RewardTracks->InitializeCareerTrack(); }
+void DebugPanel::OnLoginTrackReset() { PlayerData::Self->RewardTracks->InitializeLoginTrack(); }
+
+void DebugPanel::OnDailyTrackReset() {
+    const auto& tracks = PlayerData::Self->RewardTracks->DailyRewardTracks;
+    if (tracks.empty()) return;
+    tracks.front()->ProgressData.ProgressAmount = 0;
+    tracks.front()->ProgressData.ClaimedRewardIndex = -1;
+    tracks.front()->ProgressData.ResetTime = -1;
+}
+
+void DebugPanel::OnResetAll() {
+    PlayerData fresh;
+    FromJson(Files::ReadJson(Files::Content() / (DefaultNewPlayer + ".json")), fresh);
+    const auto& old = PlayerData::Self->Profile;
+    fresh.Profile.Id = old.Id;
+    fresh.Profile.Name = old.Name;
+    fresh.Profile.Avatar = old.Avatar;
+    fresh.Profile.CountryCode = old.CountryCode;
+    PlayerDataService& service = ServicesController::PlayerDataService();
+    const auto player = service.ParsePlayerData(PlayerDataParser().CompressPlayerData(fresh));
+    if (!player) return LogError("The new player's record can't be read");
+    ServicesController::Instance()->SetPlayer(player);
+    service.SavePlayerData(player);
+}
+
+void DebugPanel::OnResetVip() {
+    PlayerData::Self->Profile.IsVIP = false;
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+}
+
+void DebugPanel::Toggle() {
+    Owner().SetActive(!Owner().ActiveSelf());
+    if (Owner().ActiveSelf()) return;
+    for (StateMainScreenViewBase* page : World::Instance().FindAll<StateMainScreenViewBase>()) page->Refresh();
+}
+
+}  // namespace vexa
