@@ -46,7 +46,10 @@ void RivalsManager::FetchRivals() {
     Read();
     const std::string& road = Road().ProgressData.Id;
     const bool isNew = _group->Road != road;
-    if (isNew) _group = RivalGroup{.Road = road, .GrowAt = TimeUtils::GetNextResetServerTime()};
+    if (isNew)
+        _group = RivalGroup{.Road = road,
+                            .GrowAt = TimeUtils::GetNextResetServerTime(),
+                            .Seen = PlayerData::Self->Progression.CareerTrophies};
     const bool isAnotherDay = _group->GrowAt < TimeUtils::CurrentTime();
     if (isAnotherDay) Grow();
     if (isNew || isAnotherDay) {
@@ -104,6 +107,20 @@ std::vector<PlayerItemData> RivalsManager::Standings() {
     if (PlayerData::Self) rows.emplace_back(*PlayerData::Self);
     std::ranges::stable_sort(rows, std::greater(), &PlayerItemData::Trophies);
     return rows;
+}
+
+std::vector<std::string> RivalsManager::TakePassed() {
+    FetchRivals();
+    if (!_group) return {};
+    const int now = PlayerData::Self->Progression.CareerTrophies;
+    const int before = std::exchange(_group->Seen, now);
+    std::vector<std::string> names;
+    if (before == now) return names;
+    for (const PlayerItemData& row : Standings())
+        if (row.Id != PlayerData::Self->Profile.Id && row.Trophies >= before && row.Trophies < now)
+            names.push_back(row.Name);
+    Save();
+    return names;
 }
 
 std::vector<std::string> RivalsManager::Nearest(int amount) {

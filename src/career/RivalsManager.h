@@ -16,12 +16,14 @@ struct RivalGroup {
     std::string Road;         // the career track that they share with the player
     std::int64_t GrowAt = 0;  // server time
     bool AskedServer = false;
+    int Seen = 0;  // the player's trophies when he last looked
     std::vector<PlayerItemData> People;
 
     static void Describe(auto& type) {
         type.Field("Road", &RivalGroup::Road);
         type.Field("GrowAt", &RivalGroup::GrowAt);
         type.Field("AskedServer", &RivalGroup::AskedServer);
+        type.Field("Seen", &RivalGroup::Seen);
         type.Field("People", &RivalGroup::People);
     }
 };
@@ -42,6 +44,8 @@ public:
     void FetchRivals();
     // The group with the player in it, the most trophies first.
     std::vector<PlayerItemData> Standings();
+    // Those whom the player has overtaken since this was asked last, the best of them first.
+    std::vector<std::string> TakePassed();
     // Names of those who stand nearest to the player.
     std::vector<std::string> Nearest(int amount);
 

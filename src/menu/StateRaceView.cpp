@@ -4,7 +4,9 @@
 
 #include "career/CupManager.h"
 #include "career/Leagues.h"
+#include "career/RivalsManager.h"
 #include "core/values/Gval.h"
+#include "core/widgets/InGameNotificationPanel.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -52,6 +54,7 @@ void StateRaceView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
     PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
+    ShowPassedRivals();
 }
 
 void StateRaceView::OnChildStateEnded(StateBase& childState) {
@@ -83,6 +86,15 @@ void StateRaceView::Refresh() {
 void StateRaceView::Open(const Ref<StateBase>& state) {
     MenuController& menu = *_mainScreen->GetMenuController();
     if (menu.GetActiveState() == this) menu.SetActiveState(state);
+}
+
+void StateRaceView::ShowPassedRivals() {
+    const std::vector<std::string> passed = RivalsManager::Instance().TakePassed();
+    InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
+    if (passed.empty() || !notices) return;
+    const std::string others = passed.size() > 1 ? " +" + std::to_string(passed.size() - 1) : "";
+    notices->ShowNonTranslatedNotification(Localization::Translate("Career/Rivals/Passed") + " " +
+                                           Text::Escape(passed.front()) + others);
 }
 
 void StateRaceView::ShowLeague() {

@@ -59,6 +59,7 @@ private:
     // Over this page, while nothing else is.
     void Open(const Ref<StateBase>& state);
     void ShowLeague();
+    void ShowPassedRivals();
     void OpenCrate(LootBoxType type);
 };
 

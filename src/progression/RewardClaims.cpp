@@ -33,6 +33,8 @@ std::optional<RewardDataDTO> TakeCareerStep() {
     if (track.AllClaimed()) track.UpgradeTrack(PlayerData::Self->Progression.CareerTrophies);
     StatsManager::Instance().Count(StatIds::CAREER_PATH_REWARD_CLAIMS);
     if (reward.RewardType == RewardType::Chest) StatsManager::Instance().Count(StatIds::CAREER_PATH_CHESTS_OPENED);
+    // A silver crate is a step towards a golden one, wherever it comes from.
+    if (reward.Id == "dcSilver") PlayerWalletManager::Instance().AddLootBoxPoints(1, LootBoxType::Gold);
     return reward;
 }
 

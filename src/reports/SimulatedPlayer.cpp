@@ -5,6 +5,7 @@
 #include "backend/ContentVersionConstants.h"
 #include "career/CupManager.h"
 #include "career/Leagues.h"
+#include "career/RivalsManager.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Random.h"
@@ -132,6 +133,7 @@ void SimulatedPlayer::Race() {
     SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
     PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coinValue, true, "race", "road");
     _day.TrophiesLost += std::max(0, before - PlayerData::Self->Progression.CareerTrophies);
+    _day.RivalsPassed += static_cast<int>(RivalsManager::Instance().TakePassed().size());
     if (IsWelcomeChestDue()) {
         ++ChestsOpened["welcome"];
         OpenWelcomeChest();

@@ -28,6 +28,7 @@ public:
         int NewCars = 0;
         int NewLeagues = 0;
         int TrophiesLost = 0;
+        int RivalsPassed = 0;
         int Goals() const { return Upgrades + CareerSteps + NewCars + NewLeagues; }
     };
 

@@ -14,7 +14,7 @@ TEST(Month, AlwaysHasANextGoal) {
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     const std::pair<CareerHabits, int> lives[] = {{Casual(), 30}, {Eager(), 10}};
-    int lost = 0;
+    int lost = 0, passed = 0;
     for (const auto& [habits, days] : lives) {
         SCOPED_TRACE(habits.Name);
         const std::vector<CareerDay> life = LiveThrough(habits, days, 1);
@@ -22,6 +22,7 @@ TEST(Month, AlwaysHasANextGoal) {
         for (std::size_t i = 0; i < life.size(); ++i) {
             const CareerDay& day = life[i];
             lost += day.Lost;
+            passed += day.Passed;
             dearest = std::max(dearest, day.Coins);
             if (day.HasPlayed) EXPECT_GT(day.Goals, 0) << "nothing to reach on day " << day.Number;
             if (i >= 7) EXPECT_GT(day.Trophies, life[i - 7].Trophies) << "a wall before day " << day.Number;
@@ -32,6 +33,7 @@ TEST(Month, AlwaysHasANextGoal) {
         EXPECT_GE(life.back().Cars, 12);
         EXPECT_LT(lost, life.back().Trophies / 4);
     }
+    EXPECT_GT(passed, 10) << "rivals are there to be beaten";
     EXPECT_GT(lost, 0) << "a rating that only grows means nothing";
 }
 

@@ -1,6 +1,9 @@
 #include "menu/career/StateRacePreview.h"
 
+#include <algorithm>
+
 #include "career/CupManager.h"
+#include "career/RivalsManager.h"
 #include "core/ports/Ads.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -62,10 +65,14 @@ void StateRacePreview::Show() {
 
     cups.UpdatePlayerCar();
     const CupRows& rows = cups.LineUp();
+    const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsManager::Amount);
     for (std::size_t i = 0; i < rows.size(); ++i) {
         Object& row = i < Standings->Children().size() ? *Standings->Children()[i] : *Instantiate(DriverRow, Standings);
         auto& item = *row.Get<UICompetitorItem>();
-        item.OnCreation(*rows[i], static_cast<int>(i), rows[i]->UserID == PlayerData::Self->Profile.Id);
+        CupCompetitorData driver = *rows[i];
+        if (std::ranges::count(rivals, driver.Name))
+            driver.CarName += " · " + Localization::Translate("Career/Preview/Rival");
+        item.OnCreation(driver, static_cast<int>(i), rows[i]->UserID == PlayerData::Self->Profile.Id);
         item.Hide(0);
         item.Show(0.05f * static_cast<float>(i));
     }
