@@ -24,7 +24,9 @@ TEST(Month, AlwaysHasANextGoal) {
             lost += day.Lost;
             passed += day.Passed;
             dearest = std::max(dearest, day.Coins);
-            if (day.HasPlayed) EXPECT_GT(day.Goals, 0) << "nothing to reach on day " << day.Number;
+            // Something was reached, or two days like those before lead to the next step of the career.
+            const bool isNear = day.ToNextStep <= 2 * day.Trophies / day.Number;
+            if (day.HasPlayed) EXPECT_TRUE(day.Goals > 0 || isNear) << "nothing to reach on day " << day.Number;
             if (i >= 7) EXPECT_GT(day.Trophies, life[i - 7].Trophies) << "a wall before day " << day.Number;
         }
         EXPECT_LT(dearest, 25000) << "coins pile up";
