@@ -17,6 +17,8 @@
 #include "player/record/PlayerDataParser.h"
 #include "player/services/PlayerDataServiceClient.h"
 #include "progression/RewardClaims.h"
+#include "progression/days/LoginDays.h"
+#include "progression/days/MedalRewards.h"
 #include "race/rules/SettleRace.h"
 #include "race/rules/TrackCoinItem.h"
 #include "reports/PaperRace.h"
@@ -65,6 +67,7 @@ SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
     }
     if (races > 0) {
         ClaimLogin();
+        ClaimMedals();
         ClaimObjectives();
         GoShopping();
     }
@@ -147,9 +150,13 @@ void SimulatedPlayer::Race() {
 }
 
 void SimulatedPlayer::ClaimLogin() {
-    LoginRewardTrack& login = PlayerData::Self->RewardTracks->LoginRewardTrack;
-    if (login.AllClaimed()) login.UpgradeTrack();
-    Grant(login.TrackRewards[static_cast<std::size_t>(++login.ProgressData.ClaimedRewardIndex)]);
+    LoginDays::Count();
+    while (const auto reward = LoginDays::Take(false, false)) Grant(*reward);
+}
+
+void SimulatedPlayer::ClaimMedals() {
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        while (const auto reward = TakeMedalReward(league.Id)) Grant(*reward);
 }
 
 // Two of three, on average.

@@ -54,6 +54,7 @@ private:
     void ChooseLeague();
     void Race();
     void ClaimLogin();
+    void ClaimMedals();
     void ClaimObjectives();
     void GoShopping();
     bool Buy(const std::string& set, std::size_t i, const StoreProductData& product);

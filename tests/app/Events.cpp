@@ -1,61 +1,24 @@
 #include <algorithm>
 
-#include "app/Boot.h"
 #include "backend/GameConfig.h"
-#include "backend/ServerAPI.h"
 #include "backend/second/Backend.h"
-#include "career/EventRaceManager.h"
 #include "career/events/EventTickets.h"
 #include "career/events/RaceEventController.h"
-#include "engine/base/Application.h"
 #include "player/MailRewards.h"
-#include "protocol/GhostData.h"
-#include "server/Clock.h"
 #include "social/events/ClaimEventPlace.h"
-#include "tests/player/Account.h"
+#include "tests/app/ServerDays.h"
 
 using namespace vexa;
 
 namespace {
 
-// Days pass between two logins, as the server's clock says.
-class Events : public Account {
+class Events : public ServerDays {
 protected:
-    void SetUp() override {
-        Application::SetHeadless(true);
-        ConnectRooms();
-        game.StartServer();
-        ASSERT_TRUE(Come());
-    }
-    void TearDown() override {
-        AccountGame::End();
-        server::Clock::Skipped = 0;
-    }
-
-    bool Come(int days = 0) {
-        server::Clock::Skipped += days * 86400;
-        if (!game.LogIn()) return false;
-        const Json ports = ParseJson(Files::Read(Folder / "server/ports.json").value_or("")).Value;
-        EnvironmentSetting& settings = EnvironmentSettings::Active();
-        settings.BackendPort = static_cast<int>(ports["Backend"].AsInt());
-        settings.BackendIsHttps = true;
-        Object::Create("Second Backend").Add<Backend>();
-        return true;
-    }
     // The game is killed: what isn't saved yet is lost.
     void Die() {
         game.StopServer();
         AccountGame::End();
         game.StartServer();
-    }
-    bool IsSaved() {
-        return game.Happens([&] { return game.Service->IsSaved(); });
-    }
-    std::shared_ptr<RaceEventData> Load() {
-        bool isLoaded = false;
-        EventRaceManager::Instance().GetEventRaces([&] { isLoaded = true; });
-        return game.Happens([&] { return isLoaded; }) ? EventRaceManager::Instance().AvailableDailyEvents().front()
-                                                      : nullptr;
     }
     // Everything that a reward may bring.
     static int Goods() {
@@ -65,35 +28,13 @@ protected:
         for (const auto& part : PlayerData::Self->Inventory.CarPartDatas) goods += part->Amount;
         return goods;
     }
-
-    AccountGame game{Folder};
 };
-
-void DriveLap(const RaceEventData& event, float seconds) {
-    Data3D path;
-    for (int i = 0; i <= 100; ++i) {
-        DataPoint point;
-        point.X = static_cast<float>(i) + 0.123f * static_cast<float>(i % 7);
-        point.TimeStamp = seconds * static_cast<float>(i) / 100;
-        path.Points.push_back(point);
-    }
-    GhostDTO ghost;
-    ghost.Time = seconds;
-    ghost.GhostData = GhostData::Pack(path).Text();
-    ghost.EventGhostData = {event.EventId, event.PoolId};
-    ghost.Player.emplace().Id = PlayerData::Self->Profile.Id;
-    bool isSent = false;
-    ServerAPI::VexaEventAPI::SendGhost([&](const auto&) { isSent = true; }, ghost, true);
-    EXPECT_TRUE(AccountGame::Happens([&] { return isSent; }));
-}
 
 TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
     const auto event = Load();
     ASSERT_TRUE(event);
     EXPECT_EQ(event->EventState, EventState::Joinable);
-    bool hasJoined = false;
-    EventRaceManager::Instance().JoinEventRace([&] { hasJoined = true; }, event);
-    ASSERT_TRUE(game.Happens([&] { return hasJoined; }));
+    ASSERT_TRUE(Join(event));
     DriveLap(*event, 30);
 
     ASSERT_TRUE(Come(2));

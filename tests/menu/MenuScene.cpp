@@ -156,6 +156,33 @@ TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 60);
 }
 
+// The first cup was left in the middle; or the game was closed before he had told his name.
+TEST_F(Menu, LeadsBackWhoeverDidSomethingElse) {
+    const auto openRacePage = [&] {
+        Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+        Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
+        Run(1.5f);
+    };
+    for (const char* stat : {"TutorialControlsComplete", "FirstTutorialRaceFinished", "TutorialPlayerProfile"})
+        StatsManager::Instance().Complete(stat);
+    openRacePage();
+    const Object& pointer = Find("Tutorial/View/Pointer");
+    EXPECT_TRUE(pointer.IsActive()) << "at the race";
+    Tap("Navigation Bar/Buttons/Garage");
+    Run(0.5f);
+    EXPECT_FALSE(pointer.IsActive()) << "he may look around";
+    EXPECT_EQ(Page(), StateMainScreen::GaragePage);
+
+    Player->Profile.Name.clear();
+    openRacePage();
+    auto* prompt = PopUpManager::Instance()->GetPopup<PopupNameChangePrompt>();
+    EXPECT_TRUE(prompt->Owner().IsActive());
+    prompt->inspNameInput->Set("Bo");
+    prompt->OnApplyButtonClicked();
+    Run(1.5f);
+    EXPECT_TRUE(pointer.IsActive()) << "again, until he has raced";
+}
+
 TEST_F(Menu, ALetterGivesWhatLiesInItOnce) {
     PlayerMailboxMessageDTO gift, text, nonsense;
     gift.MessageId = "gift";

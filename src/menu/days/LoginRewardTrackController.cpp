@@ -81,7 +81,7 @@ void Calendar::SetRewardTrackItems() {
 void Calendar::ShowTrack(Object& parent, bool isVip) {
     const LoginRewardTrack& track = LoginDays::Track(isVip);
     const bool isOwn = isVip == IsVip();
-    parent.Get<CanvasGroup>()->Alpha = isOwn ? 1 : 0.5f;
+    parent.Get<CanvasGroup>()->Alpha = isOwn ? 1 : 0.7f;
     for (std::size_t i = 0; i < track.TrackRewards.size(); ++i) {
         Object& day = i < parent.Children().size() ? *parent.Children()[i] : *Instantiate(RewardItemPrefab, &parent);
         day.Name = "Day " + std::to_string(i + 1);

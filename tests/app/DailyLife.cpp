@@ -1,0 +1,95 @@
+#include <algorithm>
+
+#include "career/CupManager.h"
+#include "career/Leagues.h"
+#include "career/RivalsManager.h"
+#include "engine/base/Random.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/MailRewards.h"
+#include "player/StatsManager.h"
+#include "progression/RewardClaims.h"
+#include "progression/days/LoginDays.h"
+#include "race/rules/SettleRace.h"
+#include "reports/PaperRace.h"
+#include "social/events/ClaimEventPlace.h"
+#include "store/crates/LootGrants.h"
+#include "tests/app/ServerDays.h"
+
+namespace vexa {
+namespace {
+
+// Somebody who plays a little on each day of a month, with his record at the real server in between.
+class DailyLife : public ServerDays {
+protected:
+    static int PlaceAmongRivals() {
+        const std::vector<PlayerItemData> rows = RivalsManager::Instance().Standings();
+        const auto own = std::ranges::find(rows, PlayerData::Self->Profile.Id, &PlayerItemData::Id);
+        return static_cast<int>(own - rows.begin());
+    }
+    static void Race(int races) {
+        CupManager::Instance().Initialize("street");
+        for (int race = 0; race < races; ++race) SettleRace(*DriveOnPaper(Random::Shared().Range(0, 3)));
+        while (PlayerData::Self->Wallet.LootBoxData.SilverChestsUnlocked > 0) OpenOwnedChest(LootBoxType::Silver);
+    }
+    static int ClaimObjectives() {
+        int claimed = 0;
+        for (const auto& track : PlayerData::Self->RewardTracks->DailyObjectives->Tracks)
+            claimed += ClaimObjective(*track);
+        return claimed;
+    }
+    static void ClaimDay() {
+        EXPECT_TRUE(LoginDays::Count());
+        EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(false), 1);
+        GiveRewards({LoginDays::Take(false, false).value()}, "loginCalendar");
+        EXPECT_FALSE(LoginDays::Count());
+    }
+};
+
+TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
+    Random::Shared() = Random(3);
+    int firstPlace = 0, places = 0;
+    for (int day = 1; day <= 30; ++day) {
+        SCOPED_TRACE("day " + std::to_string(day));
+        if (day > 1) ASSERT_TRUE(Come(1));
+        const auto& objectives = PlayerData::Self->RewardTracks->DailyObjectives->Tracks;
+        ASSERT_FALSE(objectives.empty());
+        for (const auto& track : objectives) {
+            EXPECT_FALSE(track->Completed) << "yesterday's " << track->Asset->DailyObjectiveTrackId();
+            EXPECT_EQ(track->ProgressData.ProgressAmount, 0);
+        }
+        ClaimDay();
+
+        // The lap of one day earns a place that the next one's mail brings.
+        auto event = Load();
+        ASSERT_TRUE(event);
+        EXPECT_EQ(event->EventState == EventState::Reward, day % 7 == 2);
+        if (event->EventState == EventState::Reward) {
+            const std::string message = event->EventRewardData->MessageId;
+            EXPECT_TRUE(ClaimEventPlace(message));
+            EXPECT_FALSE(ClaimEventPlace(message));
+            ++places;
+        }
+        if (day % 7 == 1) {
+            ASSERT_TRUE(Join(event));
+            DriveLap(*event, 25);
+        }
+
+        if (day == 1) {
+            firstPlace = PlaceAmongRivals();
+            EXPECT_FALSE(Leagues::IsOpen(MasterCatalog::GetLeague("rally")));
+        }
+        Race(6);
+        EXPECT_GE(ClaimObjectives(), 1);
+        EXPECT_EQ(ClaimObjectives(), 0);
+        while (const auto step = TakeCareerStep()) GiveRewards({*step}, "careerPath");
+        MailRewards::Settle();
+        ASSERT_TRUE(IsSaved());
+    }
+    EXPECT_EQ(places, 5);
+    EXPECT_EQ(StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount, 30);
+    EXPECT_TRUE(Leagues::IsOpen(MasterCatalog::GetLeague("rally")));
+    EXPECT_LT(PlaceAmongRivals(), firstPlace) << "nobody was beaten";
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "app/Boot.h"
+#include "backend/ServerAPI.h"
+#include "backend/second/Backend.h"
+#include "career/EventRaceManager.h"
+#include "engine/base/Application.h"
+#include "player/record/PlayerData.h"
+#include "protocol/GhostData.h"
+#include "server/Clock.h"
+#include "tests/player/Account.h"
+
+namespace vexa {
+
+// Days pass between two logins, as the server's clock says.
+class ServerDays : public Account {
+protected:
+    void SetUp() override {
+        Application::SetHeadless(true);
+        ConnectRooms();
+        game.StartServer();
+        ASSERT_TRUE(Come());
+    }
+    void TearDown() override {
+        AccountGame::End();
+        server::Clock::Skipped = 0;
+    }
+
+    bool Come(int days = 0) {
+        server::Clock::Skipped += days * 86400;
+        if (!game.LogIn()) return false;
+        const Json ports = ParseJson(Files::Read(Folder / "server/ports.json").value_or("")).Value;
+        EnvironmentSetting& settings = EnvironmentSettings::Active();
+        settings.BackendPort = static_cast<int>(ports["Backend"].AsInt());
+        settings.BackendIsHttps = true;
+        Object::Create("Second Backend").Add<Backend>();
+        return true;
+    }
+    bool IsSaved() {
+        return game.Happens([&] { return game.Service->IsSaved(); });
+    }
+    // The event of today, or the place in an earlier one.
+    std::shared_ptr<RaceEventData> Load() {
+        bool isLoaded = false;
+        EventRaceManager::Instance().GetEventRaces([&] { isLoaded = true; });
+        return game.Happens([&] { return isLoaded; }) ? EventRaceManager::Instance().AvailableDailyEvents().front()
+                                                      : nullptr;
+    }
+    bool Join(const std::shared_ptr<RaceEventData>& event) {
+        bool hasJoined = false;
+        EventRaceManager::Instance().JoinEventRace([&] { hasJoined = true; }, event);
+        return game.Happens([&] { return hasJoined; });
+    }
+    static void DriveLap(const RaceEventData& event, float seconds) {
+        Data3D path;
+        for (int i = 0; i <= 100; ++i) {
+            DataPoint point;
+            point.X = static_cast<float>(i) + 0.123f * static_cast<float>(i % 7);
+            point.TimeStamp = seconds * static_cast<float>(i) / 100;
+            path.Points.push_back(point);
+        }
+        GhostDTO ghost;
+        ghost.Time = seconds;
+        ghost.GhostData = GhostData::Pack(path).Text();
+        ghost.EventGhostData = {event.EventId, event.PoolId};
+        ghost.Player.emplace().Id = PlayerData::Self->Profile.Id;
+        bool isSent = false;
+        ServerAPI::VexaEventAPI::SendGhost([&](const auto&) { isSent = true; }, ghost, true);
+        EXPECT_TRUE(AccountGame::Happens([&] { return isSent; }));
+    }
+
+    AccountGame game{Folder};
+};
+
+}  // namespace vexa
