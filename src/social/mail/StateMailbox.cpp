@@ -87,7 +87,9 @@ void StateMailbox::OpenPopup(const PlayerMailboxMessageDTO& message) {
     if (State != StateActive) return;
     _open = message;
     Letter->OnCreation(message, {});
-    Letter->Reward->Owner().SetActive(!MailRewards::RewardsOf(message).empty());
+    const bool hasReward = !MailRewards::RewardsOf(message).empty();
+    Letter->Reward->Owner().SetActive(hasReward);
+    Letter->Message->Owner().Get<Rect>()->Size.Y = hasReward ? 116 : 240;
     Dialog->SetActive(true);
     Scale(Letter->Owner(), 1, 0.25f).From(Vector3::One * 0.8f).SetEase(Ease::OutBack);
 }
