@@ -95,6 +95,10 @@ Json GameServer::LogIn(const Json& data) {
     account.Set("PW", login->Password);
     record.Set("A", std::move(account));
     const std::string& player = record["_id"].AsString();
+    // The answer to a call that brought him into a team, or out of it, may have been lost.
+    Json team = record["TI"];
+    _kept.Teams.TellLink(player, team);
+    record.Set("TI", std::move(team));
     _kept.Events.TellPlaces(player, Clock::Now());
     record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
     record.Set("AD", Json::Object({{"T", login->Token}}));

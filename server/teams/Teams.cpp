@@ -55,6 +55,14 @@ std::string Teams::Of(const std::string& player) {
     return row.empty() ? "" : row[0][0];
 }
 
+void Teams::TellLink(const std::string& player, Json& link) {
+    const std::string team = Of(player);
+    const PeoplesTeam* madeUp = MadeUp(team);
+    const auto row = _database.Run("SELECT name FROM teams WHERE id = ?", {team});
+    link.Set("TID", team);
+    link.Set("TN", madeUp ? madeUp->Name : row.empty() ? "" : row[0][0]);
+}
+
 std::optional<std::int64_t> Teams::Joined(const std::string& player, const std::string& team) {
     const auto row = _database.Run("SELECT joined FROM team_members WHERE player = ? AND team = ?", {player, team});
     return row.empty() ? std::nullopt : std::optional(std::stoll(row[0][0]));

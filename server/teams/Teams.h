@@ -29,6 +29,8 @@ public:
 
     // The team of a player; empty when he has none.
     std::string Of(const std::string& player);
+    // In the player's own record.
+    void TellLink(const std::string& player, engine::Json& link);
     // With its members and its board; missing when it doesn't exist.
     std::optional<vexa::TeamDTO> Find(const std::string& team, std::int64_t now);
     // What everybody may see of them.

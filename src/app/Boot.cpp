@@ -26,6 +26,7 @@
 #include "services/Analytics.h"
 #include "services/PopupTermsOfService.h"
 #include "services/TavloAnalyticsManager.h"
+#include "social/board/TeamBoardManager.h"
 #include "social/events/EventCalendar.h"
 #include "store/HotOfferController.h"
 #include "store/PopupBuyMissingResource.h"
@@ -111,8 +112,8 @@ public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
 };
 
-// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody runs
-// teams and online races, or signs in to the device yet.
+// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody runs online races,
+// or signs in to the device yet.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;
@@ -129,7 +130,7 @@ static void BindPorts() {
     Purchases::Bind(purchases);
     Shop::Bind(shop);
     RaceEvents::Bind(RaceEventController::Instance());
-    // BuiltInServer: app/OwnServer, while it lives.
+    // BuiltInServer: app/OwnServer, and Teams: TeamBoardManager, while they live.
 }
 
 // What upper rooms do when a lower one has loaded something.
@@ -145,6 +146,7 @@ static void Listen() {
     });
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
         if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);
+        TeamBoardManager::Instance().OnStatisticsReplaced();
         if (auto* analytics = World::Instance().FindFirst<TavloAnalyticsManager>()) analytics->Initialize(stats);
     });
 }

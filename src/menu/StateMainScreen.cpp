@@ -10,6 +10,7 @@
 #include "menu/MainScreenScrollSnap.h"
 #include "menu/MainScreenTopPanel.h"
 #include "menu/MenuController.h"
+#include "menu/OpensPage.h"
 #include "menu/days/DailyObjectivesController.h"
 #include "store/StoreManager.h"
 
@@ -32,7 +33,7 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
     _navBar = navBar.Get<MainScreenNavigationPanel>();
     for (auto* button : navBar.GetAllInChildren<MainScreenChildStateButton>()) {
         auto* control = button->Owner().Get<Button>();
-        button->Owner().SetActive(button->State != nullptr);
+        button->Owner().SetActive(button->State || button->Owner().Get<OpensPage>());
         control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
     }
     _navBar->InitNavBarPageSelection(5, RacePage);

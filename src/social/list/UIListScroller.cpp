@@ -41,13 +41,22 @@ void UIListScroller::Bind(Object& object, int index) {
     if (const auto* team = dynamic_cast<const TeamData*>(&model))
         row.OnCreation(*team, position, true);
     else if (const auto* member = dynamic_cast<const TeamMemberData*>(&model))
-        row.OnCreation(*member, position, ShowMemberRole);
+        BindMember(row, *member, position);
     else if (const auto* ghost = dynamic_cast<const GhostPlayerItemData*>(&model))
         row.OnCreation(*ghost, position);
     else if (const auto& player = dynamic_cast<const PlayerItemData&>(model); ScoreOf)
         row.OnCreation(player, position, ScoreOf(player));
     else
         row.OnCreation(player, position);
+}
+
+void UIListScroller::BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position) {
+    row.OnCreation(member, position, ShowMemberRole);
+    const auto wire = [&member](const Ref<Button>& button, const std::function<void(const TeamMemberData&)>& call) {
+        if (button && call) button->Clicked.Replace([call, member] { call(member); });
+    };
+    wire(row.inspKickButton, OnKick);
+    wire(row.inspPromoteDemoteButton, OnPromote);
 }
 
 void UIListScroller::SetItems(Items items) {

@@ -12,6 +12,8 @@ class RecyclingList;
 
 namespace vexa {
 
+class UITeamLeaderboardItem;
+
 // Every list of teams and players: the models decide which row shows them. Stands beside a RecyclingList whose first
 // template is the row of a team and whose second one is the row of a person.
 class UIListScroller : public Component {
@@ -22,6 +24,7 @@ public:
     bool ShowMemberRole = true;
 
     std::function<void(const TeamData&)> OnTeamClicked;
+    std::function<void(const TeamMemberData&)> OnKick, OnPromote;  // by the buttons below an opened member
     // What a player's row shows on its right; his trophies when not set.
     std::function<std::string(const PlayerItemData&)> ScoreOf;
     int FirstPosition = 1;  // of the first row
@@ -49,6 +52,7 @@ public:
 private:
     RecyclingList& List();
     void Bind(Object& row, int index);
+    void BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position);
     // One member at a time stands open.
     void Expand(int index, bool expanded);
 

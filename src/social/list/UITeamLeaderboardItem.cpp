@@ -1,6 +1,7 @@
 #include "social/list/UITeamLeaderboardItem.h"
 
 #include "core/values/FormattingExtensions.h"
+#include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
@@ -72,8 +73,12 @@ void UITeamLeaderboardItem::OnCreation(const TeamMemberData& member, int positio
     Write(inspScore, ToTrophiesFormat(member.Trophies));
     ShowTitle(showRole ? RoleName(member.MemberRole) : "");
     if (inspKickButton) inspKickButton->Owner().SetActive(member.PossibleActions != TeamMemberActions::NONE);
-    if (inspPromoteDemoteButton)
-        inspPromoteDemoteButton->Owner().SetActive(member.PossibleActions == TeamMemberActions::ALL);
+    if (!inspPromoteDemoteButton) return;
+    inspPromoteDemoteButton->Owner().SetActive(member.PossibleActions == TeamMemberActions::ALL);
+    if (auto* button = dynamic_cast<LocalizedButton*>(inspPromoteDemoteButton.Get()))
+        button->SetLocalizedText(member.MemberRole == TeamRoles::Admin
+                                     ? Localization::Translate("Teams/Player Actions/Demote Player")
+                                     : "<sprite=29> " + Localization::Translate("Teams/Player Actions/Promote Player"));
 }
 
 void UITeamLeaderboardItem::OnCreation(const PlayerItemData& player, int position) {

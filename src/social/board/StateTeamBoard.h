@@ -1,0 +1,55 @@
+#pragma once
+
+#include "core/widgets/LocalizedButton.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "social/team/StateTeamViewBase.h"
+
+namespace engine {
+class RecyclingList;
+}
+
+namespace vexa {
+
+// The team's board: six tasks on which all members work, and a crate for who has taken all their rewards.
+class StateTeamBoard : public StateTeamViewBase {
+public:
+    Ref<RecyclingList> Tasks;
+    Ref<Object> DefaultView, LockedView, Header, CompletedPanel, WaitNextPanel;
+    Ref<Image> TierIcon, ChestIcon, CompletedTierIcon, NextTierIcon;
+    Ref<Text> TierTitle, TimerLabel;
+    Ref<ProgressBar> BoardProgress;
+    Ref<LocalizedButton> ClaimButton;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void OnChildStateEnded(StateBase& childState) override;
+    void ClaimBoardReward();
+    void OnInfoButtonClick();
+
+    static void Describe(auto& type) {
+        using S = StateTeamBoard;
+        StateTeamViewBase::Describe(type);
+        type.Field("Tasks", &S::Tasks);
+        type.Field("DefaultView", &S::DefaultView);
+        type.Field("LockedView", &S::LockedView);
+        type.Field("Header", &S::Header);
+        type.Field("CompletedPanel", &S::CompletedPanel);
+        type.Field("WaitNextPanel", &S::WaitNextPanel);
+        type.Field("TierIcon", &S::TierIcon);
+        type.Field("ChestIcon", &S::ChestIcon);
+        type.Field("CompletedTierIcon", &S::CompletedTierIcon);
+        type.Field("NextTierIcon", &S::NextTierIcon);
+        type.Field("TierTitle", &S::TierTitle);
+        type.Field("TimerLabel", &S::TimerLabel);
+        type.Field("BoardProgress", &S::BoardProgress);
+        type.Field("ClaimButton", &S::ClaimButton);
+    }
+
+private:
+    void UpdateUI();
+    Routine UpdateTeamBoardTimer();
+};
+
+}  // namespace vexa

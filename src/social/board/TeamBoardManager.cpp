@@ -1,0 +1,208 @@
+#include "social/board/TeamBoardManager.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "backend/ServerAPI.h"
+#include "core/flow/TheOne.h"
+#include "core/values/TimeUtils.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static const RegisterComponent<TeamBoardManager> registered("TeamBoardManager");
+
+static constexpr std::string_view Mark = "Team ";
+
+TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>("TeamBoardManager"); }
+
+void TeamBoardManager::OnCreated() {
+    Teams::Bind(*this);
+    ResponseAction = [this](const Stat& update, const Stat& total) { OnCounted(update, total); };
+    OrvelHTTPManager::OnCallsLost.Add(this, [this] {
+        for (const TaskProgressUpdateDTO& task : _onTheWay) _counted[task.Id] += task.Amount;
+        _onTheWay.clear();
+    });
+}
+
+void TeamBoardManager::OnStatisticsReplaced() {
+    Stats.clear();
+    _stats = nullptr;
+}
+
+void TeamBoardManager::Forget() {
+    UnRegisterListeners();
+    Stats.clear();
+    _team.reset();
+    _activeTasks.clear();
+    _activeBoardNumber = 0;
+    _allBoardsClaimed = true;
+    _counted.clear();
+    Changed();
+}
+
+int TeamBoardManager::Tier() const {
+    return _team && _team->TeamCollaborationInfo ? _team->TeamCollaborationInfo->TeamBoardTier : 0;
+}
+
+std::int64_t TeamBoardManager::ResetDate() const {
+    return _team && _team->TeamCollaborationInfo ? _team->TeamCollaborationInfo->ResetDate : 0;
+}
+
+std::string TeamBoardManager::MarkOf(const std::string& claimed) const {
+    return std::string(Mark) + std::to_string(ResetDate()) + " " + claimed;
+}
+
+bool TeamBoardManager::IsMarked(const std::string& claimed) const {
+    return PlayerData::Self->Progression.HasModifier(MarkOf(claimed));
+}
+
+static std::string BoardMark(std::size_t board) { return "board " + std::to_string(board); }
+
+void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData> team) {
+    if (_team && _team->Id != team->Id) _counted.clear();
+    _stats = &stats;
+    _team = std::move(team);
+    SettleClaims();
+    Rebuild();
+}
+
+// A claim may not have reached the server; marks of earlier weeks serve nobody.
+void TeamBoardManager::SettleClaims() {
+    if (!_team->TeamCollaborationInfo) return;
+    auto& marks = PlayerData::Self->Progression.Modifiers;
+    std::erase_if(marks, [&](const PlayerModifier& mark) {
+        return mark.Id.starts_with(Mark) && !mark.Id.starts_with(MarkOf(""));
+    });
+    const std::string& me = PlayerData::Self->Profile.Id;
+    const auto& boards = _team->TeamCollaborationInfo->Boards;
+    for (std::size_t b = 0; b < boards.size(); ++b) {
+        if (IsMarked(BoardMark(b)) && std::ranges::find(boards[b].BoardClaimants, me) == boards[b].BoardClaimants.end())
+            ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(b));
+        for (const TeamBoardTaskDTO& task : boards[b].Tasks) {
+            const auto mine = std::ranges::find(task.Participants, me, &TeamBoardTaskParticipantDTO::Id);
+            const bool isKnown = mine != task.Participants.end() && mine->RewardClaimed;
+            if (!isKnown && IsMarked(task.Id))
+                ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, task.Id, static_cast<int>(b));
+        }
+    }
+}
+
+void TeamBoardManager::Rebuild() {
+    UnRegisterListeners();
+    Stats.clear();
+    _activeTasks.clear();
+    _activeBoardNumber = 0;
+    _allBoardsClaimed = true;
+    const auto& boards =
+        _team->TeamCollaborationInfo ? _team->TeamCollaborationInfo->Boards : std::vector<TeamBoardDTO>();
+    const std::string& me = PlayerData::Self->Profile.Id;
+    for (std::size_t b = 0; b < boards.size() && _allBoardsClaimed; ++b) {
+        _activeBoardNumber = static_cast<int>(b) + 1;
+        const auto& claimants = boards[b].BoardClaimants;
+        _allBoardsClaimed = std::ranges::find(claimants, me) != claimants.end() || IsMarked(BoardMark(b));
+    }
+    if (_activeBoardNumber > 0)
+        for (const TeamBoardTaskDTO& task : boards[static_cast<std::size_t>(_activeBoardNumber) - 1].Tasks) {
+            try {
+                TeamBoardTaskItemModel& model = _activeTasks.emplace_back(task, *_team, Tier());
+                model.Claimed = model.Claimed || IsMarked(task.Id);
+            } catch (const std::out_of_range& unknown) {  // of a newer server
+                LogWarning("The task \"" + task.Id + "\" can't be shown: " + unknown.what());
+            }
+        }
+    for (const TeamBoardTaskItemModel& task : _activeTasks)
+        if (const auto stat = _stats->StatDictionary.find(task.StatId); stat != _stats->StatDictionary.end())
+            if (std::ranges::find(Stats, stat->second) == Stats.end()) Stats.push_back(stat->second);
+    RegisterListeners();
+    Changed();
+}
+
+void TeamBoardManager::Add(const std::string& statId, const std::string& target, double amount) {
+    const auto& tasks = MasterCatalog::AllTasks();
+    const auto asset = std::ranges::find(tasks, statId, &TaskAssetData::StatId);
+    if (asset == tasks.end() || amount <= 0) return;
+    const std::string id = target.empty() ? asset->Id : asset->Id + "|" + target;
+    if (std::ranges::find(_activeTasks, id, &TeamBoardTaskItemModel::TaskId) != _activeTasks.end())
+        _counted[id] += amount;
+}
+
+void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
+    static constexpr std::pair<const char*, int LeagueStat::*> ofLeague[] = {
+        {"TotalJumps", &LeagueStat::TotalJumps},
+        {"TotalAirPoints", &LeagueStat::TotalAirPoints},
+        {"TotalDriftPoints", &LeagueStat::TotalDriftPoints},
+        {"RacesWon", &LeagueStat::RacesWon},
+        {"RacesFinished", &LeagueStat::RacesFinished},
+        {"CupsWon", &LeagueStat::CupsWon},
+        {"CupsFinished", &LeagueStat::CupsFinished},
+        {"TrophiesEarned", &LeagueStat::TrophiesEarned},
+        {"CarsUpgraded", &LeagueStat::CarsUpgraded},
+        {"MedalsEarned", &LeagueStat::MedalsEarned},
+        {"PartsUpgraded", &LeagueStat::PartsUpgraded},
+        {"BoostsUsed", &LeagueStat::BoostsUsed},
+        {"CardDropsEarned", &LeagueStat::CardDropsEarned},
+        {"AllCardDropsEarned", &LeagueStat::AllCardDropsEarned},
+    };
+    static constexpr std::pair<const char*, int CarStat::*> ofCar[] = {
+        {"TotalJumps", &CarStat::TotalJumps},
+        {"TotalAirPoints", &CarStat::TotalAirPoints},
+        {"TotalDriftPoints", &CarStat::TotalDriftPoints},
+        {"RacesWon", &CarStat::RacesWon},
+        {"RacesFinished", &CarStat::RacesFinished},
+        {"EventsDriven", &CarStat::EventsDriven},
+        {"MedalsEarned", &CarStat::MedalsEarned},
+        {"BoostsUsed", &CarStat::BoostsUsed},
+    };
+    if (const auto* league = dynamic_cast<const LeagueStat*>(&update)) {
+        for (const auto& [name, field] : ofLeague)
+            Add(name, MasterCatalog::GetLeagueIdByStatId(total.Id), league->*field);
+    } else if (const auto* car = dynamic_cast<const CarStat*>(&update)) {
+        for (const auto& [name, field] : ofCar) Add(name, MasterCatalog::GetCarIdByStatId(total.Id), car->*field);
+    } else {
+        Add(total.Id, "", static_cast<double>(update.Amount));
+    }
+}
+
+void TeamBoardManager::SendTeamBoardProgress() {
+    if (!_team || _counted.empty() || !_onTheWay.empty() || PlayerData::Self->TeamInfo.TeamId != _team->Id) return;
+    for (const auto& [id, amount] : std::exchange(_counted, {})) _onTheWay.push_back({id, amount});
+    ServerAPI::TeamCollaborationAPI::UpdateTask(
+        [this, id = _team->Id](const Result<TeamCollaborationDTO>& result) {
+            _onTheWay.clear();
+            if (!_team || _team->Id != id || result.Data.Boards.empty()) return;
+            _team->TeamCollaborationInfo = result.Data;
+            Rebuild();
+            SendTeamBoardProgress();  // what was done meanwhile
+        },
+        {PlayerData::Self->Profile.Id, _team->Id, _onTheWay});
+}
+
+std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string& taskId) {
+    const auto task = std::ranges::find(_activeTasks, taskId, &TeamBoardTaskItemModel::TaskId);
+    if (task == _activeTasks.end() || !task->Completed || task->Claimed || !InCurrentBoard()) return {};
+    task->Claimed = true;
+    PlayerData::Self->Progression.AddModifier(MarkOf(taskId), 0);
+    ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, taskId, _activeBoardNumber - 1);
+    return task->RewardData;
+}
+
+std::optional<RewardDataDTO> TeamBoardManager::TakeBoardReward() {
+    const bool isCleared = !_activeTasks.empty() && std::ranges::all_of(_activeTasks, &TeamBoardTaskItemModel::Claimed);
+    if (!isCleared || _allBoardsClaimed || !InCurrentBoard()) return {};
+    const auto board = static_cast<std::size_t>(_activeBoardNumber) - 1;
+    PlayerData::Self->Progression.AddModifier(MarkOf(BoardMark(board)), 0);
+    ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(board));
+    const RewardDataDTO reward = TeamReward(GameConfig::Economy.TeamBoardClearRewardByTier, Tier());
+    Rebuild();
+    return reward;
+}
+
+bool TeamBoardManager::InCurrentBoard() const {
+    if (!_team) return false;
+    const auto me = std::ranges::find(_team->TeamMembers, PlayerData::Self->Profile.Id, &TeamMemberDTO::MemberId);
+    return me != _team->TeamMembers.end() && me->JoinDate <= ResetDate() - 7 * TimeUtils::DAY_AS_SECONDS;
+}
+
+}  // namespace vexa

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "core/ports/Teams.h"
+#include "player/StatsManager.h"
+#include "player/record/Stat.h"
+#include "social/board/TeamBoardTaskItemModel.h"
+
+namespace vexa {
+
+// Counts what the player does for the board of his team on which he works, and tells it to the server when a race or
+// the like is over. Each thing done counts once: what was told stays aside until the server has answered.
+class TeamBoardManager : public GameEventListener, public Teams {
+public:
+    // Made on first use; it outlives scenes.
+    static TeamBoardManager& Instance();
+
+    // With each newer record of the player's team.
+    void Initialize(StatsManager& stats, std::shared_ptr<TeamData> team);
+    // The player has no team any more.
+    void Forget();
+    // The statistics are others from now on, those listened to are gone.
+    void OnStatisticsReplaced();
+
+    void SendTeamBoardProgress() override;
+
+    // Marked in the player's record, to be saved together with the reward that the caller then gives. Nothing when
+    // there is none to take.
+    std::optional<RewardDataDTO> TakeTaskReward(const std::string& taskId);
+    std::optional<RewardDataDTO> TakeBoardReward();
+
+    // False for who came in the middle of the week: he waits for the next boards.
+    bool InCurrentBoard() const;
+    const std::vector<TeamBoardTaskItemModel>& ActiveTasks() const { return _activeTasks; }
+    int ActiveBoardNumber() const { return _activeBoardNumber; }  // from 1
+    int Tier() const;
+    std::int64_t ResetDate() const;
+    bool AllBoardsClaimed() const { return _allBoardsClaimed; }
+
+    // The boards were renewed.
+    Signal<> Changed;
+
+    void OnCreated() override;
+
+private:
+    void OnCounted(const Stat& update, const Stat& total);
+    void Add(const std::string& statId, const std::string& target, double amount);
+    void Rebuild();
+    // The name of a claim in the player's record.
+    std::string MarkOf(const std::string& claimed) const;
+    bool IsMarked(const std::string& claimed) const;
+    void SettleClaims();
+
+    StatsManager* _stats = nullptr;
+    std::shared_ptr<TeamData> _team;
+    std::vector<TeamBoardTaskItemModel> _activeTasks;
+    int _activeBoardNumber = 0;
+    bool _allBoardsClaimed = true;
+    std::map<std::string, double> _counted;        // by task, not told yet
+    std::vector<TaskProgressUpdateDTO> _onTheWay;  // told, not answered yet
+};
+
+}  // namespace vexa

@@ -1,0 +1,71 @@
+#include "social/board/TeamBoardTaskItemModel.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "engine/base/Localization.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+#include "player/record/Statistics.h"
+
+namespace vexa {
+
+static std::string StatOfTarget(const std::string& target) {
+    if (target == "anyleague") return StatIds::OVERALL_LEAGUE_STATS;
+    if (target == "anycar") return StatIds::OVERALL_CAR_STATS;
+    return target.starts_with("v_") ? MasterCatalog::GetCarAssetData(target).StatId
+                                    : MasterCatalog::GetLeague(target).StatId;
+}
+
+RewardDataDTO TeamReward(const std::vector<RewardDataDTO>& byTier, int tier) {
+    if (byTier.empty()) return {};
+    return byTier[static_cast<std::size_t>(std::clamp(tier, 0, static_cast<int>(byTier.size()) - 1))];
+}
+
+TeamBoardTaskItemModel::TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, const TeamData& team, int boardTier)
+    : TaskId(task.Id),
+      TaskAssetId(task.Id.substr(0, task.Id.find('|'))),
+      Amount(task.Amount),
+      Requirement(task.Requirement),
+      Completed(task.Completed),
+      Asset(&MasterCatalog::GetTaskAsset(TaskAssetId)),
+      RewardData(TeamReward(GameConfig::Economy.TeamBoardTaskRewardByTier, boardTier)) {
+    if (const std::size_t at = task.Id.find('|'); at != std::string::npos) {
+        StatId = StatOfTarget(task.Id.substr(at + 1));
+        SubStatId = Asset->StatId;
+    } else {
+        StatId = Asset->StatId;
+    }
+    const std::string& me = PlayerData::Self->Profile.Id;
+    const auto mine = std::ranges::find(task.Participants, me, &TeamBoardTaskParticipantDTO::Id);
+    if (mine != task.Participants.end()) {
+        Claimed = mine->RewardClaimed;
+        PlayerContribution = mine->Amount;
+    }
+    if (!Completed) return;
+    auto byContribution = task.Participants;
+    std::ranges::stable_sort(byContribution, std::greater(), &TeamBoardTaskParticipantDTO::Amount);
+    for (const TeamBoardTaskParticipantDTO& participant : byContribution) {
+        const auto player = std::ranges::find(team.TeamMembersExpanded, participant.Id, &PlayerDTO::Id);
+        if (player == team.TeamMembersExpanded.end() || !player->Profile) continue;
+        TopContributorName = player->Profile->Name;
+        TopContributorAvatar = player->Profile->Avatar;
+        TopContributorCountryCode = player->Profile->CountryCode;
+        TopContributorContribution = participant.Amount;
+        return;
+    }
+}
+
+std::string TeamBoardTaskItemModel::Description() const {
+    std::string term = "Teams/Team Board/Tasks/" + TaskAssetId;
+    std::ranges::replace(term, '#', ' ');
+    return Localization::Translate(term);
+}
+
+std::string TeamBoardTaskItemModel::Target() const {
+    if (StatId == StatIds::OVERALL_LEAGUE_STATS) return Localization::Translate("Teams/TeamBoard/Any League");
+    if (StatId == StatIds::OVERALL_CAR_STATS) return Localization::Translate("Teams/TeamBoard/Any Car");
+    return MasterCatalog::GetCarOrLeagueNameByStatId(StatId);
+}
+
+}  // namespace vexa

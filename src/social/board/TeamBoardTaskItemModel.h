@@ -1,0 +1,32 @@
+#pragma once
+
+#include "backend/Rewards.h"
+#include "gamedata/TaskAssetData.h"
+#include "social/list/TeamData.h"
+
+namespace vexa {
+
+// A task of the player's board, as it is counted and shown.
+struct TeamBoardTaskItemModel {
+    std::string TaskId, TaskAssetId;
+    std::string StatId;     // whose updates count
+    std::string SubStatId;  // the field in it; empty when the statistic itself counts
+    double Amount = 0, Requirement = 0, PlayerContribution = 0;
+    bool Completed = false, Claimed = false;
+    const TaskAssetData* Asset = nullptr;
+    // Of a completed task, when he is still a member.
+    std::string TopContributorName, TopContributorAvatar, TopContributorCountryCode;
+    double TopContributorContribution = 0;
+    RewardDataDTO RewardData;
+
+    // Throws std::out_of_range for a task that the catalog doesn't know.
+    TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, const TeamData& team, int boardTier);
+
+    std::string Description() const;
+    std::string Target() const;  // the car or league that counts; empty for tasks without one
+};
+
+// The reward of that tier; the highest one for tiers beyond.
+RewardDataDTO TeamReward(const std::vector<RewardDataDTO>& byTier, int tier);
+
+}  // namespace vexa

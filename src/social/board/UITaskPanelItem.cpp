@@ -1,0 +1,51 @@
+#include "social/board/UITaskPanelItem.h"
+
+#include <algorithm>
+
+#include "core/values/FormattingExtensions.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/motion/Tween.h"
+#include "gamedata/MasterCatalog.h"
+#include "social/board/TeamBoardManager.h"
+#include "store/crates/ShowRewards.h"
+
+namespace vexa {
+
+static const RegisterComponent<UITaskPanelItem> registered("UITaskPanelItem");
+static const RegisterCall<&UITaskPanelItem::OnItemClicked> clicks("UITaskPanelItem.OnItemClicked");
+
+void UITaskPanelItem::OnCreation(const TeamBoardTaskItemModel& model) {
+    UICollectionItem::OnCreation();
+    _taskId = model.TaskId;
+    ItemState = !model.Completed ? TaskItemState::Default
+                : !model.Claimed ? TaskItemState::Claimable
+                                 : TaskItemState::Claimed;
+    inspTaskView->SetActive(ItemState == TaskItemState::Default);
+    inspRewardView->SetActive(ItemState == TaskItemState::Claimable);
+    inspClaimedView->SetActive(ItemState == TaskItemState::Claimed);
+    inspTaskIcon->Sprite = model.Asset->TaskIcon;
+    inspDescription->Value = "<b>" + model.Description() + "</b><br><size=80%>" + model.Target();
+    const int amount = static_cast<int>(model.Amount), requirement = static_cast<int>(model.Requirement);
+    inspProgressBar->SetProgressionInstant(
+        requirement > 0 ? std::min(1.0f, static_cast<float>(amount) / static_cast<float>(requirement)) : 0, amount,
+        requirement);
+    inspRewardAmount->Value = "+" + ToMoneyFormat(model.RewardData.Amount, model.RewardData.Id);
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    inspContributorName->Value = Text::Escape(model.TopContributorName);
+    inspContributorAvatar->Sprite = sprites.GetPlayerAvatar(model.TopContributorAvatar);
+    inspContributorFlag->Sprite = sprites.GetPlayerFlag(model.TopContributorCountryCode);
+}
+
+void UITaskPanelItem::OnItemClicked() {
+    if (ItemState == TaskItemState::Claimable) {
+        if (const auto reward = TeamBoardManager::Instance().TakeTaskReward(_taskId)) {
+            ItemState = TaskItemState::Claimed;
+            ShowRewards({*reward}, "teamState", [] { TeamBoardManager::Instance().Changed(); });
+        }
+        return;
+    }
+    Tween::KillAll(this, true);
+    PunchScale(Owner(), {0.03f, 0.03f, 0}, 0.3f, 5, 0.5f).SetTarget(this);
+}
+
+}  // namespace vexa

@@ -1,0 +1,82 @@
+#include "social/chat/ChatMessageData.h"
+
+#include <algorithm>
+
+#include "engine/base/Localization.h"
+#include "social/team/TeamRules.h"
+
+namespace vexa {
+
+static constexpr const char* EventTerms[] = {
+    "Teams/Team View/Someone has left team", "Teams/Team View/Someone has been removed",
+    "Teams/Team View/Someone has been banned", "Teams/Team View/Someone has joined team"};
+
+static std::string RoleName(std::optional<TeamRoles> role) {
+    return role == TeamRoles::Leader ? "Leader" : role == TeamRoles::Admin ? "Admin" : "Member";
+}
+
+static ChatMessageData LineOf(const ChatMessageDTO& message, const TeamData& team) {
+    ChatMessageData line;
+    line.TimeStamp = message.TimeStamp;
+    line.Id = message.Sender.SenderId;
+    line.Name = message.Sender.SenderName;
+    line.Avatar = message.Sender.SenderAvatar;
+    line.Message = message.Message;
+    line.VIP = message.Sender.VIP;
+    line.Title = RoleName(RoleIn(team, line.Id));
+    const auto known = std::ranges::find(team.TeamMembersExpanded, line.Id, &PlayerDTO::Id);
+    if (known != team.TeamMembersExpanded.end() && known->Profile) {
+        line.CountryCode = known->Profile->CountryCode;
+        line.Avatar = known->Profile->Avatar;
+    }
+    return line;
+}
+
+static ChatMessageData LineOf(const ChatEventDTO& event) {
+    ChatMessageData line;
+    line.IsEvent = true;
+    line.TimeStamp = event.TimeStamp;
+    const auto type = static_cast<std::size_t>(event.Type);
+    if (type < std::size(EventTerms))
+        line.Message = event.Sender.SenderName + " " + Localization::Translate(EventTerms[type]);
+    return line;
+}
+
+void ChatLog::Sort() { std::ranges::stable_sort(_lines, {}, &ChatMessageData::TimeStamp); }
+
+bool ChatLog::Merge(const TeamChatDTO& news, const TeamData& team, const std::string& me) {
+    for (const ChatMessageDTO& message : news.ChatMessages) {
+        _lastTold = std::max(_lastTold, message.TimeStamp);
+        ChatMessageData line = LineOf(message, team);
+        // The echo gives way to what the server made of it.
+        const auto echo = std::ranges::find_if(_lines, [&](const ChatMessageData& known) {
+            return known.IsEcho && line.Id == me && known.Message == line.Message;
+        });
+        if (echo != _lines.end())
+            *echo = std::move(line);
+        else
+            _lines.push_back(std::move(line));
+    }
+    for (const ChatEventDTO& event : news.ChatEvents) {
+        _lastTold = std::max(_lastTold, event.TimeStamp);
+        _lines.push_back(LineOf(event));
+    }
+    Sort();
+    return !news.ChatMessages.empty() || !news.ChatEvents.empty();
+}
+
+void ChatLog::AddEcho(const ChatMessageDTO& message, const TeamData& team) {
+    ChatMessageData line = LineOf(message, team);
+    line.IsEcho = true;
+    // Below everything that is held, whatever this device's clock says.
+    if (!_lines.empty()) line.TimeStamp = std::max(line.TimeStamp, _lines.back().TimeStamp);
+    _lines.push_back(std::move(line));
+}
+
+void ChatLog::RemoveEcho(const std::string& message) {
+    const auto echo = std::ranges::find_if(
+        _lines, [&](const ChatMessageData& line) { return line.IsEcho && line.Message == message; });
+    if (echo != _lines.end()) _lines.erase(echo);
+}
+
+}  // namespace vexa

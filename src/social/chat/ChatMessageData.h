@@ -1,0 +1,39 @@
+#pragma once
+
+#include "protocol/ChatRecords.h"
+#include "social/list/TeamData.h"
+
+namespace vexa {
+
+// A line of the chat: what somebody wrote, or who came and went.
+struct ChatMessageData {
+    std::int64_t TimeStamp = 0;  // seconds since 1970
+    std::string Id, Name, Title, Avatar, CountryCode, Message;
+    bool VIP = false;
+    bool IsEvent = false;
+    bool IsEcho = false;  // written here, not yet told by the server
+    float Height = 0;     // of its row; 0 while it isn't known
+};
+
+// All lines that are held, in the order of time, with what the server told last.
+class ChatLog {
+public:
+    const std::vector<ChatMessageData>& Lines() const { return _lines; }
+    std::vector<ChatMessageData>& Lines() { return _lines; }
+    // What to ask the server for next. Only its own items count: this device's clock may be wrong.
+    std::int64_t LastTold() const { return _lastTold; }
+
+    // True when there is something new to see.
+    bool Merge(const TeamChatDTO& news, const TeamData& team, const std::string& me);
+    void AddEcho(const ChatMessageDTO& message, const TeamData& team);
+    // The server didn't take it.
+    void RemoveEcho(const std::string& message);
+
+private:
+    void Sort();
+
+    std::vector<ChatMessageData> _lines;
+    std::int64_t _lastTold = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/ui/text/InputField.h"
+#include "social/chat/ChatMessageData.h"
+
+namespace engine {
+class RecyclingList;
+}
+
+namespace vexa {
+
+// The chat of the player's team. While it is seen it asks the server for news.
+class TeamChatPanel : public Component {
+public:
+    Ref<RecyclingList> Scroller;  // its first template shows what somebody wrote, the second one who came and went
+    Ref<InputField> MessageInput;
+    Ref<Text> Measure;  // unseen; tells how much room a text takes
+    Ref<Text> Notice;
+    float SecondsBetweenPolls = 15;
+
+    // Another team begins with an empty chat.
+    void SetTeam(std::shared_ptr<TeamData> team);
+    void PostMessage();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("Scroller", &TeamChatPanel::Scroller);
+        type.Field("MessageInput", &TeamChatPanel::MessageInput);
+        type.Field("Measure", &TeamChatPanel::Measure);
+        type.Field("Notice", &TeamChatPanel::Notice);
+        type.Field("SecondsBetweenPolls", &TeamChatPanel::SecondsBetweenPolls);
+    }
+
+private:
+    Routine FetchingChat();
+    void Fetch();
+    float HeightOf(int index);
+    void ShowLines();
+
+    std::shared_ptr<TeamData> TeamCache;
+    ChatLog _log;
+    bool _isWaiting = false;  // for an answer
+    bool _wasAsked = false;   // the server has answered for this team
+};
+
+}  // namespace vexa

@@ -1,0 +1,23 @@
+#include "social/chat/UIChatItem.h"
+
+#include "engine/base/Localization.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+static const RegisterComponent<UIChatItem> registered("UIChatItem");
+
+void UIChatItem::OnCreation(const ChatMessageData& line, bool isMine) {
+    UICollectionItem::OnCreation();
+    inspMessage->Value = Text::Escape(line.Message);
+    if (line.IsEvent) return;
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    inspName->Value = Text::Escape(line.Name) + (line.VIP ? "<sprite=20>" : "");
+    inspTitle->Value = Localization::Translate("Teams/Roles/" + line.Title);
+    inspAvatar->Sprite = sprites.GetPlayerAvatar(line.Avatar);
+    inspFlag->Owner().SetActive(!line.CountryCode.empty());
+    inspFlag->Sprite = sprites.GetPlayerFlag(line.CountryCode);
+    inspGround->Tint = isMine ? inspOwnColor : inspDefaultColor;
+}
+
+}  // namespace vexa

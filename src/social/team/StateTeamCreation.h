@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/widgets/LocalizedButton.h"
+#include "engine/ui/Toggle.h"
+#include "social/team/StateTeamViewBase.h"
+
+namespace vexa {
+
+class TeamForm;
+
+// Founds a team, for a fee that is taken once the team exists.
+class StateTeamCreation : public StateTeamViewBase {
+public:
+    Ref<TeamForm> Form;
+    Ref<ToggleGroup> AccessLevels;  // their ids are the numbers of TeamAccess
+    Ref<LocalizedButton> inspCreateButton;
+    Ref<Text> inspBuyCoinPrice;
+
+    void OnCreated() override;
+    void InitializeState(StateBase& mainView) override;
+    void OnStateActivated() override;
+    void OnCreateButtonClicked();
+    void Back() { OnBackPressed(); }
+
+    static void Describe(auto& type) {
+        StateTeamViewBase::Describe(type);
+        type.Field("Form", &StateTeamCreation::Form);
+        type.Field("AccessLevels", &StateTeamCreation::AccessLevels);
+        type.Field("inspCreateButton", &StateTeamCreation::inspCreateButton);
+        type.Field("inspBuyCoinPrice", &StateTeamCreation::inspBuyCoinPrice);
+    }
+
+private:
+    void CheckCreateButtonState();
+
+    bool _isFounding = false;  // the server has been asked
+};
+
+}  // namespace vexa

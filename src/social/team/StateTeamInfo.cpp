@@ -1,0 +1,81 @@
+#include "social/team/StateTeamInfo.h"
+
+#include "backend/ServerAPI.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "player/record/PlayerData.h"
+#include "social/team/StateTeamView.h"
+#include "social/team/TeamHeader.h"
+#include "social/team/TeamMembership.h"
+#include "social/team/TeamRules.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateTeamInfo> registered("StateTeamInfo");
+static const RegisterCall<&StateTeamInfo::OnJoinTeamButtonClicked> joins("StateTeamInfo.Join");
+static const RegisterCall<&StateTeamInfo::Back> goesBack("StateTeamInfo.Back");
+
+void StateTeamInfo::Show(const TeamData& team) { _cachedTeam = team; }
+
+void StateTeamInfo::OnStateActivated() {
+    StateTeamViewBase::OnStateActivated();
+    ++_visit;
+    inspJoinButton->Interactable = true;
+    Refresh();
+    FetchTeam();
+}
+
+void StateTeamInfo::EndState() {
+    ++_visit;
+    StateTeamViewBase::EndState();
+}
+
+void StateTeamInfo::Refresh() {
+    Header->Show(_cachedTeam);
+    const bool mayJoin =
+        !TeamMembership::HasTeam() && CanJoin(_cachedTeam, PlayerData::Self->Progression.CareerTrophies);
+    inspJoinButton->Owner().SetActive(mayJoin);
+    const bool isAsked = _cachedTeam.TeamSetup.AccessLevel == TeamAccess::Request;
+    inspJoinButton->SetLocalizedText(
+        Localization::Translate(isAsked ? "Teams/Buttons/Ask to Join" : "Teams/Buttons/Join Team"));
+    if (!_cachedTeam.TeamMembersExpanded.empty()) inspTeamMemberList->SetItems(MemberRows(_cachedTeam));
+}
+
+void StateTeamInfo::FetchTeam() {
+    inspTeamMemberList->SetItems(UIListScroller::Items());
+    ServerAPI::TeamAPI::GetTeam(
+        [self = Ref<StateTeamInfo>(this), visit = _visit](const Result<TeamDTO>& result) {
+            if (!self || self->_visit != visit) return;
+            if (result.Data._id.empty()) return TellTeamNews("Teams/Notices/Gone");
+            self->_cachedTeam = TeamData(result.Data);
+            self->Refresh();
+        },
+        _cachedTeam.Id);
+}
+
+void StateTeamInfo::OnJoinTeamButtonClicked() {
+    if (TeamMembership::HasTeam() || !inspJoinButton->Interactable) return;
+    inspJoinButton->Interactable = false;
+    const PlayerData& me = *PlayerData::Self;
+    if (_cachedTeam.TeamSetup.AccessLevel == TeamAccess::Request) {
+        ServerAPI::TeamAPI::RequestMembership(
+            [](const auto& result) {
+                TellTeamNews(result.Data.IsDone() ? "Teams/Notices/Asked" : "Teams/Notices/Closed");
+            },
+            me.Profile.Id, me.Profile.Name, me.Progression.CareerTrophies, _cachedTeam.Id);
+        return;
+    }
+    ServerAPI::TeamAPI::Join(
+        [view = Ref<StateTeamView>(&TeamView()), self = Ref<StateTeamInfo>(this)](const Result<TeamDTO>& result) {
+            if (result.Data._id.empty()) {
+                TellTeamNews("Teams/Notices/Closed");
+                if (self) self->inspJoinButton->Interactable = true;
+                return;
+            }
+            TeamMembership::Join(result.Data, false);
+            if (view) view->OnTeamChanged();
+        },
+        _cachedTeam.Id, me.Profile.Id, me.Profile.Name);
+}
+
+}  // namespace vexa

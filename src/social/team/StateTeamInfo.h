@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/widgets/LocalizedButton.h"
+#include "social/list/UIListScroller.h"
+#include "social/team/StateTeamViewBase.h"
+
+namespace vexa {
+
+class TeamHeader;
+
+// Any team, to be looked at and joined.
+class StateTeamInfo : public StateTeamViewBase {
+public:
+    Ref<TeamHeader> Header;
+    Ref<UIListScroller> inspTeamMemberList;
+    Ref<LocalizedButton> inspJoinButton;
+
+    // Before the page opens.
+    void Show(const TeamData& team);
+    void OnStateActivated() override;
+    void EndState() override;
+    void OnJoinTeamButtonClicked();
+    void Back() { OnBackPressed(); }
+
+    static void Describe(auto& type) {
+        StateTeamViewBase::Describe(type);
+        type.Field("Header", &StateTeamInfo::Header);
+        type.Field("inspTeamMemberList", &StateTeamInfo::inspTeamMemberList);
+        type.Field("inspJoinButton", &StateTeamInfo::inspJoinButton);
+    }
+
+private:
+    void Refresh();
+    void FetchTeam();
+
+    TeamData _cachedTeam;
+    int _visit = 0;  // answers to an earlier one are late
+};
+
+}  // namespace vexa

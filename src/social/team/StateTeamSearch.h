@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/text/InputField.h"
+#include "social/list/UIListScroller.h"
+#include "social/team/StateTeamViewBase.h"
+
+namespace vexa {
+
+// Finds teams by a part of their name.
+class StateTeamSearch : public StateTeamViewBase {
+public:
+    Ref<UIListScroller> inspTeamSearchScroller;
+    Ref<InputField> inspTeamSearchInputField;
+    Ref<Text> inspNoResultsLabel;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void EndState() override;
+    void OnSearchButtonClicked();
+
+    static void Describe(auto& type) {
+        StateTeamViewBase::Describe(type);
+        type.Field("inspTeamSearchScroller", &StateTeamSearch::inspTeamSearchScroller);
+        type.Field("inspTeamSearchInputField", &StateTeamSearch::inspTeamSearchInputField);
+        type.Field("inspNoResultsLabel", &StateTeamSearch::inspNoResultsLabel);
+    }
+
+private:
+    int _search = 0;  // the one that is waited for; answers to others are late
+};
+
+}  // namespace vexa

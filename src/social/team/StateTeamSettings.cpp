@@ -1,0 +1,153 @@
+#include "social/team/StateTeamSettings.h"
+
+#include "backend/GameConfig.h"
+#include "backend/ServerAPI.h"
+#include "core/popups/PopupConfirmation.h"
+#include "core/ports/Shop.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
+#include "social/team/StateTeamView.h"
+#include "social/team/TeamForm.h"
+#include "social/team/TeamMembership.h"
+#include "social/team/TeamRules.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateTeamSettings> registered("StateTeamSettings");
+static const RegisterCall<&StateTeamSettings::OnUpdateButtonClick> updates("StateTeamSettings.Update");
+static const RegisterCall<&StateTeamSettings::OnKickInactiveButtonClick> kicks("StateTeamSettings.KickInactive");
+
+static constexpr int InactiveDays = 14;
+
+static int Price() { return GameConfig::Economy.TeamUpdatePrice; }
+
+static void AskFirst(std::string message, std::function<void()> then) {
+    PopupConfirmationContent question;
+    question.Message = std::move(message);
+    question.ConfirmationAction = std::move(then);
+    ShowPopupConfirmation(std::move(question));
+}
+
+void StateTeamSettings::OnCreated() {
+    StateTeamViewBase::OnCreated();
+    Form->Changed.Add([this] { ShowChanges(); });
+}
+
+void StateTeamSettings::OnStateActivated() {
+    StateTeamViewBase::OnStateActivated();
+    Refresh();
+}
+
+void StateTeamSettings::OnTeamChanged() {
+    // What the leader has begun to write stays.
+    if (!TeamMembership::Current() || !FindChanges().Any()) Refresh();
+}
+
+void StateTeamSettings::Refresh() {
+    const auto& team = TeamMembership::Current();
+    inspDefaultView->SetActive(team != nullptr);
+    inspLockedView->SetActive(team == nullptr);
+    if (!team) return;
+    const auto role = RoleIn(*team, PlayerData::Self->Profile.Id);
+    const bool isLeader = role == TeamRoles::Leader;
+    inspContainerTeamSettings->SetActive(isLeader);
+    inspNothingToEdit->SetActive(!isLeader);
+    inspKickInactiveButton->Owner().SetActive(isLeader || role == TeamRoles::Admin);
+    Form->Set(team->TeamName, team->TeamDescription, team->TeamEmblem, team->TeamSetup.TrophyRequirement);
+}
+
+StateTeamSettings::Changes StateTeamSettings::FindChanges() const {
+    const TeamData& team = *TeamMembership::Current();
+    return {.Name = Form->inspTeamNameInputField->Value != team.TeamName,
+            .Description = Form->inspTeamDescField->Value != team.TeamDescription,
+            .Emblem = Form->Emblem() != MasterCatalog::SpriteCatalog().GetTeamEmblem(team.TeamEmblem),
+            .Trophies = Form->RequiredTrophies() != team.TeamSetup.TrophyRequirement};
+}
+
+void StateTeamSettings::ShowChanges() {
+    if (!TeamMembership::Current()) return;
+    const Changes changes = FindChanges();
+    inspTeamNameIndicator->SetActive(changes.Name);
+    inspTeamDescriptionIndicator->SetActive(changes.Description);
+    inspTeamEmblemIndicator->SetActive(changes.Emblem);
+    inspTeamTrophyIndicator->SetActive(changes.Trophies);
+    inspUpdateButton->Interactable = changes.Any();
+    inspUpdateCost->Value = changes.IsPaid() ? Localization::Translate("Teams/Team Settings/Update Cost") + " " +
+                                                   std::to_string(Price()) + " <sprite=1>"
+                                             : "";
+}
+
+void StateTeamSettings::OnUpdateButtonClick() {
+    if (!TeamMembership::Current()) return;
+    const Changes changes = FindChanges();
+    if (!changes.Any()) return;
+    const std::string name = changes.Name ? Form->CheckedName() : TeamMembership::Current()->TeamName;
+    if (name.empty()) return;
+    const bool paid = changes.IsPaid();
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    if (paid && !wallet.CanAfford(Gval::CURRENCY_HARD, Price())) {
+        const int missing = Price() - wallet.GetMoneyById(Gval::CURRENCY_HARD).Amount;
+        Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, Price(), {});
+        return;
+    }
+    AskFirst(paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " + std::to_string(Price()) +
+                        " <sprite=1>"
+                  : Localization::Translate("Teams/Team Settings/Update Team Popup Free"),
+             [self = Ref<StateTeamSettings>(this), name, paid] {
+                 if (self) self->SendUpdate(name, paid);
+             });
+}
+
+void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
+    const auto& team = TeamMembership::Current();
+    if (!team) return;
+    TeamDTO changed;
+    changed._id = team->Id;
+    changed.TeamName = name;
+    changed.TeamDescription = Form->inspTeamDescField->Value;
+    changed.TeamEmblem = Form->Emblem();
+    // Who may come in stays as it was.
+    changed.TeamSetup = {team->TeamSetup.AccessLevel, Form->RequiredTrophies()};
+    inspUpdateButton->Interactable = false;
+    ServerAPI::TeamAPI::UpdateTeam(
+        [view = Ref<StateTeamView>(&TeamView()), changed, paid](const auto& result) {
+            if (!result.Data.IsDone()) return TellTeamNews("Teams/Notices/Declined");
+            if (paid && PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_HARD, Price()))
+                PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_HARD, Price(), true);
+            if (const auto& held = TeamMembership::Current(); held && held->Id == changed._id) {
+                held->TeamName = changed.TeamName;
+                held->TeamDescription = changed.TeamDescription;
+                held->TeamEmblem = changed.TeamEmblem;
+                held->TeamSetup = changed.TeamSetup;
+            }
+            TellTeamNews("Teams/Notices/Updated");
+            if (view && TeamMembership::HasTeam()) view->FetchMyTeam();
+        },
+        changed);
+}
+
+void StateTeamSettings::OnKickInactiveButtonClick() {
+    const auto& team = TeamMembership::Current();
+    if (!team) return;
+    const std::int64_t since = TimeUtils::CurrentTime() - InactiveDays * TimeUtils::DAY_AS_SECONDS;
+    const std::vector<std::string> members = InactiveMembers(*team, PlayerData::Self->Profile.Id, since);
+    if (members.empty()) return TellTeamNews("Teams/Notices/All Active");
+    AskFirst(Localization::Translate("Teams/Kick/Kick multiple players") + "<br>" + std::to_string(members.size()) +
+                 " " + Localization::Translate("Teams/Kick/Kick multiple players amount"),
+             [view = Ref<StateTeamView>(&TeamView()), id = team->Id, members] {
+                 ServerAPI::TeamAPI::KickMembers(
+                     [view](const auto& result) {
+                         if (!result.Data.IsDone()) TellTeamNews("Teams/Notices/Declined");
+                         if (view && TeamMembership::HasTeam()) view->FetchMyTeam();
+                     },
+                     id, members);
+             });
+}
+
+}  // namespace vexa

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/widgets/LocalizedButton.h"
+#include "social/team/StateTeamViewBase.h"
+
+namespace vexa {
+
+class TeamForm;
+
+// What the leader may change about the team. Every member can leave it here.
+class StateTeamSettings : public StateTeamViewBase {
+public:
+    Ref<TeamForm> Form;
+    Ref<Object> inspDefaultView, inspLockedView, inspContainerTeamSettings, inspNothingToEdit;
+    Ref<Object> inspTeamNameIndicator, inspTeamDescriptionIndicator, inspTeamEmblemIndicator, inspTeamTrophyIndicator;
+    Ref<Text> inspUpdateCost;
+    Ref<LocalizedButton> inspUpdateButton, inspKickInactiveButton;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void OnTeamChanged() override;
+    void OnUpdateButtonClick();
+    void OnKickInactiveButtonClick();
+
+    static void Describe(auto& type) {
+        using S = StateTeamSettings;
+        StateTeamViewBase::Describe(type);
+        type.Field("Form", &S::Form);
+        type.Field("inspDefaultView", &S::inspDefaultView);
+        type.Field("inspLockedView", &S::inspLockedView);
+        type.Field("inspContainerTeamSettings", &S::inspContainerTeamSettings);
+        type.Field("inspNothingToEdit", &S::inspNothingToEdit);
+        type.Field("inspTeamNameIndicator", &S::inspTeamNameIndicator);
+        type.Field("inspTeamDescriptionIndicator", &S::inspTeamDescriptionIndicator);
+        type.Field("inspTeamEmblemIndicator", &S::inspTeamEmblemIndicator);
+        type.Field("inspTeamTrophyIndicator", &S::inspTeamTrophyIndicator);
+        type.Field("inspUpdateCost", &S::inspUpdateCost);
+        type.Field("inspUpdateButton", &S::inspUpdateButton);
+        type.Field("inspKickInactiveButton", &S::inspKickInactiveButton);
+    }
+
+private:
+    struct Changes {
+        bool Name = false, Description = false, Emblem = false, Trophies = false;
+        bool Any() const { return Name || Description || Emblem || Trophies; }
+        bool IsPaid() const { return Name || Emblem; }
+    };
+    Changes FindChanges() const;
+    void Refresh();
+    void ShowChanges();
+    void SendUpdate(const std::string& name, bool paid);
+};
+
+}  // namespace vexa

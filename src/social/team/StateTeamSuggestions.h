@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/ui/text/Text.h"
+#include "social/list/UIListScroller.h"
+#include "social/team/StateTeamViewBase.h"
+
+namespace vexa {
+
+// Teams that would take the player in, the strongest first; who finds none here founds one.
+class StateTeamSuggestions : public StateTeamViewBase {
+public:
+    Ref<UIListScroller> SuggestedTeamsScroller;
+    Ref<Text> Notice;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void EndState() override;
+    void OnCreateTeamClicked();
+
+    static void Describe(auto& type) {
+        StateTeamViewBase::Describe(type);
+        type.Field("SuggestedTeamsScroller", &StateTeamSuggestions::SuggestedTeamsScroller);
+        type.Field("Notice", &StateTeamSuggestions::Notice);
+    }
+
+private:
+    int _visit = 0;  // answers to an earlier one are late
+};
+
+}  // namespace vexa

@@ -1,0 +1,143 @@
+#include "social/team/StateTeamView.h"
+
+#include "backend/ServerAPI.h"
+#include "core/flow/StateManager.h"
+#include "core/popups/PopupConfirmation.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/text/InputField.h"
+#include "player/record/PlayerData.h"
+#include "social/board/StateTeamBoard.h"
+#include "social/team/StateFriendsView.h"
+#include "social/team/StateTeamInfo.h"
+#include "social/team/StateTeamSearch.h"
+#include "social/team/StateTeamSettings.h"
+#include "social/team/StateTeamSuggestions.h"
+#include "social/team/TeamMembership.h"
+#include "social/team/TeamOverviewPanel.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateTeamView> registered("StateTeamView");
+static const RegisterCall<&StateTeamView::Close> closes("StateTeamView.Close");
+static const RegisterCall<&StateTeamView::LeaveTeam> leaves("StateTeamView.LeaveTeam");
+
+StateTeamView& StateTeamViewBase::TeamView() const { return static_cast<StateTeamView&>(*_mainState); }
+
+void StateTeamViewBase::OnBackPressed() {
+    if (ParentState == _mainState)
+        TeamView().Close();
+    else
+        EndState();
+}
+
+void TellTeamNews(const char* term) {
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification(term);
+}
+
+void StateTeamView::OnCreated() {
+    StateWithView::OnCreated();
+    Tabs->Changed.Add([this](const Toggle* tab) { OnTabChosen(tab); });
+}
+
+// The board counts races whether or not this screen was opened before.
+void StateTeamView::OnStart() {
+    if (TeamMembership::HasTeam()) FetchMyTeam();
+}
+
+void StateTeamView::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    Tabs->Select("Team");
+    GoToMainView();
+    if (TeamMembership::HasTeam()) FetchMyTeam();
+}
+
+void StateTeamView::EndState() {
+    if (InputField* field = InputField::Focused()) field->Unfocus();
+    StateWithView::EndState();
+}
+
+void StateTeamView::Close() {
+    StateManager->EndChildStates({this});
+    EndState();
+}
+
+void StateTeamView::OnTabChosen(const Toggle* tab) {
+    if (!tab || State != StateParented) return;
+    if (tab->Id == "Team") GoToMainView();
+    if (tab->Id == "Board") GoToChildState<StateTeamBoard>();
+    if (tab->Id == "Search") GoToChildState<StateTeamSearch>();
+    if (tab->Id == "Friends") GoToChildState<StateFriendsView>();
+    if (tab->Id == "Settings") GoToChildState<StateTeamSettings>();
+}
+
+void StateTeamView::GoTo(StateTeamViewBase& page) {
+    if (page.State == StateActive) return;
+    StateManager->EndChildStates({this});
+    Open(page);
+}
+
+void StateTeamView::Open(StateTeamViewBase& page) {
+    if (page.State == StateActive) return;
+    page.InitializeState(*this);
+    StateManager->SetActiveState(&page);
+}
+
+void StateTeamView::GoToMainView() {
+    if (TeamMembership::HasTeam())
+        GoToChildState<TeamOverviewPanel>();
+    else
+        GoToChildState<StateTeamSuggestions>();
+}
+
+void StateTeamView::GoToStateTeamInfo(const TeamData& team) {
+    auto& page = GetChildState<StateTeamInfo>();
+    page.Show(team);
+    Open(page);
+}
+
+void StateTeamView::FetchMyTeam() {
+    const std::string id = PlayerData::Self->TeamInfo.TeamId;
+    ServerAPI::TeamAPI::GetTeam(
+        [self = Ref<StateTeamView>(this), id](const Result<TeamDTO>& result) {
+            // The player may have another team by now.
+            if (self && PlayerData::Self && PlayerData::Self->TeamInfo.TeamId == id) self->OnFetched(result.Data);
+        },
+        id);
+}
+
+void StateTeamView::OnFetched(const TeamDTO& record) {
+    if (!TeamMembership::Renew(record)) {
+        TellTeamNews(record._id.empty() ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
+        return OnTeamChanged();
+    }
+    for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(true))
+        if (page->State == StateActive) page->OnTeamChanged();
+}
+
+void StateTeamView::OnTeamChanged() {
+    if (State != StateParented) return;
+    Tabs->Select("Team");
+    GoToMainView();
+}
+
+void StateTeamView::LeaveTeam() {
+    if (!TeamMembership::HasTeam()) return;
+    PopupConfirmationContent question;
+    question.Message =
+        Localization::Translate("Teams/Kick/Leave") + "<br>" + Text::Escape(PlayerData::Self->TeamInfo.TeamName);
+    question.ConfirmationAction = [self = Ref<StateTeamView>(this), id = PlayerData::Self->TeamInfo.TeamId] {
+        const PlayerProfile& me = PlayerData::Self->Profile;
+        ServerAPI::TeamAPI::KickMember(
+            [self, id](const auto&) {
+                if (PlayerData::Self->TeamInfo.TeamId != id) return;
+                TeamMembership::Leave(false);
+                if (self) self->OnTeamChanged();
+            },
+            id, me.Id, me.Name, ChatEventType::LEAVE);
+    };
+    ShowPopupConfirmation(std::move(question));
+}
+
+}  // namespace vexa

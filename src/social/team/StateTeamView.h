@@ -1,0 +1,58 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "core/flow/StateWithView.h"
+#include "engine/ui/Toggle.h"
+#include "social/list/TeamData.h"
+#include "social/team/StateTeamViewBase.h"
+
+namespace vexa {
+
+// The team screen: its tabs open one page at a time, which lie above it in the stack.
+class StateTeamView : public StateWithView {
+public:
+    Ref<ToggleGroup> Tabs;  // by their ids: Team, Board, Search, Friends, Settings
+
+    void OnCreated() override;
+    void OnStart() override;
+    void OnStateActivated() override;
+    void EndState() override;
+    void Close();
+
+    void FetchMyTeam();
+    // The player has come into a team, or left his.
+    void OnTeamChanged();
+    // Asks first.
+    void LeaveTeam();
+
+    // The overview of the own team, or teams to join.
+    void GoToMainView();
+    void GoToStateTeamInfo(const TeamData& team);
+    template <class T>
+    void GoToChildState() {
+        GoTo(GetChildState<T>());
+    }
+    // Over the open page, which the back key brings back.
+    void Open(StateTeamViewBase& page);
+    template <class T>
+    T& GetChildState() {
+        if (T* page = ViewRoot->GetInChildren<T>(true)) return *page;
+        throw std::logic_error("The team screen has no such page");
+    }
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("Tabs", &StateTeamView::Tabs);
+    }
+
+private:
+    void GoTo(StateTeamViewBase& page);
+    void OnTabChosen(const Toggle* tab);
+    void OnFetched(const TeamDTO& team);
+};
+
+// Says something at the edge of the screen.
+void TellTeamNews(const char* term);
+
+}  // namespace vexa

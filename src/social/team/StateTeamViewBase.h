@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/flow/StateChildView.h"
+
+namespace vexa {
+
+class StateTeamView;
+
+// A page of the team screen.
+class StateTeamViewBase : public StateChildView {
+public:
+    void OnCreated() override { Owner().SetActive(false); }
+    // Another record of the own team came while this page was open.
+    virtual void OnTeamChanged() {}
+    // Back to the page below, or out of the team screen.
+    void OnBackPressed() override;
+
+protected:
+    StateTeamView& TeamView() const;
+};
+
+}  // namespace vexa

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/InputField.h"
+
+namespace vexa {
+
+// What founder and leader write about their team: name, description, emblem and the trophies that it asks for.
+class TeamForm : public Component {
+public:
+    Ref<InputField> inspTeamNameInputField, inspTeamDescField;
+    Ref<Image> inspEmblemPreview;
+    Ref<Text> inspRequiredTrophies;
+    Signal<> Changed;
+
+    void Set(const std::string& name, const std::string& description, const std::string& emblem, int trophies);
+    // The name as it may be used; empty, after a message, when it may not.
+    std::string CheckedName();
+    std::string Emblem() const;
+    int RequiredTrophies() const { return _selectedTrophyReq; }
+
+    void OnCreated() override;
+    void OnPreviousEmblemClick() { StepEmblem(-1); }
+    void OnNextEmblemClick() { StepEmblem(1); }
+    void LessTrophies();
+    void MoreTrophies();
+
+    static void Describe(auto& type) {
+        type.Field("inspTeamNameInputField", &TeamForm::inspTeamNameInputField);
+        type.Field("inspTeamDescField", &TeamForm::inspTeamDescField);
+        type.Field("inspEmblemPreview", &TeamForm::inspEmblemPreview);
+        type.Field("inspRequiredTrophies", &TeamForm::inspRequiredTrophies);
+    }
+
+private:
+    void StepEmblem(int step);
+    void OnRequiredTrophiesChangedClick(int step);
+    void ShowChoices();
+
+    int _emblemIndex = 0;
+    int _selectedTrophyReq = 0;
+};
+
+}  // namespace vexa

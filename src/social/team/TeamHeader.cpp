@@ -1,0 +1,23 @@
+#include "social/team/TeamHeader.h"
+
+#include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
+#include "gamedata/MasterCatalog.h"
+#include "social/team/TeamRules.h"
+
+namespace vexa {
+
+static const RegisterComponent<TeamHeader> registered("TeamHeader");
+
+void TeamHeader::Show(const TeamData& team) {
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    inspTeamEmblem->Sprite = sprites.GetTeamEmblem(team.TeamEmblem);
+    inspTeamFlag->Sprite = sprites.GetPlayerFlag(team.CountryCode);
+    inspTeamNameLabel->Value = Text::Escape(team.TeamName);
+    inspTeamDescription->Value = Text::Escape(team.TeamDescription);
+    inspTeamTrophiesLabel->Value = ToTrophiesFormat(team.TeamTrophies);
+    inspTeamMembersOnlineCount->Value = Localization::Translate("Teams/General/Members") + " " +
+                                        std::to_string(team.TeamMembers.size()) + "/" + std::to_string(TeamCapacity);
+}
+
+}  // namespace vexa

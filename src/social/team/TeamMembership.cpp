@@ -1,0 +1,70 @@
+#include "social/team/TeamMembership.h"
+
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+#include "social/board/TeamBoardManager.h"
+#include "social/team/TeamInformationUpdateEvent.h"
+#include "social/team/TeamRules.h"
+
+namespace vexa {
+
+static std::shared_ptr<TeamData> current;
+
+static void TellName(const std::string& name) {
+    UIUpdateManager::Instance().UpdateEvents().QueueEvent(TeamInformationUpdateEvent(name));
+}
+
+static void Take(const TeamDTO& record) {
+    current = std::make_shared<TeamData>(record);
+    TeamBoardManager::Instance().Initialize(StatsManager::Instance(), current);
+}
+
+static void KeepLink(const TeamDTO& record) {
+    PlayerTeamInformation& link = PlayerData::Self->TeamInfo;
+    if (link.TeamId == record._id && link.TeamName == record.TeamName) return;
+    link.TeamId = record._id;
+    link.TeamName = record.TeamName;
+    ServicesController::PlayerDataService().UpdatePlayerTeamInformation(PlayerData::Self);
+    TellName(record.TeamName);
+}
+
+bool TeamMembership::HasTeam() { return PlayerData::Self && !PlayerData::Self->TeamInfo.TeamId.empty(); }
+
+const std::shared_ptr<TeamData>& TeamMembership::Current() {
+    // Another player may have signed in.
+    if (current && (!HasTeam() || current->Id != PlayerData::Self->TeamInfo.TeamId)) current.reset();
+    return current;
+}
+
+bool TeamMembership::Renew(const TeamDTO& record) {
+    if (record._id.empty() || !IsMember(TeamData(record), PlayerData::Self->Profile.Id)) {
+        Leave(!record._id.empty());
+        return false;
+    }
+    Take(record);
+    KeepLink(record);
+    return true;
+}
+
+void TeamMembership::Join(const TeamDTO& record, bool founded) {
+    StatsManager& stats = StatsManager::Instance();
+    stats.Count("TeamJoined");
+    stats.Complete("DailyObjectiveTeamMembership");
+    if (founded) stats.Count("TeamCreated");
+    KeepLink(record);
+    Take(record);
+}
+
+void TeamMembership::Leave(bool kicked) {
+    PlayerData::Self->TeamInfo.TeamId.clear();
+    PlayerData::Self->TeamInfo.TeamName.clear();
+    current.reset();
+    CumulativeStat left("TeamLeft", 1, kicked ? "True" : "False");
+    StatsManager::Instance().UpdateStat(left);
+    ServicesController::PlayerDataService().ClearPlayerTeamInformation(PlayerData::Self);
+    TeamBoardManager::Instance().Forget();
+    TellName("");
+}
+
+}  // namespace vexa

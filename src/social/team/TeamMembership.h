@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+
+#include "social/list/TeamData.h"
+
+namespace vexa {
+
+// The player's own team, and all that coming and going brings with it, whichever screen is open.
+struct TeamMembership {
+    // As the server told it last; null without a team, and until it is known.
+    static const std::shared_ptr<TeamData>& Current();
+    static bool HasTeam();
+
+    // A newer record of the same team. False when the player isn't in it any more: then he has left.
+    static bool Renew(const TeamDTO& record);
+    static void Join(const TeamDTO& record, bool founded);
+    // `kicked` when somebody else has ended it.
+    static void Leave(bool kicked);
+};
+
+}  // namespace vexa

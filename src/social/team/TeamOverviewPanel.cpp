@@ -1,0 +1,69 @@
+#include "social/team/TeamOverviewPanel.h"
+
+#include "backend/ServerAPI.h"
+#include "core/popups/PopupConfirmation.h"
+#include "engine/base/Localization.h"
+#include "player/record/PlayerData.h"
+#include "social/chat/TeamChatPanel.h"
+#include "social/team/StateTeamView.h"
+#include "social/team/TeamHeader.h"
+#include "social/team/TeamMembership.h"
+#include "social/team/TeamRules.h"
+
+namespace vexa {
+
+static const RegisterComponent<TeamOverviewPanel> registered("TeamOverviewPanel");
+
+void TeamOverviewPanel::OnCreated() {
+    StateTeamViewBase::OnCreated();
+    inspTeamMembersList->OnKick = [this](const TeamMemberData& member) { OnKickButtonClick(member); };
+    inspTeamMembersList->OnPromote = [this](const TeamMemberData& member) { OnPromoteDemoteButtonClick(member); };
+    inspTabsGroup->Changed.Add([this](const Toggle* tab) {
+        const bool showsChat = tab && tab->Id == "Chat";
+        inspChatContainer->SetActive(showsChat);
+        inspTeamMemberContainer->SetActive(!showsChat);
+    });
+}
+
+void TeamOverviewPanel::OnStateActivated() {
+    StateTeamViewBase::OnStateActivated();
+    Refresh();
+}
+
+void TeamOverviewPanel::Refresh() {
+    const std::shared_ptr<TeamData>& team = TeamMembership::Current();
+    Header->Owner().SetActive(team != nullptr);
+    if (!team) return inspTeamMembersList->SetItems(UIListScroller::Items());
+    Header->Show(*team);
+    ChatPanel->SetTeam(team);
+    inspTeamMembersList->SetItems(MemberRows(*team, PlayerData::Self->Profile.Id));
+}
+
+void TeamOverviewPanel::OnKickButtonClick(const TeamMemberData& member) {
+    PopupConfirmationContent question;
+    question.Message = Localization::Translate("Teams/Kick/Kick player") + "<br>" + Text::Escape(member.Name);
+    question.ConfirmationAction = [self = Ref<TeamOverviewPanel>(this), id = member.Id, name = member.Name] {
+        ServerAPI::TeamAPI::KickMember(
+            [self](const auto& result) {
+                if (!result.Data.IsDone()) TellTeamNews("Teams/Notices/Declined");
+                if (self && TeamMembership::HasTeam()) self->TeamView().FetchMyTeam();
+            },
+            PlayerData::Self->TeamInfo.TeamId, id, name, ChatEventType::KICK);
+    };
+    ShowPopupConfirmation(std::move(question));
+}
+
+void TeamOverviewPanel::OnPromoteDemoteButtonClick(const TeamMemberData& member) {
+    TeamMemberDTO changed;
+    changed.MemberId = member.Id;
+    changed.MemberRole = member.MemberRole == TeamRoles::Admin ? TeamRoles::Member : TeamRoles::Admin;
+    changed.MemberDonations = member.MemberDonations;
+    ServerAPI::TeamAPI::UpdateMember(
+        [self = Ref<TeamOverviewPanel>(this)](const auto& result) {
+            if (result.Data.empty()) TellTeamNews("Teams/Notices/Declined");
+            if (self && TeamMembership::HasTeam()) self->TeamView().FetchMyTeam();
+        },
+        PlayerData::Self->TeamInfo.TeamId, changed);
+}
+
+}  // namespace vexa

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/ui/Toggle.h"
+#include "social/list/UIListScroller.h"
+#include "social/team/StateTeamViewBase.h"
+
+namespace vexa {
+
+class TeamChatPanel;
+class TeamHeader;
+
+// The player's own team: its members, with what he may do to them, and its chat.
+class TeamOverviewPanel : public StateTeamViewBase {
+public:
+    Ref<TeamHeader> Header;
+    Ref<UIListScroller> inspTeamMembersList;
+    Ref<Object> inspChatContainer, inspTeamMemberContainer;
+    Ref<ToggleGroup> inspTabsGroup;  // by their ids: Members, Chat
+    Ref<TeamChatPanel> ChatPanel;
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void OnTeamChanged() override { Refresh(); }
+
+    static void Describe(auto& type) {
+        using P = TeamOverviewPanel;
+        StateTeamViewBase::Describe(type);
+        type.Field("Header", &P::Header);
+        type.Field("inspTeamMembersList", &P::inspTeamMembersList);
+        type.Field("inspChatContainer", &P::inspChatContainer);
+        type.Field("inspTeamMemberContainer", &P::inspTeamMemberContainer);
+        type.Field("inspTabsGroup", &P::inspTabsGroup);
+        type.Field("ChatPanel", &P::ChatPanel);
+    }
+
+private:
+    void Refresh();
+    void OnKickButtonClick(const TeamMemberData& member);
+    void OnPromoteDemoteButtonClick(const TeamMemberData& member);
+};
+
+}  // namespace vexa

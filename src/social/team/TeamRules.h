@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "social/list/TeamData.h"
+
+namespace vexa {
+
+static constexpr int TeamCapacity = 50;
+
+bool IsMember(const TeamData& team, const std::string& player);
+// Nothing for somebody who is no member.
+std::optional<TeamRoles> RoleIn(const TeamData& team, const std::string& player);
+
+// What a viewer of this role may do to another member.
+TeamMemberActions ActionsOn(std::optional<TeamRoles> viewer, TeamRoles member);
+
+// The rows of a member list, the best first. With a viewer, they also say what he may do to each.
+std::vector<TeamMemberData> MemberRows(const TeamData& team, const std::string& viewer = {});
+
+// Who may come in by himself; the server decides in the end.
+bool CanJoin(const TeamData& team, int trophies);
+
+// The members whom a leader or admin may remove for not having played since then.
+std::vector<std::string> InactiveMembers(const TeamData& team, const std::string& viewer, std::int64_t since);
+
+// The highest trophy requirement that a team may ask for.
+int HighestTrophyRequirement();
+
+}  // namespace vexa
