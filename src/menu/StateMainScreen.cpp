@@ -12,6 +12,7 @@
 #include "menu/MenuController.h"
 #include "menu/OpensPage.h"
 #include "menu/days/DailyObjectivesController.h"
+#include "progression/DailyObjectiveManager.h"
 #include "store/StoreManager.h"
 
 namespace vexa {
@@ -41,6 +42,8 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
 
     for (const auto& page : _childStates) page->InitializeState(*this);
     inspTopPanel->Initialize(*this);
+    DailyObjectiveManager::OnObjectiveCompletionAmountChanged.RemoveOwner(this);
+    DailyObjectiveManager::OnObjectiveCompletionAmountChanged.Add(this, [this] { ShowBadges(); });
 }
 
 void StateMainScreen::OnStateActivated() {

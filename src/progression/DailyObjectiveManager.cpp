@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/flow/TheOne.h"
 #include "player/StatsManager.h"
@@ -29,6 +30,7 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
     UnRegisterListeners();
     RegisterListeners();
+    TellIfChanged();
 }
 
 void DailyObjectiveManager::OnFrame() {
@@ -51,14 +53,18 @@ void DailyObjectiveManager::UpdateResponse(const Stat& statUpdate) {
                                                         {"RacesWon", league->RacesWon}};
         for (const auto& [id, gain] : counters)
             if (auto* track = gain > 0 ? Find(id) : nullptr) track->AddProgress(gain);
-        return;
+    } else if (DailyObjectiveRewardTrack* track = Find(statUpdate.Id)) {
+        if (dynamic_cast<const CompletableStat*>(&statUpdate))
+            track->ProgressData.ProgressAmount = 1;
+        else
+            track->AddProgress(static_cast<int>(statUpdate.Amount));
     }
-    DailyObjectiveRewardTrack* track = Find(statUpdate.Id);
-    if (!track) return;
-    if (dynamic_cast<const CompletableStat*>(&statUpdate))
-        track->ProgressData.ProgressAmount = 1;
-    else
-        track->AddProgress(static_cast<int>(statUpdate.Amount));
+    TellIfChanged();
+}
+
+void DailyObjectiveManager::TellIfChanged() {
+    const int claimable = DailyObjectives->CompletedObjectivesCount();
+    if (std::exchange(_claimable, claimable) != claimable) OnObjectiveCompletionAmountChanged();
 }
 
 int DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(int baseReward, float multiplier) {

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 
+#include "engine/scene/Signal.h"
 #include "player/record/RewardTracks.h"
 #include "player/record/Stat.h"
 
@@ -24,9 +25,14 @@ public:
     static int CalculateDailyObjectiveRewardAmount(int baseReward, float multiplier);
 
     std::shared_ptr<vexa::DailyObjectives> DailyObjectives;
+    // Another number of objectives can be claimed now.
+    static inline Signal<> OnObjectiveCompletionAmountChanged;
 
 private:
+    void TellIfChanged();
     DailyObjectiveRewardTrack* Find(std::string_view trackId) const;
+
+    int _claimable = 0;
 };
 
 }  // namespace vexa

@@ -23,6 +23,8 @@ protected:
 };
 
 TEST_F(Objectives, GrowWithWhatThePlayerDoesOnce) {
+    int changes = 0;
+    const int listener = DailyObjectiveManager::OnObjectiveCompletionAmountChanged.Add([&] { ++changes; });
     LeagueStat update(StatIds::STREET_STATS);
     update.RacesFinished = 2;
     update.RacesWon = 1;
@@ -32,9 +34,11 @@ TEST_F(Objectives, GrowWithWhatThePlayerDoesOnce) {
     EXPECT_EQ(Progress("RacesWon"), 1);
     EXPECT_EQ(Progress("TrophiesEarned"), 0);
     EXPECT_EQ(Today->CompletedObjectivesCount(), 1);
+    EXPECT_EQ(changes, 1);
     Of("CardsLeveledUp").Claim();
     EXPECT_EQ(Today->CompletedObjectivesCount(), 0);
     EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1);
+    DailyObjectiveManager::OnObjectiveCompletionAmountChanged.Remove(listener);
 }
 
 TEST_F(Objectives, BelongToTheirDayWhicheverScreenIsOpen) {
