@@ -10,12 +10,12 @@
 
 namespace server {
 
-RelayLink::RelayLink(asio::ip::tcp::socket socket, RelayRooms& rooms, std::function<void(RelayLink&)> onPending)
-    : _socket(std::move(socket)), _rooms(rooms), _onPending(std::move(onPending)) {
+RelayLink::RelayLink(asio::ip::tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending)
+    : _socket(std::move(socket)), _role(role), _onPending(std::move(onPending)) {
     asio::error_code ignored;
     _socket.non_blocking(true, ignored);
     _socket.set_option(asio::ip::tcp::no_delay(true), ignored);
-    _rooms.Add(*this);
+    _role.Add(*this);
 }
 
 void RelayLink::Read() {
@@ -44,7 +44,7 @@ void RelayLink::Receive(std::string_view bytes) {
         while (const auto packet = _received.Next()) {
             if (packet->Type == vexa::Message::CommandPacket) Pay(PriceOfCommand);
             try {
-                _rooms.Receive(*this, *packet);
+                _role.Receive(*this, *packet);
             } catch (const std::logic_error& failure) {
                 engine::LogWarning("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
                 Pay(PriceOfCommand);
@@ -98,7 +98,7 @@ void RelayLink::Close() {
     if (IsClosed()) return;
     asio::error_code ignored;
     _socket.close(ignored);
-    _rooms.Leave(*this);
+    _role.Leave(*this);
 }
 
 }  // namespace server

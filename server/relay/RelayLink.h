@@ -7,7 +7,7 @@
 
 #include "protocol/relay/Asio.h"
 #include "protocol/relay/PacketStream.h"
-#include "server/relay/RelayRooms.h"
+#include "server/relay/RelayRole.h"
 
 namespace server {
 
@@ -21,7 +21,7 @@ public:
     static constexpr std::chrono::seconds LongestSilence{30};
 
     // `onPending` runs when the first bytes wait for a Flush.
-    RelayLink(asio::ip::tcp::socket socket, RelayRooms& rooms, std::function<void(RelayLink&)> onPending);
+    RelayLink(asio::ip::tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending);
 
     void Start() { Read(); }
     void Send(std::string_view framed) override;
@@ -36,7 +36,7 @@ private:
     void Pay(double price);
 
     asio::ip::tcp::socket _socket;
-    RelayRooms& _rooms;
+    RelayRole& _role;
     std::function<void(RelayLink&)> _onPending;
     vexa::PacketStream _received;
     std::string _writing;      // may have left in part

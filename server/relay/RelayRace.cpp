@@ -1,6 +1,7 @@
 #include "server/relay/RelayRace.h"
 
 #include <algorithm>
+#include <charconv>
 #include <sstream>
 
 #include "engine/base/Files.h"
@@ -17,9 +18,17 @@ bool RelayRace::IsClosed(const RelayRoom& room) {
     return IsMatched(room) && (Count(room) >= Cars || room.Data.Has("spawnOrder"));
 }
 
+// Matchmaking has told it in the room's name.
+static std::size_t Expected(const RelayRoom& room) {
+    std::size_t people = 0;
+    const char* const end = room.Name.data() + room.Name.size();
+    const auto [rest, failure] = std::from_chars(room.Name.data(), end, people);
+    return failure == std::errc() && rest != end && *rest == '/' ? people : RelayRace::Cars;
+}
+
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {
     return IsMatched(room) && Count(room) < Cars && !room.Data.Has("spawnOrder") &&
-           now - room.Opened >= LongestGathering;
+           (room.Members.size() >= Expected(room) || now - room.Opened >= LongestGathering);
 }
 
 static const std::vector<std::string>& Names() {

@@ -1,10 +1,8 @@
 #include "server/relay/RelayRooms.h"
 
 #include <algorithm>
-#include <chrono>
 #include <stdexcept>
 
-#include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
 #include "server/relay/RelayRace.h"
@@ -36,47 +34,16 @@ static Json Record(std::uint32_t id, Json delta, bool isBot = false) {
     return Json::Object({{"ID", Id(id)}, {"ClientData", std::move(delta)}, {"IsBot", isBot}});
 }
 
-// A tree that still is an object and hasn't outgrown what others must keep of it.
-static Json Changed(const Json& data, const Json& delta) {
-    if (!delta.IsObject()) throw std::invalid_argument("a change is no object");
-    Json changed = JsonDelta::Patch(data, delta);
-    if (!changed.IsObject() || changed.Text().size() > RelayRooms::MostData)
-        throw std::invalid_argument("too much data");
-    return changed;
-}
-
 bool RelayRoom::IsRacing() const {
     const bool hasStarted = Data["startTime"].AsNumber() > 0 || Data["allplayersReadyToPlay"].AsBool();
     return hasStarted && Data["Results"].Size() == 0;
 }
 
-double RelayRooms::Clock() {
-    using std::chrono::duration, std::chrono::steady_clock, std::chrono::system_clock;
-    static const double begin = duration<double>(system_clock::now().time_since_epoch()).count();
-    static const auto started = steady_clock::now();
-    return begin + duration<double>(steady_clock::now() - started).count();
-}
-
-void RelayRooms::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
-    if (packet.Type == Message::RelayPacket || packet.Type == Message::CarKilled) {
-        if (!guest.Room) return;
-        std::string framed(packet.Text);
-        framed += static_cast<char>(packet.Type);
-        Tell(*guest.Room, &guest, framed);
-        return;
-    }
-    const auto body = Message::Decompress(packet.Text);
-    if (!body) throw std::invalid_argument("a packet isn't Base64");
-    if (packet.Type == Message::PingPacket) {
-        std::string answer;
-        vexa::AddBytes(answer, vexa::ByteReader(*body).Read<double>());
-        vexa::AddBytes(answer, Clock());
-        guest.Send(Framed(Message(answer, Message::PingPacket)));
-    } else if (packet.Type == Message::CommandPacket) {
-        const auto command = engine::ParseJson(*body);
-        if (!command.Value.IsObject()) throw std::invalid_argument("a command is no JSON object");
-        Command(guest, command.Value);
-    }
+void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
+    if (!guest.Room) return;
+    std::string framed(packet.Text);
+    framed += static_cast<char>(packet.Type);
+    Tell(*guest.Room, &guest, framed);
 }
 
 void RelayRooms::Command(RelayGuest& guest, const Json& command) {
@@ -95,7 +62,7 @@ void RelayRooms::Command(RelayGuest& guest, const Json& command) {
 }
 
 static void Refuse(RelayGuest& guest, const char* reason) {
-    guest.Send(Framed(Json::Object({{"Kicked", true}, {"Reason", reason}})));
+    guest.SendCommand(Json::Object({{"Kicked", true}, {"Reason", reason}}));
 }
 
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {

@@ -1,51 +1,76 @@
 #include "server/relay/RelayServer.h"
 
+#include <optional>
 #include <thread>
 #include <vector>
 
 #include "protocol/relay/Asio.h"
 #include "server/relay/RelayLink.h"
+#include "server/relay/RelayMatches.h"
+#include "server/relay/RelayRooms.h"
 
 namespace server {
 
 using asio::ip::tcp;
 
-struct RelayServer::Inside {
-    asio::io_context Context{1};
-    tcp::acceptor Acceptor{Context};
-    asio::steady_timer Watch{Context}, Pause{Context};
-    RelayRooms Rooms;
-    std::vector<std::shared_ptr<RelayLink>> Links;
-    std::vector<std::shared_ptr<RelayLink>> Pending;  // have something to write
-    int Port = 0;
-    std::thread Thread;
+// One port and what is done there.
+struct Place {
+    tcp::acceptor Acceptor;
+    asio::steady_timer Pause;
+    std::unique_ptr<RelayRole> Role;
 
-    bool Listen(const std::string& host, int port) {
+    Place(asio::io_context& context, std::unique_ptr<RelayRole> role)
+        : Acceptor(context), Pause(context), Role(std::move(role)) {}
+
+    bool Listen(const asio::ip::address& host, int port) {
+        const tcp::endpoint place(host, static_cast<unsigned short>(port));
         asio::error_code failure;
-        const tcp::endpoint place(asio::ip::make_address(host, failure), static_cast<unsigned short>(port));
-        if (failure) return false;
         Acceptor.open(place.protocol(), failure);
         Acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
         Acceptor.bind(place, failure);
         if (failure) return false;
         Acceptor.listen(4096, failure);
-        if (failure) return false;
-        Port = Acceptor.local_endpoint().port();
-        return true;
+        return !failure;
+    }
+    int Port() const { return Acceptor.is_open() ? Acceptor.local_endpoint().port() : 0; }
+};
+
+static engine::Json Itself(int port) {
+    return engine::Json::Array({engine::Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", port}})});
+}
+
+struct RelayServer::Inside {
+    asio::io_context Context{1};
+    asio::steady_timer Watch{Context};
+    Place Rooms{Context, std::make_unique<RelayRooms>()};
+    Place Chats{Context, std::make_unique<RelayRooms>()};
+    std::optional<Place> Matches;
+    std::vector<std::shared_ptr<RelayLink>> Links;
+    std::vector<std::shared_ptr<RelayLink>> Pending;  // have something to write
+    bool IsUp = false;
+    std::thread Thread;
+
+    bool Listen(const std::string& host, int port, engine::Json relays) {
+        asio::error_code failure;
+        const auto address = asio::ip::make_address(host, failure);
+        if (failure || !Rooms.Listen(address, port)) return false;
+        if (relays.Size() == 0) relays = Itself(Rooms.Port());
+        Matches.emplace(Context, std::make_unique<RelayMatches>(std::move(relays)));
+        return Matches->Listen(address, port ? port + 1 : 0) && Chats.Listen(address, port ? port + 2 : 0);
     }
 
-    void Accept() {
-        Acceptor.async_accept([this](asio::error_code failure, tcp::socket socket) {
+    void Accept(Place& place) {
+        place.Acceptor.async_accept([this, &place](asio::error_code failure, tcp::socket socket) {
             if (!failure) {
-                Links.push_back(
-                    std::make_shared<RelayLink>(std::move(socket), Rooms, [this](RelayLink& link) { Await(link); }));
+                Links.push_back(std::make_shared<RelayLink>(std::move(socket), *place.Role,
+                                                            [this](RelayLink& link) { Await(link); }));
                 Links.back()->Start();
-                return Accept();
+                return Accept(place);
             }
             // Too many files are open: players who leave make room.
-            Pause.expires_after(std::chrono::milliseconds(100));
-            Pause.async_wait([this](asio::error_code ended) {
-                if (!ended) Accept();
+            place.Pause.expires_after(std::chrono::milliseconds(100));
+            place.Pause.async_wait([this, &place](asio::error_code ended) {
+                if (!ended) Accept(place);
             });
         });
     }
@@ -63,7 +88,7 @@ struct RelayServer::Inside {
         for (const auto& link : Links)
             if (link->IsSilent()) link->Close();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
-        Rooms.Tick();
+        for (const Place* place : {&Rooms, &Chats, &*Matches}) place->Role->Tick();
         Watch.expires_after(std::chrono::seconds(1));
         Watch.async_wait([this](asio::error_code ended) {
             if (!ended) WatchLinks();
@@ -71,10 +96,11 @@ struct RelayServer::Inside {
     }
 };
 
-RelayServer::RelayServer(const std::string& host, int port) : _inside(std::make_unique<Inside>()) {
+RelayServer::RelayServer(const std::string& host, int port, engine::Json relays) : _inside(std::make_unique<Inside>()) {
     Inside& in = *_inside;
-    if (!in.Listen(host, port)) return;
-    in.Accept();
+    in.IsUp = in.Listen(host, port, std::move(relays));
+    if (!in.IsUp) return;
+    for (Place* place : {&in.Rooms, &in.Chats, &*in.Matches}) in.Accept(*place);
     in.WatchLinks();
     in.Thread = std::thread([&in] { in.Context.run(); });
 }
@@ -86,6 +112,8 @@ RelayServer::~RelayServer() {
     for (const auto& link : _inside->Links) link->Close();
 }
 
-int RelayServer::Port() const { return _inside->Port; }
+int RelayServer::Port() const { return _inside->IsUp ? _inside->Rooms.Port() : 0; }
+int RelayServer::MatchmakingPort() const { return _inside->IsUp ? _inside->Matches->Port() : 0; }
+int RelayServer::ChatPort() const { return _inside->IsUp ? _inside->Chats.Port() : 0; }
 
 }  // namespace server

@@ -3,16 +3,22 @@
 #include <memory>
 #include <string>
 
+#include "engine/base/Json.h"
+
 namespace server {
 
-// Serves any number of players on one thread: what a relay needs more of is processes, since rooms share nothing.
+// Serves any number of players on one thread: what a relay needs more of is processes, since rooms share nothing. Rooms
+// for racing, matchmaking and rooms for talking have a port each.
 class RelayServer {
 public:
-    // Port 0 is any that is free.
-    explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0);
+    // Matchmaking and chat listen at the two ports behind `port`; 0 is any that are free. Matches are sent to one of
+    // `relays`, a list like the one that the game reads; to this relay without one.
+    explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0, engine::Json relays = {});
     ~RelayServer();
 
-    int Port() const;  // 0 when another program holds it
+    int Port() const;  // 0 when another program holds one of them
+    int MatchmakingPort() const;
+    int ChatPort() const;
 
 private:
     struct Inside;

@@ -6,22 +6,28 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Files.h"
 #include "server/relay/RelayServer.h"
 
 static int Help() {
     std::puts(
-        "skidmoor-relay [--host ADDRESS] [--port N]\n"
-        "Carries the packets of online races between players. ADDRESS is the one of this machine at which it listens.");
+        "skidmoor-relay [--host ADDRESS] [--port N] [--relays FILE]\n"
+        "Carries the packets of online races between players. ADDRESS is the one of this machine at which it listens;\n"
+        "matchmaking has the port behind N, the chats the next one. Matches go to the nearest relay in FILE, to this\n"
+        "one without it.");
     return 2;
 }
 
 int main(int count, char** arguments) {
     std::string host = "127.0.0.1";
     int port = 6000;
+    engine::Json relays;
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
         if (name == "--host" && !value.empty())
             host = value;
+        else if (name == "--relays" && !value.empty())
+            relays = engine::Files::ReadJson(std::string(value));
         else if (name != "--port" || std::from_chars(value.data(), value.data() + value.size(), port).ec != std::errc())
             return Help();
     }
@@ -39,7 +45,7 @@ int main(int count, char** arguments) {
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
-    const server::RelayServer relay(host, port);
+    const server::RelayServer relay(host, port, std::move(relays));
     if (relay.Port() == 0) {
         std::fprintf(stderr, "Can't listen at %s:%d\n", host.c_str(), port);
         return 1;

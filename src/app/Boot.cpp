@@ -12,6 +12,7 @@
 #include "menu/StateShopView.h"
 #include "menu/career/PopupLeagueUpdate.h"
 #include "menu/days/LoginRewardTrackController.h"
+#include "multiplayer/RoomPlay.h"
 #include "player/PlayerWalletManager.h"
 #include "player/RecordedPlayer.h"
 #include "player/StatsManager.h"
@@ -112,8 +113,8 @@ public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
 };
 
-// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody runs online races,
-// or signs in to the device yet.
+// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody signs in to the
+// device yet.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;
@@ -122,6 +123,7 @@ static void BindPorts() {
     static AdManager ads(std::make_unique<LocalAdProvider>());
     static PurchasesOfStore purchases;
     static ShopOfMenu shop;
+    static RoomPlay rooms;
     StartUp::Bind(startUp);
     SignedInPlayer::Bind(player);
     Career::Bind(career);
@@ -130,6 +132,7 @@ static void BindPorts() {
     Purchases::Bind(purchases);
     Shop::Bind(shop);
     RaceEvents::Bind(RaceEventController::Instance());
+    OnlinePlay::Bind(rooms);
     // BuiltInServer: app/OwnServer, and Teams: TeamBoardManager, while they live.
 }
 

@@ -9,6 +9,7 @@ OwnRelay::~OwnRelay() = default;
 
 void OwnRelay::Serve(const std::string& host, int port) {
     if (host != "127.0.0.1" || (_relay && _relay->Port() == port)) return;
+    _relay.reset();
     _relay = std::make_unique<server::RelayServer>(host, port);
 }
 

@@ -362,9 +362,7 @@ void CupManager::UpdateCupProgress(const RaceObject& race) {
     if (done != remaining.end()) remaining.erase(done);
     CupRacesDone = remaining.empty();
     if (!CupRacesDone) SelectRace();
-    const bool isMultiplayer = race.BaseData.RaceType == RaceType::Multiplayer;
-    if (isMultiplayer) Log("Finishing Multiplayer cup...");
-    if (CupRacesDone || isMultiplayer) FinishCup(race);
+    if (CupRacesDone) FinishCup(race);
     EncryptAndSaveCupData();
     ServicesController::PlayerDataService().UpdateProgression();  // the race's statistics belong to it
 }
@@ -406,6 +404,13 @@ void CupManager::FinishCup(const RaceObject& race) {
     LastReward->Trophies = GivePlayerTrophies(row ? row->CupTrophies : 0);  // saves all of it
 
     InitializeNewCup(ActiveLeague->Id);
+    EffectiveRewardsMultiplier = 1;
+    PayPoints(1);
+}
+
+void CupManager::PayOnlineRace(int place, int trophies) {
+    LastReward = CupReward{place, trophies};
+    GivePlayerTrophies(trophies);
     EffectiveRewardsMultiplier = 1;
     PayPoints(1);
 }

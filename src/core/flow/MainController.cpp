@@ -114,6 +114,7 @@ void MainController::SwitchToRaceScene(const std::string& raceLeague) {
 }
 
 void MainController::SwitchToQuickRaceScene() {
+    TransitionManager->Initialize(SceneTransitions::ToMultiplayer);
     SwitchBehindCurtain(std::string(Gval::QuickRaceSceneName), true, true);
 }
 

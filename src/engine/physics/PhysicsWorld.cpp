@@ -394,6 +394,9 @@ void PhysicsWorld::RefreshFixed(Collider& collider) {
     World->addCollisionObject(place.Object.get(), bit, MaskOf(bit));
 }
 
+// What is moved by hand from step to step is drawn as smoothly as the rest; farther than this it is put elsewhere.
+static constexpr float LongestGlide = 4;  // metres
+
 void PhysicsWorld::RefreshBody(Body& body) {
     BodyPlace& place = *body._place;
     for (Collider* collider : place.Colliders) {
@@ -410,8 +413,12 @@ void PhysicsWorld::RefreshBody(Body& body) {
     place.Written = version;
     // Between two steps the object stands where it is drawn, which isn't where the body is.
     if (wasMoved) {
-        place.Position = place.LastPosition = owner.Position();
-        place.Rotation = place.LastRotation = owner.Rotation();
+        const bool glides =
+            body.Kinematic && _isBeforeStep && Distance(owner.Position(), place.Position) < LongestGlide;
+        place.LastPosition = glides ? place.Position : owner.Position();
+        place.LastRotation = glides ? place.Rotation : owner.Rotation();
+        place.Position = owner.Position();
+        place.Rotation = owner.Rotation();
     }
     const btTransform transform(ToBullet(place.Rotation),
                                 ToBullet(place.Position + place.Rotation * place.CenterOfMass()));
@@ -452,9 +459,9 @@ void PhysicsWorld::CarryTrigger(Collider& trigger) {
     place.Layer = trigger.Owner().Layer();
 }
 
-// Whether physics alone moved the body's object, and it moves at all.
+// Whether steps alone moved the body's object, and it moves at all.
 static bool Glides(const Body& body, const BodyPlace& place) {
-    return !body.Kinematic && body.Interpolate && body.Owner().PlaceVersion() == place.Written &&
+    return body.Interpolate && body.Owner().PlaceVersion() == place.Written &&
            !(place.Position == place.LastPosition && place.Rotation == place.LastRotation);
 }
 
@@ -465,9 +472,13 @@ void PhysicsWorld::BeforeStep() {
             if (!Glides(*body, place)) continue;
             body->Owner().SetPlace(place.Position, place.Rotation);
             place.Written = body->Owner().PlaceVersion();
+            if (!body->Kinematic) continue;
+            place.LastPosition = place.Position;
+            place.LastRotation = place.Rotation;
         }
     });
     Refresh();
+    _isBeforeStep = true;
 }
 
 void PhysicsWorld::PlaceForDrawing(float fraction) {
@@ -484,6 +495,7 @@ void PhysicsWorld::PlaceForDrawing(float fraction) {
 
 void PhysicsWorld::Step(float deltaTime) {
     Refresh();
+    _isBeforeStep = false;
     ++StepCount;
     for (Body* body : Bodies) {
         BodyPlace& place = *body->_place;

@@ -109,6 +109,7 @@ private:
     template <class Move>
     void MoveObjects(Move move);
     std::uint64_t _seenChanges = 0;  // of all objects, when they were last looked at
+    bool _isBeforeStep = false;      // the game moves what it moves by hand
     void Open();
     void Close();
     void RefreshFixed(Collider& collider);

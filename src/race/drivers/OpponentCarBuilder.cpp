@@ -93,6 +93,30 @@ void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTroph
     }
 }
 
+void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultiplier) {
+    constexpr int OwnLayers = 6;
+    race.BaseData.OpponentCars.clear();
+    int index = 0;
+    for (const auto& opponent : race.BaseData.Opponents) {
+        const int layer = Physics::Layer("Opponent" + std::to_string(index++ % OwnLayers + 1));
+        OpponentAICar& car = BuildMultiplayerOpponentCar(true, opponent, layer, difficultyMultiplier);
+        car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
+        race.BaseData.OpponentCars.push_back(&car);
+    }
+}
+
+void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
+    Object& owner = car.Owner();
+    owner.GetOrAdd<Drv_AICarController>();
+    if (!car.Data->Bot) GiveDriver(car, owner.Layer());
+    car.Data->Bot = true;
+    car.drv()->SetAIController(true);
+    car.drv()->IsPlayer = false;
+    owner.Get<KillCarWhenStuck>()->SetEnabled(true);
+    owner.Get<KillCarWhenOffRoad>()->SetEnabled(true);
+    GiveRoutes(track, {&car});
+}
+
 void OpponentCarBuilder::PutBackWhenLost(CarBaseData& car) {
     car.Owner().GetOrAdd<KillCarWhenStuck>();
     car.Owner().GetOrAdd<KillCarWhenOffRoad>();

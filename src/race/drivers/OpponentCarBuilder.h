@@ -19,6 +19,10 @@ public:
 
     // Builds the cars of all opponents of the race, each a little weaker than the one before.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier);
+    // The others of an online race. Bots are as strong as that.
+    static void BuildRoomCars(RaceObject& race, float difficultyMultiplier);
+    // From now on the game drives the car, on a route of the track.
+    static void LetGameDrive(OpponentAICar& car, Track& track);
     // The car is put back when it is stuck or has left the road.
     static void PutBackWhenLost(CarBaseData& car);
     // A ghost: a see-through body without a driver.

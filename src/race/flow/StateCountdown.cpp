@@ -49,6 +49,7 @@ Routine StateCountdown::Run() {
         SetProgress(step);
         co_await Seconds(TimeBetweenTicksInSeconds);
     }
+    if (MayGo) co_await Until(MayGo);
     SetProgress(CountdownProgress::Go);
     StartLamps::GoOut();
     EndState();

@@ -17,6 +17,8 @@ public:
     Ref<Image> inspLightFirst, inspLightSecond, inspLightThird;
     std::string spriteStartingLightGreen, spriteStartingLightRed;
 
+    std::function<bool()> MayGo;  // online: everybody's lights turn green together
+
     void InitializeState(std::function<void()> onCountdownFinished);
     void StartCountdown() { Start(Run()); }
     void SetProgress(CountdownProgress step);

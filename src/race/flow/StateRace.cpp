@@ -121,14 +121,15 @@ void StateRace::PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event)
         event.LapCheckPoint->MarkVisited(*car);
         const auto next = static_cast<std::size_t>(++status.CurrentCheckpointIndex);
         if (next < Checkpoints.size()) status.NextCheckpoint = Checkpoints[next];
-    } else if (event.LapCheckPoint.Get() != status.LastCheckpoint.Get() && car->drv() && car->drv()->canControl()) {
+    } else if (event.LapCheckPoint.Get() != status.LastCheckpoint.Get() && car->drv() && car->drv()->canControl() &&
+               !IsDrivenElsewhere(*car)) {
         Kill(*car, KillReason::WRONG_CHECKPOINT);
     }
 }
 
 void StateRace::OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event) {
     CarBaseData* car = event.Player;
-    if (!car || (car->drv() && !car->drv()->canControl())) return;
+    if (!car || (car->drv() && !car->drv()->canControl()) || IsDrivenElsewhere(*car)) return;
     CompetitorFinishedLap(*car);
     if (IsPlayerCar(*car)) car->FinishLap();
 }
@@ -173,10 +174,20 @@ void StateRace::PlayerFinishedRace(CarBaseData& car) {
 
 Routine StateRace::FinishRaceRoutine() {
     if (ControlView) ControlView->SetActive(false);
-    SetAllCarsEnabled(false);
+    // Online the others still drive.
+    if (_activeRace->BaseData.RaceType != RaceType::Multiplayer)
+        SetAllCarsEnabled(false);
+    else if (const PlayerCar* player = _activeRace->Player.PlayerCar)
+        player->drv()->SetCanControl(false);
     EndState();
     _onRaceFinished(_activeRace);
     co_await NextFrame();
+}
+
+void StateRace::EndForPlayer() {
+    if (!StateManager || (State != StateActive && State != StateParented)) return;
+    if (State == StateParented) StateManager->EndChildStates({this});
+    Start(FinishRaceRoutine());
 }
 
 void StateRace::EndState() {
@@ -197,7 +208,8 @@ void StateRace::QuickFinish() {
 }
 
 void StateRace::PlayerEnteredKillzone(const EventKillzoneEntered& event) {
-    if (event.Player && event.Player->drv()) Kill(*event.Player, event.GetReason());
+    if (event.Player && event.Player->drv() && !IsDrivenElsewhere(*event.Player))
+        Kill(*event.Player, event.GetReason());
 }
 
 void StateRace::Kill(CarBaseData& car, KillReason reason) {

@@ -53,7 +53,11 @@ public:
     // Ends the player's race at once; for tests and cheats.
     void QuickFinish();
     void OnPauseButtonPressed();
+    // The room has ended the race before the player came in.
+    void EndForPlayer();
 
+    // In online races: what such cars do is told, not seen.
+    std::function<bool(const CarBaseData&)> IsDrivenElsewhere = [](const CarBaseData&) { return false; };
     // Tells of each car that is taken off the road, and why.
     Signal<CarBaseData&, KillReason> CarKilled;
 

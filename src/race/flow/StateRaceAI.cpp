@@ -105,6 +105,15 @@ void StateRaceAI::OpponentFinishedLap(CarBaseData& car) {
     ++CompetitorCheckpointStatus[&car].CurrentLap;
 }
 
+void StateRaceAI::TakeLap(CarBaseData& car, float raceTime) {
+    const auto lapTimes = _activeRace->Results.LapTimesOf(car);
+    lapTimes->AddLapTime(raceTime);
+    vexa::CompetitorCheckpointStatus& status = CompetitorCheckpointStatus[&car];
+    status = {nullptr, Checkpoints.empty() ? nullptr : Checkpoints.front().Get(), 0, status.CurrentLap};
+    OpponentFinishedLap(car);
+    if (lapTimes->LapsFinished()) OpponentFinishedRace(car);
+}
+
 bool StateRaceAI::IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const {
     const auto& placed = _activeRace->Results.FinalPositions;
     return std::find(placed.begin(), placed.end(), lapTimes) != placed.end();

@@ -20,6 +20,8 @@ public:
     void OpponentFinishedLap(CarBaseData& car) override;
 
     void RefreshPositions();
+    // A car that is driven elsewhere has ended a lap, at that moment of the race.
+    void TakeLap(CarBaseData& car, float raceTime);
 
     static void Describe(auto& type) {
         StateRace::Describe(type);

@@ -3,6 +3,7 @@
 #include <stdexcept>
 #include "engine/base/Require.h"
 
+#include "core/values/Gval.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
@@ -42,6 +43,17 @@ static void BuildPlayerCar(RaceObject& race) {
     car.Owner().Name = player ? player->Profile.Name + " (YOU)" : "(YOU)";
     car.drv()->SetCanControl(false);
     OpponentCarBuilder::PutBackWhenLost(car);
+}
+
+// The others of a room, in its order: their cars are looked up by it. Bots are as strong as those who play.
+static void BuildRoomCars(RaceObject& race) {
+    const auto& leagues = PlayerData::Self->Progression.LeaguesProgression;
+    const int streak = leagues.empty() ? 0 : leagues.front().CurrentStreak;
+    const float rank =
+        static_cast<float>(race.RaceInfo.AverageMatchMakingRating) / static_cast<float>(Gval::trophyRankLimits.back());
+    const float difficulty = (Gval::baseDifficultyMultiplier + rank * Gval::maxRankDynamicDifficultyMultiplier) *
+                             PlayerProgressionManager::Instance().AiDifficultyCalc.DifficultyMultiplier(streak);
+    OpponentCarBuilder::BuildRoomCars(race, difficulty);
 }
 
 static void BuildOpponentCars(RaceObject& race) {
@@ -116,16 +128,32 @@ static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     }
 }
 
+// Everybody in a room knows who stands where.
+static void SetStartingPositionsOfRoom(RaceObject& race) {
+    const auto& grid = race.BaseData.TrackInstance->StartPositions;
+    const auto put = [&](CarBaseData& car, int slot) {
+        if (slot < 0 || slot >= static_cast<int>(grid.size())) return;
+        const Object& place = *grid[static_cast<std::size_t>(slot)];
+        car.drv()->rigid().Teleport(place.Position() + Vector3::Up * DropHeight, place.Rotation());
+        car.Owner().SetActive(true);
+    };
+    put(*race.Player.PlayerCar, race.Player.PlayerSlot);
+    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars) put(*car, car->Data->StartingSlot);
+}
+
 void SetUpRace(RaceObject& race, Object* parent) {
     Require(!race.BaseData.TrackInstance, "a race is set up once in a scene");
+    const bool isOfRoom = race.BaseData.RaceType == RaceType::Multiplayer;
     const bool isAmongGhosts = race.BaseData.RaceType == RaceType::VexaEvent;
     BuildPlayerCar(race);
     Require(!isAmongGhosts || race.Player.PlayerCar, "ghosts race against a player");
-    isAmongGhosts ? BuildGhosts(race) : BuildOpponentCars(race);
+    (isAmongGhosts ? BuildGhosts : isOfRoom ? BuildRoomCars : BuildOpponentCars)(race);
     if (parent)
         for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);
     BuildTrack(race, parent);
-    isAmongGhosts ? SetStartingPositionsAmongGhosts(race) : SetStartingPositions(race);
+    (isAmongGhosts ? SetStartingPositionsAmongGhosts
+     : isOfRoom    ? SetStartingPositionsOfRoom
+                   : SetStartingPositions)(race);
     if (!isAmongGhosts) OpponentCarBuilder::GiveRoutes(*race.BaseData.TrackInstance, race.BaseData.OpponentCars);
 }
 

@@ -141,6 +141,16 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     settled.CupRewards = ListRewards(*cups.LastReward, needsChest);
 }
 
+static void PayOnlineRace(RaceSettlement& settled) {
+    const CupCompetitorData& own = *settled.Results[static_cast<std::size_t>(settled.PlayersPlace)];
+    CupManager& cups = CupManager::Instance();
+    cups.PayOnlineRace(settled.PlayersPlace, own.TrophyGain);
+    settled.Standings = cups.ReturnProjectedMultiplayerStandings(settled.Results);
+    settled.IsSingleRace = settled.IsLastRace = true;
+    settled.CupPlace = settled.PlayersPlace;
+    settled.CupRewards = ListRewards(*cups.LastReward, false);
+}
+
 static void CountHotLaps() {
     CarStat car(PlayerData::Self->PlayerBuilds.ActiveCar().StatId);
     car.EventsDriven = 1;
@@ -161,7 +171,10 @@ const RaceSettlement& SettleRace(RaceObject& race) {
             CountTutorialRace();
             CountRace(race, *settled);
             PayCoins();
-            MoveCupOn(race, *settled);
+            if (race.BaseData.RaceType == RaceType::Multiplayer)
+                PayOnlineRace(*settled);
+            else
+                MoveCupOn(race, *settled);
             Ask<Teams>().SendTeamBoardProgress();
             break;
         case RaceType::VexaEvent:

@@ -81,6 +81,12 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
     OnPlayerItemNotFound(*this, itemId, data, reader.Offset());
 }
 
+void Player::OnReceiveCarKilled(std::string_view data, std::size_t offset) {
+    const int reason = ByteReader(data, offset).Read<std::uint8_t>();
+    const auto car = PlayerItems.find(PlayerItem::CarId);
+    if (car != PlayerItems.end() && car->second.OnKilled) car->second.OnKilled(reason);
+}
+
 void Player::ReceiveItemData(PlayerItem& item, std::string_view data, std::size_t offset) {
     if (item.OnReceiveData) return item.OnReceiveData(data, offset);
     LogError("Player " + std::to_string(ID) + " does not have function for item " + std::to_string(item.ItemId));

@@ -53,6 +53,7 @@ public:
     PlayerItem& RegisterItem(PlayerItem item);
     // Throws std::out_of_range for packets that are too short.
     void OnReceiveData(std::string_view data, std::size_t offset);
+    void OnReceiveCarKilled(std::string_view data, std::size_t offset);
     // Once in each step of the race: sends the items as often as the settings say.
     void Update(float deltaTime);
     void Cleanup();

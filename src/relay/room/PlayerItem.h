@@ -25,6 +25,7 @@ struct PlayerItem {
     float SendInterval = 0;
     std::function<void(std::string_view data, std::size_t offset)> OnReceiveData;
     std::function<std::string()> GetBytes;
+    std::function<void(int reason)> OnKilled;
 
     void Send();
 };

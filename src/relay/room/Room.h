@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/base/Random.h"
 #include "relay/room/Player.h"
 
 namespace vexa::relay {
@@ -56,6 +57,15 @@ public:
     Json GetResults() const;
     void SetResultsOffline() { RoomData.Set("Results", GetResults()); }
 
+    // Members that no relay knows, strong like the model. Equal rooms get equal names.
+    void AddBots(int botCount, const User& model);
+    void AddGhosts(int ghostCount);
+    std::uint32_t GetBotId() const;
+    Member CreateLocalBot(const User& model);
+    std::string GetRandomBotCar(int playerTrophyCount);
+    // Who hasn't come in gets a time.
+    void FakeBotResults();
+
     PlayerItem* GetItem(std::int64_t itemId) const;
     // Who left can't move his things; the master goes on with them. His car stays his.
     void MoveItemsToMaster(Player& player);
@@ -65,7 +75,13 @@ private:
     template <class Condition>
     Member Find(bool includeDisconnected, const Condition& condition) const;
 
+    void InitializeRandomBotNames();
+    std::string GenerateBotName();
+
     double _joinedAt = 0;
+    Random _random;
+    std::vector<std::string> _botNames;
+    std::size_t _nextBotName = 0;
 };
 
 }  // namespace vexa::relay

@@ -1,8 +1,11 @@
 #include "relay/session/GameHelper.h"
 
 #include "core/flow/TheOne.h"
+#include "gamedata/MasterCatalog.h"
 #include "protocol/relay/Bytes.h"
 #include "relay/session/LevelHelper.h"
+#include "relay/session/MatchmakingHelper.h"
+#include "relay/session/ResultsController.h"
 
 namespace vexa::relay {
 
@@ -12,10 +15,16 @@ void GameHelper::OnAwake() {
     NetHelper::OnAwake();
     Reset();
     _itemListener = PlayerItem::OnSend.Add([this](Message& message) { Send(message); });
+    _matchListener = MatchmakingHelper::OnMatchFound.Add([this](const MatchmakingResult& result) {
+        Disconnect(DisconnectReason::GRACEFUL);
+        Connect({result.Game.Server.Host, result.Game.Server.GamePort, result.Game.Room,
+                 Json::Object({{"is_ranked", true}, {"trackId", GetRandomTrackId()}})});
+    });
 }
 
 void GameHelper::OnDestroyed() {
     PlayerItem::OnSend.Remove(_itemListener);
+    MatchmakingHelper::OnMatchFound.Remove(_matchListener);
     NetHelper::OnDestroyed();
 }
 
@@ -24,18 +33,79 @@ void GameHelper::Reset() {
     _offlineRoom = std::make_shared<Room>("offlineRoom");
 }
 
+void GameHelper::Leave() {
+    Disconnect(DisconnectReason::GRACEFUL);
+    Reset();
+}
+
 void GameHelper::UpdateOffline() {
     if (!_offlinePlayer->IsMe) _offlinePlayer->Init();
+    if (_offlineRoom->Clients.empty()) InitOfflineRoom(0, 0);
+}
+
+void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
     Room& room = *_offlineRoom;
-    if (!room.Clients.empty()) return;
+    if (!_offlinePlayer->IsMe) _offlinePlayer->Init();
+    _offlinePlayer->Room = _offlineRoom;
+    room.Clients.clear();
     room.RoomData = Json::Object();
     room.isOfflineRoom = room.HasJoinedRoom = true;
     room.MasterClientID = _offlinePlayer->ID;
-    _offlinePlayer->Room = _offlineRoom;
-    room.RoomData.Set("spawnOrder", Json::Array());
-    if (LevelHelper::CurrentGameType == GameType::GHOST) return;
-    room.Clients.push_back(_offlinePlayer);
-    room.RoomData.Set("spawnOrder", Json::Array({static_cast<std::int64_t>(_offlinePlayer->ID)}));
+    if (LevelHelper::CurrentGameType != GameType::GHOST) room.Clients.push_back(_offlinePlayer);
+    const auto model = _offlinePlayer->user();
+    if (botCount > 0 && model) room.AddBots(botCount, *model);
+    room.AddGhosts(ghostCount);
+
+    Json order = Json::Array();
+    for (auto member = room.Clients.rbegin(); member != room.Clients.rend(); ++member)
+        if (!(*member)->IsGhost) order.Add(static_cast<std::int64_t>((*member)->ID));
+    for (const auto& member : room.Clients)
+        if (member->IsGhost) order.Add(static_cast<std::int64_t>(member->ID));
+    room.RoomData.Set("spawnOrder", std::move(order));
+}
+
+bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing() && netClient->Room; }
+
+std::string GameHelper::GetRandomTrackId() {
+    static const std::vector<League> leagues = {League::Street, League::Rally, League::Touring};
+    return MasterCatalog::GetRandomTrackFromLeague(RelayServerClientNetUtils::Random().Pick(leagues)).Id;
+}
+
+void GameHelper::FinishGame() {
+    ResultsController::SetResults(*GetRoom());
+    OnGameFinished();
+}
+
+void GameHelper::ThisRoomDataChanged() {
+    const auto room = GetRoom();
+    if (room->IsFinished() && !std::exchange(room->GameFinishCalled, true)) FinishGame();
+}
+
+void GameHelper::CheckOfflineGame() {
+    const GameType type = LevelHelper::CurrentGameType;
+    if (type == GameType::GHOST || type == GameType::MULTIPLAYER || !LevelHelper::IsLevel()) return;
+    const auto room = GetRoom();
+    if (room->IsFinished()) return;
+    if (!room->HasAllPlayersFinished() && room->HasPlayerFinished(*GetLocalPlayer())) room->FakeBotResults();
+    if (!room->HasAllPlayersFinished()) return;
+    room->SetResultsOffline();
+    FinishGame();
+}
+
+void GameHelper::ThisDisconnected(DisconnectReason reason) {
+    const Room& room = *netClient->Room;
+    if (reason == DisconnectReason::GRACEFUL || room.IsFinished()) return;
+    if (room.RoomData["allplayersReadyToPlay"].AsBool() || room.RoomData.Has("startTime")) GoOnAlone();
+}
+
+// The others' cars stay, and the game drives them from now on.
+void GameHelper::GoOnAlone() {
+    _offlineRoom = netClient->Room;
+    _offlinePlayer = netClient->Me;
+    _offlineRoom->isOfflineRoom = true;
+    _offlineRoom->MasterClientID = _offlinePlayer->ID;
+    for (const auto& member : _offlineRoom->Clients) member->IsBot = member->IsBot || member->IsOtherPlayer();
+    OnLeftAlone();
 }
 
 std::shared_ptr<Room> GameHelper::GetRoom() {
@@ -87,15 +157,22 @@ void GameHelper::SetSpawnOrder(std::vector<std::uint32_t> ids, bool random) {
 }
 
 void GameHelper::ThisBeginConnect(Protocol) {
+    if (_offlinePlayer == netClient->Me) Reset();
     netClient->Room->OnBotAdopted.Replace([this] { UpdateBotData(); });
 }
 
 void GameHelper::ThisDataReceived(Protocol, Message& message) {
-    if (!message.IsRelay()) return;
+    if (!message.IsRelay() && !message.IsCarKilled()) return;
     try {
         ByteReader reader(message.Data);
-        const auto owner = netClient->Room->GetPlayer(reader.Read<std::uint32_t>(), true);
-        if (owner) owner->OnReceiveData(message.Data, reader.Offset());
+        const auto id =
+            message.IsRelay() ? reader.Read<std::uint32_t>() : static_cast<std::uint32_t>(reader.Read<std::int64_t>());
+        const auto owner = netClient->Room->GetPlayer(id, true);
+        if (!owner) return;
+        if (message.IsRelay())
+            owner->OnReceiveData(message.Data, reader.Offset());
+        else
+            owner->OnReceiveCarKilled(message.Data, reader.Offset());
     } catch (const std::out_of_range& broken) {
         LogError(std::string("A packet of another player was dropped: ") + broken.what());
     }

@@ -8,6 +8,11 @@ namespace vexa::relay {
 // of this device's own, so that nobody has to ask which they are.
 class GameHelper : public NetHelper<GameHelper> {
 public:
+    // The room's results are complete: once for each room.
+    static inline Signal<> OnGameFinished;
+    // The link broke during a race, which goes on without the others.
+    static inline Signal<> OnLeftAlone;
+
     // Made on first use.
     static GameHelper& Session();
 
@@ -23,6 +28,16 @@ public:
     // Who starts where. The master only.
     void SetSpawnOrder(std::vector<std::uint32_t> ids, bool random);
     bool IsSpawnOrderSet() { return GetRoom()->RoomData["spawnOrder"].Size() > 0; }
+    // The relay answers, and has told who is there.
+    bool IsRoomReady() const;
+    static std::string GetRandomTrackId();
+    // Bots and ghosts beside the local player.
+    void InitOfflineRoom(int botCount, int ghostCount);
+    // Ends the race of an offline room when its player has come in; the bots get times then.
+    void CheckOfflineGame();
+    void FinishGame();
+    // Leaves the room. What the player does from now on concerns nobody else.
+    void Leave();
     // A fresh room for playing offline.
     void Reset();
 
@@ -32,14 +47,17 @@ public:
 protected:
     void ThisDataReceived(Protocol protocol, Message& message) override;
     void ThisBeginConnect(Protocol protocol) override;
+    void ThisRoomDataChanged() override;
+    void ThisDisconnected(DisconnectReason reason) override;
 
 private:
     bool IsOnline() const { return netClient && netClient->IsConnectedOrConnecting(); }
     void UpdateOffline();
+    void GoOnAlone();
 
     std::shared_ptr<Player> _offlinePlayer;
     std::shared_ptr<Room> _offlineRoom;
-    int _itemListener = 0;
+    int _itemListener = 0, _matchListener = 0;
 };
 
 }  // namespace vexa::relay

@@ -8,6 +8,7 @@
 #include "engine/base/Application.h"
 #include "vehicle/drive/CenterOfMass.h"
 #include "vehicle/drive/Drv_Chassis.h"
+#include "vehicle/effects/CarExhaustSpot.h"
 #include "vehicle/effects/EngineSoundController.h"
 #include "vehicle/effects/TireSoundController.h"
 
@@ -130,6 +131,23 @@ void Drv_CarControllerV3::Drive() {
     Steering.SteeringControl(skidding);
     UpdateHillSteep();
     Stunts.CountDriftPoints(skidding);
+}
+
+void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting) {
+    UpdateSpeed(std::abs(speed) * 3.6f);
+    for (Drv_WheelCollider* driver : allWheelColliders) {
+        WheelController& wheel = *driver->WheelCollider();
+        const float turn = speed * Time::Delta() / wheel.wheel.tireRadius * RadiansToDegrees;
+        const float shown = std::clamp(turn, -WheelController::MAX_WHEELSPINSPEED, WheelController::MAX_WHEELSPINSPEED);
+        wheel.wheel.rotationAngle = std::fmod(wheel.wheel.rotationAngle + shown, 360.0f);
+        if (IsFront(wheel.wheelPlace)) wheel.FakeWheelSteering = steering;
+    }
+    if (boosting == Boost.IsBoosting()) return;
+    Boost.SetNoSState(boosting ? NosState::Using : NosState::NotReady);
+    if (!boosting) return OnDrvNosStopUse({});
+    OnDrvNosStartUse();
+    if (CarExhaustSpot) CarExhaustSpot->PlayEffect();
+    if (EngineSoundController) EngineSoundController->PlayNOSBlast();
 }
 
 void Drv_CarControllerV3::OnFrame() {

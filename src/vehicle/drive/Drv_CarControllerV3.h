@@ -109,6 +109,9 @@ public:
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
     void DisableCarManualEvent();
+    // Each step, instead of driving: what a car looks and sounds like that is driven on another device. Its body is
+    // moved by others. Metres a second, degrees of the shown front wheels.
+    void ShowDriving(float speed, float steering, bool boosting);
 
     int GetSkiddingWheelsCount() const;
     int GetInAirWheelsCount() const;

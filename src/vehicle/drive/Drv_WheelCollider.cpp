@@ -264,21 +264,42 @@ void Drv_WheelCollider::DisableAllParticles() {
     _currentHitMaterial = nullptr;
 }
 
+Drv_WheelCollider::GroundEffect Drv_WheelCollider::ShownGroundEffect() const {
+    for (std::size_t i = 0; i < _allWheelParticles.size(); ++i) {
+        const Particles* particles = _allWheelParticles[i];
+        if (!particles || !particles->IsEmitting || particles->Settings.Size.empty()) continue;
+        return {static_cast<int>(i), particles->Settings.Size.front(), particles->Settings.Size.back()};
+    }
+    return {};
+}
+
+void Drv_WheelCollider::ShowGroundEffect(const GroundEffect& effect) {
+    for (std::size_t i = 0; i < _allWheelParticles.size(); ++i) {
+        Particles* particles = _allWheelParticles[i];
+        if (!particles) continue;
+        particles->IsEmitting = static_cast<int>(i) == effect.Index;
+        if (particles->IsEmitting) particles->SetStartSize(effect.From, effect.To);
+    }
+}
+
 void Drv_WheelCollider::SkidMarks() {
-    SkidStrips* marks = _skidmarks;
-    if (!marks) return;
+    if (!_skidmarks) return;
     const bool leaving = IsLeavingSkidMarks();
     const bool slipping = leaving && IsSlipping();
-    if (slipping) {
+    if (slipping && _car->Boost.NoSType() == NosType::DriftNoS && _car->Boost.NoSState() != NosState::Using)
+        _car->Boost.SetNoS(_car->Boost.NoS() + _car->Boost.NoSRegenerateSpeed * Time::Delta());
+    ShowSkidMark(leaving, slipping, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
+}
+
+void Drv_WheelCollider::ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vector3 normal) {
+    SkidStrips* marks = _skidmarks;
+    if (!marks) return;
+    if (slipping)
         _skidMarkIntensity = std::min(_skidMarkIntensity, 0.5f) + 0.02f;
-        if (_car->Boost.NoSType() == NosType::DriftNoS && _car->Boost.NoSState() != NosState::Using)
-            _car->Boost.SetNoS(_car->Boost.NoS() + _car->Boost.NoSRegenerateSpeed * Time::Delta());
-    } else if (leaving) {
+    else if (leaving)
         _skidMarkIntensity -= 0.05f;
-    }
     if (leaving && _skidMarkIntensity > 0)
-        _lastSkidmark =
-            marks->Add(_wheel->wheelHit.groundPoint, _wheel->wheelHit.normal, _skidMarkIntensity, _lastSkidmark);
+        _lastSkidmark = marks->Add(ground, normal, _skidMarkIntensity, _lastSkidmark);
     else if (!leaving)
         _lastSkidmark = -1;
     if (_skidMarkIntensity < 0) {

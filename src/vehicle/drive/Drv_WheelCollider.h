@@ -47,6 +47,16 @@ public:
     // Forgets the ground: the next contact reads it anew.
     void DisableAllParticles();
 
+    // The dust that the wheel throws up, by the ground's entry; none below 0.
+    struct GroundEffect {
+        int Index = -1;
+        float From = 0, To = 0;  // size at the start
+    };
+    GroundEffect ShownGroundEffect() const;
+    // For a car that is driven on another device, which tells what its wheels do.
+    void ShowGroundEffect(const GroundEffect& effect);
+    void ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vector3 normal);
+
     void OnCreated() override;
 
     static void Describe(auto& type) {

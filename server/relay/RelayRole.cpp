@@ -1,0 +1,52 @@
+#include "server/relay/RelayRole.h"
+
+#include <chrono>
+#include <stdexcept>
+
+#include "protocol/relay/Bytes.h"
+#include "protocol/relay/JsonDelta.h"
+#include "protocol/relay/Message.h"
+
+namespace server {
+
+using engine::Json;
+using vexa::Message;
+
+static std::string Framed(Message message) {
+    message.CompressData();
+    return std::move(message.Data);
+}
+
+void RelayGuest::SendCommand(const Json& command) { Send(Framed(Message(command, Message::CommandPacket))); }
+
+double RelayRole::Clock() {
+    using std::chrono::duration, std::chrono::steady_clock, std::chrono::system_clock;
+    static const double begin = duration<double>(system_clock::now().time_since_epoch()).count();
+    static const auto started = steady_clock::now();
+    return begin + duration<double>(steady_clock::now() - started).count();
+}
+
+void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
+    if (packet.Type == Message::RelayPacket || packet.Type == Message::CarKilled) return Forward(guest, packet);
+    const auto body = Message::Decompress(packet.Text);
+    if (!body) throw std::invalid_argument("a packet isn't Base64");
+    if (packet.Type == Message::PingPacket) {
+        std::string answer;
+        vexa::AddBytes(answer, vexa::ByteReader(*body).Read<double>());
+        vexa::AddBytes(answer, Clock());
+        guest.Send(Framed(Message(answer, Message::PingPacket)));
+    } else if (packet.Type == Message::CommandPacket) {
+        const auto command = engine::ParseJson(*body);
+        if (!command.Value.IsObject()) throw std::invalid_argument("a command is no JSON object");
+        Command(guest, command.Value);
+    }
+}
+
+Json RelayRole::Changed(const Json& data, const Json& delta) {
+    if (!delta.IsObject()) throw std::invalid_argument("a change is no object");
+    Json changed = vexa::JsonDelta::Patch(data, delta);
+    if (!changed.IsObject() || changed.Text().size() > MostData) throw std::invalid_argument("too much data");
+    return changed;
+}
+
+}  // namespace server

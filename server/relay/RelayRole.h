@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "engine/base/Json.h"
+#include "protocol/relay/PacketStream.h"
+
+namespace server {
+
+struct RelayRoom;
+
+// A connected player, as the roles of a relay see him.
+class RelayGuest {
+public:
+    std::uint32_t Id = 0;
+    RelayRoom* Room = nullptr;
+    engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
+
+    virtual ~RelayGuest() = default;
+    virtual void Send(std::string_view framed) = 0;
+    void SendCommand(const engine::Json& command);
+};
+
+// What one port of a relay does with the packets of its guests.
+class RelayRole {
+public:
+    static constexpr std::size_t MostData = 64 << 10;  // of a room or a member, as text
+
+    virtual ~RelayRole() = default;
+
+    void Add(RelayGuest& guest) { guest.Id = ++_lastId; }
+    // Throws what the readers throw when a packet isn't as it should be; nothing has changed then.
+    void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
+    virtual void Leave(RelayGuest& guest) = 0;
+    // Once a second: some decisions wait for time to pass.
+    virtual void Tick() = 0;
+
+    // Seconds, as the answers to pings tell them.
+    static double Clock();
+
+protected:
+    virtual void Command(RelayGuest& guest, const engine::Json& command) = 0;
+    // For the other players, unread.
+    virtual void Forward(RelayGuest&, const vexa::PacketStream::Packet&) {}
+
+    // A tree that still is an object and hasn't outgrown what others must keep of it.
+    static engine::Json Changed(const engine::Json& data, const engine::Json& delta);
+
+    std::uint32_t _lastId = 0;
+};
+
+}  // namespace server

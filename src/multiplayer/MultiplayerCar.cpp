@@ -1,0 +1,183 @@
+#include "multiplayer/MultiplayerCar.h"
+
+#include <algorithm>
+
+#include "core/values/EnvironmentSettings.h"
+#include "engine/base/Application.h"
+#include "engine/physics/Physics.h"
+#include "multiplayer/OnlineRace.h"
+#include "protocol/relay/Bytes.h"
+#include "race/drivers/OpponentCarBuilder.h"
+#include "race/rules/CarPerformanceEqualizer.h"
+#include "relay/session/GameHelper.h"
+#include "track/rules/KillCarWhenOffRoad.h"
+#include "track/rules/KillCarWhenStuck.h"
+#include "vehicle/drive/Drv_Chassis.h"
+#include "vehicle/effects/CarExhaustSpot.h"
+
+namespace vexa {
+
+static RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
+
+static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
+static constexpr float ErrorFades = 0.9f;     // what is left of it after a step
+static constexpr float LargestError = 6;      // metres; farther, the car was put elsewhere
+static constexpr float SecondsOffRoad = 1;
+static constexpr float LeastDistance = 0.5f;
+
+void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
+    Player = std::move(player);
+    _car = Owner().Get<CarBaseData>();
+    SetRemote(!IsDrivenHere());
+    if (!_isRemote) Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, 10);
+    Player->RegisterItem({
+        .ItemId = relay::PlayerItem::CarId,
+        .Item = &Owner(),
+        .SendInterval = 0.05f,
+        .OnReceiveData = [this](std::string_view bytes, std::size_t offset) { OnDataReceived(bytes, offset); },
+        .GetBytes = [this] { return GetData(); },
+        .OnKilled = [this](int reason) { OnReceiveCarKilled(reason); },
+    });
+}
+
+// It goes where it is put, and nothing in it has a will of its own.
+void MultiplayerCar::SetRemote(bool remote) {
+    _isRemote = remote;
+    Drv_CarControllerV3& controller = *_car->drv();
+    controller.rigid().SetKinematic(remote);
+    controller.SetEnabled(!remote);
+    if (Component* driver = controller.AiCarController) driver->SetEnabled(!remote);
+    for (Component* check :
+         std::initializer_list<Component*>{Owner().Get<KillCarWhenStuck>(), Owner().Get<KillCarWhenOffRoad>()})
+        if (check) check->SetEnabled(!remote);
+}
+
+std::string MultiplayerCar::GetData() const {
+    const Drv_CarControllerV3& controller = *_car->drv();
+    MultiplayerData data;
+    const OnlineRace* race = OnlineRace::Current();
+    data.Timestamp = race ? race->Now() : relay::GameHelper::Session().ServerTimeTcp();
+    data.Position = controller.rigid().StepPosition();
+    data.Orientation = controller.rigid().StepRotation();
+    for (std::size_t i = 0; i < std::min(data.Wheels.size(), controller.allWheelColliders.size()); ++i) {
+        const Drv_WheelCollider& wheel = *controller.allWheelColliders[i];
+        const auto effect = wheel.ShownGroundEffect();
+        data.Wheels[i] = {wheel.IsLeavingSkidMarks(), wheel.IsSlipping(),
+                          effect.Index < 0 ? MultiplayerData::NoParticles : static_cast<std::uint8_t>(effect.Index),
+                          effect.From, effect.To};
+    }
+    data.Boosting = controller.Boost.IsBoosting();
+    return data.GetBytes();
+}
+
+void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) {
+    const MultiplayerData sample = MultiplayerData::Parse(bytes, offset);
+    if (!_isRemote || _untilBack > 0) return;
+    const bool hadGuess = _history.Count() > 1;
+    const double now = OnlineRace::Current() ? OnlineRace::Current()->Now() : sample.Timestamp;
+    const Vector3 before = hadGuess ? _history.At(now, FarthestGuess).Position : Vector3{};
+    _history.Add(sample);
+    if (!hadGuess || _history.Count() < 2) return;
+    // It is seen where it was until now, and glides to where it is.
+    _error += before - _history.At(now, FarthestGuess).Position;
+    if (Length(_error) > LargestError) _error = {};
+}
+
+void MultiplayerCar::OnReceiveCarKilled(int) {
+    if (!_isRemote || _untilBack > 0) return;
+    _untilBack = SecondsOffRoad;
+    _history.Clear();
+    _error = {};
+    if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(false);
+    _car->drv()->DisableCarManualEvent();
+}
+
+void MultiplayerCar::SendCarKillMessage(KillReason reason) {
+    std::string bytes;
+    AddBytes(bytes, static_cast<std::int64_t>(Player->ID));
+    AddBytes(bytes, static_cast<std::int16_t>(reason));
+    relay::GameHelper::Session().Send({std::move(bytes), Message::CarKilled});
+}
+
+void MultiplayerCar::OnFixedStep() {
+    if (!Player || !_car) return;
+    if (!IsDrivenHere()) return Follow();
+    if (_isRemote) TakeOver();
+    if (relay::GameHelper::Session().netClient->IsConnected()) Player->Update(Time::Delta());
+}
+
+// Its driver has gone, or the master who drove the bots: the game goes on with it, as fast as it was.
+void MultiplayerCar::TakeOver() {
+    Body& body = _car->drv()->rigid();
+    const Vector3 velocity = body.Velocity();
+    if (_untilBack > 0)
+        if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
+    _untilBack = 0;
+    SetRemote(false);
+    body.SetVelocity(velocity);
+    const OnlineRace* race = OnlineRace::Current();
+    Track* track = race ? race->GetTrack() : nullptr;
+    if (auto* opponent = dynamic_cast<OpponentAICar*>(_car.Get()); opponent && track)
+        OpponentCarBuilder::LetGameDrive(*opponent, *track);
+}
+
+void MultiplayerCar::Follow() {
+    if (!_isRemote) SetRemote(true);
+    if (_untilBack > 0 && (_untilBack -= Time::Delta()) <= 0) {
+        _isShown = false;
+        if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
+        _car->drv()->rigid().SetKinematic(true);
+    }
+    const OnlineRace* race = OnlineRace::Current();
+    if (_history.IsEmpty() || !race) return;
+    const double time = race->Now() - EnvironmentSettings::Active().ExtraOffsetForTimestamp * OnlineRace::ShownBehind;
+    const MultiplayerData target = _history.At(time, FarthestGuess);
+    _error *= ErrorFades;
+    const Vector3 before = Owner().Position(), place = KeepOff(target.Position + _error);
+    _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;
+    Owner().SetPlace(place, _shown);
+    Show(target, std::exchange(_isShown, true) ? (place - before) / Time::Delta() : Vector3{});
+}
+
+void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
+    Drv_CarControllerV3& controller = *_car->drv();
+    const float speed = Dot(velocity, Owner().Forward());
+    const float aside = SignedAngle(Owner().Forward(), data.Orientation * Vector3::Forward, Vector3::Up);
+    controller.ShowDriving(speed, std::clamp(aside * 8, -25.0f, 25.0f), data.Boosting);
+    if (Application::IsHeadless()) return;
+    for (std::size_t i = 0; i < std::min(data.Wheels.size(), controller.allWheelColliders.size()); ++i) {
+        const MultiplayerData::Wheel& told = data.Wheels[i];
+        Drv_WheelCollider& wheel = *controller.allWheelColliders[i];
+        const int index = told.GroundParticleIndex == MultiplayerData::NoParticles ? -1 : told.GroundParticleIndex;
+        wheel.ShowGroundEffect({index, told.GroundParticleStartSize, told.GroundParticleEndSize});
+        if (!told.IsSkidding) {
+            wheel.ShowSkidMark(false, false, {}, {});
+            continue;
+        }
+        const RayHit ground =
+            Physics::Ray(wheel.Owner().Position(), {0, -1, 0}, 4, wheel.WheelCollider()->ScanLayers());
+        if (ground) wheel.ShowSkidMark(true, told.IsSlipping, ground.Point, ground.Normal);
+    }
+}
+
+// Not into a car that is driven here: its driver shall not be thrown off the road by a guess.
+Vector3 MultiplayerCar::KeepOff(Vector3 target) const {
+    if (EnvironmentSettings::Active().CarOverlapCheckingType == OverlapCheckType::None) return target;
+    for (const MultiplayerCar* other : World::Instance().FindAll<MultiplayerCar>()) {
+        if (other == this || !other->IsDrivenHere()) continue;
+        const Vector3 place = other->Owner().Position(), away = target - place;
+        if (Length(away) >= LeastDistance || Length(away) < 1e-4f) continue;
+        const Vector3 kept = place + Normalized(away) * LeastDistance;
+        return {kept.X, target.Y, kept.Z};
+    }
+    return target;
+}
+
+void MultiplayerCar::OnFrame() {
+    if (!_isRemote || Application::IsHeadless()) return;
+    Drv_CarControllerV3& controller = *_car->drv();
+    if (Drv_Chassis* chassis = controller.ChassisScript(); chassis && controller.IsPlayer) chassis->MyUpdate();
+    for (Drv_WheelCollider* wheel : controller.allWheelColliders) wheel->WheelCollider()->ShowVisual();
+}
+
+}  // namespace vexa

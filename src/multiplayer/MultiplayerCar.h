@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+
+#include "multiplayer/MultiplayerData.h"
+#include "relay/room/Player.h"
+#include "track/rules/Killzone.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+// A car of an online race. Where it is driven, it tells the others how it goes; elsewhere it follows what they hear.
+class MultiplayerCar : public Component {
+public:
+    std::shared_ptr<relay::Player> Player;  // whose it is
+
+    void Init(std::shared_ptr<relay::Player> player);
+    // This device drives it: the local player's, and the bots' where he is the room's master.
+    bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
+    std::string GetData() const;
+    void OnDataReceived(std::string_view bytes, std::size_t offset);
+    void OnReceiveCarKilled(int reason);
+    void SendCarKillMessage(KillReason reason);
+
+    void OnFixedStep() override;
+    void OnFrame() override;
+
+private:
+    void Follow();
+    void TakeOver();
+    void SetRemote(bool remote);
+    void Show(const MultiplayerData& data, Vector3 velocity);
+    Vector3 KeepOff(Vector3 target) const;
+
+    Ref<CarBaseData> _car;
+    FrameHistory _history;
+    Vector3 _error;  // between where it is shown and where it should be; it fades
+    Quaternion _shown;
+    bool _isRemote = false, _isShown = false;
+    float _untilBack = 0;  // seconds for which it is off the road
+};
+
+}  // namespace vexa

@@ -1,0 +1,209 @@
+#include "multiplayer/MultiplayerController.h"
+
+#include <algorithm>
+
+#include "career/CupManager.h"
+#include "core/flow/MainController.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Call.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerDataParser.h"
+#include "relay/session/GameHelper.h"
+#include "relay/session/MatchmakingHelper.h"
+#include "services/Analytics.h"
+
+namespace vexa {
+
+using relay::GameHelper, relay::MatchmakingHelper, relay::DisconnectReason;
+
+static RegisterComponent<MultiplayerController> registered("MultiplayerController");
+static RegisterCall<&MultiplayerController::Close> closes("MultiplayerController.Close");
+static const bool opens = [] {
+    AddCall("MultiplayerController.Open", [](Object&) { return MultiplayerController::Open(); });
+    return true;
+}();
+
+static constexpr const char* TutorialTrack = "forest_1";
+static constexpr int TutorialPlayers[] = {1, 2, 2, 4};  // second by second
+static constexpr int TutorialSeconds = 5;
+static constexpr double LongestJoining = 10;  // seconds that a room may take to fill
+static constexpr int LongestWait = 60;        // whatever the reason: then the player shall race
+
+bool MultiplayerController::Open() {
+    MainController* main = MainController::Instance();
+    BaseController* scene = main ? main->CurrentController() : nullptr;
+    auto* queue = World::Instance().FindFirst<MultiplayerController>(true);
+    if (!scene || !queue || scene->GetActiveState() == queue) return false;
+    scene->SetActiveState(queue);
+    return true;
+}
+
+void MultiplayerController::OnCreated() {
+    SetViewRootVisible(false);
+    _allJoined = MatchmakingHelper::OnAllPlayersJoined.Add([this](const relay::MatchmakingResult&) {
+        if (_initialized && !_waitingDone) StartQuickRace(*GameHelper::Session().GetRoom());
+    });
+}
+
+void MultiplayerController::OnDestroyed() { MatchmakingHelper::OnAllPlayersJoined.Remove(_allJoined); }
+
+void MultiplayerController::Initialize() {
+    _initialized = true;
+    _waitingDone = false;
+    _started = Time::UnscaledNow();
+    _secondsWaited = 0;
+}
+
+void MultiplayerController::OnStateActivated() {
+    SetViewRootVisible(true);
+    if (_initialized) return;
+    Initialize();
+    if (!IsOfflineWanted()) MatchmakingHelper::Search().Connect();
+}
+
+void MultiplayerController::Close() {
+    if (!_waitingDone) EndState();
+}
+
+void MultiplayerController::EndState() {
+    Analytics::LogEvent("MULTIPLAYER_QUEUE_CANCELLED", {{"QueueTimeWhenCancelled", _secondsWaited}});
+    MatchmakingHelper::Search().Cancel();
+    GameHelper::Session().Leave();
+    SetViewRootVisible(false);
+    _initialized = _waitingDone = false;
+    StateBase::EndState();
+}
+
+bool MultiplayerController::IsOfflineWanted() {
+    const StatsManager& stats = StatsManager::Instance();
+    return EnvironmentSettings::Active().PlayOffline ||
+           (stats.IsCompleted("TutorialQuickRaceComplete") && !stats.IsCompleted("TutorialChestOpeningComplete"));
+}
+
+void MultiplayerController::ShowPlayers(int players) {
+    const int places = EnvironmentSettings::Active().CarsPerRace;
+    inspPlayersConnected->Value = std::to_string(std::min(players, places)) + "/" + std::to_string(places);
+}
+
+void MultiplayerController::UpdateState() {
+    if (!_initialized || _waitingDone) return;
+    _secondsWaited = static_cast<int>(Time::UnscaledNow() - _started);
+    inspWaitingTime->Value = std::to_string(_secondsWaited) + "s";
+    IsOfflineWanted() ? WaitOffline() : WaitOnline();
+}
+
+void MultiplayerController::WaitOffline() {
+    const auto second = static_cast<std::size_t>(_secondsWaited);
+    ShowPlayers(second < std::size(TutorialPlayers) ? TutorialPlayers[second]
+                                                    : EnvironmentSettings::Active().CarsPerRace);
+    if (_secondsWaited >= TutorialSeconds) StartOfflineMultiplayer(TutorialTrack);
+}
+
+void MultiplayerController::WaitOnline() {
+    GameHelper& session = GameHelper::Session();
+    MatchmakingHelper& search = MatchmakingHelper::Search();
+    const auto room = session.GetRoom();
+    const int players = static_cast<int>(room->Clients.size());
+    ShowPlayers(std::max(players, 1));
+    const bool isJoining = search.IsMatchFound();
+    // The room was closed to him, or its relay is gone.
+    if (isJoining && !session.netClient->IsConnectedOrConnecting()) return search.Connect();
+    const int alone = EnvironmentSettings::Active().SecondsToWaitAloneInLobbyUntilSinglePlayerGame;
+    const bool isAlone = players <= 1 && !(isJoining && room->TimeInRoom() < LongestJoining);
+    if ((isAlone && _secondsWaited >= alone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer("");
+}
+
+void MultiplayerController::StartOfflineMultiplayer(std::string trackId) {
+    _waitingDone = true;
+    GameHelper& session = GameHelper::Session();
+    MatchmakingHelper::Search().Cancel();
+    session.Leave();
+    relay::User& me = relay::User::Me();
+    me.UpdateRatings();
+    session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, 0);
+    if (trackId.empty()) trackId = GameHelper::GetRandomTrackId();
+    MainController& main = *MainController::Instance();
+    main.ActiveRaceObject = BuildMultiplayerRaceObject(*session.GetRoom(), std::move(trackId),
+                                                       me.SkillRating + static_cast<int>(me.VeterancyRating * 0.1));
+    main.SwitchToQuickRaceScene();
+}
+
+// As strong as the people in it are on average.
+static int RatingOf(const relay::Room& room) {
+    int rating = 0, people = 0;
+    for (const auto& member : room.Clients) {
+        if (member->IsBot) continue;
+        rating += member->SkillRating() + member->VeterancyRating() / 10;
+        ++people;
+    }
+    return rating / std::max(people, 1);
+}
+
+void MultiplayerController::StartQuickRace(relay::Room& room) {
+    _waitingDone = true;
+    MainController& main = *MainController::Instance();
+    main.ActiveRaceObject = BuildMultiplayerRaceObject(room, room.RoomData["trackId"].AsString(), RatingOf(room));
+    main.SwitchToQuickRaceScene();
+}
+
+static int SlotOf(const relay::Room& room, const relay::Player& player) {
+    const Json::List& order = room.RoomData["spawnOrder"].Items();
+    const auto slot =
+        std::ranges::find_if(order, [&](const Json& id) { return id.AsInt() == static_cast<std::int64_t>(player.ID); });
+    if (slot != order.end()) return static_cast<int>(slot - order.begin());
+    LogError("MultiplayerController::StartQuickRace(): Failed to find starting slot from spawnOrder for player " +
+             player.ToString());
+    return -1;
+}
+
+static std::shared_ptr<OpponentData> OpponentOf(const relay::Player& player) {
+    auto opponent = std::make_shared<OpponentData>();
+    opponent->UserId = std::to_string(player.ID);
+    opponent->Name = player.Username();
+    opponent->Avatar = player.ClientData.At("User.UserData.Avatar").AsString();
+    opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
+    opponent->CarTrophies = opponent->Rank = player.SkillRating();
+    opponent->Trophies = player.VeterancyRating();
+    opponent->Bot = player.IsBot;
+    const Json& told = player.ClientData.At("User.UserData.CarBuild");
+    const auto build = PlayerDataParser().GetCarPartBuildFromJson(told);
+    // A car that this version doesn't know drives as the player's own.
+    if (build)
+        opponent->Build = *build;
+    else
+        opponent->Build.Car = std::make_shared<InventoryCarData>(PlayerData::Self->PlayerBuilds.ActiveCar().Id, 1);
+    if (player.IsBot || !build) return opponent;
+    for (const Json& color : told.At("Car.ColorIds").Items()) opponent->Build.Car->ColorIds.push_back(color.AsString());
+    opponent->Build.Car->SplatMapId = told.At("Car.SplatMapId").AsString();
+    return opponent;
+}
+
+std::shared_ptr<RaceObject> MultiplayerController::BuildMultiplayerRaceObject(const relay::Room& room,
+                                                                              std::string trackId,
+                                                                              int averageMatchMakingRating) const {
+    std::vector<std::string> forced = EnvironmentSettings::Active().ForceQuickRaceTrackId;
+    std::erase(forced, "");
+    if (!forced.empty()) trackId = Random::Shared().Pick(forced);
+    if (!MasterCatalog::TrackExists(trackId)) trackId = TutorialTrack;
+    RaceInfo info;
+    info.TrackData = MasterCatalog::GetTrack(trackId).Data();
+    info.RaceType = RaceType::Multiplayer;
+    auto race = std::make_shared<RaceObject>(info);
+    race->BaseData.RaceType = RaceType::Multiplayer;
+    if (const RacingLeague* league = CupManager::Instance().ActiveLeague) race->BaseData.LeagueId = league->Id;
+    race->RaceInfo.AverageMatchMakingRating = averageMatchMakingRating;
+    for (const auto& member : room.Clients) {
+        const int slot = SlotOf(room, *member);
+        if (member->IsMe) {
+            race->Player.PlayerSlot = slot;
+            continue;
+        }
+        race->BaseData.Opponents.push_back(OpponentOf(*member));
+        race->BaseData.Opponents.back()->StartingSlot = slot;
+    }
+    return race;
+}
+
+}  // namespace vexa

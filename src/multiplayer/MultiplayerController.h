@@ -1,0 +1,51 @@
+#pragma once
+
+#include "career/RaceObject.h"
+#include "core/flow/StateBase.h"
+#include "engine/ui/text/Text.h"
+#include "relay/room/Room.h"
+
+namespace vexa {
+
+// The screen of the menu behind which the game looks for people to race with. Who finds nobody races all the same.
+class MultiplayerController : public StateBase {
+public:
+    Ref<Text> inspPlayersConnected, inspWaitingTime;
+
+    // From the button of a menu page.
+    static bool Open();
+    void Initialize();
+    void Close();
+    void StartQuickRace(relay::Room& room);
+    // An empty track is any.
+    void StartOfflineMultiplayer(std::string trackId);
+    std::shared_ptr<RaceObject> BuildMultiplayerRaceObject(const relay::Room& room, std::string trackId,
+                                                           int averageMatchMakingRating) const;
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void OnStateActivated() override;
+    void UpdateState() override;
+    void OnBackPressed() override { Close(); }
+    using StateBase::EndState;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        StateBase::Describe(type);
+        type.Field("inspPlayersConnected", &MultiplayerController::inspPlayersConnected);
+        type.Field("inspWaitingTime", &MultiplayerController::inspWaitingTime);
+    }
+
+private:
+    static bool IsOfflineWanted();
+    void ShowPlayers(int players);
+    void WaitOffline();
+    void WaitOnline();
+
+    bool _initialized = false, _waitingDone = false;
+    double _started = 0;
+    int _secondsWaited = 0;
+    int _allJoined = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,108 @@
+#include "multiplayer/MultiplayerData.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "protocol/relay/Bytes.h"
+
+namespace vexa {
+
+static constexpr float StrongestPush = 30;  // m/s2 that a car can really change its way with
+static constexpr float FarthestPlace = 1e5f;
+static constexpr float LongestStep = 12;  // metres between two samples; farther, it was put elsewhere
+
+std::string MultiplayerData::GetBytes() const {
+    std::string bytes;
+    bytes.reserve(Size);
+    AddBytes(bytes, Timestamp);
+    for (const float value :
+         {Position.X, Position.Y, Position.Z, Orientation.X, Orientation.Y, Orientation.Z, Orientation.W})
+        AddBytes(bytes, value);
+    std::uint8_t skidding = Boosting ? 16 : 0, slipping = 0;
+    for (std::size_t i = 0; i < Wheels.size(); ++i) {
+        skidding = static_cast<std::uint8_t>(skidding | Wheels[i].IsSkidding << i);
+        slipping = static_cast<std::uint8_t>(slipping | Wheels[i].IsSlipping << i);
+    }
+    AddBytes(bytes, skidding);
+    AddBytes(bytes, slipping);
+    for (const Wheel& wheel : Wheels) {
+        AddBytes(bytes, wheel.GroundParticleIndex);
+        AddBytes(bytes, wheel.GroundParticleStartSize);
+        AddBytes(bytes, wheel.GroundParticleEndSize);
+    }
+    return bytes;
+}
+
+MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offset) {
+    ByteReader reader(bytes, offset);
+    MultiplayerData data;
+    data.Timestamp = reader.Read<double>();
+    for (float* value : {&data.Position.X, &data.Position.Y, &data.Position.Z, &data.Orientation.X, &data.Orientation.Y,
+                         &data.Orientation.Z, &data.Orientation.W})
+        *value = reader.Read<float>();
+    const Quaternion& turn = data.Orientation;
+    const float length = turn.X * turn.X + turn.Y * turn.Y + turn.Z * turn.Z + turn.W * turn.W;
+    if (Length(data.Position) > FarthestPlace || std::abs(length - 1) > 0.01f)
+        throw std::out_of_range("a car is where none can be");
+    const auto skidding = reader.Read<std::uint8_t>(), slipping = reader.Read<std::uint8_t>();
+    data.Boosting = skidding & 16;
+    for (std::size_t i = 0; i < data.Wheels.size(); ++i) {
+        Wheel& wheel = data.Wheels[i];
+        wheel.IsSkidding = skidding >> i & 1;
+        wheel.IsSlipping = slipping >> i & 1;
+        wheel.GroundParticleIndex = reader.Read<std::uint8_t>();
+        wheel.GroundParticleStartSize = std::clamp(reader.Read<float>(), 0.0f, 10.0f);
+        wheel.GroundParticleEndSize = std::clamp(reader.Read<float>(), 0.0f, 10.0f);
+    }
+    return data;
+}
+
+void FrameHistory::Add(const MultiplayerData& sample) {
+    if (!_samples.empty()) {
+        if (sample.Timestamp <= _samples.back().Timestamp) return;
+        if (Distance(sample.Position, _samples.back().Position) > LongestStep) _samples.clear();
+    }
+    _samples.push_back(sample);
+    if (_samples.size() > Most) _samples.erase(_samples.begin());
+}
+
+static Vector3 VelocityBetween(const MultiplayerData& a, const MultiplayerData& b) {
+    return (b.Position - a.Position) / static_cast<float>(b.Timestamp - a.Timestamp);
+}
+
+MultiplayerData FrameHistory::At(double time, double farthest) const {
+    const std::size_t count = _samples.size();
+    if (count < 2) return _samples.back();
+    const MultiplayerData& newest = _samples.back();
+    if (time <= newest.Timestamp) {
+        std::size_t next = 1;
+        while (next + 1 < count && _samples[next].Timestamp < time) ++next;
+        const MultiplayerData &from = _samples[next - 1], &to = _samples[next];
+        const auto share = static_cast<float>((time - from.Timestamp) / (to.Timestamp - from.Timestamp));
+        MultiplayerData between = from;
+        between.Timestamp = time;
+        between.Position = Lerp(from.Position, to.Position, share);
+        between.Orientation = Slerp(from.Orientation, to.Orientation, Clamp01(share));
+        return between;
+    }
+    const MultiplayerData& before = _samples[count - 2];
+    const auto ahead = static_cast<float>(std::min(time - newest.Timestamp, farthest));
+    const auto interval = static_cast<float>(newest.Timestamp - before.Timestamp);
+    Vector3 velocity = VelocityBetween(before, newest), push;
+    if (count > 2) {
+        const MultiplayerData& first = _samples[count - 3];
+        push =
+            (velocity - VelocityBetween(first, before)) / static_cast<float>((newest.Timestamp - first.Timestamp) / 2);
+        if (const float strength = Length(push); strength > StrongestPush) push *= StrongestPush / strength;
+        velocity += push * (interval / 2);
+    }
+    MultiplayerData guess = newest;
+    guess.Timestamp = time;
+    guess.Position += velocity * ahead + push * (ahead * ahead / 2);
+    // Slerp stops at its ends: as far again as the car turned before.
+    const Quaternion turn = newest.Orientation * before.Orientation.Inverse();
+    guess.Orientation = Slerp(Quaternion(), turn, std::min(ahead / interval, 1.0f)) * newest.Orientation;
+    return guess;
+}
+
+}  // namespace vexa

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Where a car is at one moment of the shared clock, and what its wheels do: 74 bytes on the wire.
+struct MultiplayerData {
+    static constexpr std::size_t Size = 74;
+    static constexpr std::uint8_t NoParticles = 255;
+
+    struct Wheel {
+        bool IsSkidding = false, IsSlipping = false;
+        std::uint8_t GroundParticleIndex = NoParticles;
+        float GroundParticleStartSize = 0, GroundParticleEndSize = 0;
+    };
+
+    double Timestamp = 0;
+    Vector3 Position;
+    Quaternion Orientation;
+    std::array<Wheel, 4> Wheels;
+    bool Boosting = false;
+
+    std::string GetBytes() const;
+    // Throws std::out_of_range for bytes that no car sends.
+    static MultiplayerData Parse(std::string_view bytes, std::size_t offset);
+};
+
+// The newest samples of a car that is driven elsewhere. From them it is guessed where that car is now.
+class FrameHistory {
+public:
+    static constexpr std::size_t Most = 6;
+
+    void Add(const MultiplayerData& sample);
+    void Clear() { _samples.clear(); }
+    bool IsEmpty() const { return _samples.empty(); }
+    std::size_t Count() const { return _samples.size(); }
+    const MultiplayerData& Newest() const { return _samples.back(); }
+    // Between two samples on the line between them; behind the newest one as the car would go on, with its turn and its
+    // push. At most `farthest` seconds ahead.
+    MultiplayerData At(double time, double farthest) const;
+
+private:
+    std::vector<MultiplayerData> _samples;
+};
+
+}  // namespace vexa

@@ -1,0 +1,77 @@
+#include "multiplayer/MultiplayerRaceResultPanel.h"
+
+#include "core/sound/SoundManager.h"
+#include "engine/base/Localization.h"
+#include "player/StatsManager.h"
+#include "player/record/PlayerData.h"
+#include "race/rules/SettleRace.h"
+#include "services/Analytics.h"
+
+namespace vexa {
+
+static RegisterComponent<MultiplayerRaceResultPanel> registered("MultiplayerRaceResultPanel");
+
+void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action,
+                                            Action) {
+    _race = std::move(raceObject);
+    BackToMenuAction = std::move(onPanelClose);
+    NextRaceAction = BackToMenuAction;  // the next people are looked for in the menu
+    inspCupRewardsPanel->inspPlayAgainButton = nullptr;
+    ResetUI();
+    inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
+    inspRaceCounter->Value = "";
+    const auto own = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
+    const auto& order = _race->Results.FinalPositions;
+    ShowFinishSequence(static_cast<int>(std::ranges::find(order, own) - order.begin()));
+}
+
+void MultiplayerRaceResultPanel::GenerateResultsObject(bool finalResults) {
+    Results = finalResults ? SettleRace(*_race).Results : RateRace(*_race);
+}
+
+void MultiplayerRaceResultPanel::SwitchToResultsView() {
+    if (std::exchange(_isShowingResults, true)) return;
+    SwitchSceneCamera();
+    Start(ShowOnlineResults());
+}
+
+Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
+    co_await Seconds(0.5f);
+    inspFinishPanel->SetActive(false);
+    inspRaceResultPanel->Owner().SetActive(true);
+    inspRaceResultsLabel->Value = Localization::Translate("Race/Online/Others Drive");
+    GenerateResultsObject(false);
+    inspResultsLeaderboard->Initialize(Results, false);
+    inspResultsLeaderboard->Display(0.5f, 0.2f);
+    while (!_race->Results.Settlement) {
+        co_await Seconds(0.1f);
+        if (_race->Results.Settlement || _race->Results.FinalPositions.size() == Results.size()) continue;
+        const std::size_t shown = Results.size();
+        GenerateResultsObject(false);
+        for (std::size_t i = shown; i < Results.size(); ++i) inspResultsLeaderboard->AddItemAndUpdate(Results[i], true);
+    }
+    GenerateResultsObject(true);
+    ReportRace();
+    inspRaceResultsLabel->Value = Localization::Translate("Menu/Race End Screen/Race Results Title");
+    inspResultsLeaderboard->Initialize(Results, true);
+    co_await Seconds(2);
+    inspResultsLeaderboard->RunCompetitorTrophiesProgression();
+    SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
+    co_await Seconds(1.5f);
+    AllowContinue();
+}
+
+void MultiplayerRaceResultPanel::ReportRace() const {
+    const RaceSettlement& settled = *_race->Results.Settlement;
+    const float time = _race->Results.LapTimesOf(*_race->Player.PlayerCar)->TotalTime();
+    const auto count = StatsManager::Instance().StatDictionary.find("RaceCount");
+    const double races = count == StatsManager::Instance().StatDictionary.end() ? 0 : count->second->Amount;
+    Analytics::LogEvent("GAME_LEVEL_COMPLETED",
+                        {{"result", settled.PlayersPlace + 1},
+                         {"race_duration", time < CompetitorData::NotFinished ? static_cast<double>(time) : -1.0},
+                         {"average_fps", "NOTDONE"},
+                         {"Trophies", settled.Results[static_cast<std::size_t>(settled.PlayersPlace)]->TrophyGain},
+                         {"Race_count", races}});
+}
+
+}  // namespace vexa

@@ -1,0 +1,185 @@
+#include "multiplayer/OnlineRace.h"
+
+#include <algorithm>
+#include <map>
+
+#include "core/flow/TheOne.h"
+#include "core/popups/PopupNotification.h"
+#include "engine/base/Localization.h"
+#include "multiplayer/MultiplayerCar.h"
+#include "race/rules/SetUpRace.h"
+#include "race/rules/SettleRace.h"
+#include "relay/session/GameHelper.h"
+#include "relay/session/ResultsController.h"
+#include "relay/session/Shared.h"
+
+namespace vexa {
+
+using relay::GameHelper;
+
+static RegisterComponent<OnlineRace> registered("OnlineRace");
+
+static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; beyond them it leaps
+static constexpr double SlipHealed = 0.004;  // share in each step: answers to pings come early and late
+static constexpr double LightsTake = 3.8;    // seconds from "ready" to green: the picture turns to the car, three lamps
+
+OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
+
+void OnlineRace::OnCreated() {
+    _finished = GameHelper::OnGameFinished.Add([this] { OnGameFinished(); });
+    _left = GameHelper::OnPlayerLeft.Add([this](relay::Player& player) { OnPlayerLeft(player); });
+    _alone = GameHelper::OnLeftAlone.Add([] {
+        PopupNotificationContent lost;
+        lost.Title = Localization::Translate("Race/Online/Lost Title");
+        lost.Message = Localization::Translate("Race/Online/Lost");
+        ShowPopupNotification(std::move(lost));
+    });
+}
+
+void OnlineRace::OnDestroyed() {
+    GameHelper::OnGameFinished.Remove(_finished);
+    GameHelper::OnPlayerLeft.Remove(_left);
+    GameHelper::OnLeftAlone.Remove(_alone);
+}
+
+static MultiplayerCar* Online(const CarBaseData& car) { return car.Owner().Get<MultiplayerCar>(); }
+
+std::vector<MultiplayerCar*> OnlineRace::Cars() const {
+    std::vector<MultiplayerCar*> cars;
+    for (const CarBaseData* car : CarsOf(*_race))
+        if (MultiplayerCar* online = Online(*car); online && online->Player) cars.push_back(online);
+    return cars;
+}
+
+void OnlineRace::Begin(std::shared_ptr<RaceObject> race) {
+    _race = std::move(race);
+    Race->IsDrivenElsewhere = [](const CarBaseData& car) {
+        const MultiplayerCar* online = Online(car);
+        return online && !online->IsDrivenHere();
+    };
+    Race->CarKilled.Add(this, [](CarBaseData& car, KillReason reason) {
+        if (MultiplayerCar* online = Online(car)) online->SendCarKillMessage(reason);
+    });
+}
+
+void OnlineRace::StartAt(double everybodyReady) {
+    _greenLight = everybodyReady + LightsTake;
+    Countdown->MayGo = [this] { return _now >= _greenLight; };
+}
+
+void OnlineRace::OnFixedStep() {
+    const double step = static_cast<double>(Time::Delta());
+    const GameHelper& session = GameHelper::Session();
+    _now += step;
+    if (!_isClockSet || session.netClient->GetPing()) {
+        const double slip = session.ServerTimeTcp() - _now;
+        _now += !_isClockSet || std::abs(slip) > LargestSlip ? slip : slip * SlipHealed;
+        _isClockSet = true;
+    }
+    // The race's clock is everybody's: who pauses or stalls loses what he doesn't drive.
+    RaceTimer* timer = Race->RaceTimer;
+    if (_greenLight > 0 && timer && timer->Enabled()) timer->RaceTime = static_cast<float>(_now - _greenLight);
+}
+
+static Json TimesOf(const PlayerLapTimes& laps) {
+    Json times = Json::Array();
+    for (int lap = 0; lap < laps.LapIndex(); ++lap)
+        times.Add(static_cast<double>(laps.LapTimes()[static_cast<std::size_t>(lap)]));
+    return times;
+}
+
+// True when a bot has something new to tell.
+bool OnlineRace::TellLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
+    relay::Player& player = *car.Player;
+    if (laps.LapIndex() <= static_cast<int>(player.ClientData["LapTimes"].Size())) return false;
+    const auto say = [&](const char* key, Json value) {
+        if (player.IsMe)
+            GameHelper::Session().UpdateClientData(key, std::move(value));
+        else
+            player.ClientData.Set(key, std::move(value));
+    };
+    say("LapTimes", TimesOf(laps));
+    if (laps.LapsFinished()) say("TotalTime", static_cast<double>(laps.TotalTime()));
+    return player.IsBot;
+}
+
+void OnlineRace::HearLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
+    const Json& told = car.Player->ClientData["LapTimes"];
+    while (!laps.LapsFinished() && laps.LapIndex() < static_cast<int>(told.Size()))
+        Race->TakeLap(*car.Owner().Get<CarBaseData>(),
+                      static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
+}
+
+void OnlineRace::OnFrame() {
+    if (!_race || !_race->Results.LapTimes || _isOver) return;
+    bool haveBotsNews = false;
+    for (MultiplayerCar* car : Cars()) {
+        const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
+        if (!laps) continue;
+        // What its last driver told still holds for who has taken it over.
+        if (car->Player->IsBot || !car->IsDrivenHere()) HearLaps(*car, *laps);
+        if (car->IsDrivenHere()) haveBotsNews |= TellLaps(*car, *laps);
+    }
+    if (haveBotsNews) GameHelper::Session().UpdateBotData();
+    if (GameHelper::Session().GetRoom()->isOfflineRoom) EndOfflineRace();
+}
+
+void OnlineRace::EndOfflineRace() {
+    const auto room = GameHelper::Session().GetRoom();
+    if (!room->HasAnyoneFinished()) return;
+    _sinceFirstFinish += Time::Delta();
+    const auto limit = static_cast<float>(relay::Shared::Data().Settings.FinishTimelimit);
+    if (!room->HasAllPlayersFinished() && _sinceFirstFinish < limit) return;
+    room->SetResultsOffline();
+    GameHelper::Session().FinishGame();
+}
+
+void OnlineRace::OnPlayerLeft(relay::Player& player) {
+    // Bots stay: the new master drives them.
+    Object* car = player.Car();
+    if (car && !player.IsBot && !player.IsMe) car->SetActive(false);
+}
+
+// The result is the room's: finishers in its order, then who had driven farthest.
+void OnlineRace::OnGameFinished() {
+    if (!_race || !_race->Results.LapTimes || std::exchange(_isOver, true)) return;
+    std::map<const relay::Player*, std::size_t> places;
+    for (const relay::RaceResult& result : relay::ResultsController::SortedResults)
+        if (result.TotalTime > 0) places.emplace(result.Player.get(), places.size());
+    struct Entry {
+        std::size_t Place;
+        int LapsMissing;
+        float LastLap;
+        std::uint32_t Id;
+        std::shared_ptr<PlayerLapTimes> Laps;
+    };
+    std::vector<Entry> order;
+    for (MultiplayerCar* car : Cars()) {
+        const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
+        if (!laps) continue;
+        if (!car->IsDrivenHere()) HearLaps(*car, *laps);
+        const auto place = places.find(car->Player.get());
+        const int driven = laps->LapIndex();
+        order.push_back({place == places.end() ? places.size() : place->second, -driven,
+                         driven > 0 ? laps->LapTimes()[static_cast<std::size_t>(driven - 1)] : 0, car->Player->ID,
+                         laps});
+    }
+    std::ranges::sort(order, [](const Entry& a, const Entry& b) {
+        return std::tie(a.Place, a.LapsMissing, a.LastLap, a.Id) < std::tie(b.Place, b.LapsMissing, b.LastLap, b.Id);
+    });
+    auto& positions = _race->Results.FinalPositions;
+    positions.clear();
+    for (const Entry& entry : order) {
+        positions.push_back(entry.Laps);
+        entry.Laps->Competitor()->CurrentPosition = static_cast<int>(positions.size());
+    }
+    PlayerCar* player = _race->Player.PlayerCar;
+    const bool wasDriving = player && !_race->Results.LapTimesOf(*player)->LapsFinished();
+    for (const Entry& entry : order)
+        if (!entry.Laps->LapsFinished()) entry.Laps->ForceLapsCompletedToLatestLap();
+    Race->SetAllCarsEnabled(false);
+    SettleRace(*_race);
+    if (wasDriving) Race->EndForPlayer();
+}
+
+}  // namespace vexa

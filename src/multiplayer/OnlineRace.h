@@ -1,0 +1,63 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "career/RaceObject.h"
+#include "race/flow/StateCountdown.h"
+#include "race/flow/StateRaceAI.h"
+#include "relay/room/Room.h"
+
+namespace vexa {
+
+class MultiplayerCar;
+
+// Keeps a race in step with its room: one clock, one start, the same laps and the same result for everybody. In an
+// offline room the game is all of the others.
+class OnlineRace : public Component {
+public:
+    // How much of the offset in the settings cars are shown behind the clock: not at all, so that two who drive side by
+    // side see the same.
+    static constexpr double ShownBehind = 0;
+
+    Ref<StateRaceAI> Race;
+    Ref<StateCountdown> Countdown;
+
+    // Null outside online races.
+    static OnlineRace* Current();
+
+    // The relay's clock at this physics step.
+    double Now() const { return _now; }
+    Track* GetTrack() const { return _race ? _race->BaseData.TrackInstance.Get() : nullptr; }
+
+    // All cars are there, and know whose they are.
+    void Begin(std::shared_ptr<RaceObject> race);
+    // Everybody was ready at that moment of the clock.
+    void StartAt(double everybodyReady);
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void OnFixedStep() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("Race", &OnlineRace::Race);
+        type.Field("Countdown", &OnlineRace::Countdown);
+    }
+
+private:
+    std::vector<MultiplayerCar*> Cars() const;
+    bool TellLaps(MultiplayerCar& car, PlayerLapTimes& laps);
+    void HearLaps(MultiplayerCar& car, PlayerLapTimes& laps);
+    void EndOfflineRace();
+    void OnGameFinished();
+    void OnPlayerLeft(relay::Player& player);
+
+    std::shared_ptr<RaceObject> _race;
+    double _now = 0, _greenLight = 0;
+    bool _isClockSet = false, _isOver = false;
+    float _sinceFirstFinish = 0;
+    int _finished = 0, _left = 0, _alone = 0;
+};
+
+}  // namespace vexa

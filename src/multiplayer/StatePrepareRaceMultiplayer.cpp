@@ -1,0 +1,98 @@
+#include "multiplayer/StatePrepareRaceMultiplayer.h"
+
+#include <algorithm>
+
+#include "core/values/EnvironmentSettings.h"
+#include "multiplayer/MultiplayerCar.h"
+#include "player/record/PlayerData.h"
+#include "race/rules/SetUpRace.h"
+#include "relay/session/GameHelper.h"
+
+namespace vexa {
+
+using relay::GameHelper;
+
+static RegisterComponent<StatePrepareRaceMultiplayer> registered("StatePrepareRaceMultiplayer");
+static RegisterComponent<MultiplayerPreRacePanel> panel("MultiplayerPreRacePanel");
+
+static constexpr double ReadyAhead = 0.5;  // seconds: until then everybody has heard it
+
+std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerForOpponent(const OpponentData& opponent) {
+    for (const auto& member : GameHelper::Session().GetRoom()->Clients)
+        if (std::to_string(member->ID) == opponent.UserId) return member;
+    return nullptr;
+}
+
+void StatePrepareRaceMultiplayer::ShowGrid() {
+    PlayerCar& own = *_race->Player.PlayerCar;
+    own.drv()->Inputs().SetInputDelay(EnvironmentSettings::Active().PlayerServerAdditionalInputLag);
+    own.Owner().Add<MultiplayerCar>().Init(GameHelper::Session().GetLocalPlayer());
+    for (const Ref<OpponentCar>& car : _race->BaseData.OpponentCars) {
+        if (auto member = FindNetworkPlayerForOpponent(*car->Data))
+            car->Owner().Add<MultiplayerCar>().Init(std::move(member));
+        else
+            car->Owner().SetActive(false);
+    }
+    Online->Begin(_race);
+    StatePrepareRaceAI::ShowGrid();
+}
+
+void MultiplayerPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {
+    ResetUI();
+    _race = std::move(race);
+    OnPanelClose = std::move(onPanelClose);
+    _waitingForReady = true;
+    ShowHeader(_race->RaceInfo.TrackData);
+    inspRaceCounter->Owner().Parent()->SetActive(false);
+    FillList();
+    After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
+}
+
+void MultiplayerPreRacePanel::FillList() {
+    const PlayerData& player = *PlayerData::Self;
+    CupRows rows;
+    for (const auto& opponent : _race->BaseData.Opponents) {
+        auto row = std::make_shared<CupCompetitorData>(*opponent, opponent->CarTrophies);
+        row->CarTrophies = opponent->CarTrophies;
+        rows.push_back(std::move(row));
+    }
+    auto own = std::make_shared<CupCompetitorData>(player, TrophiesOfActiveCar());
+    own->CarTrophies = TrophiesOfActiveCar();
+    rows.push_back(std::move(own));
+    SortRows<TotalTrophyComparer>(rows);
+    int place = 0;
+    for (const auto& row : rows) AddRow().OnCreation(*row, place++, row->UserID == player.Profile.Id);
+}
+
+void MultiplayerPreRacePanel::AllowContinue() {
+    GameHelper& session = GameHelper::Session();
+    const double start = session.ServerTimeTcp() + ReadyAhead;
+    const auto room = session.GetRoom();
+    for (const auto& member : std::vector(room->Clients)) {
+        if (member->IsMe) {
+            session.UpdateClientData("canStartRaceTime", start);
+            session.UpdateClientData("isReady", true);
+        } else if (member->IsBotAndPlayerIsMaster()) {
+            member->ClientData.Set("canStartRaceTime", start);
+            member->ClientData.Set("isReady", true);
+        }
+    }
+    session.UpdateBotData();
+}
+
+void MultiplayerPreRacePanel::OnLateFrame() {
+    if (!_waitingForReady) return;
+    const auto room = GameHelper::Session().GetRoom();
+    double start = 0;
+    for (const auto& member : room->Clients) {
+        if (member->IsBot || member->IsGhost) continue;
+        if (!member->ClientData["isReady"].AsBool()) return;
+        start = std::max(start, member->ClientData["canStartRaceTime"].AsNumber());
+    }
+    if (start > GameHelper::Session().ServerTimeTcp()) return;
+    _waitingForReady = false;
+    OnlineRace::Current()->StartAt(start);
+    ButtonCloseClicked();
+}
+
+}  // namespace vexa

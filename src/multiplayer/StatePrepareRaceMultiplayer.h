@@ -1,0 +1,39 @@
+#pragma once
+
+#include "multiplayer/OnlineRace.h"
+#include "race/flow/ChampionshipPreRacePanel.h"
+#include "race/flow/StatePrepareRace.h"
+
+namespace vexa {
+
+// Against the other members of a room.
+class StatePrepareRaceMultiplayer : public StatePrepareRaceAI {
+public:
+    Ref<OnlineRace> Online;
+
+    void ShowGrid() override;
+    // Null when he has left meanwhile.
+    static std::shared_ptr<relay::Player> FindNetworkPlayerForOpponent(const OpponentData& opponent);
+
+    static void Describe(auto& type) {
+        StatePrepareRace::Describe(type);
+        type.Field("Online", &StatePrepareRaceMultiplayer::Online);
+    }
+};
+
+// Nobody touches a button here: the race begins for all when the last one has seen who drives.
+class MultiplayerPreRacePanel : public ChampionshipPreRacePanel {
+public:
+    void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
+    void AllowContinue() override;
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) { ChampionshipPreRacePanel::Describe(type); }
+
+private:
+    void FillList();
+
+    bool _waitingForReady = false;
+};
+
+}  // namespace vexa

@@ -1,0 +1,94 @@
+#include <algorithm>
+
+#include "core/values/EnvironmentSettings.h"
+#include "gamedata/MasterCatalog.h"
+#include "relay/link/NetUtils.h"
+#include "relay/room/Room.h"
+
+namespace vexa::relay {
+
+using Names = std::vector<std::string>;
+static const Names common = {"v_ral#1", "v_ral#3", "v_str#1", "v_str#6"};
+static const Names rare = {"v_off#1", "v_ral#2", "v_ral#4", "v_str#2", "v_str#3", "v_str#8", "v_tou#1"};
+static const Names epic = {"v_ral#5", "v_ral#6", "v_ral#7", "v_str#5", "v_str#4", "v_str#9", "v_tou#2"};
+static const Names legendary = {"v_ral#8", "v_str#7"};
+static const Names countries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
+static const Names avatars = {"UI_sprite_avatar_default",   "UI_sprite_avatar_default_2", "UI_sprite_avatar_default_3",
+                              "UI_sprite_avatar_default_4", "UI_sprite_avatar_default_5", "UI_sprite_avatar_default_6"};
+
+void Room::InitializeRandomBotNames() {
+    if (!_botNames.empty()) return;
+    std::uint64_t seed = 14695981039346656037u;
+    for (const char letter : Name) seed = (seed ^ static_cast<unsigned char>(letter)) * 1099511628211u;
+    // Alone, the player meets others each time.
+    _random = Random(isOfflineRoom ? Random::Shared().Next() : seed);
+    _botNames = MasterCatalog::GetOpponentNames(EnvironmentSettings::Active().CarsPerRace, _random);
+    if (_botNames.empty()) _botNames.push_back("Rival");
+    _nextBotName = 0;
+}
+
+std::string Room::GenerateBotName() { return _botNames[_nextBotName++ % _botNames.size()]; }
+
+std::uint32_t Room::GetBotId() const {
+    std::uint32_t id = 2;
+    while (GetPlayer(id, false)) ++id;
+    return id;
+}
+
+std::string Room::GetRandomBotCar(int playerTrophyCount) {
+    std::vector<const Names*> pools = {&rare};
+    if (playerTrophyCount <= 5000) pools.push_back(&common);
+    if (playerTrophyCount >= 2000) pools.insert(pools.end(), {&epic, &legendary});
+    return _random.Pick(*_random.Pick(pools));
+}
+
+Room::Member Room::CreateLocalBot(const User& model) {
+    InitializeRandomBotNames();
+    const std::uint32_t id = GetBotId();
+    const auto bot = std::make_shared<Player>(id);
+    bot->IsBot = true;
+    bot->Room = weak_from_this();
+    const std::string name = GenerateBotName();
+    Json build = model.UserData["CarBuild"].IsObject() ? model.UserData["CarBuild"] : Json::Object();
+    Json car = build["Car"].IsObject() ? build["Car"] : Json::Object();
+    car.Set("Id", GetRandomBotCar(model.VeterancyRating));
+    build.Set("Car", std::move(car));
+    const auto weaker = [this](int rating) {
+        return static_cast<int>(static_cast<float>(rating) * static_cast<float>(_random.Range(80, 101)) / 100);
+    };
+    User user;
+    user.Id = static_cast<int>(id);
+    user.UserName = "bot-" + std::to_string(id);
+    user.PublicUsername = name;
+    user.CountryCode = Random::Shared().Pick(countries);
+    user.Region = "EU";
+    user.Version = "1.0.0";
+    user.VeterancyRating = weaker(model.VeterancyRating);
+    user.SkillRating = weaker(model.SkillRating);
+    user.UserData = Json::Object({{"CarBuild", std::move(build)}, {"Avatar", _random.Pick(avatars)}});
+    bot->ClientData = Json::Object({{"username", name}, {"User", ToJson(user)}});
+    return bot;
+}
+
+void Room::AddBots(int botCount, const User& model) {
+    for (int i = 0; i < botCount; ++i) Clients.push_back(CreateLocalBot(model));
+}
+
+void Room::AddGhosts(int ghostCount) {
+    for (int i = 0; i < ghostCount; ++i) {
+        const auto ghost = std::make_shared<Player>(GetBotId());
+        ghost->IsGhost = true;
+        const int number = RelayServerClientNetUtils::Random().Range(1000, 9999);
+        ghost->ClientData = Json::Object({{"username", "Ghost #" + std::to_string(number)}});
+        Clients.push_back(ghost);
+    }
+}
+
+void Room::FakeBotResults() {
+    Log("FAKE OFFLINE BOT RESULTS!");
+    for (const Member& member : Clients)
+        if (member->IsBot && !HasPlayerFinished(*member))
+            member->ClientData.Set("TotalTime", RelayServerClientNetUtils::Random().Range(10.0f, 110.0f));
+}
+
+}  // namespace vexa::relay

@@ -1,0 +1,127 @@
+#include "relay/session/MatchmakingHelper.h"
+
+#include <algorithm>
+
+#include "core/flow/TheOne.h"
+#include "core/ports/Relays.h"
+#include "core/values/EnvironmentSettings.h"
+#include "player/record/PlayerData.h"
+#include "protocol/relay/JsonDelta.h"
+#include "relay/session/GameHelper.h"
+#include "relay/session/Shared.h"
+
+namespace vexa::relay {
+
+static constexpr double LongestWaitForPlayers = 15;
+static constexpr float LongestPause = 8;  // between two attempts
+
+MatchmakingHelper& MatchmakingHelper::Search() { return TheOne<MatchmakingHelper>("Matchmaking Helper"); }
+
+void MatchmakingHelper::Connect() {
+    User& me = User::Me();
+    if (PlayerData::Self) me.UserData.Set("CarBuild", ToJson(PlayerData::Self->PlayerBuilds.ActiveBuild()));
+    me.UpdateRatings();
+    _connectTime = Time::UnixNow();
+    _isSearching = true;
+    _attempts = 0;
+    _untilNextAttempt = 0;
+    latestResult.reset();
+    MatchmakingRoom.clear();
+    Open();
+}
+
+void MatchmakingHelper::Open() {
+    const EnvironmentSetting& settings = EnvironmentSettings::Active();
+    Ask<Relays>().Serve(settings.MatchmakingHost, settings.MatchmakingPort - 1);
+    NetHelper::Connect({settings.MatchmakingHost, settings.MatchmakingPort, "", {}});
+}
+
+void MatchmakingHelper::Cancel() {
+    _isSearching = false;
+    latestResult.reset();
+    MatchmakingRoom.clear();
+    Disconnect(DisconnectReason::GRACEFUL);
+}
+
+void MatchmakingHelper::JoinMatchmaking() {
+    netClient->Me->ClientData.Set("Pings", Json::Array());
+    const Json request = Json::Object({{"Room", std::to_string(User::Me().Id) + "-" + NewGuid()},
+                                       {"ClientData", JsonDelta::Diff(Json::Object(), netClient->Me->ClientData)},
+                                       {"UniqueId", User::Me().UniqueId()}});
+    Send({request, Message::CommandPacket});
+    Log("Join matchmaking...\n" + request.Text());
+    OnJoinedMatchmaking();
+}
+
+void MatchmakingHelper::ThisDataReceived(Protocol, Message& message) {
+    if (message.IsPing()) return;
+    if (message.Json().IsNull()) return Log("Matchmaking result json is NULL. Data: " + message.Data.substr(0, 200));
+    latestResult = FromJson<MatchmakingResult>(message.Json());
+    if (!IsMatchFound()) return;
+    latestResult->Time = static_cast<float>(Time::UnixNow() - _connectTime);
+    ServerEntry& server = latestResult->Game.Server;
+    if (server.Host.empty()) server.Host = EnvironmentSettings::Active().MatchmakingHost;
+    MatchmakingRoom = latestResult->Game.Room;
+    OnMatchFound(*latestResult);
+    Disconnect(DisconnectReason::GRACEFUL);
+}
+
+// The pauses grow; whether the player still waits is his screen's to say.
+void MatchmakingHelper::ThisDisconnected(DisconnectReason reason) {
+    if (reason == DisconnectReason::GRACEFUL || IsMatchFound() || !_isSearching) return;
+    LogWarning("The search for a race lost its relay and tries again");
+    _untilNextAttempt = std::min(LongestPause, 0.25f * static_cast<float>(1 << std::min(_attempts++, 8)));
+}
+
+void MatchmakingHelper::OnFrame() {
+    NetHelper::OnFrame();
+    if (_untilNextAttempt > 0 && (_untilNextAttempt -= Time::Delta()) <= 0 && _isSearching) Open();
+    if (!IsMatchFound() || !AllPlayersConnectedAndReady()) return;
+    Log("All players joined. Send start game event..");
+    const MatchmakingResult result = *std::exchange(latestResult, std::nullopt);
+    _isSearching = false;
+    OnAllPlayersJoined(result);
+}
+
+bool MatchmakingHelper::IsMatchmaking() const {
+    return !MatchmakingRoom.empty() && MatchmakingRoom == GameHelper::Session().GetRoom()->Name;
+}
+
+bool MatchmakingHelper::HasTimelimitReached() const {
+    return GameHelper::Session().GetRoom()->TimeInRoom() >= LongestWaitForPlayers;
+}
+
+bool MatchmakingHelper::IsMissing(const std::string& what) {
+    if (_missing != what) Log("MatchmakingHelper AllPlayersConnectedAndReady, " + what);
+    _missing = what;
+    return false;
+}
+
+bool MatchmakingHelper::AllPlayersConnectedAndReady() {
+    GameHelper& session = GameHelper::Session();
+    if (!IsMatchFound()) return IsMissing("IsMatchFound is false");
+    if (!session.IsRoomReady()) return IsMissing("room is not ready");
+    const auto room = session.GetRoom();
+    const std::string& wanted = latestResult->Game.Room;
+    if (room->Name != wanted) return IsMissing("room name mismatch. " + room->Name + " != " + wanted);
+    if (!room->HasJoinedRoom || !AllPlayersJoined()) return IsMissing("all players not joined");
+    const auto say = [&](const char* key) {
+        if (!session.GetLocalPlayer()->ClientData.Has(key)) session.UpdateClientData(key, true);
+    };
+    say("waitingPreRaceData");
+    if (static_cast<int>(room->Clients.size()) < Shared::Data().Settings.Matchmaking.PlayerCount)
+        return IsMissing("room not full of players yet! Clients count so far: " + std::to_string(room->Clients.size()) +
+                         " latestResult " + std::to_string(latestResult->Clients.size()));
+    if (!session.IsSpawnOrderSet()) return IsMissing("spawn order is not set!");
+    say("preRaceDataLoaded");
+    return room->RoomData["allplayersReadyToPlay"].AsBool();
+}
+
+bool MatchmakingHelper::AllPlayersJoined() {
+    if (!IsMatchFound()) return false;
+    if (HasTimelimitReached()) return true;
+    const auto room = GameHelper::Session().GetRoom();
+    return std::ranges::all_of(latestResult->Clients, [&](int id) { return room->GetUser(id, true) != nullptr; });
+}
+
+}  // namespace vexa::relay

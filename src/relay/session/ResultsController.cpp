@@ -1,0 +1,50 @@
+#include "relay/session/ResultsController.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "relay/session/LevelHelper.h"
+
+namespace vexa::relay {
+
+float ResultsController::TimeForSort(float time) {
+    constexpr float last = std::numeric_limits<float>::max();
+    return time < 0 ? last : time == 0 ? last / 2 : time;
+}
+
+void ResultsController::SetResults(const Room& room) {
+    Log("Set results:\n" + room.Results().Text());
+    const auto sortedTime = [](const Json& entry) {
+        return TimeForSort(static_cast<float>(entry["TotalTime"].AsNumber(-1)));
+    };
+    Json::List entries = room.Results().Items();
+    std::ranges::stable_sort(entries, {}, sortedTime);
+    SortedResults.clear();
+    int place = 0;
+    for (const Json& entry : entries) {
+        const auto id = static_cast<std::uint32_t>(entry["ClientID"].AsInt());
+        const auto player = room.GetPlayer(id, true);
+        if (!player) {
+            LogError("Player not found for results: " + std::to_string(id));
+            continue;
+        }
+        RaceResult result;
+        result.Player = player;
+        result.OriginalSkillRating = player->SkillRating();
+        result.DeltaSkillRating = static_cast<int>(entry["DeltaSkillRating"].AsInt());
+        result.TotalTime = static_cast<float>(entry["TotalTime"].AsNumber());
+        for (const Json& lap : player->ClientData["LapTimes"].Items())
+            result.LapTimes.push_back(static_cast<float>(lap.AsNumber()));
+        if (entry.Has("Placement"))
+            result.Placement = static_cast<int>(entry["Placement"].AsInt());
+        else
+            result.Placement = result.TotalTime > 0 ? ++place : static_cast<int>(entries.size());
+        SortedResults.push_back(std::move(result));
+    }
+}
+
+void ResultsController::LoadMenu(bool success) {
+    if (success) LevelHelper::LoadMenu();
+}
+
+}  // namespace vexa::relay

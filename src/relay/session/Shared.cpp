@@ -1,0 +1,28 @@
+#include "relay/session/Shared.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Preferences.h"
+
+namespace vexa::relay {
+
+const SharedData& Shared::Data() {
+    if (!_data) Load();
+    return *_data;
+}
+
+void Shared::Load() {
+    _data.reset();
+    if (Preferences::Has("shared")) {
+        const std::string text(Preferences::GetString("shared"));
+        const ParsedJson parsed = ParseJson(text);
+        if (parsed && parsed.Value.IsObject()) {
+            _data = FromJson<SharedData>(parsed.Value);
+            return;
+        }
+        LogError("could not parse: " + parsed.Error);
+        LogError(text);
+    }
+    _data = FromJson<SharedData>(Files::ReadJson(Files::Content() / "config/DefaultShared.json"));
+}
+
+}  // namespace vexa::relay
