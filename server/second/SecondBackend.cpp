@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/base/Codec.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "protocol/IsoDate.h"
 #include "protocol/Version.h"
@@ -49,7 +50,10 @@ std::filesystem::path WholeFile(const std::filesystem::path& folder) {
 }  // namespace
 
 SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& people, CountryOf countryOf)
-    : _database(WholeFile(folder)), _countryOf(std::move(countryOf)), _scores(_database, people) {
+    : _relays(folder / "relays.json"),
+      _database(WholeFile(folder)),
+      _countryOf(std::move(countryOf)),
+      _scores(_database, people) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, account TEXT UNIQUE NOT NULL, password TEXT NOT "
         "NULL, session TEXT, name TEXT DEFAULT '', country TEXT DEFAULT '', avatar TEXT DEFAULT '', trophies INTEGER "
@@ -153,7 +157,12 @@ HttpReply SecondBackend::Events(const HttpCall&) {
     return {200, ToJson(events).Text()};
 }
 
-HttpReply SecondBackend::Servers(const HttpCall&) { return {200, "[]"}; }
+// Without a list the relay beside this server: an empty host is the one at which the server was found.
+HttpReply SecondBackend::Servers(const HttpCall&) {
+    static constexpr const char* Beside =
+        R"([{"Id":1,"Host":"","GamePort":6000,"MatchmakingPort":6001,"Region":"","IsEnabled":true,"IsMatchmakingServer":true,"Stats":{}}])";
+    return {200, engine::Files::Read(_relays).value_or(Beside)};
+}
 HttpReply SecondBackend::Metadata(const HttpCall&) { return {200, "{}"}; }
 
 HttpReply SecondBackend::Handle(const HttpCall& call) try {

@@ -29,6 +29,7 @@ private:
     HttpReply Servers(const HttpCall& call);
     HttpReply Metadata(const HttpCall& call);
 
+    const std::filesystem::path _relays;  // their list, where the server's owner has written one
     Database _database;
     CountryOf _countryOf;
     Scores _scores;

@@ -23,6 +23,7 @@
 #include "progression/PlayerProgressionManager.h"
 #include "progression/tutorial/TutorialManager.h"
 #include "relay/room/User.h"
+#include "relay/session/ServerHelper.h"
 #include "services/AdManager.h"
 #include "services/Analytics.h"
 #include "services/PopupTermsOfService.h"
@@ -66,6 +67,7 @@ public:
 
     void OnMenuOpened(bool first) override {
         CupManager::Instance().CupFinished = false;
+        relay::ServerHelper::Instance();  // it measures the relays while the player looks round
         if (auto* offers = HotOfferController::Instance(); offers && first) offers->CheckForQueuedOffer();
         if (!first || !StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
         // One after the other.

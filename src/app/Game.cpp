@@ -116,6 +116,12 @@ static std::optional<OwnServer::Other> NamedServer(const Options& options) {
                             std::filesystem::absolute(options.Certificate)};
 }
 
+static std::optional<Relays::Address> NamedRelay(const Options& options) {
+    if (options.Relay.empty()) return std::nullopt;
+    const std::size_t colon = options.Relay.rfind(':');
+    return Relays::Address{options.Relay.substr(0, colon), std::atoi(options.Relay.c_str() + colon + 1)};
+}
+
 int RunGame(const Options& options) {
     Prepare(options);
     if (!TemplateExists("scenes/" + std::string(FirstScene))) {
@@ -137,7 +143,7 @@ int RunGame(const Options& options) {
 
     OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
                         NamedServer(options));
-    const OwnRelay ownRelay;
+    const OwnRelay ownRelay(NamedRelay(options));
     // Not when it is first needed: a popup may wait for a player before that, and nobody would learn that it can't run.
     if (!isWatched && options.Show.empty()) ownServer.IsUp();
     World& world = World::Instance();

@@ -57,6 +57,8 @@ const std::vector<Option>& All() {
          [](Options& o, const std::string& v) { return HasPort(o.Connect = v); }},
         {"--certificate", "FILE", "certificate.pem from that server's folder",
          [](Options& o, const std::string& v) { return std::filesystem::is_regular_file(o.Certificate = v); }},
+        {"--relay", "HOST:PORT", "race online by a separate skidmoor-relay",
+         [](Options& o, const std::string& v) { return HasPort(o.Relay = v); }},
         {"--content", "DIR", "read the game's content from another folder",
          [](Options& o, const std::string& v) { return !(o.Content = v).empty(); }},
         {"--seed", "N", "repeat the same chances",

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-OwnRelay::OwnRelay() { Bind(*this); }
+OwnRelay::OwnRelay(std::optional<Address> named) : _named(std::move(named)) { Bind(*this); }
 OwnRelay::~OwnRelay() = default;
 
 void OwnRelay::Serve(const std::string& host, int port) {

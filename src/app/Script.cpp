@@ -13,6 +13,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
+#include "multiplayer/RoomRecorder.h"
 #include "race/flow/RaceController.h"
 #include "reports/KeyDriver.h"
 
@@ -85,6 +86,7 @@ const Script::Command Script::Commands[] = {
     {"up", 1, 1, &Script::UseKey},           {"drive", 1, 3, &Script::Drive},     {"type", 1, 99, &Script::Type},
     {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
     {"away", 1, 1, &Script::GoAway},         {"resize", 2, 2, &Script::Resize},   {"place", 1, 1, &Script::NotePlace},
+    {"record", 1, 1, &Script::Record},
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
@@ -237,6 +239,11 @@ Routine Script::NotePlace(Line line) {
             co_return;
         }
     Fail(line, "there was no race");
+}
+
+Routine Script::Record(Line line) {
+    RoomRecorder::Start(line.Words[0]);
+    co_return;
 }
 
 Routine Script::Type(Line line) {

@@ -25,6 +25,7 @@ namespace vexa {
 //     drive 2                  the same for so many seconds
 //     drive Finish 120 beginner  with other hands: nobody, beginner, booster or expert
 //     place FILE               add the player's place in the last race to a file
+//     record FILE              what is seen of an online race, to compare it with others' files
 //     type Ada                 text
 //     away 3                   minimise the window for so many seconds
 //     resize 800 600           the window, in pixels
@@ -65,6 +66,7 @@ private:
     Routine UseKey(Line line);
     Routine Drive(Line line);
     Routine NotePlace(Line line);
+    Routine Record(Line line);
     Routine Type(Line line);
     Routine GoAway(Line line);
     Routine Resize(Line line);

@@ -74,7 +74,7 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     const MultiplayerData sample = MultiplayerData::Parse(bytes, offset);
     if (!_isRemote || _untilBack > 0) return;
     const bool hadGuess = _history.Count() > 1;
-    const double now = OnlineRace::Current() ? OnlineRace::Current()->Now() : sample.Timestamp;
+    const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
     const Vector3 before = hadGuess ? _history.At(now, FarthestGuess).Position : Vector3{};
     _history.Add(sample);
     if (!hadGuess || _history.Count() < 2) return;
@@ -130,7 +130,8 @@ void MultiplayerCar::Follow() {
     }
     const OnlineRace* race = OnlineRace::Current();
     if (_history.IsEmpty() || !race) return;
-    const double time = race->Now() - EnvironmentSettings::Active().ExtraOffsetForTimestamp * OnlineRace::ShownBehind;
+    // Where its driver has it at this moment, not where he had it: two who drive side by side see the same.
+    const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = _history.At(time, FarthestGuess);
     _error *= ErrorFades;
     const Vector3 before = Owner().Position(), place = KeepOff(target.Position + _error);

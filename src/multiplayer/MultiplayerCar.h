@@ -17,6 +17,8 @@ public:
     void Init(std::shared_ptr<relay::Player> player);
     // This device drives it: the local player's, and the bots' where he is the room's master.
     bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
+    // On the road, at a place that its driver has told.
+    bool IsSeen() const { return _untilBack <= 0 && (!_isRemote || _isShown) && Owner().IsActive(); }
     std::string GetData() const;
     void OnDataReceived(std::string_view bytes, std::size_t offset);
     void OnReceiveCarKilled(int reason);

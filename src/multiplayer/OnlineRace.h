@@ -16,10 +16,6 @@ class MultiplayerCar;
 // offline room the game is all of the others.
 class OnlineRace : public Component {
 public:
-    // How much of the offset in the settings cars are shown behind the clock: not at all, so that two who drive side by
-    // side see the same.
-    static constexpr double ShownBehind = 0;
-
     Ref<StateRaceAI> Race;
     Ref<StateCountdown> Countdown;
 
@@ -28,6 +24,13 @@ public:
 
     // The relay's clock at this physics step.
     double Now() const { return _now; }
+    // What it shows when the step is over.
+    double StepEnd() const { return _now + static_cast<double>(Time::FixedStep); }
+    const std::shared_ptr<RaceObject>& GetRace() const { return _race; }
+    // The lights are green, or were.
+    bool IsRunning() const { return _race && _race->Results.LapTimes; }
+    bool IsOver() const { return _isOver; }
+    std::vector<MultiplayerCar*> Cars() const;
     Track* GetTrack() const { return _race ? _race->BaseData.TrackInstance.Get() : nullptr; }
 
     // All cars are there, and know whose they are.
@@ -46,7 +49,6 @@ public:
     }
 
 private:
-    std::vector<MultiplayerCar*> Cars() const;
     bool TellLaps(MultiplayerCar& car, PlayerLapTimes& laps);
     void HearLaps(MultiplayerCar& car, PlayerLapTimes& laps);
     void EndOfflineRace();

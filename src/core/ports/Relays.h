@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "core/ports/Port.h"
@@ -9,6 +10,12 @@ namespace vexa {
 // The relay inside this process, when there is one.
 class Relays : public Port<Relays> {
 public:
+    struct Address {
+        std::string Host;
+        int Port = 0;  // of rooms for racing; matchmaking and the chats have the next two
+    };
+    // The one that the player wants, whatever the server lists.
+    virtual std::optional<Address> Named() { return std::nullopt; }
     // Serves at that address if it is this machine's and nobody else does.
     virtual void Serve(const std::string& host, int port) {}
 };

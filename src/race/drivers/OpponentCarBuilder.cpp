@@ -1,5 +1,7 @@
 #include "race/drivers/OpponentCarBuilder.h"
 
+#include <algorithm>
+
 #include "career/CompetitorData.h"
 #include "engine/base/Files.h"
 #include "progression/AiDifficultyCalculator.h"
@@ -115,6 +117,14 @@ void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
     owner.Get<KillCarWhenStuck>()->SetEnabled(true);
     owner.Get<KillCarWhenOffRoad>()->SetEnabled(true);
     GiveRoutes(track, {&car});
+    auto& driver = *owner.Get<Drv_AICarController>();
+    if (!driver.waypointsContainer) return;
+    // The car is in the middle of a lap.
+    const std::vector<Vector3> way = driver.waypointsContainer->waypointsPositions();
+    const auto nearest =
+        std::ranges::min_element(way, {}, [&](const Vector3& point) { return Distance(point, owner.Position()); });
+    if (nearest != way.end())
+        driver.currentWaypoint = static_cast<int>((nearest - way.begin() + 1)) % static_cast<int>(way.size());
 }
 
 void OpponentCarBuilder::PutBackWhenLost(CarBaseData& car) {

@@ -8,6 +8,8 @@
 namespace vexa::relay {
 
 static constexpr float SecondsBetweenLeaps = 3;
+static constexpr double LongestHold = 0.025;  // seconds
+static constexpr std::chrono::seconds LongestTrust{20};
 
 PingData::PingData(double latency, double serverTime) : _latency(latency), _shortest(latency), _longest(latency) {
     Set(latency, serverTime);
@@ -21,8 +23,11 @@ void PingData::Set(double latency, double serverTime) {
     _history.push_back(latency);
     const double weight = LatencyUpdateSpeed;
     _latency = _latency * (1 - weight) + weight * latency;
+    // An answer that was held up on one half of its way would set the clock wrong by that much.
+    const auto now = std::chrono::steady_clock::now();
+    if (latency > _shortest + LongestHold && now - _answered < LongestTrust) return;
     _serverTime = serverTime;
-    _answered = std::chrono::steady_clock::now();
+    _answered = now;
 }
 
 double PingData::ServerTimeNow() const {

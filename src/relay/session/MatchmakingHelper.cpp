@@ -18,6 +18,7 @@ static constexpr float LongestPause = 8;  // between two attempts
 MatchmakingHelper& MatchmakingHelper::Search() { return TheOne<MatchmakingHelper>("Matchmaking Helper"); }
 
 void MatchmakingHelper::Connect() {
+    ServerHelper::Instance();
     User& me = User::Me();
     if (PlayerData::Self) me.UserData.Set("CarBuild", ToJson(PlayerData::Self->PlayerBuilds.ActiveBuild()));
     me.UpdateRatings();
@@ -44,7 +45,7 @@ void MatchmakingHelper::Cancel() {
 }
 
 void MatchmakingHelper::JoinMatchmaking() {
-    netClient->Me->ClientData.Set("Pings", Json::Array());
+    netClient->Me->ClientData.Set("Pings", ServerHelper::Instance().Pings());
     const Json request = Json::Object({{"Room", std::to_string(User::Me().Id) + "-" + NewGuid()},
                                        {"ClientData", JsonDelta::Diff(Json::Object(), netClient->Me->ClientData)},
                                        {"UniqueId", User::Me().UniqueId()}});
@@ -59,7 +60,7 @@ void MatchmakingHelper::ThisDataReceived(Protocol, Message& message) {
     latestResult = FromJson<MatchmakingResult>(message.Json());
     if (!IsMatchFound()) return;
     latestResult->Time = static_cast<float>(Time::UnixNow() - _connectTime);
-    ServerEntry& server = latestResult->Game.Server;
+    GameServerEntry& server = latestResult->Game.Server;
     if (server.Host.empty()) server.Host = EnvironmentSettings::Active().MatchmakingHost;
     MatchmakingRoom = latestResult->Game.Room;
     OnMatchFound(*latestResult);

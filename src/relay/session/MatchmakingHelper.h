@@ -3,32 +3,14 @@
 #include <optional>
 
 #include "relay/session/NetHelper.h"
+#include "relay/session/ServerHelper.h"
 
 namespace vexa::relay {
-
-// A relay, as the second backend lists it and matchmaking names it.
-struct ServerEntry {
-    int Id = 0;
-    std::string Host;  // empty: the one at which the list was found
-    int GamePort = 0;
-    int MatchmakingPort = 0;
-    bool IsMatchmakingServer = false;
-
-    bool operator==(const ServerEntry& other) const { return Host == other.Host && GamePort == other.GamePort; }
-
-    static void Describe(auto& type) {
-        type.Field("Id", &ServerEntry::Id);
-        type.Field("Host", &ServerEntry::Host);
-        type.Field("GamePort", &ServerEntry::GamePort);
-        type.Field("MatchmakingPort", &ServerEntry::MatchmakingPort);
-        type.Field("IsMatchmakingServer", &ServerEntry::IsMatchmakingServer);
-    }
-};
 
 struct MatchmakingGame {
     std::string Room;
     bool MatchFound = false;
-    ServerEntry Server;
+    GameServerEntry Server;
 
     static void Describe(auto& type) {
         type.Field("Room", &MatchmakingGame::Room);

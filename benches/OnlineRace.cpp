@@ -1,0 +1,164 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cmath>
+#include <csignal>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <sstream>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "benches/Bench.h"
+#include "benches/SlowLink.h"
+#include "engine/base/Files.h"
+#include "server/relay/RelayServer.h"
+
+// Six games race each other over slow links; afterwards their notes are compared.
+namespace {
+
+namespace fs = std::filesystem;
+using engine::Json;
+
+constexpr int Players = 6;
+
+pid_t Play(const std::string& log, const std::vector<std::string>& options) {
+    const pid_t child = fork();
+    if (child != 0) return child;
+    std::vector<std::string> all = {"build/skidmoor", "--headless"};
+    all.insert(all.end(), options.begin(), options.end());
+    std::vector<char*> arguments;
+    for (std::string& option : all) arguments.push_back(option.data());
+    arguments.push_back(nullptr);
+    if (!std::freopen(log.c_str(), "w", stdout) || dup2(1, 2) < 0) _exit(127);
+    execv(arguments[0], arguments.data());
+    _exit(127);
+}
+
+bool AllEnd(const std::vector<pid_t>& games) {
+    bool areFine = true;
+    for (const pid_t game : games) {
+        int status = 0;
+        waitpid(game, &status, 0);
+        areFine = areFine && status == 0;
+    }
+    return areFine;
+}
+
+struct Place {
+    double Time = 0, X = 0, Y = 0, Z = 0;
+};
+double Distance(const Place& a, const Place& b) { return std::hypot(a.X - b.X, a.Y - b.Y, a.Z - b.Z); }
+
+struct Notes {
+    std::map<int, std::vector<Place>> Driven, Seen;  // by member
+    std::string Result;
+
+    explicit Notes(const fs::path& file) {
+        std::ifstream lines(file);
+        for (std::string line; std::getline(lines, line);) {
+            if (line.starts_with("result")) Result += line + "\n";
+            std::istringstream words(line);
+            std::string kind;
+            int own = 0, member = 0;
+            Place place;
+            if (words >> kind >> own >> place.Time >> member >> place.X >> place.Y >> place.Z && kind == "at")
+                (own ? Driven : Seen)[member].push_back(place);
+        }
+    }
+};
+
+struct Figures {
+    double Error = 1e9, Jump = 1e9;  // metres: the mean, and the farthest
+    int Agreeing = 0;                // games with the same result
+};
+
+// Where its driver had the car at that moment; false before and after the race, and where he was put back.
+bool Find(const std::vector<Place>& driven, double time, Place& found) {
+    const auto next = std::ranges::lower_bound(driven, time, {}, &Place::Time);
+    if (next == driven.begin() || next == driven.end()) return false;
+    const Place &from = *std::prev(next), &to = *next;
+    if (to.Time - from.Time > 0.1 || Distance(from, to) > 3) return false;
+    const double share = (time - from.Time) / (to.Time - from.Time);
+    found = {time, std::lerp(from.X, to.X, share), std::lerp(from.Y, to.Y, share), std::lerp(from.Z, to.Z, share)};
+    return true;
+}
+
+Figures Compare(const std::vector<Notes>& games) {
+    std::map<int, const std::vector<Place>*> driven;
+    for (const Notes& notes : games)
+        for (const auto& [member, places] : notes.Driven) driven[member] = &places;
+    Figures figures;
+    double sum = 0;
+    std::size_t count = 0;
+    figures.Jump = 0;
+    for (const Notes& notes : games) {
+        for (const auto& [member, seen] : notes.Seen) {
+            if (!driven.contains(member)) continue;
+            for (std::size_t i = 2; i < seen.size(); ++i) {
+                Place real;
+                if (!Find(*driven[member], seen[i].Time, real)) continue;
+                sum += Distance(seen[i], real);
+                ++count;
+                // A jump is what a car moves more than it did in the step before.
+                if (seen[i].Time - seen[i - 2].Time > 0.1) continue;
+                figures.Jump =
+                    std::max(figures.Jump, Distance(seen[i], seen[i - 1]) - Distance(seen[i - 1], seen[i - 2]));
+            }
+        }
+        figures.Agreeing += !notes.Result.empty() && notes.Result == games.front().Result;
+    }
+    figures.Error = count > 0 ? sum / static_cast<double>(count) : 1e9;
+    return figures;
+}
+
+Figures Measure() {
+    const fs::path folder = fs::temp_directory_path() / ("skidmoor-online-" + std::to_string(getpid()));
+    fs::create_directories(folder);
+    const auto player = [&](int i) { return (folder / std::to_string(i)).string(); };
+
+    std::vector<pid_t> games;
+    for (int i = 0; i < Players; ++i)
+        games.push_back(Play(player(i) + ".log", {"--data", player(i), "--seed", std::to_string(i + 1), "--script",
+                                                  "benches/online/new-player.script"}));
+    Figures figures;
+    if (AllEnd(games)) {
+        // Matchmaking names the slow way to the rooms, where everything else happens.
+        const server::RelayServer rooms;
+        const SlowLink link(rooms.Port(), {});
+        const int port = 20000 + getpid() % 20000;
+        const server::RelayServer search(
+            "127.0.0.1", port, Json::Array({Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", link.Port()}})}));
+        const std::string script = engine::Files::Read("benches/online/race.script").value();
+        games.clear();
+        for (int i = 0; i < Players; ++i) {
+            std::string own = script;
+            own.replace(own.rfind("FILE"), 4, player(i) + ".notes");
+            engine::Files::Write(player(i) + ".script", own);
+            games.push_back(
+                Play(player(i) + ".log", {"--data", player(i), "--relay", "127.0.0.1:" + std::to_string(port),
+                                          "--script", player(i) + ".script"}));
+        }
+        AllEnd(games);
+        std::vector<Notes> notes;
+        for (int i = 0; i < Players; ++i) notes.emplace_back(player(i) + ".notes");
+        figures = Compare(notes);
+    }
+    if (!std::getenv("KEEP_NOTES")) fs::remove_all(folder);
+    return figures;
+}
+
+const Figures& Measured() {
+    static const Figures figures = Measure();
+    return figures;
+}
+
+const Bench error("remote-car-error-m", "m", "<=0.3", [] { return Measured().Error; });
+const Bench jump("remote-car-jump-m", "m", "<=1", [] { return Measured().Jump; });
+const Bench agreeing("online-race-agreeing", "games", "6", [] { return static_cast<double>(Measured().Agreeing); });
+
+}  // namespace

@@ -1,0 +1,49 @@
+#include "multiplayer/RoomRecorder.h"
+
+#include <iomanip>
+
+#include "multiplayer/MultiplayerCar.h"
+#include "multiplayer/OnlineRace.h"
+
+namespace vexa {
+
+void RoomRecorder::Start(const std::filesystem::path& file) {
+    auto& recorder = Object::Create("Room Recorder").Add<RoomRecorder>();
+    recorder._file.open(file);
+    recorder._file << std::fixed << std::setprecision(4);
+    static_cast<Component&>(recorder).Start(recorder.Run());
+}
+
+// Behind each step, when all cars stand where it ends.
+Routine RoomRecorder::Run() {
+    for (;;) {
+        co_await FixedStep();
+        const OnlineRace* race = OnlineRace::Current();
+        if (!race || !race->IsRunning()) continue;
+        if (race->IsOver()) break;
+        WriteStep(*race);
+    }
+    WriteResult();
+}
+
+void RoomRecorder::WriteStep(const OnlineRace& race) {
+    for (const MultiplayerCar* car : race.Cars()) {
+        if (!car->IsSeen()) continue;
+        const Vector3 place = car->Owner().Position();
+        _file << "at " << car->IsDrivenHere() << ' ' << race.StepEnd() << ' ' << car->Player->ID << ' ' << place.X
+              << ' ' << place.Y << ' ' << place.Z << '\n';
+    }
+}
+
+void RoomRecorder::WriteResult() {
+    for (const auto& laps : OnlineRace::Current()->GetRace()->Results.FinalPositions) {
+        const auto* car = laps->Competitor() ? laps->Competitor()->Owner().Get<MultiplayerCar>() : nullptr;
+        if (!car || !car->Player) continue;
+        _file << "result " << car->Player->ID;
+        for (const Json& lap : car->Player->ClientData["LapTimes"].Items()) _file << ' ' << lap.AsNumber();
+        _file << '\n';
+    }
+    _file.flush();
+}
+
+}  // namespace vexa

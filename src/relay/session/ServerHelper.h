@@ -1,0 +1,75 @@
+#pragma once
+
+#include <limits>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "relay/room/NetClient.h"
+
+namespace vexa::relay {
+
+// A relay, as the second backend lists it and matchmaking names it.
+struct GameServerEntry {
+    int Id = 0;
+    std::string Host;  // empty: the one at which the list was found
+    int GamePort = 0;
+    int MatchmakingPort = 0;
+    bool IsMatchmakingServer = false;
+
+    bool operator==(const GameServerEntry& other) const { return Host == other.Host && GamePort == other.GamePort; }
+
+    static void Describe(auto& type) {
+        type.Field("Id", &GameServerEntry::Id);
+        type.Field("Host", &GameServerEntry::Host);
+        type.Field("GamePort", &GameServerEntry::GamePort);
+        type.Field("MatchmakingPort", &GameServerEntry::MatchmakingPort);
+        type.Field("IsMatchmakingServer", &GameServerEntry::IsMatchmakingServer);
+    }
+};
+
+// Measures how far a relay is, with a short visit.
+class GameServer {
+public:
+    const GameServerEntry Entry;
+
+    explicit GameServer(GameServerEntry entry) : Entry(std::move(entry)) {}
+    ~GameServer() { Stop(); }
+    GameServer(const GameServer&) = delete;
+
+    void StartPing();
+    void Stop();
+    std::optional<double> Latency() const { return _latency; }  // the shortest one, in seconds
+
+private:
+    std::unique_ptr<NetClient> _client;
+    std::optional<double> _latency;
+    int _listener = 0;
+};
+
+// Knows the relays: the second backend lists them, and one of them is where races are looked for.
+class ServerHelper : public Component {
+public:
+    float UpdateInterval = 60, UpdateIntervalOffline = 10;  // seconds: once a relay has answered, and before
+    std::vector<std::unique_ptr<GameServer>> Servers;
+
+    // Made on first use.
+    static ServerHelper& Instance();
+
+    void Request();
+    void Take(const std::string& list);
+    // The nearest; null while none has answered.
+    const GameServer* BestServer() const;
+    // What matchmaking is told, the nearest first.
+    Json Pings() const;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    float _sinceRequest = 0;
+    bool _isRequesting = false, _hasFoundBest = false;
+};
+
+}  // namespace vexa::relay

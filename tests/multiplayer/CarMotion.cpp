@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+
+#include "multiplayer/MultiplayerData.h"
+
+using namespace vexa;
+
+TEST(CarState, TravelsIn74Bytes) {
+    MultiplayerData data;
+    data.Timestamp = 12.5;
+    data.Position = {1, 2, 3};
+    data.Wheels[0].IsSkidding = data.Wheels[2].IsSkidding = data.Wheels[3].IsSlipping = data.Boosting = true;
+    data.Wheels[1].GroundParticleIndex = 4;
+    data.Wheels[1].GroundParticleEndSize = 0.5f;
+    const std::string bytes = data.GetBytes();
+    ASSERT_EQ(bytes.size(), MultiplayerData::Size);
+    EXPECT_EQ(bytes[36], 0x15);
+    EXPECT_EQ(bytes[37], 0x08);
+    const MultiplayerData read = MultiplayerData::Parse("ab" + bytes, 2);
+    EXPECT_EQ(read.GetBytes(), bytes);
+    EXPECT_THROW(MultiplayerData::Parse(bytes, 1), std::out_of_range);
+    data.Position.Y = std::numeric_limits<float>::quiet_NaN();
+    EXPECT_THROW(MultiplayerData::Parse(data.GetBytes(), 0), std::out_of_range);
+}
+
+// A car in a bend of 40 m at 30 m/s, which is about what tyres hold.
+static MultiplayerData InBend(double time) {
+    MultiplayerData data;
+    const double angle = time * 30 / 40;
+    data.Timestamp = time;
+    data.Position = {static_cast<float>(40 * std::cos(angle)), 0, static_cast<float>(40 * std::sin(angle))};
+    return data;
+}
+
+TEST(CarState, IsGuessedBetweenAndBehindSamples) {
+    FrameHistory history;
+    for (int i = 0; i <= 7; ++i) history.Add(InBend(i * 0.1));
+    EXPECT_EQ(history.Count(), FrameHistory::Most);
+    EXPECT_LT(Distance(history.At(0.45, 1).Position, InBend(0.45).Position), 0.2f);
+    EXPECT_LT(Distance(history.At(0.85, 1).Position, InBend(0.85).Position), 0.25f);
+    // A link that stalls sends nobody to the horizon.
+    EXPECT_LT(Distance(history.At(100, 0.5).Position, InBend(0.7).Position), 30.0f);
+    history.Add(InBend(0.65));  // came late
+    EXPECT_NEAR(history.Newest().Timestamp, 0.7, 1e-6);
+}
+
+TEST(CarState, ACarThatWasPutBackDoesntFlyThere) {
+    FrameHistory history;
+    for (int i = 0; i < 4; ++i) history.Add(InBend(i * 0.1));
+    MultiplayerData elsewhere = InBend(0.4);
+    elsewhere.Position = {500, 0, 0};
+    history.Add(elsewhere);
+    EXPECT_EQ(history.At(0.35, 1).Position, elsewhere.Position);
+}
