@@ -413,10 +413,9 @@ void PhysicsWorld::RefreshBody(Body& body) {
     place.Written = version;
     // Between two steps the object stands where it is drawn, which isn't where the body is.
     if (wasMoved) {
-        const bool glides =
-            body.Kinematic && _isBeforeStep && Distance(owner.Position(), place.Position) < LongestGlide;
-        place.LastPosition = glides ? place.Position : owner.Position();
-        place.LastRotation = glides ? place.Rotation : owner.Rotation();
+        place.IsCarried = body.Kinematic && _isBeforeStep && Distance(owner.Position(), place.Position) < LongestGlide;
+        place.LastPosition = place.IsCarried ? place.Position : owner.Position();
+        place.LastRotation = place.IsCarried ? place.Rotation : owner.Rotation();
         place.Position = owner.Position();
         place.Rotation = owner.Rotation();
     }
@@ -461,7 +460,7 @@ void PhysicsWorld::CarryTrigger(Collider& trigger) {
 
 // Whether steps alone moved the body's object, and it moves at all.
 static bool Glides(const Body& body, const BodyPlace& place) {
-    return body.Interpolate && body.Owner().PlaceVersion() == place.Written &&
+    return (!body.Kinematic || place.IsCarried) && body.Interpolate && body.Owner().PlaceVersion() == place.Written &&
            !(place.Position == place.LastPosition && place.Rotation == place.LastRotation);
 }
 
@@ -472,9 +471,7 @@ void PhysicsWorld::BeforeStep() {
             if (!Glides(*body, place)) continue;
             body->Owner().SetPlace(place.Position, place.Rotation);
             place.Written = body->Owner().PlaceVersion();
-            if (!body->Kinematic) continue;
-            place.LastPosition = place.Position;
-            place.LastRotation = place.Rotation;
+            place.IsCarried = false;
         }
     });
     Refresh();

@@ -53,6 +53,7 @@ struct BodyPlace {
     Vector3 ContactNormal;  // summed over the touches with the fixed world
     int Layers = 0;         // union over the colliders, as bits
     bool InWorld = false;
+    bool IsCarried = false;  // kinematic, and moved by hand for the coming step
     bool ShapeChanged = true;
 
     Vector3 CenterOfMass() const { return Center.value_or(ShapeCenter); }
