@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
 #include "vehicle/camera/CameraZoom.h"
 
 namespace vexa {
@@ -29,7 +30,9 @@ void StateSandbox::InitializeState(SandboxController& controller, std::shared_pt
     _onRaceCancelled = std::move(onRaceCancelled);
     _onRaceRestart = std::move(onRaceRestart);
     _started = Time::Now();
-    CarValues* selected = _activeRace->Player.SelectedCar;
+    // The race that was driven last may have been in another car.
+    CarValues* selected =
+        PlayerData::Self ? &PlayerData::Self->PlayerBuilds.ActiveCar() : _activeRace->Player.SelectedCar;
     BuildPlayerCar(selected ? *selected : *MasterCatalog::AllCars().front(), DropPoint, 0);
 }
 
@@ -45,6 +48,7 @@ void StateSandbox::BuildPlayerCar(CarValues& values, Vector3 position, float hea
     }
     if (inspCarName) inspCarName->Value = values.Name();
     _playerCar = &car;
+    _activeRace->Player.PlayerCar = &car;  // the pause menu tunes it
 }
 
 void StateSandbox::OnStateActivated() {

@@ -9,6 +9,7 @@
 #include "core/values/TimeUtils.h"
 #include "debug/SandboxButton.h"
 #include "debug/SandboxPrefabHolder.h"
+#include "engine/base/Files.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
@@ -69,7 +70,7 @@ void TrackDebugPanel::MakeButtons() {
     for (std::size_t i = 0; i < holder->Sandboxes.size(); ++i) {
         auto& made = *Instantiate(SandboxButtonPrefab, inspButtonParent)->Get<SandboxButton>();
         made.selection = static_cast<int>(i);
-        made.SetButtonName(holder->Sandboxes[i]);
+        made.SetButtonName(Files::ReadJson(Files::Content() / (holder->Sandboxes[i] + ".json"))["name"].AsString());
     }
 }
 

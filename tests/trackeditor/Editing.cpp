@@ -31,7 +31,8 @@ TEST_F(Editing, ExtendsByTheRules) {
     EXPECT_FALSE(shop.Extend(0, 2));
     EXPECT_EQ(reason(), "fromNode not connected to toNode");
     // Round to the left and back to the start, which is entered from the side.
-    for (const auto& [x, z] : {std::pair{-1, 0}, {-1, 0}, {0, -1}, {0, -1}, {1, 0}}) EXPECT_TRUE(shop.Extend(x, z));
+    for (const auto& [x, z] : {std::pair{-1, 0}, {-1, 0}, {0, -1}, {0, -1}, {0, -1}, {1, 0}})
+        EXPECT_TRUE(shop.Extend(x, z));
     EXPECT_FALSE(shop.Track().Closed());
     EXPECT_TRUE(shop.Extend(1, 0));
     EXPECT_EQ(reason(), "Closing track OK");
@@ -61,7 +62,7 @@ TEST_F(Editing, BridgesOverItselfAndStaysSoAfterRedo) {
 
 TEST_F(Editing, LeavesTheLineFree) {
     Workshop shop;
-    for (const auto& [x, z] : {std::pair{-1, 0}, {-1, 0}, {0, -1}, {1, 0}}) ASSERT_TRUE(shop.Extend(x, z));
+    for (const auto& [x, z] : {std::pair{-1, 0}, {-1, 0}, {0, -1}, {0, -1}, {1, 0}}) ASSERT_TRUE(shop.Extend(x, z));
     EXPECT_FALSE(shop.Extend(1, 0));
     EXPECT_EQ(shop.Rules().Reasons().back(), "A bridge over the start");
 }
@@ -74,7 +75,8 @@ TEST_F(Editing, KeepsTheStartAndWhatStandsOnTheRoad) {
     const std::vector<std::string> all{"start", "line"};
     EXPECT_TRUE(edits.Deletable(all).empty());
     EXPECT_TRUE(edits.Liftable(all, 8).empty());
-    for (const auto& [x, z] : {std::pair{0, 1}, {-1, 0}, {0, -1}, {0, -1}}) ASSERT_TRUE(shop.Extend(x, z));
+    for (const auto& [x, z] : {std::pair{0, 1}, {0, 1}, {-1, 0}, {0, -1}, {0, -1}, {0, -1}})
+        ASSERT_TRUE(shop.Extend(x, z));
     const auto line = [&] { return shop.Track().ObjectsOnTrack.front()->Owner().Position(); };
     const Vector3 before = line();
     ASSERT_TRUE(shop.Extend(1, 0));
@@ -161,6 +163,7 @@ TEST_F(Editing, WhatIsAGoodLoopIsDrivenToTheEndByAll) {
         for (int i = 0; i < 12; ++i) {
             const std::string id = random.Pick(shop->Track().TrackSegments()).Id;
             ChangeTrack(shop->Track(), shop->History(), "", [&](TrackData&) {
+                if (i == 0) return edits.SetElement({id}, "ice");
                 return i % 3 ? edits.ChangeElevationBy({id}, RoadRules::LiftStep) : edits.SetTwist({id}, 1);
             });
         }
@@ -168,11 +171,16 @@ TEST_F(Editing, WhatIsAGoodLoopIsDrivenToTheEndByAll) {
         RaceRunSettings settings;
         settings.Record = shop->Track().Data;
         settings.Laps = 1;
+        settings.FinishersLeave = true;
         shop.reset();
         const RaceRunResult race = RunRace(settings);
         ASSERT_EQ(race.Problem, "");
+        std::string events;
+        for (const std::string& event : race.Events) events += event + "\n";
         for (const RaceRunCar& car : race.Cars)
-            EXPECT_EQ(car.Laps.size(), 1u) << car.Name << "\n" << WriteTrackData(*settings.Record);
+            ASSERT_EQ(car.Laps.size(), 1u)
+                << car.Name << " stood " << car.Stalled << " of " << race.SimulatedSeconds << " s\n"
+                << events.substr(0, 4000) << WriteTrackData(*settings.Record);
         if (HasFailure()) return;
         ++driven;
     }

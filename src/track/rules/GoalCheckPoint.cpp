@@ -1,6 +1,7 @@
 #include "track/rules/GoalCheckPoint.h"
 
 #include "track/build/Track.h"
+#include "track/rules/Killzone.h"
 #include "vehicle/drive/CarBaseData.h"
 
 namespace vexa {
@@ -45,7 +46,14 @@ void GoalCheckPoint::OnCreated() {
 
 void GoalCheckPoint::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
-    if (!car || !_eventManager || !HasVisitedAllLapCheckPoints(*car)) return;
+    if (!car || !_eventManager) return;
+    if (!HasVisitedAllLapCheckPoints(*car)) {
+        // Who flew over one of the last checkpoints would wait here for ever. At the start nobody has passed any.
+        const auto hasVisited = [&](LapCheckPoint* point) { return point && point->HasVisited(*car); };
+        if (std::ranges::count_if(CheckPoints, hasVisited) * 2 > std::ssize(CheckPoints))
+            _eventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::WRONG_CHECKPOINT));
+        return;
+    }
     ResetCheckPoints(*car);
     _crossed.push_back(car);
 }

@@ -193,6 +193,17 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
 
 }  // namespace
 
+bool SceneryModel::FitsInto(const std::string& name, const TrackBuilder& theme) {
+    const auto isKnown = [&](const std::string& color) {
+        return color.empty() || theme.Palette.contains(color) || theme.Accents.contains(color);
+    };
+    const auto model = FromJson<SceneryModel>(Files::ReadJson(Files::Content() / "scenery" / (name + ".json")));
+    return std::ranges::all_of(model.Parts, [&](const SceneryPart& part) {
+        if (part.Kind == SceneryPart::Form::Model) return FitsInto(part.Name, theme);
+        return isKnown(part.Color) && isKnown(part.Top);
+    });
+}
+
 const SceneryModel& SceneryModel::Get(const std::string& name, const TrackBuilder& theme) {
     return Load(name, theme, 0);
 }

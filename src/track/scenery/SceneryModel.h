@@ -71,6 +71,9 @@ struct SceneryModel {
     // Made on first use and shared. An empty mesh, after a message, for an unknown one.
     static const SceneryModel& Get(const std::string& name, const TrackBuilder& theme);
 
+    // Whether the theme has all its colours.
+    static bool FitsInto(const std::string& name, const TrackBuilder& theme);
+
     static void Describe(auto& type) {
         type.Field("Parts", &SceneryModel::Parts);
         type.Field("Solid", &SceneryModel::Solid);

@@ -5,6 +5,8 @@
 #include "engine/physics/Body.h"
 #include "engine/scene/Call.h"
 #include "track/build/ITrackInitialize.h"
+#include "track/scenery/SceneryModel.h"
+#include "track/scenery/SceneryPiece.h"
 #include "track/scenery/TrackObjectGenerator.h"
 #include "trackeditor/objects/StateEditObject.h"
 #include "trackeditor/objects/StateMoveEnvironmentObject.h"
@@ -48,6 +50,8 @@ void StateObjectMode::SetObjectCategory(ObjectCategory category) {
     _trackObjectButtons.clear();
     for (ObjectOnTrack* source : _stateEditTrack->TrackBuilder->TrackObjectGenerator()->ObjectOnTrackSources) {
         if (!source || source->ObjectCategory != category || source->TypeId() == Goal) continue;
+        const auto* piece = source->Owner().GetInChildren<SceneryPiece>(true);
+        if (piece && !SceneryModel::FitsInto(piece->Model, *_stateEditTrack->TrackBuilder)) continue;
         Object& button = *Instantiate(TrackObjectButtonTemplate, ButtonRow);
         button.Get<TrackObjectButton>()->Initialize(*source, *_stateEditTrack->TrackBuilder);
         _trackObjectButtons.push_back(&button);

@@ -48,11 +48,15 @@ private:
             const int across = std::abs(here.first - there.first), along = std::abs(here.second - there.second);
             if (std::max(across, along) != 1) return "The road has a gap";
         }
-        if (std::abs(TurnOf(segment)) > SharpestTurn) return "A turn is too sharp";
+        const int turn = std::abs(TurnOf(segment));
+        if (turn > SharpestTurn) return "A turn is too sharp";
+        // Cars would fly out of it.
+        if (turn == SharpestTurn && segment.StartElevation() != segment.EndElevation()) return "A sharp turn on a ramp";
         // Cars wait there side by side, and the line stands across it.
         const bool isStart = index < FewestSegments;
         if (isStart && (segment.EndElevation() != 0 || segment.EndTwist() != 0)) return "The start isn't level";
-        if (index == 1 && TurnOf(segment) != 0) return "The start isn't straight";
+        // Behind it is room for those who have finished.
+        if (index > 0 && index <= FewestSegments && TurnOf(segment) != 0) return "The start isn't straight";
         std::string shape;
         if (_blocks.GetTrackBlockSources(segment, segment.NextSegment, segment.PrevSegment, &shape).empty())
             return "No matched block for " + shape;
@@ -77,8 +81,12 @@ private:
         const bool isDiagonal = alongA.X * alongA.Z != 0 || alongB.X * alongB.Z != 0;
         if (isDiagonal || Dot(alongA, alongB) != 0) return "Roads cross at a slant";
         const auto height = [](const TrackSegment& s) { return (s.StartElevation() + s.EndElevation()) / 2; };
+        const auto isFlat = [](const TrackSegment& s) {
+            return s.EndTwist() == 0 && (!s.PrevSegment || s.PrevSegment->EndTwist() == 0);
+        };
         const auto isLevel = [](const TrackSegment& s) { return s.StartElevation() == s.EndElevation(); };
         if (!isLevel(a) || !isLevel(b)) return "A ramp on a crossing";
+        if (!isFlat(a) || !isFlat(b)) return "A bank on a crossing";
         if (std::abs(height(a) - height(b)) < Headroom) return "A bridge is too low";
         return "";
     }

@@ -48,7 +48,8 @@ void StateTrackMode::RefreshEditor() {
 void StateTrackMode::UpdateToolbar() {
     OpenTrackButton->SetActive(IsOpenTrackAllowed());
     PlayTrackButton->Interactable = _stateEditTrack->Track()->Closed();
-    if (Hint) Hint->SetActive(!_stateEditTrack->Track()->Closed());
+    const bool isOnTop = StateManager && StateManager->GetActiveState() == this;
+    Hint->SetActive(isOnTop && !_stateEditTrack->Track()->Closed());
 }
 
 bool StateTrackMode::IsOpenTrackAllowed() const {
@@ -90,7 +91,10 @@ void StateTrackMode::SetFreehandMode() {
     _stateAddTrackSegment->Initialize(*_stateEditTrack,
                                       [this](Track& track) { AddSegmentsControl->UpdateControl(&track); });
     StateManager->SetActiveState(_stateAddTrackSegment);
-    if (Hint) Hint->SetActive(false);
+}
+
+void StateTrackMode::OnStateParented(StateBase& childState) {
+    if (!_stateEditTrack->IsScreenManipulationState(&childState)) Hint->SetActive(false);
 }
 
 void StateTrackMode::UpdateState() {

@@ -34,6 +34,7 @@ public:
 
     void OnCreated() override;
     void OnStateActivated() override;
+    void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
     void OnBackPressed() override { _stateEditTrack->OnBackPressed(); }
     void UpdateState() override;

@@ -75,6 +75,7 @@ void StateTrackSegmentsSelected::SelectionChanged() {
     TwistButton->SetActive(any([&](const std::string& id) { return !edits.GetAllowedTwists(id, false).empty(); }));
     UntwistButton->SetActive(
         any([&](const std::string& id) { return std::ranges::count(edits.GetAllowedTwists(id, true), 0.0f) > 0; }));
+    SideButton->SetActive(Property(*segments.front(), "element", "none") != "none");
     PanelTrackBlocks& panel = *_stateEditTrack->PanelTrackBlocks;
     const auto blocks =
         _selected.size() == 1 ? edits.GetAvailableBlockSources(_selected.front()) : std::vector<TrackBlockSource*>();

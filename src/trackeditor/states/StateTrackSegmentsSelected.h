@@ -12,7 +12,7 @@ namespace vexa {
 // Some segments are chosen, and what can be done with them is offered. Each change is one step back.
 class StateTrackSegmentsSelected : public StateWithView {
 public:
-    Ref<Object> DeleteButton, LiftButton, LowerButton, TwistButton, UntwistButton;
+    Ref<Object> DeleteButton, LiftButton, LowerButton, TwistButton, UntwistButton, SideButton;
 
     void Initialize(StateEditTrack& stateEditTrack, const std::string& selectedTrackSegment);
     void AddToSelection(const std::string& segment);
@@ -42,6 +42,7 @@ public:
         type.Field("LowerButton", &S::LowerButton);
         type.Field("TwistButton", &S::TwistButton);
         type.Field("UntwistButton", &S::UntwistButton);
+        type.Field("SideButton", &S::SideButton);
     }
 
 private:

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/LootTable.h"
+
+// Things that drop, to try loot tables with.
+namespace vexa::Testing {
+
+class Goblin : public RGMCreatableObject {
+public:
+    int Level;
+    Goblin(int level, double probability) : RGMCreatableObject(probability), Level(level) {}
+
+protected:
+    std::string Text() const override { return " - Level " + std::to_string(Level); }
+};
+
+class Warrior : public Goblin {
+public:
+    using Goblin::Goblin;
+    RGMEntry CreateInstance() const override { return std::make_shared<Warrior>(Level, Probability); }
+
+protected:
+    std::string Kind() const override { return "Warrior"; }
+};
+
+class Shaman : public Goblin {
+public:
+    using Goblin::Goblin;
+    RGMEntry CreateInstance() const override { return std::make_shared<Shaman>(Level, Probability); }
+
+protected:
+    std::string Kind() const override { return "Shaman"; }
+};
+
+// Comes at most once in a draw, and grows more likely with each draw that it waits.
+class Boss : public Warrior {
+public:
+    Boss(int level, double probability) : Warrior(level, probability) { IsUnique = true; }
+    RGMEntry CreateInstance() const override { return std::make_shared<Boss>(Level, Probability); }
+    void OnPreResult() override { Probability *= 1.1; }
+    void OnResultHit() override;
+    void OnPostResult(const RGMResults& results) override;
+
+protected:
+    std::string Kind() const override { return "Boss"; }
+};
+
+class GoblinTable : public RGMTable {
+public:
+    GoblinTable();
+};
+
+}  // namespace vexa::Testing
+
+namespace vexa {
+
+// Shows what a table dropped in so many draws.
+class LootTester : public Component {
+public:
+    Ref<Text> ResultLabel;
+    int DropRuns = 100;
+
+    void RunMassiveBatchLootTest();
+
+    static void Describe(auto& type) {
+        type.Field("ResultLabel", &LootTester::ResultLabel);
+        type.Field("DropRuns", &LootTester::DropRuns);
+    }
+};
+
+}  // namespace vexa
