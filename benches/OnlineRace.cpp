@@ -121,10 +121,14 @@ Figures Measure() {
     fs::create_directories(folder);
     const auto player = [&](int i) { return (folder / std::to_string(i)).string(); };
 
+    // New players come to the menu as the tests do.
+    std::string firstCup = engine::Files::Read("tests/scripts/first-cup.script").value();
+    firstCup.resize(firstCup.find("tap Race Page/Car"));
+    engine::Files::Write(folder / "new-player.script", firstCup + "quit\n");
     std::vector<pid_t> games;
     for (int i = 0; i < Players; ++i)
         games.push_back(Play(player(i) + ".log", {"--data", player(i), "--seed", std::to_string(i + 1), "--script",
-                                                  "benches/online/new-player.script"}));
+                                                  (folder / "new-player.script").string()}));
     Figures figures;
     if (AllEnd(games)) {
         // Matchmaking names the slow way to the rooms, where everything else happens.
