@@ -59,14 +59,16 @@ private:
     double _last = Now();
 };
 
-// Hand-driven time runs as fast as the machine goes, but not while players of other processes see it.
+// Hand-driven time runs as fast as the machine goes, but not while players of other processes see it: then it keeps
+// pace with theirs, and catches up after a slow frame.
 static float NextHandDrivenFrame() {
-    using std::chrono::steady_clock;
-    static steady_clock::time_point last;
-    if (relay::SocketHelper::IsOnline())
-        std::this_thread::sleep_until(
-            last + std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<float>(HandDrivenFrame)));
-    last = steady_clock::now();
+    using std::chrono::steady_clock, std::chrono::duration_cast;
+    static constexpr auto MostBehind = std::chrono::seconds(1);
+    static steady_clock::time_point due;
+    const auto now = steady_clock::now();
+    if (!relay::SocketHelper::IsOnline() || now - due > MostBehind) due = now;
+    due += duration_cast<steady_clock::duration>(std::chrono::duration<float>(HandDrivenFrame));
+    if (relay::SocketHelper::IsOnline()) std::this_thread::sleep_until(due);
     return HandDrivenFrame;
 }
 
