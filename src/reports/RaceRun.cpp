@@ -60,13 +60,6 @@ public:
         if (LapEnded) LapEnded(car, _activeRace->Results.LapTimesOf(car)->LastLap());
     }
     void PlayerFinishedRace(CarBaseData& car) override { OpponentFinishedRace(car); }
-    void OpponentFinishedRace(CarBaseData& car) override {
-        StateRaceAI::OpponentFinishedRace(car);
-        if (FinishersLeave)
-            car.drv()->rigid().Teleport(car.Owner().Position() - Vector3::Up * 500, car.Owner().Rotation());
-    }
-
-    bool FinishersLeave = false;
 };
 
 // Holds a race together while it runs.
@@ -130,7 +123,6 @@ private:
         auto& stack = scene.Add<StateManager>();
         _state = &scene.Add<WholeRace>();
         _state->LapEnded = _settings.LapEnded;
-        _state->FinishersLeave = _settings.FinishersLeave;
         _state->RaceTimer = &scene.Add<RaceTimer>();
         _state->RaceTimer->SetEnabled(false);
         _state->inspPositionTracker = &scene.Add<AIRacePositionTracker>();

@@ -14,7 +14,6 @@ struct RaceRunSettings {
     std::function<void(CarBaseData& car, float seconds)> LapEnded;
     // By rarity, the player's car and those of his opponents have a part in each slot.
     std::optional<RarityId> Parts;
-    bool FinishersLeave = false;  // instead of standing behind the line, in the way of the last ones
     bool Player = true;  // the last car on the grid is the player's, with a new player's car and a program at its wheel
 };
 

@@ -170,15 +170,13 @@ TEST_F(Editing, WhatIsAGoodLoopIsDrivenToTheEndByAll) {
         ASSERT_EQ(shop->Fault(), "");
         RaceRunSettings settings;
         settings.Record = shop->Track().Data;
-        settings.Laps = 1;
-        settings.FinishersLeave = true;
         shop.reset();
         const RaceRunResult race = RunRace(settings);
         ASSERT_EQ(race.Problem, "");
         std::string events;
         for (const std::string& event : race.Events) events += event + "\n";
         for (const RaceRunCar& car : race.Cars)
-            ASSERT_EQ(car.Laps.size(), 1u)
+            ASSERT_EQ(car.Laps.size(), 2u)
                 << car.Name << " stood " << car.Stalled << " of " << race.SimulatedSeconds << " s\n"
                 << events.substr(0, 4000) << WriteTrackData(*settings.Record);
         if (HasFailure()) return;

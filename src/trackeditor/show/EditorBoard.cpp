@@ -23,7 +23,7 @@ static void AddDot(Mesh& mesh, Vector3 at, float radius, std::uint32_t color) {
 void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     if (_shown) _shown->Destroy();
     const float edge = -grid.Nodes.front().Position.X * 2 + grid.Step() * 1.4f;
-    const Color ground = theme.PaletteColor("verge") * 0.92f;
+    const Color ground = theme.PaletteColor("verge") * 0.84f;
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin("track-ground");
     const auto lie = [](float height) { return Matrix4::Transform({0, height, 0}, {}, {1, 1, 1}); };
