@@ -1,4 +1,5 @@
-// Earth, grass, sand: a wide field of colour with soft patches, so that it never looks like plastic.
+// Earth, grass, sand: a wide field of colour with soft patches, and small tufts and
+// stones near the eye, so that it never looks like plastic.
 #include "mesh"
 
 layout(std140) uniform Values {
@@ -38,6 +39,11 @@ out vec4 Picture;
 void main() {
     vec4 patches = texture(Noise, At);
     vec3 tone = mix(vec3(1.0), PatchColor.rgb, smoothstep(0.42, 0.58, patches.r)) * (0.9 + 0.2 * patches.g);
+    // A loop of one turn: software renderers leave it early where the whole block of points is far away.
+    for (float near = smoothstep(0.86, 0.95, AirLight.w); near > 0.01; near = 0.0) {
+        vec2 small = texture(Noise, At * 14.0).rg;
+        tone *= 1.0 + near * (0.13 * smoothstep(0.62, 0.68, small.g) - 0.17 * smoothstep(0.6, 0.66, small.r));
+    }
     Picture = vec4(Seen((Shaded + Sunlit * SunReaches(InShadowMap)) * tone, AirLight), 1.0);
 }
 #endif

@@ -1,15 +1,17 @@
-// Asphalt with the marks of its years, and a sheen of the low sun at a flat angle.
+// Asphalt with the marks of its years, what the wind left on it, puddles, and a sheen of the low sun at a flat angle.
 #include "mesh"
 
 layout(std140) uniform Values {
     vec4 Color;   // = 1 1 1 1
+    vec4 Cover;   // = 1 1 1 1
     float Marks;  // = 1
     float Sheen;  // = 0.35
+    float Lift;   // = 0
 };
 
 #ifdef VERTEX
-out vec3 Shaded;
-out vec3 Sunlit;
+out vec4 Base;   // w: how much the sun lights it
+out vec4 Gloss;  // w: how flat one looks at it
 out vec3 InShadowMap;
 out vec2 At;
 out vec4 AirLight;
@@ -17,31 +19,34 @@ out vec4 AirLight;
 void main() {
     vec3 point = ToWorld(Position);
     vec3 normal = TurnToWorld(Normal);
-    vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
+    Base = vec4(Linear(VertexColor.rgb * Tint.rgb * Color.rgb), max(dot(normal, ToSun.xyz), 0.0));
     AirLight = Air(point);
     vec3 view = normalize(Eye.xyz - point);
     float slant = 1.0 - max(dot(normal, view), 0.0);
     float towards = max(dot(-view, ToSun.xyz), 0.0);
     slant *= slant;
-    vec3 sheen = (SunLight.rgb * towards * towards * 0.12 + AmbientUp.rgb * 0.25) * (slant * slant * Sheen);
-    vec3 sun = (color * max(dot(normal, ToSun.xyz), 0.0) * SunLight.rgb + sheen);
-    Shaded = color * Ambient(normal) + sun * ToSun.w;
-    Sunlit = sun * (1.0 - ToSun.w);
+    slant *= slant;
+    Gloss = vec4((SunLight.rgb * towards * towards * 0.12 + AmbientUp.rgb * 0.25) * (slant * Sheen), slant);
     InShadowMap = ShadowPoint(point, normal);
     At = vec2(Uv.x / 17.0 + 0.5, Uv.y / 12.8);
-    gl_Position = ViewProjection * vec4(point, 1.0);
+    // Paint lies on the road: a little nearer to the eye, but at the same place of the picture.
+    gl_Position = ViewProjection * vec4(mix(point, Eye.xyz, Lift), 1.0);
 }
 #else
-uniform sampler2D Wear;  // = 0.5 0.5 0.5 1
-in vec3 Shaded;
-in vec3 Sunlit;
+uniform sampler2D Wear;  // = 0.5 0 0 1
+in vec4 Base;
+in vec4 Gloss;
 in vec3 InShadowMap;
 in vec2 At;
 in vec4 AirLight;
 out vec4 Picture;
 
 void main() {
-    float tone = 1.0 + Marks * (texture(Wear, At).g - 0.5) * 2.0;
-    Picture = vec4(Seen((Shaded + Sunlit * SunReaches(InShadowMap)) * tone, AirLight), 1.0);
+    vec3 wear = texture(Wear, At).rgb;
+    float sun = mix(SunReaches(InShadowMap), 1.0, ToSun.w);
+    vec3 color = mix(Base.rgb * (1.0 + Marks * (wear.r - 0.5) * 2.0), Cover.rgb * Cover.rgb, wear.g);
+    vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun)) + Gloss.rgb * sun;
+    light = mix(light, light * 0.35 + Haze.rgb * Haze.rgb * (0.06 + 0.9 * Gloss.w), wear.b);
+    Picture = vec4(Seen(light, AirLight), 1.0);
 }
 #endif

@@ -3,11 +3,13 @@
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Physics.h"
 #include "reports/TrackReport.h"
 #include "track/build/LoadTrack.h"
 #include "track/land/ThemeManager.h"
 #include "track/records/TrackCheck.h"
+#include "track/road/RoadMap.h"
 #include "track/rules/GoalCheckPoint.h"
 #include "track/scenery/ObjectOnTrack.h"
 
@@ -72,6 +74,31 @@ TEST_P(EveryTrack, IsDrivenFlatOutAndCountsLaps) {
     EXPECT_LT(figures.FarthestOff, track->RoadWidth / 2);
     TrackFigures::MeasureShape(*track->CenterLine(), figures);
     EXPECT_GE(figures.TightestCorner, figures.TopSpeed / 3);
+}
+
+// Paint lies between the kerbs, and what grows beside the road stays behind its rails.
+TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
+    Track* track = LoadTrack(GetParam(), ObjectMode::Play);
+    ASSERT_TRUE(track);
+    const RoadMap road(*track);
+    int marks = 0;
+    for (const MeshRenderer* shown : track->RootObject->GetAllInChildren<MeshRenderer>()) {
+        const std::string& name = shown->Owner().Name;
+        if (name == "Road mark") ++marks;
+        if (name != "Road mark" && name != "Scenery square") continue;
+        for (const Vertex& vertex : shown->GetMesh()->Vertices) {
+            const RoadMap::Place place = road.At(vertex.Position.X, vertex.Position.Z);
+            const float away = name == "Road mark" ? place.Distance : place.GroundRoad,
+                        above = vertex.Position.Y - place.Height;
+            if (name == "Road mark")
+                ASSERT_LT(away, track->RoadWidth / 2) << vertex.Position.X << " " << vertex.Position.Z;
+            else if (above > 0.5f && above < 4.5f)  // a gate stands over it, and the line is painted on it
+                ASSERT_GT(away, track->RoadWidth / 2 + 1) << vertex.Position.X << " " << vertex.Position.Z;
+        }
+    }
+    EXPECT_GE(marks, 16);  // six places with their numbers, and what announces a corner
+    World::Instance().Clear();
+    Physics::Reset();
 }
 
 INSTANTIATE_TEST_SUITE_P(Shipped, EveryTrack, testing::ValuesIn(AllTracks()),

@@ -7,27 +7,21 @@
 #include "engine/physics/Physics.h"
 #include "track/build/TrackBuilder.h"
 #include "track/road/RoadSweep.h"
-#include "track/road/RoadWear.h"
 
 namespace vexa {
-
-// Needed only where the road is seen, so it isn't part of the material's file.
-static void WearRoad() {
-    static const std::shared_ptr<Texture> wear = MakeRoadWear();
-    Material::Named("track-road")->SetTexture("Wear", wear);
-}
 
 void RoadLoft::Build(const TrackBuilder& theme) {
     if (!Path) Path = Owner().Get<SplineShape>();
     if (!Path || Path->Splines.empty()) return;
-    if (Window::IsOpen()) WearRoad();
     RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges);
     for (const RoadLayer& layer : Layers) sweep.Add(layer, theme);
 
     for (const auto& mesh : sweep.Shown) {
         if (mesh->Indices.empty()) continue;
         mesh->MergeParts();
-        Object::Create("Road piece", &Owner()).Add<MeshRenderer>().SetMesh(mesh);
+        auto& piece = Object::Create("Road piece", &Owner()).Add<MeshRenderer>();
+        piece.SetMesh(mesh);
+        if (Window::IsOpen()) piece.SetMaterial("track-road", WornRoad(Wear, theme));
     }
     const ElementLoft* element = Owner().Get<ElementLoft>();
     for (const auto& [ground, mesh] : sweep.Felt) {

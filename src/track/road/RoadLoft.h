@@ -7,6 +7,7 @@
 #include "core/UseEngine.h"
 #include "engine/shapes/Mesh.h"
 #include "engine/shapes/Spline.h"
+#include "track/road/RoadWear.h"
 
 namespace vexa {
 
@@ -75,6 +76,7 @@ public:
 class RoadLoft : public Component {
 public:
     std::vector<RoadLayer> Layers;
+    RoadWear Wear;
     Ref<SplineShape> Path;         // the one on the same object when none is named
     float Start = 0, Length = 1;   // the span of the path
     std::vector<Vector2> Bridges;  // as fractions of the path
@@ -85,6 +87,7 @@ public:
 
     static void Describe(auto& type) {
         type.Field("Layers", &RoadLoft::Layers);
+        type.Field("Wear", &RoadLoft::Wear);
         type.Field("Path", &RoadLoft::Path);
         type.Field("Start", &RoadLoft::Start);
         type.Field("Length", &RoadLoft::Length);

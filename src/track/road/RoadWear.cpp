@@ -2,103 +2,180 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <vector>
 
 #include "engine/base/Random.h"
+#include "engine/graphics/Texture.h"
+#include "track/build/TrackBuilder.h"
+#include "track/land/Ground.h"
 
 namespace vexa {
-
-using namespace engine;
 
 namespace {
 
 // Coarse along the road: seen from a car, everything there is foreshortened.
 constexpr int Across = 256, Along = 512;
 constexpr float Width = 17, Length = 128;  // metres, as the road's shader spreads it
+constexpr float Lane = 3.3f, Wheel = 0.85f;
 
-class Wear {
+float Metres(int x) { return (static_cast<float>(x) / Across - 0.5f) * Width; }
+int PixelAt(float metres) { return static_cast<int>((metres / Width + 0.5f) * Across); }
+
+// Noise that goes on without a seam where the picture repeats.
+float Patches(float x, float y, float size) {
+    constexpr float Seam = 24;  // metres over which it finds back to its start
+    const float here = Noise(x / size + 40, y / size);
+    if (y < Length - Seam) return here;
+    return Lerp(here, Noise(x / size + 40, (y - Length) / size), (y - Length + Seam) / Seam);
+}
+
+// How the road looks at each place: red is its tone, with half grey for none, green what covers it, blue water.
+class Picture {
 public:
-    Wear() : _tones(static_cast<std::size_t>(Across * Along)) {}
+    explicit Picture(const RoadWear& wear) : _wear(wear), _tones(Size), _covers(Size), _water(Size) {}
+
+    std::shared_ptr<Texture> Make() {
+        AddGrain();
+        for (const float lane : {-Lane, Lane})
+            for (const float wheel : {-Wheel, Wheel}) AddTrack(lane + wheel);
+        for (float at = 6; at < Length - 20; at += _random.Range(13.0f, 24.0f))
+            if (_random.Range(0.0f, 1.0f) < _wear.Repairs) AddRepair(at);
+        if (_wear.Slabs > 0) AddSlabs();
+        for (int i = 0; i < static_cast<int>(_wear.Cracks * 26); ++i) AddCrack();
+        AddCover();
+        return Finish();
+    }
+
+private:
+    static constexpr std::size_t Size = static_cast<std::size_t>(Across) * Along;
+
+    std::size_t Index(int x, int y) const {
+        return static_cast<std::size_t>((y + Along) % Along * Across + std::clamp(x, 0, Across - 1));
+    }
 
     void AddGrain() {
-        for (float& tone : _tones) tone += _random.Range(-0.035f, 0.035f);
+        const float most = 0.08f * _wear.Grain;
+        for (float& tone : _tones) tone += _random.Range(-most, most);
     }
 
     // Rubber along the road, which comes and goes.
-    void AddTrack(float middle, float width, float strength) {
+    void AddTrack(float middle) {
+        constexpr float Wide = 0.6f;
         const float phase = _random.Range(0.0f, 2 * Pi);
         for (int y = 0; y < Along; ++y) {
             const float turn = 2 * Pi * static_cast<float>(y) / Along;
             const float at = middle + 0.16f * std::sin(turn * 2 + phase);
             const float fullness = 0.75f + 0.25f * std::sin(turn * 3 + phase * 2);
-            for (int x = 0; x < Across; ++x) {
-                const float off = std::abs(MetresAt(x) - at) / width;
-                if (off < 1) Tone(x, y) -= strength * fullness * SmoothStep(0, 1, 1 - off);
+            for (int x = PixelAt(at - Wide); x <= PixelAt(at + Wide); ++x) {
+                const float off = std::abs(Metres(x) - at) / Wide;
+                if (off < 1) _tones[Index(x, y)] -= 0.3f * _wear.Rubber * fullness * SmoothStep(0, 1, 1 - off);
             }
         }
     }
 
-    // A piece that was laid anew, with tar around it.
-    void AddPatch(float left, float from, float width, float length, float tone) {
-        const int x0 = PixelAt(left), x1 = PixelAt(left + width);
-        const int y0 = static_cast<int>(from / Length * Along), y1 = static_cast<int>((from + length) / Length * Along);
-        for (int y = y0; y <= y1; ++y)
-            for (int x = x0; x <= x1; ++x) Tone(x, y) += x == x0 || x == x1 || y == y0 || y == y1 ? -0.16f : tone;
+    // One lane was laid anew from one saw cut to the next: evenly dark or pale, and never with an outline.
+    void AddRepair(float from) {
+        const float left = _random.Range(0, 2) ? 0.35f : -6.3f, right = left + 5.95f,
+                    length = _random.Range(8.0f, 17.0f);
+        const float tone = _random.Range(0, 3) ? -0.09f : 0.07f;
+        for (int y = 0; y < Along; ++y) {
+            const float along = static_cast<float>(y) / Along * Length;
+            const float ends = std::min(along - from, from + length - along) / 0.5f;
+            if (ends <= 0) continue;
+            for (int x = PixelAt(left); x <= PixelAt(right); ++x) {
+                const float sides = std::min(Metres(x) - left, right - Metres(x)) / 0.12f;
+                if (sides > 0) _tones[Index(x, y)] += tone * std::min({1.0f, ends, sides});
+            }
+        }
     }
 
-    void AddSeam(int y) {
-        for (int x = 0; x < Across; ++x) Tone(x, y) -= 0.09f;
+    void AddSlabs() {
+        const int count = std::max(1, static_cast<int>(std::lround(Length / _wear.Slabs)));
+        for (int slab = 0; slab < count; ++slab) {
+            const int from = slab * Along / count, to = (slab + 1) * Along / count;
+            const float tones[2] = {_random.Range(-0.035f, 0.035f), _random.Range(-0.035f, 0.035f)};
+            for (int y = from; y < to; ++y)
+                for (int x = 0; x < Across; ++x) _tones[Index(x, y)] += y == from ? -0.16f : tones[x < Across / 2];
+        }
     }
 
     void AddCrack() {
-        float x = _random.Range(0.15f, 0.85f) * Across;
-        const int from = _random.Range(0, Along), length = _random.Range(20, 70);
+        float x = _random.Range(0.1f, 0.9f) * Across;
+        const int from = _random.Range(0, Along), length = _random.Range(16, 60);
         for (int y = from; y < from + length; ++y) {
-            const float next = x + _random.Range(-3.0f, 3.0f);
+            const float next = x + _random.Range(-4.0f, 4.0f);
             for (int i = static_cast<int>(std::min(x, next)); i <= static_cast<int>(std::max(x, next)); ++i)
-                Tone(i, y) -= 0.09f;
+                _tones[Index(i, y % Along)] -= 0.13f;
             x = next;
         }
     }
 
+    // The wind leaves it at the edges and between the lanes; wheels sweep it away. Puddles stand in the hollows.
+    void AddCover() {
+        constexpr int Coarse = 8;  // the patches are wide: one question for so many places
+        float winds[Across / Coarse + 1] = {}, hollows[Across / Coarse + 1] = {};
+        for (int y = 0; y < Along; ++y) {
+            const float along = static_cast<float>(y) / Along * Length;
+            for (int i = 0; i <= Across / Coarse; ++i) {
+                if (_wear.Cover > 0) winds[i] = Patches(Metres(i * Coarse), along, 6.5f);
+                if (_wear.Puddles > 0) hollows[i] = Patches(Metres(i * Coarse) * 1.6f + 90, along, 9);
+            }
+            for (int x = 0; x < Across; ++x) {
+                const auto at = [&](const float* row) {
+                    return Lerp(row[x / Coarse], row[x / Coarse + 1], static_cast<float>(x % Coarse) / Coarse);
+                };
+                const float edge = SmoothStep(0, 1, InverseLerp(4.2f, 8.2f, std::abs(Metres(x))));
+                if (_wear.Cover > 0)
+                    _covers[Index(x, y)] = CoverAt(_wear.Cover * 1.1f + edge * 1.1f + at(winds) * 0.75f - 1.1f);
+                if (_wear.Puddles > 0)
+                    _water[Index(x, y)] =
+                        SmoothStep(0, 1, InverseLerp(0, 0.12f, at(hollows) + _wear.Puddles - 1 + edge * 0.2f));
+            }
+        }
+    }
+
+    float CoverAt(float amount) {
+        if (_wear.Flakes <= 0) return SmoothStep(0, 1, InverseLerp(0, 0.3f, amount));
+        const bool isFlake = amount > -0.35f && _random.Range(0.0f, 1.0f) < 0.1f + amount * 0.4f;
+        return Lerp(SmoothStep(0, 1, InverseLerp(0, 0.3f, amount)), isFlake ? 1.0f : 0.0f, _wear.Flakes);
+    }
+
     std::shared_ptr<Texture> Finish() const {
         std::shared_ptr<Texture> picture = Texture::Create(Across, Along);
-        for (int y = 0; y < Along; ++y)
-            for (int x = 0; x < Across; ++x) {
-                const float tone = Clamp01(0.5f + _tones[static_cast<std::size_t>(y * Across + x)]);
-                picture->SetPixel(x, y, {tone, tone, tone, 1});
-            }
+        const auto byte = [](float share) { return static_cast<std::uint32_t>(Clamp01(share) * 255); };
+        for (std::size_t i = 0; i < Size; ++i)
+            picture->GetPixels()[i] =
+                byte(0.5f + _tones[i]) | byte(_covers[i]) << 8 | byte(_water[i]) << 16 | 0xff000000;
         picture->Apply();
         return picture;
     }
 
-    Random& Chance() { return _random; }
-
-private:
-    static float MetresAt(int x) { return (static_cast<float>(x) / Across - 0.5f) * Width; }
-    static int PixelAt(float metres) { return static_cast<int>((metres / Width + 0.5f) * Across); }
-    float& Tone(int x, int y) {
-        return _tones[static_cast<std::size_t>((y + Along) % Along * Across + std::clamp(x, 0, Across - 1))];
-    }
-
-    std::vector<float> _tones;
+    const RoadWear& _wear;
+    std::vector<float> _tones, _covers, _water;
     Random _random{5};
 };
 
 }  // namespace
 
-std::shared_ptr<Texture> MakeRoadWear() {
-    Wear wear;
-    wear.AddGrain();
-    for (const float lane : {-3.3f, 3.3f})
-        for (const float wheel : {-0.85f, 0.85f}) wear.AddTrack(lane + wheel, 0.55f, 0.19f);
-    Random& random = wear.Chance();
-    for (float at = 6; at < Length - 14; at += random.Range(11.0f, 19.0f))
-        wear.AddPatch(random.Range(-6.0f, 3.0f), at, random.Range(1.6f, 3.2f), random.Range(3.0f, 9.0f),
-                      random.Range(0, 2) ? 0.09f : -0.09f);
-    for (int y = 0; y < Along; y += Along / 8) wear.AddSeam(y);
-    for (int i = 0; i < 5; ++i) wear.AddCrack();
-    return wear.Finish();
+std::shared_ptr<Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme) {
+    static std::map<std::string, std::shared_ptr<Material>> roads;
+    std::shared_ptr<Material>& road = roads[theme.ThemeId + "/" + theme.Look];
+    if (road) return road;
+    road = Material::Named("track-road")->Clone();
+    road->SetTexture("Wear", Picture(wear).Make());
+    road->SetColor("Cover", theme.PaletteColor(wear.CoverColor));
+    return road;
+}
+
+std::shared_ptr<Material> WornPaint(const RoadWear& wear, const TrackBuilder& theme) {
+    static std::map<std::shared_ptr<Material>, std::shared_ptr<Material>> paints;
+    const std::shared_ptr<Material> road = WornRoad(wear, theme);
+    std::shared_ptr<Material>& paint = paints[road];
+    if (paint) return paint;
+    paint = road->Clone();
+    paint->SetFloat("Lift", Material::Named("road-paint")->GetFloat("Lift"));
+    return paint;
 }
 
 }  // namespace vexa

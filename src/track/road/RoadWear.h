@@ -1,13 +1,43 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
-#include "engine/graphics/Texture.h"
+#include "core/UseEngine.h"
+#include "engine/graphics/Material.h"
 
 namespace vexa {
 
-// What years of racing leave on the asphalt: rubber where the wheels roll, mended patches, seams and cracks. Half
-// grey leaves the road as it is. The picture repeats along the road and reaches from kerb to kerb.
-std::shared_ptr<engine::Texture> MakeRoadWear();
+class TrackBuilder;
+
+// What years of racing and the land around leave on a road. Shares run from 0 to 1.
+struct RoadWear {
+    float Rubber = 0.6f;   // where the wheels roll
+    float Repairs = 0.5f;  // how much was mended
+    float Cracks = 0.3f;
+    float Slabs = 0;  // metres between the joints of concrete; 0 for asphalt
+    float Grain = 0.5f;
+    float Cover = 0.3f;  // what the wind carries on to the road: sand, snow, leaves
+    float Flakes = 0;    // how much of it lies in single pieces
+    float Puddles = 0;
+    std::string CoverColor = "verge";
+
+    static void Describe(auto& type) {
+        type.Field("Rubber", &RoadWear::Rubber);
+        type.Field("Repairs", &RoadWear::Repairs);
+        type.Field("Cracks", &RoadWear::Cracks);
+        type.Field("Slabs", &RoadWear::Slabs);
+        type.Field("Grain", &RoadWear::Grain);
+        type.Field("Cover", &RoadWear::Cover);
+        type.Field("Flakes", &RoadWear::Flakes);
+        type.Field("Puddles", &RoadWear::Puddles);
+        type.Field("CoverColor", &RoadWear::CoverColor);
+    }
+};
+
+// The road's material on tracks of that look, made on first use. It needs a window.
+std::shared_ptr<engine::Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme);
+// The same for what is painted on it.
+std::shared_ptr<engine::Material> WornPaint(const RoadWear& wear, const TrackBuilder& theme);
 
 }  // namespace vexa

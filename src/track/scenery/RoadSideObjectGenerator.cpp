@@ -16,6 +16,11 @@ float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
 
 int RoadSideObjectGenerator::GetRandomInt(int min, int max) { return _random.Range(min, max); }
 
+// Positive radii turn to the right.
+bool RoadSideObjectGenerator::IsInsideBend(float radius, bool isRight) const {
+    return radius != 0 && std::abs(radius) < InsideBends && (radius > 0) == isRight;
+}
+
 void RoadSideObjectGenerator::Execute(Track& track) {
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return;
@@ -39,6 +44,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
                 ObjectSources.empty() ? PlainSphere : ObjectSources[static_cast<std::size_t>(chosen)];
             const RoadMap::Place road = ground.Road().At(at.X, at.Z);
             if (road.Distance < Clearance) continue;
+            if (InsideBends > 0 && !IsInsideBend(center->FrameAt(along / line.Length()).Radius, side == 0)) continue;
             at.Y = ground.Height(at.X, at.Z);
             if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);

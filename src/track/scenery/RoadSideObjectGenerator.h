@@ -18,6 +18,7 @@ public:
     float Clearance = 12;              // metres that stay free around every road
     bool VariesByTrack = false;        // without it the right side is the same on every track
     bool FacesRoad = false;            // stands along the road instead of any way
+    float InsideBends = 0;             // only there: the radius of the widest one; 0 for everywhere
     float ScaleMin = 1, ScaleMax = 1;
     std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often
 
@@ -37,12 +38,15 @@ public:
         type.Field("Clearance", &RoadSideObjectGenerator::Clearance);
         type.Field("VariesByTrack", &RoadSideObjectGenerator::VariesByTrack);
         type.Field("FacesRoad", &RoadSideObjectGenerator::FacesRoad);
+        type.Field("InsideBends", &RoadSideObjectGenerator::InsideBends);
         type.Field("ScaleMin", &RoadSideObjectGenerator::ScaleMin);
         type.Field("ScaleMax", &RoadSideObjectGenerator::ScaleMax);
         type.Field("ObjectSources", &RoadSideObjectGenerator::ObjectSources);
     }
 
 private:
+    bool IsInsideBend(float radius, bool isRight) const;
+
     Random _random;
 };
 

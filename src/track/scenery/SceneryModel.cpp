@@ -7,6 +7,7 @@
 #include "engine/shapes/Polygon.h"
 #include "engine/shapes/Shapes.h"
 #include "track/build/TrackBuilder.h"
+#include "track/scenery/Lettering.h"
 
 namespace vexa {
 
@@ -121,6 +122,15 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     }
 }
 
+void AddText(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
+    const Mesh letters = MakeLettering(part.Name);
+    const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
+    for (const Vertex& vertex : letters.Vertices)
+        mesh.Add({vertex.Position * part.Size, vertex.Normal, paint.Side, {}});
+    for (std::size_t i = 0; i + 2 < letters.Indices.size(); i += 3)
+        mesh.Triangle(first + letters.Indices[i], first + letters.Indices[i + 1], first + letters.Indices[i + 2]);
+}
+
 const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth);
 
 Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& random, int depth) {
@@ -146,6 +156,9 @@ Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& ran
             break;
         case SceneryPart::Form::Blob:
             AddBlob(mesh, part, paint, random);
+            break;
+        case SceneryPart::Form::Text:
+            AddText(mesh, part, paint);
             break;
         default:
             AddSlab(mesh, part, paint);

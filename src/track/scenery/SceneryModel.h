@@ -19,13 +19,14 @@ struct SceneryPart {
         Blob,   // a rough ball: Size, Jitter
         Slab,   // Profile as an outline seen from the front, Size.Z deep
         Model,  // another scenery model by name
+        Text,   // Name in block letters, Size.Y high and as much wider or narrower as Size.X says; seen from the front
     };
     friend std::span<const std::string_view> NamesOf(Form) {
-        static constexpr std::string_view names[] = {"Box", "Lathe", "Blob", "Slab", "Model"};
+        static constexpr std::string_view names[] = {"Box", "Lathe", "Blob", "Slab", "Model", "Text"};
         return names;
     }
     Form Kind = Form::Box;
-    std::string Name;   // of the other model
+    std::string Name;   // of the other model, or the text
     std::string Color;  // from the theme's palette
     std::string Top;    // of faces that look up; as Color when empty
     std::string Material = "scenery";

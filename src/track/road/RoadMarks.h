@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "track/build/GeneratorBase.h"
+
+namespace engine {
+struct Mesh;
+}
+
+namespace vexa {
+
+// Paints the road: a box and a number for each car on the grid, arrows before corners, and the names of those who
+// pay for the races.
+class RoadMarks : public GeneratorBase {
+public:
+    std::string Color = "line";
+    std::string NameColor = "line";
+    std::vector<std::string> Names;  // in turn, one in the middle of each long straight
+    float NameLength = 5;            // metres along the road: drawn out, to be read from a car
+    float CornerRadius = 95;         // of the widest bend that arrows announce
+
+    void Execute(Track& track) override;
+    bool IsForEditor() const override { return false; }
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("Color", &RoadMarks::Color);
+        type.Field("NameColor", &RoadMarks::NameColor);
+        type.Field("Names", &RoadMarks::Names);
+        type.Field("NameLength", &RoadMarks::NameLength);
+        type.Field("CornerRadius", &RoadMarks::CornerRadius);
+    }
+
+private:
+    // A flat shape, so many metres along the road and to its right.
+    void Paint(Track& track, const Mesh& shape, const std::string& color, float along, float right) const;
+    void PaintGrid(Track& track) const;
+    void PaintAhead(Track& track) const;
+};
+
+}  // namespace vexa
