@@ -1,10 +1,16 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "core/popups/PopupBase.h"
 
 namespace engine {
+class Image;
+class Text;
 class Toggle;
-}
+class ToggleGroup;
+}  // namespace engine
 
 namespace vexa {
 
@@ -12,21 +18,38 @@ struct PopupSettingsContent : PopupBaseContent {
     PopupSettingsContent() { MaskClosesPopup = true; }
 };
 
-// Sound, music and picture, to the player's liking.
+// Sound, picture, language and driving to the player's liking; help, and who made the game.
 class PopupSettings : public PopupBase {
 public:
     static constexpr const char* HIGHFRAMERATE = "HIGHFRAMERATE";
     static constexpr const char* HIGHQUALITYGRAPHICS = "HighQualityGraphics";
 
     Ref<Text> inspClientVersion;
+    Ref<Text> inspServerVersion;
     Ref<Toggle> inspToggleMusic;
     Ref<Toggle> inspToggleSounds;
     Ref<Toggle> inspToggleFrameRate;
     Ref<Toggle> inspToggleGraphicsQuality;
+    // The place of each toggle in its group is the choice.
+    Ref<ToggleGroup> Steering, CameraDistance;
+    Ref<Image> inspCurrentLanguage;
+    Ref<Text> LanguageName;
+    std::vector<Ref<Object>> LanguageArrows;  // while there is a choice
+    Ref<Object> SupportVIPIcon;
+    Ref<Object> inspViewSettings, inspViewLinks, inspViewCredits;
+    Ref<ToggleGroup> Tabs;
 
     void OnCreated() override;
     void Initialize(PopupBaseContent& content) override;
     void Deactivate() override;
+
+    void NextLanguage() { ChangeLanguage(1); }
+    void PreviousLanguage() { ChangeLanguage(-1); }
+    void OnReportButtonClicked();
+    void OnTermsOfServiceButtonClicked();
+    void OnPrivacyPolicyButtonClicked();
+    // What opens a draft to the support, with all that it needs to know.
+    static std::string SupportMail(const std::string& accountId, bool isVip);
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);
@@ -35,7 +58,23 @@ public:
         type.Field("inspToggleSounds", &PopupSettings::inspToggleSounds);
         type.Field("inspToggleFrameRate", &PopupSettings::inspToggleFrameRate);
         type.Field("inspToggleGraphicsQuality", &PopupSettings::inspToggleGraphicsQuality);
+        type.Field("inspServerVersion", &PopupSettings::inspServerVersion);
+        type.Field("Steering", &PopupSettings::Steering);
+        type.Field("CameraDistance", &PopupSettings::CameraDistance);
+        type.Field("inspCurrentLanguage", &PopupSettings::inspCurrentLanguage);
+        type.Field("LanguageName", &PopupSettings::LanguageName);
+        type.Field("LanguageArrows", &PopupSettings::LanguageArrows);
+        type.Field("SupportVIPIcon", &PopupSettings::SupportVIPIcon);
+        type.Field("inspViewSettings", &PopupSettings::inspViewSettings);
+        type.Field("inspViewLinks", &PopupSettings::inspViewLinks);
+        type.Field("inspViewCredits", &PopupSettings::inspViewCredits);
+        type.Field("Tabs", &PopupSettings::Tabs);
     }
+
+private:
+    void ShowTab();
+    void ShowLanguage();
+    void ChangeLanguage(int indexChange);
 };
 
 void ShowPopupSettings();

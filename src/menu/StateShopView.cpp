@@ -1,6 +1,7 @@
 #include "menu/StateShopView.h"
 
 #include "backend/GameConfig.h"
+#include "career/events/EventTickets.h"
 #include "core/ports/Ads.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
@@ -195,10 +196,16 @@ void StateShopView::PayWithAd(const std::string& setId, std::size_t product) {
 void StateShopView::Buy(const std::string& setId, std::size_t product) {
     if (MenuController::Instance()->GetActiveState() != this) return;
     const std::string_view whyNot = StoreManager::Instance().WhyNotSold(setId, product);
+    const int tickets = EventTickets::Count();
     const bool isBought = StoreManager::Instance().Buy(setId, product);
     SoundManager::PlayUISound(isBought ? "UI_garage_jngl_purchase" : "UI_main_btn_denied");
-    if (auto* notices = InGameNotificationPanel::Instance(); notices && !isBought)
-        notices->ShowTranslatedNotification(whyNot.empty() ? "Menu/Shop/Not Sold/Trouble" : whyNot);
+    if (auto* notices = InGameNotificationPanel::Instance()) {
+        if (!isBought) notices->ShowTranslatedNotification(whyNot.empty() ? "Menu/Shop/Not Sold/Trouble" : whyNot);
+        // No counter of the menu shows these.
+        if (isBought && EventTickets::Count() != tickets)
+            notices->ShowNonTranslatedNotification(Localization::Translate("Menu/Shop/Tickets Now") + " " +
+                                                   std::to_string(EventTickets::Count()));
+    }
     if (MenuController::Instance()->GetActiveState() != this) return;  // the goods are being shown
     Refresh();
     _mainScreen->ShowBadges();

@@ -43,7 +43,11 @@ static std::string TitleOf(const StoreProductData& product) {
 static std::string DescriptionOf(const StoreProductData& product) {
     if (const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr)
         return card->Description();
-    if (product.Type() != ProductType::Chest) return product.LocalizedDescription();
+    if (product.Type() != ProductType::Chest)
+        return product.LocalizedDescription() + "\n" +
+               Localization::Translate(product.Type() == ProductType::Tickets
+                                           ? "Menu/Shop/Popup/Ticket Pack Description"
+                                           : "Menu/Shop/Popup/Coin Pack Description");
     const ChestAssetData& chest = MasterCatalog::GetChest(product.ProductId);
     std::string text = std::to_string(chest.CardsInTotal) + " " + Localization::Translate("Menu/Shop/Cards");
     if (chest.Gold > 0) text += "\n" + ToMoneyFormat(chest.Gold, "SC");

@@ -38,6 +38,8 @@ void MainController::OnCreated() {
     Owner().Persist();
     const bool isSmooth = Preferences::GetString("HIGHFRAMERATE", Constants::TRUE) == Constants::TRUE;
     Application::SetTargetFrameRate(isSmooth ? 60 : 30);
+    const std::string language(Preferences::GetString(Constants::PLAYER_PREFS_LANGUAGE_CODE));
+    if (!language.empty()) Localization::SetLanguage(language);
     OrvelDebug::Initialize(!EnvironmentSettings::Active().IsProduction);
 }
 

@@ -18,6 +18,7 @@ struct Constants {
 
     static constexpr Text ANDROID_PACKAGE_NAME = "com.skidmoor.game";
     static constexpr Text STORE_PAGE = "https://skidmoor.example/store?id=com.skidmoor.game";
+    static constexpr Text SUPPORT_MAIL = "support@skidmoor.example";
     static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
 
     static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;

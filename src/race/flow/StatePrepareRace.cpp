@@ -8,6 +8,7 @@
 #include "race/display/InRacePlayerInfoPanel.h"
 #include "race/display/RaceCameraController.h"
 #include "race/rules/SetUpRace.h"
+#include "vehicle/camera/CameraChoice.h"
 #include "vehicle/camera/CameraEnviromentDetection.h"
 #include "vehicle/drive/Drv_GroundMaterials.h"
 #include "vehicle/drive/Drv_Settings.h"
@@ -56,7 +57,7 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
     angles.Y = trackAsset.CameraYRotation;
     camera.Owner().SetLocalRotation(Quaternion::Euler(angles));
     camera.Offset.X = trackAsset.CameraXOffSet;
-    camera.Offset.Z = trackAsset.CameraZOffSet;
+    camera.Offset.Z = trackAsset.CameraZOffSet * CameraChoice::Distance();
     camera.ForwardFocus = {trackAsset.ForwardFocusLeft, trackAsset.ForwardFocusRight, trackAsset.ForwardFocusUp,
                            trackAsset.ForwardFocusDown};
     if (auto* clearView = camera.Owner().Get<CameraEnviromentDetection>()) clearView->MyStart();

@@ -26,6 +26,7 @@ struct Drv_Settings {
     std::string contactParticles;  // template
     bool useAccelerometerForSteering = false;
     bool useSteeringWheelForSteering = false;
+    std::vector<float> cameraDistances{1};  // shares of the track's own; the player chooses one
     bool dontUseAnyParticleEffects = false;
     bool dontUseSkidmarks = false;
     std::vector<std::string> crashClips;
@@ -43,6 +44,7 @@ struct Drv_Settings {
         type.Field("boostKB", &S::boostKB);
         type.Field("autoReset", &S::autoReset);
         type.Field("contactParticles", &S::contactParticles);
+        type.Field("cameraDistances", &S::cameraDistances);
         type.Field("dontUseAnyParticleEffects", &S::dontUseAnyParticleEffects);
         type.Field("dontUseSkidmarks", &S::dontUseSkidmarks);
         type.Field("crashClips", &S::crashClips);

@@ -3,14 +3,17 @@
 #include <algorithm>
 
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/Preferences.h"
 
 namespace vexa {
 
 static RegisterComponent<Drv_MobileButtons> registered("Drv_MobileButtons");
 
+static constexpr const char* SteeringKey = "Steering";
 static constexpr float SteerSpeed = 3;  // full locks a second
 
 void Drv_MobileButtons::OnEnabled() {
+    ShowChosenSteering();
     _listener = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) {
         if (car.IsLocal) RefreshCars();
     });
@@ -40,17 +43,29 @@ void Drv_MobileButtons::ChangeController(int index) {
     Drv_Settings& settings = Drv_Settings::Instance();
     settings.useAccelerometerForSteering = index == 1;
     settings.useSteeringWheelForSteering = index == 2;
+    Preferences::Set(SteeringKey, index);
+}
+
+int Drv_MobileButtons::ChosenController() { return Preferences::GetInt(SteeringKey); }
+
+void Drv_MobileButtons::ShowChosenSteering() {
+    if (!Wheel) return;
+    const bool hasWheel = ChosenController() == 2;
+    Wheel->Owner().SetActive(hasWheel);
+    for (const Ref<Drv_UIController>& button : {LeftButton, RightButton})
+        if (button) button->Owner().SetActive(!hasWheel);
 }
 
 void Drv_MobileButtons::ReadTouches(std::span<const Touch> touches) {
     for (const Ref<Drv_UIController>& button : {RightButton, LeftButton, LeftNOSButton, RightNOSButton})
-        if (button) button->SetPressing(button->IsTouched(touches));
+        if (button && button->IsActive()) button->SetPressing(button->IsTouched(touches));
 }
 
 void Drv_MobileButtons::OnFixedStep() {
     const std::vector<Touch>& all = Input::Touches();
     Drv_CarControllerV3* car = MyCarController();
-    ReadTouches({all.data(), std::min(all.size(), static_cast<std::size_t>(MaxTouches))});
+    const std::span<const Touch> touches(all.data(), std::min(all.size(), static_cast<std::size_t>(MaxTouches)));
+    ReadTouches(touches);
     if (car && car->AIController()) return;
 
     const auto isPressed = [](const Ref<Drv_UIController>& button) { return button && button->Pressing(); };
@@ -62,10 +77,11 @@ void Drv_MobileButtons::OnFixedStep() {
     _leftInput = ramp(_leftInput, isPressed(LeftButton));
     const bool boosts = isPressed(LeftNOSButton) || isPressed(RightNOSButton);
     // On a desk the keys drive until a finger lies on a button.
-    const bool touched = boosts || _rightInput > 0 || _leftInput > 0;
+    const float wheel = Wheel && Wheel->IsActive() ? Wheel->Steer(touches) : 0;
+    const bool touched = boosts || _rightInput > 0 || _leftInput > 0 || wheel != 0 || (Wheel && Wheel->IsHeld());
     if (!car || (!touched && Drv_Settings::Instance().controllerType == ControllerType::Keyboard)) return;
     boostInput = boosts && car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready ? 5 : 1;
-    steerInput = _rightInput - _leftInput;
+    steerInput = _rightInput - _leftInput + wheel;
     if (touched) LastTouch = Time::Now();
     UpdateLocal(*car);
 }

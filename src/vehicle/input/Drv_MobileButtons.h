@@ -1,6 +1,7 @@
 #pragma once
 
 #include "vehicle/input/Drv_InputsBase.h"
+#include "vehicle/input/Drv_SteeringWheel.h"
 #include "vehicle/input/Drv_UIController.h"
 
 namespace vexa {
@@ -10,11 +11,13 @@ class Drv_MobileButtons : public Drv_InputsBase {
 public:
     Ref<Drv_UIController> LeftButton, RightButton;
     Ref<Drv_UIController> LeftNOSButton, RightNOSButton;
+    Ref<Drv_SteeringWheel> Wheel;  // in place of left and right, for those who chose it
     int MaxTouches = 3;
 
     Drv_CarControllerV3* MyCarController();
-    // 0: buttons, 1: accelerometer, 2: steering wheel.
+    // 0: buttons, 1: accelerometer, 2: steering wheel. Kept for the next races.
     static void ChangeController(int index);
+    static int ChosenController();
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -26,11 +29,13 @@ public:
         type.Field("RightButton", &M::RightButton);
         type.Field("LeftNOSButton", &M::LeftNOSButton);
         type.Field("RightNOSButton", &M::RightNOSButton);
+        type.Field("Wheel", &M::Wheel);
         type.Field("MaxTouches", &M::MaxTouches);
     }
 
 private:
     void RefreshCars();
+    void ShowChosenSteering();
     void ReadTouches(std::span<const Touch> touches);
 
     std::vector<Ref<Drv_CarControllerV3>> _carControllers;

@@ -1,0 +1,25 @@
+#include "vehicle/camera/CameraChoice.h"
+
+#include <algorithm>
+
+#include "engine/base/Preferences.h"
+#include "vehicle/drive/Drv_Settings.h"
+
+namespace vexa {
+
+static constexpr const char* Key = "CameraDistance";
+static constexpr int Usual = 1;
+
+int CameraChoice::Index() {
+    const int last = static_cast<int>(Drv_Settings::Instance().cameraDistances.size()) - 1;
+    return std::clamp(Preferences::Has(Key) ? Preferences::GetInt(Key) : Usual, 0, std::max(0, last));
+}
+
+void CameraChoice::Set(int index) { Preferences::Set(Key, index); }
+
+float CameraChoice::Distance() {
+    const std::vector<float>& distances = Drv_Settings::Instance().cameraDistances;
+    return distances.empty() ? 1 : distances[static_cast<std::size_t>(Index())];
+}
+
+}  // namespace vexa

@@ -1,0 +1,14 @@
+#pragma once
+
+namespace vexa {
+
+// How far behind the car the player likes the race camera: near, usual or far.
+class CameraChoice {
+public:
+    static int Index();
+    static void Set(int index);
+    // A share of the distance that the track asks for.
+    static float Distance();
+};
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/input/Input.h"
+
+namespace vexa {
+
+// A wheel on the screen: the finger that went down on it turns it sideways, and it swings back when let go.
+class Drv_SteeringWheel : public Component {
+public:
+    Ref<Object> Picture;        // turns; this object itself stays as it is, to measure the finger by
+    float Lock = 110;           // canvas units that a finger moves for a full turn
+    float LargestAngle = 100;   // degrees that the picture turns
+    float ReturnPerSecond = 5;  // full locks
+
+    // -1 to 1, as the fingers hold it in this step.
+    float Steer(std::span<const Touch> touches);
+    bool IsHeld() const { return _isHeld; }
+
+    static void Describe(auto& type) {
+        type.Field("Picture", &Drv_SteeringWheel::Picture);
+        type.Field("Lock", &Drv_SteeringWheel::Lock);
+        type.Field("LargestAngle", &Drv_SteeringWheel::LargestAngle);
+        type.Field("ReturnPerSecond", &Drv_SteeringWheel::ReturnPerSecond);
+    }
+
+private:
+    float _turn = 0;
+    bool _isHeld = false;
+};
+
+}  // namespace vexa
