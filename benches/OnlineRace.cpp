@@ -61,7 +61,12 @@ struct Notes {
     explicit Notes(const fs::path& file) {
         std::ifstream lines(file);
         for (std::string line; std::getline(lines, line);) {
-            if (line.starts_with("result")) Result += line + "\n";
+            if (line.starts_with("result")) {
+                // To the hundredth: longer numbers may be rounded on their way.
+                std::istringstream words(line.substr(7));
+                for (double number = 0; words >> number;) Result += std::to_string(std::lround(number * 100)) + " ";
+                Result += "\n";
+            }
             std::istringstream words(line);
             std::string kind;
             int own = 0, member = 0;

@@ -9,7 +9,8 @@ namespace vexa {
 
 static constexpr float StrongestPush = 30;  // m/s2 that a car can really change its way with
 static constexpr float FarthestPlace = 1e5f;
-static constexpr float LongestStep = 12;  // metres between two samples; farther, it was put elsewhere
+// Who went farther between two samples was put elsewhere. A link that stalls leaves some out.
+static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
 
 std::string MultiplayerData::GetBytes() const {
     std::string bytes;
@@ -60,7 +61,8 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
 void FrameHistory::Add(const MultiplayerData& sample) {
     if (!_samples.empty()) {
         if (sample.Timestamp <= _samples.back().Timestamp) return;
-        if (Distance(sample.Position, _samples.back().Position) > LongestStep) _samples.clear();
+        const auto seconds = static_cast<float>(sample.Timestamp - _samples.back().Timestamp);
+        if (Distance(sample.Position, _samples.back().Position) > LongestHop + FastestCar * seconds) _samples.clear();
     }
     _samples.push_back(sample);
     if (_samples.size() > Most) _samples.erase(_samples.begin());
