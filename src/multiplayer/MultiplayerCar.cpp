@@ -23,7 +23,8 @@ static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall n
 static constexpr float ErrorFades = 0.9f;     // what is left of it after a step
 static constexpr float LargestError = 6;      // metres; farther, the car was put elsewhere
 static constexpr float SecondsOffRoad = 1;
-static constexpr float LeastDistance = 0.5f;
+static constexpr float LeastDistance = 1.8f;  // metres between the middles of two cars: they touch, but don't merge
+static constexpr float HardestPush = 15;      // metres a second that a car may gain in one step
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player = std::move(player);
@@ -103,7 +104,18 @@ void MultiplayerCar::OnFixedStep() {
     if (!Player || !_car) return;
     if (!IsDrivenHere()) return Follow();
     if (_isRemote) TakeOver();
+    LimitPush();
     if (relay::GameHelper::Session().netClient->IsConnected()) Player->Update(Time::Delta());
+}
+
+// Cars that are driven elsewhere give way to nothing: one that comes out of a guess would throw this one into the air.
+void MultiplayerCar::LimitPush() {
+    Body& body = _car->drv()->rigid();
+    const Vector3 velocity = body.Velocity();
+    const float speed = Length(velocity), most = std::exchange(_speed, speed) + HardestPush;
+    if (speed <= most) return;
+    body.SetVelocity(velocity * (most / speed));
+    _speed = most;
 }
 
 // Its driver has gone, or the master who drove the bots: the game goes on with it, as fast as it was.
@@ -164,7 +176,7 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
 // Not into a car that is driven here: its driver shall not be thrown off the road by a guess.
 Vector3 MultiplayerCar::KeepOff(Vector3 target) const {
     if (EnvironmentSettings::Active().CarOverlapCheckingType == OverlapCheckType::None) return target;
-    for (const MultiplayerCar* other : World::Instance().FindAll<MultiplayerCar>()) {
+    for (const MultiplayerCar* other : OnlineRace::Current()->Cars()) {
         if (other == this || !other->IsDrivenHere()) continue;
         const Vector3 place = other->Owner().Position(), away = target - place;
         if (Length(away) >= LeastDistance || Length(away) < 1e-4f) continue;

@@ -30,6 +30,7 @@ public:
 private:
     void Follow();
     void TakeOver();
+    void LimitPush();
     void SetRemote(bool remote);
     void Show(const MultiplayerData& data, Vector3 velocity);
     Vector3 KeepOff(Vector3 target) const;
@@ -39,6 +40,7 @@ private:
     Vector3 _error;  // between where it is shown and where it should be; it fades
     Quaternion _shown;
     bool _isRemote = false, _isShown = false;
+    float _speed = 0;      // before the last step, where it is driven here
     float _untilBack = 0;  // seconds for which it is off the road
 };
 
