@@ -1,13 +1,37 @@
 #pragma once
 
+#include <string>
+
 #include "core/UseEngine.h"
 
 namespace vexa {
 
-// Shows the scenery pieces below it without a track, in the colours of the theme on its object.
+struct TrackData;
+class TrackBuilder;
+
+// What the menu's car stands before: the place of the next race, at its hour and in its colours. What stands there
+// are the children of Places that are named after the place's look or its theme.
 class MenuLandscape : public Component {
 public:
+    Ref<Object> Places;
+    Ref<Object> Ground, Road, Line;
+
+    // Nothing happens for the place that is shown already.
+    void Show(const TrackData& track);
+
     void OnCreated() override;
+
+    static void Describe(auto& type) {
+        type.Field("Places", &MenuLandscape::Places);
+        type.Field("Ground", &MenuLandscape::Ground);
+        type.Field("Road", &MenuLandscape::Road);
+        type.Field("Line", &MenuLandscape::Line);
+    }
+
+private:
+    void Paint(const TrackBuilder& theme) const;
+
+    std::string _look;
 };
 
 }  // namespace vexa

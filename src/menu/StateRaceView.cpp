@@ -20,6 +20,7 @@
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StateCardInfo.h"
 #include "menu/MenuController.h"
+#include "menu/MenuLandscape.h"
 #include "menu/StateMainScreen.h"
 #include "menu/career/CareerPathPanelController.h"
 #include "menu/career/StateRacePreview.h"
@@ -71,7 +72,11 @@ void StateRaceView::Refresh() {
     CarLevel->Tint = car.Rarity->ColorLighter;
     UpgradeHint->SetActive(build->Car &&
                            (CardUpgrade::Of(*build->Car).CanAfford || !BuildManager::BetterParts().empty()));
-    if (const auto& race = CupManager::Instance().ActiveRace) NextPlace->Show(race->RaceInfo.TrackData);
+    if (const auto& race = CupManager::Instance().ActiveRace) {
+        NextPlace->Show(race->RaceInfo.TrackData);
+        if (const auto landscape = World::Instance().FindFirst<MenuLandscape>())
+            landscape->Show(race->RaceInfo.TrackData);
+    }
     CareerPanel->Initialize();
     ShowLeague();
     if (auto* crates = Owner().GetInChildren<LootBoxPanel>()) {
