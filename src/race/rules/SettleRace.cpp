@@ -145,7 +145,10 @@ static void PayOnlineRace(RaceSettlement& settled) {
     const CupCompetitorData& own = *settled.Results[static_cast<std::size_t>(settled.PlayersPlace)];
     CupManager& cups = CupManager::Instance();
     cups.PayOnlineRace(settled.PlayersPlace, own.TrophyGain);
-    settled.Standings = cups.ReturnProjectedMultiplayerStandings(settled.Results);
+    // The results count up from the trophies that everybody brought.
+    CupRows gains;
+    for (const auto& row : settled.Results) gains.push_back(std::make_shared<CupCompetitorData>(*row));
+    settled.Standings = cups.ReturnProjectedMultiplayerStandings(gains);
     settled.IsSingleRace = settled.IsLastRace = true;
     settled.CupPlace = settled.PlayersPlace;
     settled.CupRewards = ListRewards(*cups.LastReward, false);
