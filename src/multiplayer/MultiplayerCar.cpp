@@ -21,7 +21,7 @@ static RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
 
 static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
 static constexpr float ErrorFades = 0.9f;     // what is left of it after a step
-static constexpr float LargestError = 6;      // metres; farther, the car was put elsewhere
+static constexpr float LargestError = 10;     // metres; farther, the car was put elsewhere
 static constexpr float SecondsOffRoad = 1;
 static constexpr float LeastDistance = 1.8f;  // metres between the middles of two cars: they touch, but don't merge
 static constexpr float HardestPush = 15;      // metres a second that a car may gain in one step
