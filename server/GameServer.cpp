@@ -74,15 +74,19 @@ void GameServer::KeepCopy() {
     }
 }
 
-std::string GameServer::RenewLogin(const std::string& onlyPlayer) { return _kept.Players.RenewLogin(onlyPlayer); }
+std::optional<Players::Key> GameServer::RenewLogin(const std::string& onlyPlayer) {
+    return _kept.Players.RenewLogin(onlyPlayer);
+}
 
 std::string GameServer::CountryOf(const std::string& player) {
     return _kept.Players.Own(player)["PD"]["CC"].AsString();
 }
 
-GameServer::Answer GameServer::Test() const {
+GameServer::Answer GameServer::Test(int backendPort) const {
     const Json versions = Json::Object({{"android", Json::Array({vexa::ClientVersion})}});
-    return {200, Json::Object({{"version", "1"}, {"cv", versions}, {"time", Clock::Now()}}).Text()};
+    return {
+        200,
+        Json::Object({{"version", "1"}, {"cv", versions}, {"time", Clock::Now()}, {"backend", backendPort}}).Text()};
 }
 
 Json GameServer::LogIn(const Json& data) {

@@ -19,7 +19,7 @@ public:
     void KeepCopy();
 
     // For the process that owns the folder; no call from outside gets here (see Players).
-    std::string RenewLogin(const std::string& onlyPlayer);
+    std::optional<Players::Key> RenewLogin(const std::string& onlyPlayer);
 
     // For the second backend; empty for an unknown player.
     const server::People& People() const { return _kept.People; }
@@ -30,7 +30,8 @@ public:
         std::string Body;
     };
     // The game asks this first: which versions may play, and what time it is.
-    Answer Test() const;
+    // It also tells where the second backend listens.
+    Answer Test(int backendPort) const;
     // `token` is what the caller shows as its access token.
     Answer Handle(const std::string& path, const std::string& token, const std::string& body);
 

@@ -97,10 +97,8 @@ Json::List Ghosts::Leaderboard(const std::string& pool) {
 }
 
 Json::List Ghosts::WithIds(const std::string& pool, const Json& ids) {
-    constexpr std::size_t MostAsked = 10;
     Json::List ghosts;
     for (const Json& id : ids.Items()) {
-        if (ghosts.size() == MostAsked) break;
         const auto found =
             _database.Run("SELECT driver, lap FROM ghosts WHERE pool = ? AND player = ?", {pool, id.AsString()});
         if (found.empty()) continue;

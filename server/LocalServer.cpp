@@ -78,42 +78,47 @@ void LocalServer::Fail(const std::string& why) {
     _failed = true;
 }
 
-std::string LocalServer::TakeRenewedPassword() {
+std::optional<Players::Key> LocalServer::TakeRenewedLogin() {
     const std::lock_guard lock(_renewing);
-    return std::exchange(_renewedPassword, "");
+    return std::exchange(_renewedLogin, std::nullopt);
 }
 
 bool LocalServer::ReadPorts() {
     const auto text = engine::Files::Read(_settings.Folder / PortsFile);
     const Json ports = text ? engine::ParseJson(*text).Value : Json();
-    if (!ports.IsObject()) return false;
-    _gamePort = static_cast<int>(ports["Game"].AsInt());
-    _backendPort = static_cast<int>(ports["Backend"].AsInt());
+    const std::int64_t game = ports["Game"].AsInt(), backend = ports["Backend"].AsInt();
+    const auto isPort = [](std::int64_t port) { return port > 0 && port < 65536; };
+    if (!isPort(game) || !isPort(backend)) return false;
+    _gamePort = static_cast<int>(game);
+    _backendPort = static_cast<int>(backend);
     return true;
 }
 
 void LocalServer::Serve() {
-    // Whoever already talks to this folder's server expects it at the same ports.
     _ready = false;
-    ReadPorts();
+    // Whoever already talks to this folder's server expects it at the same ports.
+    if (_settings.PortsAreFixed || !ReadPorts()) {
+        _gamePort = _settings.GamePort;
+        _backendPort = _settings.BackendPort;
+    }
     const Certificate certificate = Certificate::In(_settings.Folder, _settings.Host);
     GameServer game(_settings.Folder, _settings.LoginPassword);
-    if (!_settings.LostLogin.empty()) {
+    if (_settings.LostLogin) {
         const std::lock_guard lock(_renewing);
-        _renewedPassword = game.RenewLogin(_settings.LostLogin);
+        _renewedLogin = game.RenewLogin(*_settings.LostLogin);
     }
     Listener gameListener(
-        [&game](const HttpCall& call) -> HttpReply {
+        [&game, this](const HttpCall& call) -> HttpReply {
             const auto [status, body] =
-                call.Path == "/test" ? game.Test() : game.Handle(call.Path, call.Token, call.Body);
+                call.Path == "/test" ? game.Test(_backendPort) : game.Handle(call.Path, call.Token, call.Body);
             return {status, body};
         },
         &certificate);
     SecondBackend backend(_settings.Folder, game.People(),
                           [&game](const std::string& id) { return game.CountryOf(id); });
     Listener backendListener([&backend](const HttpCall& call) { return backend.Handle(call); }, &certificate);
-    _gamePort = gameListener.Start(_settings.Host, _gamePort ? _gamePort.load() : _settings.GamePort);
-    _backendPort = backendListener.Start(_settings.Host, _backendPort ? _backendPort.load() : _settings.BackendPort);
+    _backendPort = backendListener.Start(_settings.Host, _backendPort);
+    _gamePort = gameListener.Start(_settings.Host, _gamePort);
     if (!_gamePort || !_backendPort) throw std::runtime_error("no port is free");
     const Json ports = Json::Object({{"Game", _gamePort.load()}, {"Backend", _backendPort.load()}});
     engine::Files::Write(_settings.Folder / PortsFile, ports.Text());

@@ -4,8 +4,11 @@
 #include <chrono>
 #include <filesystem>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <thread>
+
+#include "server/Players.h"
 
 namespace server {
 
@@ -18,8 +21,10 @@ public:
         std::string Host = "127.0.0.1";
         int GamePort = 3000;
         int BackendPort = 5000;
+        bool PortsAreFixed = false;  // by its owner; else the folder's server keeps those that it had
         std::string LoginPassword;
-        std::string LostLogin;  // a player who owns this folder, and has no password any more
+        // A player who owns this folder, and has no password any more; empty when his id is lost as well.
+        std::optional<std::string> LostLogin;
         std::chrono::seconds CopyEvery = std::chrono::hours(1);  // the records, should they get damaged
     };
 
@@ -33,8 +38,8 @@ public:
     bool HasFailed() const { return _failed; }
     // Why it has failed.
     const std::string& Trouble() const { return _trouble; }
-    // Once: the new password for LostLogin, when he is the folder's only player and this process serves it.
-    std::string TakeRenewedPassword();
+    // Once: how LostLogin gets in again, when he is the folder's only player and this process serves it.
+    std::optional<Players::Key> TakeRenewedLogin();
     int GamePort() const { return _gamePort; }
     int BackendPort() const { return _backendPort; }
     std::filesystem::path CertificateFile() const;
@@ -51,7 +56,7 @@ private:
     std::atomic<int> _gamePort = 0, _backendPort = 0;
     std::string _trouble;  // written before _failed
     std::mutex _renewing;
-    std::string _renewedPassword;
+    std::optional<Players::Key> _renewedLogin;
     std::thread _thread;
 };
 

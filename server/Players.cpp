@@ -44,13 +44,13 @@ std::string Players::NewToken(const std::string& id) {
 
 bool Players::HasAny() const { return !_database.Run("SELECT id FROM players LIMIT 1").empty(); }
 
-std::string Players::RenewLogin(const std::string& onlyPlayer) {
-    return _database.Transaction([&]() -> std::string {
+std::optional<Players::Key> Players::RenewLogin(const std::string& onlyPlayer) {
+    return _database.Transaction([&]() -> std::optional<Key> {
         const auto players = _database.Run("SELECT id FROM players LIMIT 2");
-        if (players.size() != 1 || players[0][0] != onlyPlayer) return "";
-        std::string password = NewSecret();
-        _database.Run("UPDATE players SET password = ? WHERE id = ?", {Hash(password), onlyPlayer});
-        return password;
+        if (players.size() != 1 || (!onlyPlayer.empty() && players[0][0] != onlyPlayer)) return std::nullopt;
+        Key key{players[0][0], NewSecret()};
+        _database.Run("UPDATE players SET password = ? WHERE id = ?", {Hash(key.Password), key.Id});
+        return key;
     });
 }
 
@@ -134,6 +134,10 @@ static void Merge(Json& record, const Json& changes) {
 
 Json Players::Update(const std::string& id, const Json& changes) {
     const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
+    // Teams add them up.
+    constexpr double MostTrophies = 10'000'000;
+    if (const double trophies = known["P"]["T"].AsNumber(); trophies < 0 || trophies > MostTrophies)
+        throw Refusal(ServerErrorType::PLAYER, "nobody has so many trophies");
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
         const Json cheater = record["PD"]["IC"];

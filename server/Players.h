@@ -28,9 +28,12 @@ public:
     // Missing when the password is wrong. An id that this server doesn't know starts as a new player.
     std::optional<Login> LogIn(const std::string& id, const std::string& password, std::int64_t now);
 
-    // A new password for the only player of this database, for who owns its folder. Empty when that isn't the one, or
-    // there are others.
-    std::string RenewLogin(const std::string& onlyPlayer);
+    struct Key {
+        std::string Id, Password;
+    };
+    // A new password for the only player of this database, for who owns its folder; an empty id is any. Missing when
+    // that isn't the one, or there are others.
+    std::optional<Key> RenewLogin(const std::string& onlyPlayer);
 
     // The player to whom the access token was given; empty for one that isn't valid (any more).
     std::string WhoHolds(const std::string& token);

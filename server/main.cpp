@@ -1,6 +1,7 @@
+#include <charconv>
 #include <csignal>
 #include <cstdio>
-#include <cstdlib>
+#include <cstring>
 #include <string>
 #include <thread>
 
@@ -9,12 +10,18 @@
 
 static volatile std::sig_atomic_t ending = 0;
 
+static bool TakePort(const char* text, int& port) {
+    const char* const end = text + std::strlen(text);
+    const auto read = std::from_chars(text, end, port);
+    return read.ec == std::errc() && read.ptr == end && port > 0 && port < 65536;
+}
+
 static int Help() {
     std::puts(
         "skidmoor-server FOLDER [--host ADDRESS] [--port N] [--backend-port N] [--password TEXT] [--content DIR]\n"
         "Keeps the players' records in FOLDER. ADDRESS is the one at which players reach this machine. They need\n"
         "certificate.pem from FOLDER:\n\n"
-        "    ./play --connect ADDRESS:PORT --certificate certificate.pem");
+        "    ./play --connect ADDRESS:PORT --certificate certificate.pem [--password TEXT]");
     return 2;
 }
 
@@ -25,10 +32,10 @@ int main(int count, char** arguments) {
         const bool hasValue = i + 1 < count;
         if (argument == "--host" && hasValue)
             settings.Host = arguments[++i];
-        else if (argument == "--port" && hasValue)
-            settings.GamePort = std::atoi(arguments[++i]);
-        else if (argument == "--backend-port" && hasValue)
-            settings.BackendPort = std::atoi(arguments[++i]);
+        else if (argument == "--port" && hasValue && TakePort(arguments[i + 1], settings.GamePort))
+            settings.PortsAreFixed = ++i;
+        else if (argument == "--backend-port" && hasValue && TakePort(arguments[i + 1], settings.BackendPort))
+            settings.PortsAreFixed = ++i;
         else if (argument == "--password" && hasValue)
             settings.LoginPassword = arguments[++i];
         else if (argument == "--content" && hasValue)

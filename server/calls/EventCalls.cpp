@@ -35,10 +35,10 @@ static Json Board(const Call& call) { return Json::Array(Leaderboard(call, call.
 
 static Json GhostsWithIds(const Call& call) {
     constexpr std::size_t MostAsked = 10;
+    if (call.Data["GID"].Size() > MostAsked) throw Refusal(ServerErrorType::VEXAEVENT, "too many ghosts at once");
     const std::string& pool = call.Data["PID"].AsString();
     Json::List ghosts = call.Kept.Ghosts.WithIds(pool, call.Data["GID"]);
     for (const Json& id : call.Data["GID"].Items()) {
-        if (ghosts.size() >= MostAsked) break;
         if (Json ghost = call.Kept.Events.Drive(pool, id.AsString(), Clock::Now()); !ghost.IsNull())
             ghosts.push_back(std::move(ghost));
     }

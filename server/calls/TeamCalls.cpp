@@ -10,6 +10,8 @@ namespace server {
 
 using vexa::Endpoints, vexa::ServerErrorType;
 
+static constexpr std::size_t MostTasks = 100;  // in one call; there are fewer
+
 template <class T>
 static Json Wire(const T& record) {
     return engine::ToJson(record, engine::JsonStyle::Wire);
@@ -61,6 +63,7 @@ static Json Kick(const Call& call) {
 }
 
 static Json KickInactive(const Call& call) {
+    if (call.Data["IDS"].Size() > Teams::Capacity) return IsDone(false);
     std::vector<std::string> members;
     for (const Json& id : call.Data["IDS"].Items()) members.push_back(id.AsString());
     return IsDone(call.Kept.Teams.Kick(call.Player, call.Data["TI"].AsString(), members, Clock::Now()));
@@ -109,6 +112,7 @@ static Json Board(const Call& call) {
 
 static Json CountWork(const Call& call) {
     const auto sent = call.As<vexa::TeamBoardTaskUpdateWrapper>(ServerErrorType::TEAM);
+    if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");
     if (const auto joined = call.Kept.Teams.Joined(call.Player, sent.TeamId))
         call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, Clock::Now());
     return Board(call);

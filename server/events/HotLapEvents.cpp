@@ -56,7 +56,9 @@ std::vector<HotLapEvents::Event> HotLapEvents::At(std::int64_t now) const {
 std::optional<HotLapEvents::Event> HotLapEvents::OfPool(const std::string& pool) const {
     const std::size_t at = pool.find('@'), day = pool.rfind('-');
     if (at == std::string::npos || day == std::string::npos || _tracks.empty()) return std::nullopt;
-    const Event event = On(std::atoll(pool.c_str() + day + 1), pool.compare(at + 1, 3, "vip") == 0);
+    const std::int64_t number = std::atoll(pool.c_str() + day + 1);
+    if (number < 0 || number > Clock::Now() / 86400) return std::nullopt;
+    const Event event = On(number, pool.compare(at + 1, 3, "vip") == 0);
     return event.Pool() == pool ? std::optional(event) : std::nullopt;
 }
 

@@ -16,6 +16,7 @@ static constexpr int Count = 700;
 static constexpr std::size_t MostMembers = 46;  // leaves room for those who play
 static constexpr std::int64_t Day = 86400, Hour = 3600;
 static constexpr double EarliestDays = -240, LatestDays = 90;   // when they join, after the world began
+static constexpr std::int64_t EarliestWorld = 1'735'689'600;    // 2025: no server of this game is older
 static constexpr int MostSessions = 5;                          // a day
 static constexpr double LeastTrophies = 8, MostTrophies = 130;  // a session
 
@@ -101,8 +102,9 @@ static std::string MakeName(const std::vector<std::string>& names, Random& rando
 static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / "world.json";
     const engine::ParsedJson world = engine::ParseJson(Files::Read(file).value_or(""));
-    if (world && world.Value["Began"].AsInt() > 0) return world.Value["Began"].AsInt();
-    const std::int64_t now = Clock::Now();
+    const std::int64_t now = Clock::Now(), began = world ? world.Value["Began"].AsInt() : 0;
+    // A clock that was wrong at the first start would leave a world without people, or full of old hands.
+    if (began >= EarliestWorld && began <= now) return began;
     Files::Write(file, Json::Object({{"Began", now}}).Text());
     return now;
 }

@@ -29,10 +29,10 @@ std::optional<Schedule::Event> Schedule::At(std::int64_t now) const {
     return Numbered(now / Length);
 }
 
-std::optional<Schedule::Event> Schedule::OfBoard(const std::string& leaderboard) const {
+std::optional<Schedule::Event> Schedule::OfBoard(const std::string& leaderboard, std::int64_t now) const {
     if (_cars.empty() || !leaderboard.starts_with(Prefix)) return std::nullopt;
     const std::int64_t number = std::atoll(leaderboard.c_str() + Prefix.size());
-    if (number <= 0 || Prefix + std::to_string(number) != leaderboard) return std::nullopt;
+    if (number <= 0 || number > now / Length || Prefix + std::to_string(number) != leaderboard) return std::nullopt;
     return Numbered(number);
 }
 

@@ -22,8 +22,8 @@ public:
     Schedule();
     // Empty when the content holds no cars.
     std::optional<Event> At(std::int64_t now) const;
-    // Whose leaderboard that is; none for a board of another kind.
-    std::optional<Event> OfBoard(const std::string& leaderboard) const;
+    // Whose leaderboard that is; none for a board of another kind, or one that hasn't begun.
+    std::optional<Event> OfBoard(const std::string& leaderboard, std::int64_t now) const;
     static vexa::EventDefinition Describe(const Event& event, std::int64_t now);
 
 private:

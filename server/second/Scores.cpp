@@ -54,7 +54,7 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
     for (const Database::Row& row : rows)
         entries.push_back({std::stoi(row[0]), std::stod(row[5]), row[1], row[2], row[3], std::stoi(row[4])});
 
-    const auto event = _schedule.OfBoard(wanted.Board);
+    const auto event = _schedule.OfBoard(wanted.Board, now);
     if (isRanking || event)
         for (const Person& person : _people.All()) {
             if (!wanted.CountryCode.empty() && person.CountryCode != wanted.CountryCode) continue;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Random.h"
+#include "server/Clock.h"
 #include "server/people/PublicRecords.h"
 
 namespace server {
@@ -46,6 +47,20 @@ Teams::Teams(Database& database, const People& people)
              "WHERE id = (SELECT team FROM team_members WHERE player = new.id); END",
          })
         _database.Run(sql);
+    MendDates(Clock::Now());
+}
+
+// A clock that once ran ahead would keep members from their boards, and chats silent, until that day.
+void Teams::MendDates(std::int64_t now) {
+    _database.Transaction([&] {
+        _database.Run("UPDATE team_members SET joined = ? WHERE joined > ?", {TeamBoards::WeekOf(now), now});
+        _database.Run("DELETE FROM team_leavers WHERE time > ?", {now});
+        for (const auto& row :
+             _database.Run("SELECT team, max(time) FROM team_chat GROUP BY team HAVING max(time) > ?", {now}))
+            _database.Run("UPDATE OR REPLACE team_chat SET time = time - ? WHERE team = ? AND time > ?",
+                          {std::int64_t{std::stoll(row[1])} - now, row[0], now});
+        return true;
+    });
 }
 
 const PeoplesTeam* Teams::MadeUp(const std::string& team) const { return _people.TeamById(team); }

@@ -60,6 +60,7 @@ private:
         std::string Id;
         std::int64_t Trophies = 0;
     };
+    void MendDates(std::int64_t now);
     static bool IsSound(const vexa::TeamDTO& wish);
     const PeoplesTeam* MadeUp(const std::string& team) const;
     std::optional<vexa::TeamDTO> Record(const std::string& team, std::int64_t now);

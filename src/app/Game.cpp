@@ -115,7 +115,7 @@ static std::optional<OwnServer::Other> NamedServer(const Options& options) {
     if (options.Connect.empty()) return std::nullopt;
     const std::size_t colon = options.Connect.rfind(':');
     return OwnServer::Other{options.Connect.substr(0, colon), std::atoi(options.Connect.c_str() + colon + 1),
-                            std::filesystem::absolute(options.Certificate)};
+                            std::filesystem::absolute(options.Certificate), options.Password};
 }
 
 static std::optional<Relays::Address> NamedRelay(const Options& options) {

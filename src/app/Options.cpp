@@ -57,6 +57,8 @@ const std::vector<Option>& All() {
          [](Options& o, const std::string& v) { return HasPort(o.Connect = v); }},
         {"--certificate", "FILE", "certificate.pem from that server's folder",
          [](Options& o, const std::string& v) { return std::filesystem::is_regular_file(o.Certificate = v); }},
+        {"--password", "TEXT", "what that server was started with, if it asks for one",
+         [](Options& o, const std::string& v) { return !(o.Password = v).empty(); }},
         {"--relay", "HOST:PORT", "race online by a separate skidmoor-relay",
          [](Options& o, const std::string& v) { return HasPort(o.Relay = v); }},
         {"--content", "DIR", "read the game's content from another folder",
@@ -115,6 +117,10 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
     }
     if (parsed.Connect.empty() != parsed.Certificate.empty()) {
         std::fprintf(stderr, "--connect and --certificate belong together\n");
+        return std::nullopt;
+    }
+    if (!parsed.Password.empty() && parsed.Connect.empty()) {
+        std::fprintf(stderr, "--password belongs to --connect\n");
         return std::nullopt;
     }
     return parsed;

@@ -13,6 +13,7 @@ struct Options {
     std::string Server;       // the folder of the servers that run inside the game
     std::string Connect;      // host and port of a separate server
     std::string Certificate;  // the only one that it may show
+    std::string Password;     // what that server asks of every game
     std::string Relay;        // host and port of a separate relay
     std::string Content;      // another content folder
     std::string Show;         // a scene, template or registered kind

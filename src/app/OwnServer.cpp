@@ -2,6 +2,7 @@
 
 #include "backend/OrvelHTTPManager.h"
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/Preferences.h"
 #include "server/LocalServer.h"
 
 namespace vexa {
@@ -13,12 +14,21 @@ OwnServer::OwnServer(std::filesystem::path folder, std::optional<Other> other)
 
 OwnServer::~OwnServer() = default;
 
+// Who has played here before, and can't say so any more: the file with his id or with his password is lost. A new
+// player has neither, and leaves no damaged file: his server may be one on which somebody else plays alone.
+static std::optional<std::string> LostLogin() {
+    const std::string id = OrvelHTTPManager::PlayerId(), password = OrvelHTTPManager::Password();
+    const bool isNew = id.empty() && password.empty() && !std::filesystem::exists(Preferences::DamagedFile());
+    return isNew || (!id.empty() && !password.empty()) ? std::nullopt : std::optional(id);
+}
+
 bool OwnServer::IsUp() {
     EnvironmentSetting& settings = EnvironmentSettings::Active();
     if (_other) {
         settings.GameServerHost = settings.BackendHost = _other->Host;
         settings.GameServerPort = _other->Port;
         settings.GameServerCertificate = _other->Certificate;
+        settings.GameServerLoginPassword = _other->Password;
         settings.BackendIsHttps = true;
     }
     if (!_server) {
@@ -32,14 +42,15 @@ bool OwnServer::IsUp() {
             .GamePort = settings.GameServerPort,
             .BackendPort = settings.BackendPort,
             .LoginPassword = settings.GameServerLoginPassword,
-            .LostLogin = OrvelHTTPManager::Password().empty() ? OrvelHTTPManager::PlayerId() : "",
+            .LostLogin = LostLogin(),
         });
     }
     if (_server->HasFailed()) return true;
     if (!_server->IsReady()) return false;
-    if (const std::string renewed = _server->TakeRenewedPassword(); !renewed.empty()) {
-        LogWarning("The player's password was lost; his own server gave him a new one");
-        OrvelHTTPManager::SetPassword(renewed);
+    if (const auto renewed = _server->TakeRenewedLogin()) {
+        LogWarning("The player's login was lost; his own server gave him a new one");
+        OrvelHTTPManager::SetPlayerId(renewed->Id);
+        OrvelHTTPManager::SetPassword(renewed->Password);
     }
     settings.GameServerPort = _server->GamePort();
     settings.BackendPort = _server->BackendPort();

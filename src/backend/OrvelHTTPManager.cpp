@@ -132,6 +132,11 @@ Routine OrvelHTTPManager::Initialize() {
 void OrvelHTTPManager::OnConnected(const Json& answer) {
     Constants::SERVER_VERSION = answer["version"].AsString();
     TimeUtils::SaveServerTime(answer["time"].AsInt());
+    // The second backend listens beside this server, at a port that only the server can know.
+    EnvironmentSetting& settings = EnvironmentSettings::Active();
+    const std::int64_t port = answer["backend"].AsInt();
+    if (port > 0 && port < 65536 && settings.BackendHost == settings.GameServerHost)
+        settings.BackendPort = static_cast<int>(port);
     const Json::List& allowed = answer["cv"]["android"].Items();
     if (std::ranges::any_of(allowed, [](const Json& v) { return v.AsString() == Constants::CLIENT_VERSION; })) {
         OnConnectedEvent(true);

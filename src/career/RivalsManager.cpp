@@ -50,7 +50,7 @@ void RivalsManager::FetchRivals() {
         _group = RivalGroup{.Road = road,
                             .GrowAt = TimeUtils::GetNextResetServerTime(),
                             .Seen = PlayerData::Self->Progression.CareerTrophies};
-    const bool isAnotherDay = _group->GrowAt < TimeUtils::CurrentTime();
+    const bool isAnotherDay = IsAnotherDay(_group->GrowAt);
     if (isAnotherDay) Grow();
     if (isNew || isAnotherDay) {
         FillUp();

@@ -56,10 +56,8 @@ void HotOfferController::Initialize() {
 HotOfferType HotOfferController::CheckForActiveBonusOffers() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
         if (!Preferences::Has(Of(type).Active)) continue;
-        _expiration = Preferences::GetTime(Of(type).Active);
-        // A clock that once ran ahead has left it.
-        if (const std::int64_t latest = TimeUtils::CurrentTime() + OfferLasts; _expiration > latest)
-            Preferences::Set(Of(type).Active, _expiration = latest);
+        _expiration = TimeUtils::NoFurtherThan(OfferLasts, Preferences::GetTime(Of(type).Active));
+        Preferences::Set(Of(type).Active, _expiration);
         if (TimeUtils::CurrentTime() < _expiration) return type;
         ExpireBonusOffer(type);
         return HotOfferType::None;

@@ -115,12 +115,16 @@ TEST_F(Server, HealsARecordThatCannotBeRead) {
 
 TEST_F(Server, RenewsTheLoginOfItsOnlyPlayer) {
     const Player ann = Join();
-    EXPECT_EQ(game.RenewLogin("somebody"), "");
-    const std::string renewed = game.RenewLogin(ann.Id);
-    EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password)).Status, 401);
-    EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, renewed)).Status, 200);
+    EXPECT_FALSE(game.RenewLogin("somebody"));
+    for (const std::string& known : {ann.Id, std::string()}) {
+        const auto renewed = game.RenewLogin(known);
+        ASSERT_TRUE(renewed);
+        EXPECT_EQ(renewed->Id, ann.Id);
+        EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password)).Status, 401);
+        EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, renewed->Password)).Status, 200);
+    }
     Join();
-    EXPECT_EQ(game.RenewLogin(ann.Id), "") << "others play here";
+    EXPECT_FALSE(game.RenewLogin(ann.Id)) << "others play here";
 }
 
 TEST_F(Server, MergesPartsIntoTheRecord) {
@@ -168,6 +172,30 @@ TEST_F(Server, RefusesWhatMakesNoSense) {
     for (const std::string& body : {std::string(), std::string("{"), std::string(100000, '['), std::string("[1]")})
         EXPECT_GE(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, body).Status, 400);
     EXPECT_EQ(engine::ParseJson(game.Handle("/api", "", "").Body).Value["errorType"].AsInt(), 1);
+}
+
+TEST_F(Server, AnswersAtOnceWhateverNumberIsSent) {
+    const Player ann = Join();
+    for (const char* day : {"106751991167299", "9223372036854775807", "40000000", "-1"})
+        for (const std::string pool : {"forest_6@hot-lap-", "forest_1@vip-lap-"}) {
+            const std::string data = R"({"GID":["driver-1"],"PID":")" + pool + day + "\"}";
+            EXPECT_EQ(Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, data).Size(), 0u) << pool << day;
+            EXPECT_EQ(Ask(ann, Endpoints::EVENT_GHOSTS_WITH_IDS, data).Size(), 0u) << pool << day;
+        }
+    for (const char* trophies : {"2000000000", "-5", "9e18"})
+        Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","P":{"T":)" + trophies + "}}", 400);
+}
+
+TEST(World, BeginsNowWhenAClockWasWrong) {
+    const std::filesystem::path file = engine::Files::Data() / "world.json";
+    for (const std::int64_t wrong : {server::Clock::Now() + 8 * 365 * 86400, std::int64_t{100}}) {
+        engine::Files::Write(file, Json::Object({{"Began", wrong}}).Text());
+        const server::People people(engine::Files::Data());
+        EXPECT_GT(
+            std::ranges::count_if(people.All(), [](const auto& one) { return one.Joined < server::Clock::Now(); }),
+            300);
+        EXPECT_LT(people.All().front().TrophiesAt(server::Clock::Now()), 300 * 5 * 130);
+    }
 }
 
 TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {

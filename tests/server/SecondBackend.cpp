@@ -95,6 +95,12 @@ TEST_F(Backend, RanksPeopleOfEveryCountryWhoGoOnPlaying) {
     EXPECT_GT(sum(), today);
 }
 
+TEST_F(Backend, HasNothingOfEventsToCome) {
+    const std::string ann = LogIn("ann");
+    for (const char* number : {"26687997791824", "9223372036854775807", "90000"})
+        EXPECT_EQ(List(ann, "/highscore/list", std::string("challenge_") + number)["Scores"].Size(), 0u);
+}
+
 TEST_F(Backend, AlwaysHasAnEventThatRuns) {
     const std::string ann = LogIn("ann");
     std::set<std::string> ids, cars;

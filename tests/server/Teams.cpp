@@ -201,6 +201,21 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     EXPECT_EQ(work(ann, "nothing", 1).TeamBoardTier, 0) << "and nothing was done";
 }
 
+TEST_F(TeamServer, GoesOnAfterAClockRanAhead) {
+    server::Clock::Skipped = 3000 * 86400LL;
+    const Player ann = Join("Ann"), ben = Join("Ben");
+    const std::string team = Found(ann);
+    ASSERT_TRUE(JoinTeam(ben, team));
+    server::Clock::Skipped = 0;
+    server::GameServer later(engine::Files::Data(), "key");
+    const vexa::TeamDTO now = Team(ann, team);
+    for (const auto& member : now.TeamMembers)
+        EXPECT_LE(member.JoinDate, server::TeamBoards::WeekOf(server::Clock::Now()));
+    const Json chat = Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}}));
+    ASSERT_EQ(chat["CE"].Size(), 2u);
+    EXPECT_LE(chat["CE"][1]["TS"].AsInt(), server::Clock::Now());
+}
+
 TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
     const Player ann = Join("Ann");
     const Json found = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}));

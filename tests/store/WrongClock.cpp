@@ -1,3 +1,5 @@
+#include "backend/GameConfig.h"
+#include "career/events/EventTickets.h"
 #include "core/values/Gval.h"
 #include "engine/base/Preferences.h"
 #include "services/AppStore.h"
@@ -52,6 +54,17 @@ TEST_F(WrongClock, AnOfferEnds) {
     TimeUtils::SaveServerTime(Today + HotOfferController::OfferLasts);
     offers.Initialize();
     EXPECT_EQ(offers.ActiveType(), HotOfferType::None);
+}
+
+TEST_F(WrongClock, FreeTicketsComeBack) {
+    PlayerWalletManager::Instance().SetCurrencyToValue(
+        {std::string(Gval::CURRENCY_TICKET), GameConfig::Economy.MaxFreeTicketsAmount});
+    ASSERT_TRUE(EventTickets::Pay());
+    TimeUtils::SaveServerTime(Today);
+    EXPECT_LE(EventTickets::NextIn(), GameConfig::Economy.TicketGainTime);
+    TimeUtils::SaveServerTime(Today + TimeUtils::DAY_AS_SECONDS);
+    EventTickets::Refresh();
+    EXPECT_EQ(EventTickets::Count(), GameConfig::Economy.MaxFreeTicketsAmount);
 }
 
 TEST_F(WrongClock, WhatWasPaidArrives) {

@@ -21,7 +21,10 @@ static double& DueTime() {
     if (!progression.HasModifier(id))
         progression.AddModifier(
             id, static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime)));
-    return progression.GetModifier(id)->Value;
+    double& due = progression.GetModifier(id)->Value;
+    due = static_cast<double>(
+        TimeUtils::NoFurtherThan(GameConfig::Economy.TicketGainTime, static_cast<std::int64_t>(due)));
+    return due;
 }
 
 int EventTickets::Count() { return PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_TICKET).Amount; }

@@ -16,6 +16,12 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
+    // A moment that was kept, and was never further away than this when it was set: a clock that once ran ahead has
+    // left later ones, for which nobody should wait.
+    static std::int64_t NoFurtherThan(int waitingTime, std::int64_t kept) {
+        const std::int64_t latest = CalculateTargetTime(waitingTime);
+        return kept > latest ? latest : kept;
+    }
     // Seconds; negative once passed.
     static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }
     static std::int64_t RemainingTimeInSeconds(std::int64_t finishTime) { return finishTime - CurrentTime(); }

@@ -29,7 +29,7 @@ public:
                 _dirty = !std::filesystem::exists(copy);
                 return _values = std::move(stored);
             }
-            const std::filesystem::path aside = file.string() + ".damaged";
+            const std::filesystem::path aside = Aside();
             std::error_code ignored;
             std::filesystem::rename(file, aside, ignored);
             LogWarning("The game goes on with the last copy of its settings; the damaged ones are kept in " +
@@ -73,6 +73,8 @@ public:
         _dirty = false;
         _nextTry = 0;
     }
+
+    std::filesystem::path Aside() const { return File().string() + ".damaged"; }
 
 private:
     static constexpr double SecondsBetweenTries = 5;  // while the disk is full
@@ -130,6 +132,8 @@ void Preferences::Reload() {
     settings.Reload();
     secrets.Reload();
 }
+
+std::filesystem::path Preferences::DamagedFile() { return settings.Aside(); }
 
 std::string Preferences::GetSecret(std::string_view key) { return secrets.Values()[key].AsString(); }
 void Preferences::SetSecret(std::string_view key, std::string_view value) { secrets.Change(key, Json(value)); }

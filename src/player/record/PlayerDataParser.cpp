@@ -352,9 +352,8 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
     wallet.FreeLootBox =
         isKnown ? chests.front()
                 : LootChestData("fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free);
-    // A clock that once ran ahead has left a time that nobody should wait for.
     std::int64_t& ready = wallet.FreeLootBox.ReadyTime;
-    ready = std::min(ready, TimeUtils::CalculateTargetTime(wallet.FreeLootBox.BaseData().BoxUnlockTime));
+    ready = TimeUtils::NoFurtherThan(wallet.FreeLootBox.BaseData().BoxUnlockTime, ready);
     LootBoxData& shown = wallet.LootBoxDataDisplayValues;
     shown.SilverChestPoints = points.SilverChestPoints;
     shown.SilverChestsUnlocked = points.SilverChestsUnlocked;

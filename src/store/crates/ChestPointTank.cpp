@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <limits>
 
 #include "backend/AES.h"
 #include "career/CupManager.h"
@@ -35,9 +36,9 @@ static void WriteEncrypted(const char* key, std::int64_t value) {
 
 void ChestPointTank::Load() {
     chestPointsAdsRemaining = static_cast<int>(ReadEncrypted(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
-    // A clock that once ran ahead has left a time that nobody should wait for.
-    const std::int64_t latest = TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval);
-    _nextChestPointsAdsGenerationTime = std::min(ReadEncrypted(CHEST_POINT_ADS_REFRESH_TIME, latest), latest);
+    constexpr std::int64_t Never = std::numeric_limits<std::int64_t>::max();
+    _nextChestPointsAdsGenerationTime = TimeUtils::NoFurtherThan(Gval::chestPointAdsGenerationInterval,
+                                                                 ReadEncrypted(CHEST_POINT_ADS_REFRESH_TIME, Never));
     GenerateChestPointAds();
 }
 
