@@ -5,6 +5,7 @@
 
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Window.h"
+#include "engine/shapes/Loft.h"
 #include "engine/shapes/Polygon.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
@@ -18,10 +19,12 @@ namespace {
 
 using Outline = std::vector<Vector2>;
 
-constexpr float SeenTo = 190;       // metres
-constexpr float LongStraight = 90;  // metres that a name needs
-constexpr float FromLine = 55;      // metres on both sides of the line that belong to the grid
-constexpr float Step = 4;           // metres, of the search for corners
+constexpr float Thickness = 0.015f;
+constexpr float SeenTo = 190;                   // metres
+constexpr float ArrowRoom = 35, NameRoom = 80;  // metres between two corners
+constexpr float ArrowAhead = 14;
+constexpr float FromLine = 55;  // metres on both sides of the line that belong to the grid
+constexpr float Step = 4;       // metres, of the search for corners
 
 // Across and along, from the middle of the front edge.
 const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, {-1.45f, 0.25f}},
@@ -45,6 +48,19 @@ Mesh Resized(Mesh mesh, float width, float length) {
 
 }  // namespace
 
+// The road is straight between its cuts: a curve would leave it by centimetres, and paint would sink into it.
+SplineFrame RoadMarks::FrameOnRoad(float fraction) const {
+    const float along = (fraction - std::floor(fraction)) * _cuts.back().Distance;
+    const auto next = std::ranges::upper_bound(_cuts.begin() + 1, _cuts.end() - 1, along, {}, &Cut::Distance);
+    const Cut &a = *std::prev(next), &b = *next;
+    const float t = InverseLerp(a.Distance, b.Distance, along);
+    SplineFrame frame = a.Frame;
+    frame.Position = Lerp(a.Frame.Position, b.Frame.Position, t);
+    frame.Right = Lerp(a.Frame.Right, b.Frame.Right, t);
+    frame.Up = Lerp(a.Frame.Up, b.Frame.Up, t);
+    return frame;
+}
+
 void RoadMarks::Paint(Track& track, const Mesh& shape, const std::string& color, float along, float right) const {
     const Spline& center = *track.CenterLine();
     const std::uint32_t paint = PackColor(track.TrackBuilder->PaletteColor(color));
@@ -52,8 +68,11 @@ void RoadMarks::Paint(Track& track, const Mesh& shape, const std::string& color,
     mesh->Begin("road-paint");
     for (const Vertex& vertex : shape.Vertices) {
         const float at = along + vertex.Position.Y, aside = right + vertex.Position.X;
-        const SplineFrame frame = center.FrameAt(at / center.Length());
-        mesh->Add({frame.Position + frame.Right * aside, frame.Up, paint, {aside, at / 10}});
+        const SplineFrame frame = FrameOnRoad(at / center.Length());
+        mesh->Add({frame.Position + frame.Right * aside + frame.Up * Thickness,
+                   frame.Up,
+                   paint,
+                   {aside, at / WearStep(center.Length())}});
     }
     mesh->Indices = shape.Indices;
     mesh->Parts.front().Count = static_cast<std::uint32_t>(mesh->Indices.size());
@@ -80,45 +99,43 @@ void RoadMarks::PaintGrid(Track& track) const {
     }
 }
 
+void RoadMarks::PaintName(Track& track, const std::string& name, float along) const {
+    const Mesh letters = MakeLettering(name);
+    const float width = letters.GetBounds().Size().X;
+    Paint(track, Resized(letters, std::min(3.0f, 8.5f / width), NameLength), NameColor, along, 0);
+}
+
+void RoadMarks::PaintArrows(Track& track, bool toLeft, float along) const {
+    Mesh arrow = FillPolygons(Arrow);
+    if (toLeft) {
+        arrow = Resized(arrow, -1, 1);
+        for (std::size_t i = 0; i + 2 < arrow.Indices.size(); i += 3) std::swap(arrow.Indices[i], arrow.Indices[i + 1]);
+    }
+    for (const float lane : {-3.4f, 3.4f}) Paint(track, arrow, Color, along, lane);
+}
+
 void RoadMarks::PaintAhead(Track& track) const {
     const Spline& center = *track.CenterLine();
     const float length = center.Length(), line = center.Nearest(track.Goal->Owner().Position()).Fraction * length;
-    const auto radiusAt = [&](float along) { return center.FrameAt(along / length).Radius; };
-    const auto isBend = [&](float along) {
-        const float radius = radiusAt(along);
-        return radius != 0 && std::abs(radius) < CornerRadius * 2;
-    };
-    std::size_t name = 0;
-    float straight = 0;  // metres since the last bend
-    for (float from = FromLine; from < length - FromLine; from += Step) {
-        const float along = line + from, radius = radiusAt(along);
-        if (!isBend(along)) {
-            straight += Step;
-            continue;
-        }
-        if (straight > LongStraight && !Names.empty()) {
-            const Mesh letters = MakeLettering(Names[name++ % Names.size()]);
-            const float width = letters.GetBounds().Size().X;
-            Paint(track, Resized(letters, std::min(3.0f, 11 / width), NameLength), NameColor, along - straight / 2, 0);
-        }
-        // The road may begin to bend softly: what counts is the corner that follows.
-        const float tightest = std::abs(radiusAt(along + 12)) > 0 ? radiusAt(along + 12) : radius;
-        if (straight > 30 && std::abs(tightest) < CornerRadius)
-            for (const float lane : {-3.4f, 3.4f}) {
-                Mesh arrow = FillPolygons(Arrow);
-                if (tightest < 0) {
-                    arrow = Resized(arrow, -1, 1);
-                    for (std::size_t i = 0; i + 2 < arrow.Indices.size(); i += 3)
-                        std::swap(arrow.Indices[i], arrow.Indices[i + 1]);
-                }
-                Paint(track, arrow, Color, along - 16, lane);
-            }
-        straight = 0;
+    std::size_t names = 0;
+    float corner = FromLine;  // where the last one ended
+    for (float along = FromLine; along < length - FromLine; along += Step) {
+        const float radius = center.FrameAt((line + along) / length).Radius;
+        if (radius == 0 || std::abs(radius) > CornerRadius) continue;
+        const float since = along - corner;
+        if (since > ArrowRoom) PaintArrows(track, radius < 0, line + along - ArrowAhead);
+        if (since > NameRoom && !Names.empty())
+            PaintName(track, Names[names++ % Names.size()], line + along - ArrowAhead - since / 2);
+        corner = along;
     }
 }
 
 void RoadMarks::Execute(Track& track) {
     if (!track.CenterLine() || track.CenterLine()->Length() <= 0) return;
+    _cuts.clear();
+    for (const SplineFrame& frame : CutSpline(*track.CenterLine(), 0, 1))
+        _cuts.push_back(
+            {frame, _cuts.empty() ? 0 : _cuts.back().Distance + Distance(_cuts.back().Frame.Position, frame.Position)});
     PaintGrid(track);
     if (track.Goal) PaintAhead(track);
 }

@@ -3,11 +3,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/shapes/Mesh.h"
+#include "engine/shapes/Spline.h"
 #include "track/build/GeneratorBase.h"
-
-namespace engine {
-struct Mesh;
-}
 
 namespace vexa {
 
@@ -17,9 +15,9 @@ class RoadMarks : public GeneratorBase {
 public:
     std::string Color = "line";
     std::string NameColor = "line";
-    std::vector<std::string> Names;  // in turn, one in the middle of each long straight
+    std::vector<std::string> Names;  // in turn, one between corners that lie far apart
     float NameLength = 5;            // metres along the road: drawn out, to be read from a car
-    float CornerRadius = 95;         // of the widest bend that arrows announce
+    float CornerRadius = 120;        // of the widest bend that arrows announce
 
     void Execute(Track& track) override;
     bool IsForEditor() const override { return false; }
@@ -34,10 +32,19 @@ public:
     }
 
 private:
+    struct Cut {
+        SplineFrame Frame;
+        float Distance;  // along the road
+    };
+    SplineFrame FrameOnRoad(float fraction) const;
     // A flat shape, so many metres along the road and to its right.
     void Paint(Track& track, const Mesh& shape, const std::string& color, float along, float right) const;
     void PaintGrid(Track& track) const;
+    void PaintName(Track& track, const std::string& name, float along) const;
+    void PaintArrows(Track& track, bool toLeft, float along) const;
     void PaintAhead(Track& track) const;
+
+    std::vector<Cut> _cuts;
 };
 
 }  // namespace vexa

@@ -33,7 +33,7 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
 }  // namespace
 
 RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges)
-    : _cuts(CutSpline(path, start, length)) {
+    : _cuts(CutSpline(path, start, length)), _wearStep(WearStep(path.Length())) {
     float distance = start * path.Length();
     for (std::size_t i = 0; i < _cuts.size(); ++i) {
         if (i > 0) distance += Distance(_cuts[i - 1].Position, _cuts[i].Position);
@@ -111,6 +111,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
     loft.OtherColor = Paint(layer.StripeColor, theme);
     loft.Level = layer.Level;
     loft.Caps = layer.Caps;
+    loft.UvLength = _wearStep;
     const Ground ground{layer.Surface == "Ground" ? theme.Ground : layer.Surface, layer.IsWall};
 
     const std::vector<char> stands = Stands(layer, left);

@@ -36,6 +36,7 @@ private:
     std::vector<SplineFrame> _cuts;
     std::vector<float> _distances;  // of the cuts, along the path
     std::vector<char> _bridges;     // whether a cut is on one
+    float _wearStep;
 };
 
 }  // namespace vexa

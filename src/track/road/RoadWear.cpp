@@ -78,7 +78,7 @@ private:
     void AddRepair(float from) {
         const float left = _random.Range(0, 2) ? 0.35f : -6.3f, right = left + 5.95f,
                     length = _random.Range(8.0f, 17.0f);
-        const float tone = _random.Range(0, 3) ? -0.09f : 0.07f;
+        const float tone = _random.Range(0, 3) ? -0.07f : 0.05f;
         for (int y = 0; y < Along; ++y) {
             const float along = static_cast<float>(y) / Along * Length;
             const float ends = std::min(along - from, from + length - along) / 0.5f;
@@ -157,6 +157,11 @@ private:
 };
 
 }  // namespace
+
+float WearStep(float roadLength) {
+    constexpr float Steps = 12.8f;  // of the whole picture
+    return roadLength / std::max(1.0f, std::round(roadLength / Length)) / Steps;
+}
 
 std::shared_ptr<Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme) {
     static std::map<std::string, std::shared_ptr<Material>> roads;
