@@ -33,6 +33,8 @@ static constexpr const char* DiskTitle = "Popup/Backend/Disk Title";
 static constexpr const char* DiskDescription = "Popup/Backend/Disk Description";
 static constexpr const char* NoServerTitle = "Popup/Start/Server Title";
 static constexpr const char* NoServerDescription = "Popup/Start/Server Description";
+static constexpr const char* LoginTitle = "Popup/Backend/Login Title";
+static constexpr const char* LoginDescription = "Popup/Backend/Login Description";
 static constexpr const char* UpdateTitle = "Popup/Backend/Update Required Title";
 static constexpr const char* UpdateDescription = "Popup/Backend/Update Required Description";
 
@@ -273,6 +275,10 @@ void OrvelHTTPManager::HandleError(const Error& error) {
                       OpenStore();
                       HandleError(error);
                   });
+    else if (error.ErrorType == ServerErrorType::LOGIN)
+        // The next try would end the same way.
+        ShowError(Localization::Translate(LoginTitle), Localization::Translate(LoginDescription), error.ErrorType,
+                  &Application::Quit);
     else if ((code > 0 && code < 19) || error.ErrorType == ServerErrorType::TIMEOUT)
         ShowError(title, title, error.ErrorType, &SoftReset);
     else

@@ -117,6 +117,16 @@ TEST_F(Career, RoadsLeadToRanksAndOtherRivals) {
         if (row.Id != "guest") EXPECT_GE(row.Trophies, 610) << row.Name;
 }
 
+TEST_F(Career, RivalsGoOnAfterAClockRanAhead) {
+    const std::int64_t today = TimeUtils::CurrentTime();
+    TimeUtils::SaveServerTime(today + 3000LL * TimeUtils::DAY_AS_SECONDS);
+    RivalsManager::Instance().FetchRivals();
+    TimeUtils::SaveServerTime(today);
+    RivalsManager::Instance().FetchRivals();
+    const Json kept = ParseJson(Preferences::GetString(RivalsManager::PREFS_RIVAL_JSON)).Value;
+    EXPECT_EQ(kept["GrowAt"].AsInt(), TimeUtils::GetNextResetServerTime());
+}
+
 TEST_F(Career, ANameIsAlwaysTheSamePerson) {
     const auto once = GetOpponents(1, 5, "street", {"Tess Underhill"}).front();
     const auto again = GetOpponents(6, 5, "rally", {"Tess Underhill"}).front();
