@@ -156,8 +156,12 @@ Box BoxOf(const SpriteLayer& layer, Vector2 size) {
             std::max(0.0f, size.Y - inset[1] - inset[3])};
 }
 
-std::map<std::string, DrawFunction, std::less<>>& DrawnKinds() {
-    static std::map<std::string, DrawFunction, std::less<>> kinds;
+struct DrawnKind {
+    DrawFunction Draw;
+    PrepareFunction Prepare;
+};
+std::map<std::string, DrawnKind, std::less<>>& DrawnKinds() {
+    static std::map<std::string, DrawnKind, std::less<>> kinds;
     return kinds;
 }
 
@@ -169,7 +173,7 @@ bool DrawByCode(cairo_t* pen, const std::string& name, Box box, float opacity) {
     double width = box.Width, height = box.Height;
     cairo_user_to_device_distance(pen, &width, &height);
     Drawing drawing(static_cast<int>(std::ceil(std::abs(width))), static_cast<int>(std::ceil(std::abs(height))));
-    kind->second(std::string_view(name).substr(std::min(colon + 1, name.size())), drawing);
+    kind->second.Draw(std::string_view(name).substr(std::min(colon + 1, name.size())), drawing);
     cairo_surface_mark_dirty(drawing.Surface());
     cairo_save(pen);
     cairo_translate(pen, box.X, box.Y);
@@ -243,12 +247,24 @@ void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth) {
 
 }  // namespace
 
-RegisterDrawn::RegisterDrawn(std::string kind, DrawFunction draw) { DrawnKinds()[std::move(kind)] = std::move(draw); }
+RegisterDrawn::RegisterDrawn(std::string kind, DrawFunction draw, PrepareFunction prepare) {
+    DrawnKinds()[std::move(kind)] = {std::move(draw), std::move(prepare)};
+}
 
 bool IsDrawnByCode(const Sprite& sprite) {
     return std::ranges::any_of(sprite.Layers, [](const SpriteLayer& layer) {
         const std::string_view name = layer.Sprite;
         return DrawnKinds().contains(name.substr(0, std::min(name.find(':'), name.size())));
+    });
+}
+
+bool PrepareDrawing(const Sprite& sprite) {
+    return std::ranges::any_of(sprite.Layers, [](const SpriteLayer& layer) {
+        const std::string_view name = layer.Sprite;
+        const std::size_t colon = std::min(name.find(':'), name.size());
+        const auto kind = DrawnKinds().find(name.substr(0, colon));
+        return kind != DrawnKinds().end() && kind->second.Prepare &&
+               kind->second.Prepare(name.substr(std::min(colon + 1, name.size())));
     });
 }
 

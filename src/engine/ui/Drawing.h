@@ -40,10 +40,13 @@ private:
 // Pictures that code draws. A sprite's layer of the shape "Sprite" names them as "KIND:NAME"; they come in as many
 // pixels as they show in. Registered beside the code that draws: `static RegisterDrawn cars("car", DrawCar);`
 using DrawFunction = std::function<void(std::string_view name, Drawing& drawing)>;
+// What can be done a frame before is done by `prepare`, which says whether there was anything.
+using PrepareFunction = std::function<bool(std::string_view name)>;
 struct RegisterDrawn {
-    RegisterDrawn(std::string kind, DrawFunction draw);
+    RegisterDrawn(std::string kind, DrawFunction draw, PrepareFunction prepare = {});
 };
 bool IsDrawnByCode(const Sprite& sprite);
+bool PrepareDrawing(const Sprite& sprite);
 
 // For a rectangle of that size in units; the picture is larger by the sprite's margin on all sides.
 Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greyscale);

@@ -112,7 +112,7 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
     }
     if (near) return *near;
 
-    if (IsDrawnByCode(*this) && !std::exchange(mayDrawByCode, false)) {
+    if (IsDrawnByCode(*this) && (!std::exchange(mayDrawByCode, false) || PrepareDrawing(*this))) {
         static const Picture late{.IsLate = true};
         return late;
     }

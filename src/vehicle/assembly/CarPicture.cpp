@@ -47,7 +47,7 @@ public:
         // Turned and seen from above, it takes so many metres in each direction.
         _scale = Eye * std::min(static_cast<float>(_width) / (length * 0.8f + 1.4f),
                                 static_cast<float>(_height) / (height + 0.72f));
-        const std::size_t level = _drawing.Width() > 110 ? 0 : 1;
+        const std::size_t level = _drawing.Width() > 160 ? 0 : 1;
         Add(*meshes.Body[level], {});
         Add(*meshes.TailLamps[level], {});
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
@@ -79,8 +79,9 @@ private:
             // What is smooth mirrors a bright sky where it looks up at a flat angle.
             const Vector3 view = Normalized(Vector3{at.X, at.Y, depth});
             const float facing = 1 - std::abs(Dot(normal, view));
+            const float mirrored = Dot(normal, Normalized(ToSun - view));
             const float gloss = facing * facing * facing * 0.3f * std::max(normal.Y + 0.5f, 0.0f) +
-                                std::pow(std::max(Dot(normal, Normalized(ToSun - view)), 0.0f), 40.0f) * 0.45f;
+                                (mirrored > 0.8f ? std::pow(mirrored, 40.0f) * 0.45f : 0);
             corners.push_back({static_cast<float>(_width) / 2 + at.X * size,
                                static_cast<float>(_height) * 0.53f - at.Y * size, depth, own * light,
                                Color{1, 0.95f, 0.88f, 0} * gloss, vertex.Uv});
@@ -167,13 +168,25 @@ std::string_view Cut(std::string_view& text, char sign) {
     return part;
 }
 
-void DrawCar(std::string_view picture, Drawing& drawing) {
-    std::string_view body = Cut(picture, '+');
-    const std::string_view name = Cut(body, '/');
+const CarValues* FindCar(std::string_view name) {
     const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
     const auto found = std::ranges::find_if(cars, [&](const CarValues* values) { return values->File == name; });
-    if (found == cars.end()) return;
-    const CarValues& car = **found;
+    return found == cars.end() ? nullptr : *found;
+}
+
+// The meshes take as long as the picture.
+bool MakeMeshes(std::string_view picture) {
+    const CarValues* car = FindCar(picture.substr(0, picture.find_first_of("+/")));
+    if (!car || CarMeshes::AreMade(*car)) return false;
+    CarMeshes::Of(*car);
+    return true;
+}
+
+void DrawCar(std::string_view picture, Drawing& drawing) {
+    std::string_view body = Cut(picture, '+');
+    const CarValues* values = FindCar(Cut(body, '/'));
+    if (!values) return;
+    const CarValues& car = *values;
     std::array<Color, 3> paints{car.CarColorRed, car.CarColorGreen, car.CarColorBlue};
     for (Color& paint : paints) {
         const std::string_view id = Cut(picture, '+');
@@ -183,7 +196,7 @@ void DrawCar(std::string_view picture, Drawing& drawing) {
     CarPicture(car, body.empty() ? CarBodyDesign::Of(car).Skin : std::string(body), paints, drawing).Draw();
 }
 
-const RegisterDrawn registered("car", DrawCar);
+const RegisterDrawn registered("car", DrawCar, MakeMeshes);
 
 }  // namespace
 

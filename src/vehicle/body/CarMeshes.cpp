@@ -29,10 +29,16 @@ CarMeshes CarMeshes::Make(const CarValues& values) {
     return made;
 }
 
-const CarMeshes& CarMeshes::Of(const CarValues& values) {
+static std::map<std::string, CarMeshes>& Made() {
     static std::map<std::string, CarMeshes> made;
-    const auto known = made.find(values.File);
-    return known != made.end() ? known->second : made.emplace(values.File, Make(values)).first->second;
+    return made;
+}
+
+bool CarMeshes::AreMade(const CarValues& values) { return Made().contains(values.File); }
+
+const CarMeshes& CarMeshes::Of(const CarValues& values) {
+    const auto known = Made().find(values.File);
+    return known != Made().end() ? known->second : Made().emplace(values.File, Make(values)).first->second;
 }
 
 }  // namespace vexa

@@ -13,6 +13,7 @@ struct CarMeshes {
     Levels Body, TailLamps, Wheel;
 
     // Made on first use and kept.
+    static bool AreMade(const CarValues& values);
     static const CarMeshes& Of(const CarValues& values);
     static CarMeshes Make(const CarValues& values);
 };
