@@ -16,6 +16,7 @@
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/sound/AudioListener.h"
 
 namespace vexa {
@@ -150,6 +151,7 @@ static Routine Load(std::string sceneName) {
 
 // By way of an empty scene, so that the old one is gone before the new one takes its room.
 Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
+    Renderer::SetHidden(true);
     PreviousScene = World::Instance().SceneName();
     Ask<StartUp>().ClearSceneListeners();
     co_await Load(std::string(Gval::PreLoaderSceneName));
@@ -157,7 +159,12 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
 
     _currentController = World::Instance().FindFirst<BaseController>();
     if (!_currentController) throw std::runtime_error(sceneName + " has no controller");
+    Renderer::SetHidden(true);
+    if (!Renderer::IsReady()) co_await _currentController->Prepare(*this);
     _currentController->Initialize(*this);
+    Renderer::SetHidden(true);  // once more, from where the cameras stand now
+    if (!Renderer::IsReady()) co_await Until(&Renderer::IsReady);
+    Renderer::SetHidden(false);
 
     if (!_initialLoadDone)
         TransitionManager->SetProgressBarFill(1);

@@ -6,6 +6,7 @@
 #include <array>
 #include <tuple>
 
+#include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Renderer.h"
 
@@ -113,6 +114,7 @@ void DrawList::DrawSolid(int fromQueue, int belowQueue) {
     int waiting = Triangles;
     for (const Batch& batch : _solid) {
         if (batch.Item->Queue < fromQueue || batch.Item->Queue >= belowQueue) continue;
+        if (!DrawAhead::Instance().Takes()) continue;
         Draw(batch);
         if (Triangles - waiting < enoughToStart) continue;
         glFlush();

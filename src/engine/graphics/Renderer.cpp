@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/DrawList.h"
 #include "engine/graphics/FrameValues.h"
 #include "engine/graphics/Light.h"
@@ -187,24 +188,28 @@ void BindFrameValues(const FrameValues& values, unsigned buffer) {
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
 }
 
-void Draw(Pass& pass, const Atmosphere& air, State& state) {
+// False while the sky behind a curtain isn't painted yet.
+bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     BindFrameValues(pass.Values, state.FrameBuffer);
     const bool showsSky = eye.Clear == Camera::Background::Sky;
+    DrawAhead& ahead = DrawAhead::Instance();
     if (showsSky) state.Sky.Prepare(air, DirectionToSun());
     const Light* sun = Light::Sun();
+    if (ahead.IsOn() && state.Sky.IsUnfinished()) return false;
     state.Shadows.Bind(sun && sun->CastsShadows);
     OpenPicture(pass, state.Post);
     Renderer::SetDepthTest(true);
     Renderer::SetBlend(Blend::Opaque);
     pass.Meshes.DrawSolid(0, skyQueue);
-    if (showsSky) state.Sky.Draw();
+    if (showsSky && ahead.Takes()) state.Sky.Draw();
     pass.Meshes.DrawSolid(skyQueue, 1 << 30);
     Renderer::SetBlend(Blend::Alpha);
     Renderer::SetTwoSided(true);
     for (SkidStrips* strips : SkidStrips::Active())
         if (eye.Layers >> (strips->Owner().Layer() & 31) & 1) strips->Draw();
     for (const Layer& layer : pass.Layers) {
+        if (!ahead.Takes()) continue;
         if (!layer.Mesh) {
             state.Sprites.Draw(layer.Sprites);
             continue;
@@ -212,6 +217,7 @@ void Draw(Pass& pass, const Atmosphere& air, State& state) {
         Renderer::SetBlend(layer.Mesh->Item->Look->Blending());
         DrawList::Draw(*layer.Mesh);
     }
+    return true;
 }
 
 void CollectPasses(State& state) {
@@ -253,12 +259,19 @@ void DrawCameras(State& state) {
     state.Statistics.UploadedBytes += GpuMesh::SetInstances(state.Instances) + state.Sprites.Upload();
 
     if (!state.FrameBuffer) glGenBuffers(1, &state.FrameBuffer);
-    if (hasShadows) state.Shadows.Draw();
+    // Unseen, shadows and pictures take turns.
+    const bool isUnseen = DrawAhead::Instance().IsOn();
+    const bool isTurnOfShadows = state.Frame % 2 == 0;
+    if (hasShadows && (!isUnseen || isTurnOfShadows)) state.Shadows.Draw();
+    if (isUnseen && isTurnOfShadows) return DrawAhead::Instance().Postpone();
     for (std::size_t i = 0; i < state.PassCount; ++i) {
         Pass& pass = *state.Passes[i];
-        Draw(pass, air, state);
+        if (!Draw(pass, air, state)) {
+            DrawAhead::Instance().Postpone();
+            continue;
+        }
         Renderer::SetClip(nullptr);
-        if (pass.Effects) state.Post.Finish(*pass.Effects);
+        if (pass.Effects && DrawAhead::Instance().Takes()) state.Post.Finish(*pass.Effects);
     }
 }
 
@@ -292,13 +305,19 @@ void Renderer::DrawFrame(std::initializer_list<void (*)()> overlays) {
         glClearColor(0, 0, 0, 1);
         glClear(GL_COLOR_BUFFER_BIT);
     }
+    DrawAhead::Instance().BeginFrame();
     DrawCameras(state);
+    DrawAhead::Instance().EndFrame();
     DrawOverlays(overlays);
     state.Statistics.Triangles = DrawList::Triangles;
     state.Statistics.DrawCalls = DrawList::DrawCalls;
 }
 
 void Renderer::SetResting(bool rests) { isResting = rests; }
+
+void Renderer::SetHidden(bool isHidden) { isHidden ? DrawAhead::Instance().Begin() : DrawAhead::Instance().End(); }
+
+bool Renderer::IsReady() { return !Window::IsOpen() || isResting || DrawAhead::Instance().IsDone(); }
 
 void Renderer::SetBlend(Blend blend) {
     struct Factors {

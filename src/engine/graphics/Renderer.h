@@ -33,6 +33,11 @@ public:
     // While it rests, the game runs on and nothing is drawn.
     static void SetResting(bool rests);
 
+    // From now on a curtain hides what the cameras show, or shows it again. See DrawAhead.h.
+    static void SetHidden(bool isHidden);
+    // What is hidden can be shown without a hitch.
+    static bool IsReady();
+
     // Waits until all that was asked for is drawn; for measurements.
     static void Finish();
 

@@ -6,6 +6,7 @@
 #include <climits>
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Shader.h"
 #include "engine/scene/Object.h"
@@ -79,8 +80,11 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     const std::uint32_t version = RenderList::Instance().StillVersion();
 
     const float away = Distance(center, _shownPlace.Center) / width;
-    _isHurried = away > 0.3f || direction != _shownPlace.Direction || !(reach == _shownPlace.Reach);
-    const bool isOutdated = version != _stillVersion;
+    const bool isUnseen = DrawAhead::Instance().IsOn();
+    _isHurried = !isUnseen && (away > 0.3f || direction != _shownPlace.Direction || !(reach == _shownPlace.Reach));
+    const bool isOutdated =
+        version != _stillVersion || (isUnseen && (Distance(center, _nextPlace.Center) > 0.1f * width ||
+                                                  direction != _nextPlace.Direction || !(reach == _nextPlace.Reach)));
     if (_isHurried || isOutdated || (!_isGrowing && away > 0.1f)) {
         _stillVersion = version;
         _nextPlace = PlaceAt(center, direction, reach);
@@ -92,6 +96,7 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
         _isFinishing = _isHurried || _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
         if (_isFinishing) _shownPlace = _nextPlace;
     }
+    if (_isGrowing) DrawAhead::Instance().Postpone();
     _movingCasters.GatherCasters({_shownPlace.ViewProjection, {}}, DrawList::Casters::Moving, frame, instances);
     FindMovingAreas(frame);
 }
@@ -162,8 +167,11 @@ void ShadowMap::ShowMoving() {
 }
 
 void ShadowMap::Draw() {
-    if (!_shown.Texture)
-        for (Map* map : {&_still, &_next, &_shown}) *map = MakeMap(Size);
+    for (Map* map : {&_still, &_next, &_shown}) {
+        if (map->Texture) continue;
+        *map = MakeMap(Size);
+        if (DrawAhead::Instance().IsOn()) return DrawAhead::Instance().Postpone();
+    }
     if (!_isGrowing && _areas.empty() && _lastAreas.empty()) return;
     Shader::Named("shadow").Use();
     glViewport(0, 0, Size, Size);

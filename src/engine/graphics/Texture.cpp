@@ -86,33 +86,46 @@ std::shared_ptr<Texture> Texture::Plain(Color color) {
     return texture;
 }
 
-static float SmoothNoise(float x, float y, int cells, std::uint32_t seed) {
-    const auto corner = [&](int i, int j) {
-        std::uint32_t hash = static_cast<std::uint32_t>(i % cells) * 374761393u +
-                             static_cast<std::uint32_t>(j % cells) * 668265263u + seed * 2246822519u;
-        hash = (hash ^ (hash >> 13)) * 1274126177u;
-        return static_cast<float>((hash ^ (hash >> 16)) & 0xffff) / 65535.0f;
-    };
-    const int i = static_cast<int>(x), j = static_cast<int>(y);
-    const float s = SmoothStep(0, 1, x - static_cast<float>(i)), t = SmoothStep(0, 1, y - static_cast<float>(j));
-    return Lerp(Lerp(corner(i, j), corner(i + 1, j), s), Lerp(corner(i, j + 1), corner(i + 1, j + 1), s), t);
+static float NoiseAt(int i, int j, std::uint32_t seed) {
+    std::uint32_t hash =
+        static_cast<std::uint32_t>(i) * 374761393u + static_cast<std::uint32_t>(j) * 668265263u + seed * 2246822519u;
+    hash = (hash ^ (hash >> 13)) * 1274126177u;
+    return static_cast<float>((hash ^ (hash >> 16)) & 0xffff) / 65535.0f;
+}
+
+// One octave: values at the corners of cells, and smooth ways between them.
+static void AddNoise(std::vector<float>& sums, int size, int cells, std::uint32_t seed, float weight) {
+    const int width = size / cells;
+    std::vector<float> way(static_cast<std::size_t>(width));
+    for (int i = 0; i < width; ++i)
+        way[static_cast<std::size_t>(i)] = SmoothStep(0, 1, static_cast<float>(i) / static_cast<float>(width));
+    float* sum = sums.data();
+    for (int y = 0; y < size; ++y) {
+        const int j = y / width, below = (j + 1) % cells;
+        const float t = way[static_cast<std::size_t>(y % width)];
+        for (int i = 0; i < cells; ++i) {
+            const int next = (i + 1) % cells;
+            const float left = Lerp(NoiseAt(i, j, seed), NoiseAt(i, below, seed), t);
+            const float right = Lerp(NoiseAt(next, j, seed), NoiseAt(next, below, seed), t);
+            for (const float s : way) *sum++ += weight * Lerp(left, right, s);
+        }
+    }
+}
+
+static std::vector<float> MakeNoise(int size, int cells, std::uint32_t seed) {
+    std::vector<float> sums(static_cast<std::size_t>(size * size));
+    for (float weight = 0.5f; cells <= size / 4; cells *= 2, weight /= 2) AddNoise(sums, size, cells, seed++, weight);
+    for (float& sum : sums) sum = Clamp01((sum - 0.5f) * 1.5f + 0.5f);
+    return sums;
 }
 
 const std::shared_ptr<Texture>& Texture::Noise() {
     static const std::shared_ptr<Texture> noise = [] {
         constexpr int size = 256;
-        const auto layers = [](int x, int y, int cells, std::uint32_t seed) {
-            float sum = 0, weight = 0.5f;
-            for (; cells <= size / 4; cells *= 2, weight /= 2) {
-                const float scale = static_cast<float>(cells) / size;
-                sum +=
-                    weight * SmoothNoise(static_cast<float>(x) * scale, static_cast<float>(y) * scale, cells, seed++);
-            }
-            return Clamp01((sum - 0.5f) * 1.5f + 0.5f);
-        };
+        const std::vector<float> coarse = MakeNoise(size, 4, 1), fine = MakeNoise(size, 16, 9);
         std::shared_ptr<Texture> made = Create(size, size);
-        for (int y = 0; y < size; ++y)
-            for (int x = 0; x < size; ++x) made->SetPixel(x, y, {layers(x, y, 4, 1), layers(x, y, 16, 9), 0, 1});
+        for (std::size_t i = 0; i < coarse.size(); ++i)
+            made->SetPixel(static_cast<int>(i) % size, static_cast<int>(i) / size, {coarse[i], fine[i], 0, 1});
         made->Apply();
         return made;
     }();

@@ -17,6 +17,17 @@ void Routine::Nested::await_resume() {
     if (Child._handle && Child._handle.promise().Failure) std::rethrow_exception(Child._handle.promise().Failure);
 }
 
+void Routine::RunAtOnce() {
+    for (Handle current = _handle; current;) {
+        current.resume();
+        if (const Handle child = std::exchange(current.promise().Child, {}))
+            current = child;
+        else if (current.done())
+            current = current.promise().Parent;
+    }
+    if (_handle && _handle.promise().Failure) std::rethrow_exception(_handle.promise().Failure);
+}
+
 bool RoutineHandle::IsRunning() const { return RoutineRunner::Instance().IsRunning(*this); }
 
 RoutineRunner& RoutineRunner::Instance() {

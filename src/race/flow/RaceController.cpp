@@ -15,6 +15,8 @@
 #include "player/StatsManager.h"
 #include "player/services/ServicesController.h"
 #include "race/display/InRacePlayerInfoPanel.h"
+#include "race/rules/SetUpRace.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
 
 namespace vexa {
 
@@ -42,6 +44,16 @@ void RaceController::ChooseStates() {
     // The buttons of the display ask for the race's state: only the one in use stays.
     for (vexa::StateRace* race : std::initializer_list<vexa::StateRace*>{StateRaceAI, StateRaceGhost})
         if (race && race != StateRace) race->Owner().Remove(*race);
+}
+
+Routine RaceController::Prepare(vexa::MainController& mainController) {
+    const std::shared_ptr<RaceObject> race = mainController.ActiveRaceObject;
+    co_await BuildTrackOf(*race);
+    // The first car takes longest, because its files are read.
+    PlayableCarBuilder::MakeCar().DestroyNow();
+    co_await NextFrame();
+    vexa::StatePrepareRace::FindSounds();
+    co_await NextFrame();
 }
 
 void RaceController::Initialize(vexa::MainController& mainController) {

@@ -25,6 +25,7 @@ public:
     Ref<vexa::StateAfterRace> StateAfterRace;
     Ref<RaceCameraController> CameraControl;
 
+    Routine Prepare(vexa::MainController& mainController) override;
     void Initialize(vexa::MainController& mainController) override;
     void OnFocused(bool focused) override { _isWatched = focused; }
     void PrepareRace();

@@ -25,8 +25,8 @@ void StatePrepareRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCal
     _onRacePrepared = std::move(onRacePrepared);
 }
 
-// What may be heard in a race is looked up now: nobody minds here, and on the road it would cost a frame.
-static void FindSounds() {
+void StatePrepareRace::FindSounds() {
+    if (!SoundManager::SoundsEnabled()) return;
     const SoundBank* bank = SoundBank::Instance();
     if (bank)
         for (const std::string& clip : bank->Audio) AudioClip::Find(clip);
@@ -38,7 +38,7 @@ static void FindSounds() {
 
 void StatePrepareRace::OnStateActivated() {
     Owner().SetActive(true);
-    if (SoundManager::SoundsEnabled()) FindSounds();
+    FindSounds();
     InitializeRaceData(*_race);
 }
 

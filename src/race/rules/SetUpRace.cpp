@@ -78,20 +78,28 @@ static void BuildGhosts(RaceObject& race) {
         race.BaseData.OpponentCars.push_back(&OpponentCarBuilder::BuildGhostCar(opponent));
 }
 
-static void BuildTrack(RaceObject& race, Object* parent) {
+Routine BuildTrackOf(RaceObject& race) {
+    Require(!race.BaseData.TrackInstance, "a race is set up once in a scene");
     const std::string& id = race.RaceInfo.TrackData.Id;
     const TrackAssetData* asset = MasterCatalog::TrackExists(id) ? &MasterCatalog::GetTrack(id) : nullptr;
     if (!asset && race.RaceInfo.TrackData.TrackSegmentDatas.empty()) LogError("No track asset found with id " + id);
     const TrackData& record = asset ? asset->Data() : race.RaceInfo.TrackData;
     TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Play);
-    Track* track = builder ? Track::CreateTrack(record, *builder) : nullptr;
-    if (!track) throw std::runtime_error("the track " + id + " can't be built");
+    if (!builder) throw std::runtime_error("the track " + id + " can't be built");
+    Track& track = Track::CreateEmpty(record, *builder);
+    co_await track.Build();
+    if (!track.IsBuilt()) {
+        track.Owner().Destroy();
+        throw std::runtime_error("the track " + id + " can't be built");
+    }
     // Drivers plan for the race's laps, not for those that the track has by itself.
-    track->GetTrackData().Laps = race.BaseData.LapCount;
-    race.BaseData.TrackInstance = track;
-    if (!parent) return;
-    builder->Owner().SetParent(parent);
-    track->Owner().SetParent(parent);
+    track.GetTrackData().Laps = race.BaseData.LapCount;
+    race.BaseData.TrackInstance = &track;
+}
+
+static void PutTrackBelow(Object& parent, Track& track) {
+    track.TrackBuilder->Owner().SetParent(&parent);
+    track.Owner().SetParent(&parent);
 }
 
 // The player stands last, and the strongest opponent beside him.
@@ -142,7 +150,7 @@ static void SetStartingPositionsOfRoom(RaceObject& race) {
 }
 
 void SetUpRace(RaceObject& race, Object* parent) {
-    Require(!race.BaseData.TrackInstance, "a race is set up once in a scene");
+    Require(CarsOf(race).empty(), "a race is set up once in a scene");
     const bool isOfRoom = race.BaseData.RaceType == RaceType::Multiplayer;
     const bool isAmongGhosts = race.BaseData.RaceType == RaceType::VexaEvent;
     BuildPlayerCar(race);
@@ -150,7 +158,8 @@ void SetUpRace(RaceObject& race, Object* parent) {
     (isAmongGhosts ? BuildGhosts : isOfRoom ? BuildRoomCars : BuildOpponentCars)(race);
     if (parent)
         for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);
-    BuildTrack(race, parent);
+    if (!race.BaseData.TrackInstance) BuildTrackOf(race).RunAtOnce();
+    if (parent) PutTrackBelow(*parent, *race.BaseData.TrackInstance);
     (isAmongGhosts ? SetStartingPositionsAmongGhosts
      : isOfRoom    ? SetStartingPositionsOfRoom
                    : SetStartingPositions)(race);

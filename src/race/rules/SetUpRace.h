@@ -10,6 +10,9 @@ namespace vexa {
 // selected. Throws std::runtime_error when the track can't be built or its grid is too short.
 void SetUpRace(RaceObject& race, Object* parent = nullptr);
 
+// Builds the track alone, in many frames: SetUpRace finds it there.
+Routine BuildTrackOf(RaceObject& race);
+
 // All cars of a race that has been set up, the player's first.
 std::vector<CarBaseData*> CarsOf(const RaceObject& race);
 

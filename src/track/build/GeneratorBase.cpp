@@ -16,6 +16,11 @@ TrackBlockPool* GeneratorBase::Pool() {
     return _pool;
 }
 
+Routine GeneratorBase::ExecuteInSteps(Track& track) {
+    Execute(track);
+    co_return;
+}
+
 void GeneratorBase::Log(std::string_view message) const {
     if (Debugging) engine::Log(Name() + ": " + std::string(message));
 }

@@ -19,6 +19,8 @@ public:
     bool Debugging = false;
 
     virtual void Execute(Track& track) = 0;
+    // The same, spread over frames where it would take too long for one.
+    virtual Routine ExecuteInSteps(Track& track);
     // The editor shows a bare track, so that a change is seen at once: what only races need is left out there.
     virtual bool IsForEditor() const { return true; }
     // Takes away what the step built. A rebuild doesn't need it: it drops the whole root.

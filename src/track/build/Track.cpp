@@ -12,14 +12,21 @@
 
 namespace vexa {
 
-Track* Track::CreateTrack(TrackData data, vexa::TrackBuilder& builder) {
+Track& Track::CreateEmpty(TrackData data, vexa::TrackBuilder& builder) {
     Object& object = Object::Create("Track " + data.Id);
     Track& track = object.Add<Track>();
     track.TrackBuilder = &builder;
     track.Data = std::move(data);
+    return track;
+}
+
+bool Track::IsBuilt() const { return TrackPath || Goal; }
+
+Track* Track::CreateTrack(TrackData data, vexa::TrackBuilder& builder) {
+    Track& track = CreateEmpty(std::move(data), builder);
     track.TrackDataChanged();
-    if (track.TrackPath || track.Goal) return &track;
-    object.Destroy();
+    if (track.IsBuilt()) return &track;
+    track.Owner().Destroy();
     return nullptr;
 }
 
@@ -40,17 +47,23 @@ void Track::ClearBuilt() {
     TrackPath = nullptr;
 }
 
-void Track::TrackDataChanged() {
+void Track::TrackDataChanged() { Build().RunAtOnce(); }
+
+Routine Track::Build() {
     ClearBuilt();
     Object& root = Object::Create("Root", &Owner());
     RootObject = &root;
     EventManager = &Object::Create("EventManager", &root).Add<vexa::EventManager>();
-    if (!TrackBuilder) return LogError(Name() + ": no theme to build with");
-    if (!CheckTrackData(Data, TrackBuilder->Mode())) return;
+    if (!TrackBuilder) {
+        LogError(Name() + ": no theme to build with");
+        co_return;
+    }
+    if (!CheckTrackData(Data, TrackBuilder->Mode())) co_return;
     try {
-        TrackBuilder->BuildTrack(*this);
+        co_await TrackBuilder->BuildTrack(*this);
     } catch (const std::exception& failure) {
-        return LogError(Name() + ": building stopped: " + failure.what());
+        LogError(Name() + ": building stopped: " + failure.what());
+        co_return;
     }
     for (Component* component : root.GetAllInChildren<Component>())
         if (auto* listener = dynamic_cast<ITrackInitialize*>(component)) listener->Initialize(*this);

@@ -47,6 +47,11 @@ public:
     // Null, with the reason in the log, when the record can't be built.
     static Track* CreateTrack(TrackData data, vexa::TrackBuilder& builder);
 
+    // The same in two steps: a track on which nothing stands yet, to be built in as many frames as it takes.
+    static Track& CreateEmpty(TrackData data, vexa::TrackBuilder& builder);
+    Routine Build();
+    bool IsBuilt() const;
+
     void LoadTrackData(TrackData data);
     // Builds everything anew; called after every change of the record.
     void TrackDataChanged();

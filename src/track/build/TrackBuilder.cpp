@@ -11,9 +11,12 @@ void TrackBuilder::OnCreated() {
     for (GeneratorBase* step : Owner().GetAllInChildren<GeneratorBase>(true)) TrackModifiers.push_back(step);
 }
 
-void TrackBuilder::BuildTrack(Track& track) {
-    for (const Ref<GeneratorBase>& step : TrackModifiers)
-        if (step && step->Enable && (step->CreateFor != ObjectMode::Edit || step->IsForEditor())) step->Execute(track);
+Routine TrackBuilder::BuildTrack(Track& track) {
+    for (const Ref<GeneratorBase>& step : TrackModifiers) {
+        if (!step || !step->Enable || (step->CreateFor == ObjectMode::Edit && !step->IsForEditor())) continue;
+        co_await step->ExecuteInSteps(track);
+        co_await NextFrame();
+    }
     if (SkyboxController* sky = SkyboxController::Instance()) sky->ChangeThemeName(ThemeName);
 }
 

@@ -26,7 +26,8 @@ public:
     std::string Look;
     std::map<std::string, std::string> Accents;
 
-    void BuildTrack(Track& track);
+    // A step or less in each frame.
+    Routine BuildTrack(Track& track);
     // What all steps build for.
     ObjectMode Mode() const { return TrackModifiers.empty() ? ObjectMode::Play : TrackModifiers.front()->CreateFor; }
     vexa::TrackObjectGenerator* TrackObjectGenerator() const;

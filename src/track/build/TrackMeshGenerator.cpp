@@ -45,6 +45,11 @@ void TrackMeshGenerator::Execute(Track& track) {
     for (Object* object : destroyed) object->Destroy();
 }
 
+Routine TrackMeshGenerator::ExecuteInSteps(Track& track) {
+    while (SceneryBatch::Of(track).ShowNext()) co_await NextFrame();
+    Execute(track);
+}
+
 void DestroyShapeComponents::Execute(Track& track) {
     const auto lofts = track.RootObject->GetAllInChildren<RoadLoft>(true);
     Log("Destroying " + std::to_string(lofts.size()) + " lofts");

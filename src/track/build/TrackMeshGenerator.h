@@ -12,6 +12,7 @@ public:
     bool DestroyAfterCombine = true;  // the merged blocks, unless they are solid
 
     void Execute(Track& track) override;
+    Routine ExecuteInSteps(Track& track) override;
     void FindRenderers(Object& object, std::vector<Object*>& objectsToCombine, std::vector<Object*>& objectsToDestroy);
     // Moves everything with a body out of the object, so that it stays free to move.
     static void ReParentDynamicObjects(Object& object);

@@ -11,6 +11,7 @@ namespace vexa {
 namespace {
 
 constexpr float SquareSize = 96;
+constexpr int SquaresAtOnce = 6;
 constexpr float FarFrom = 95;     // metres from which the plain shapes are good enough
 constexpr float SolidHeight = 5;  // of what stops a car
 
@@ -75,9 +76,8 @@ void SceneryBatch::ShowSquare(const Square& square) {
 
 void SceneryBatch::MakeSolid() {
     auto mesh = std::make_shared<Mesh>();
-    for (const auto& [place, square] : _squares)
-        for (const Thing& thing : square)
-            if (thing.IsInReach && thing.Model->Solid > 0) AddSolid(*mesh, thing.Place, thing.Model->Solid);
+    for (const Thing& thing : _shown)
+        if (thing.IsInReach && thing.Model->Solid > 0) AddSolid(*mesh, thing.Place, thing.Model->Solid);
     if (mesh->Indices.empty()) return;
     Object& solid = Object::Create("Solid scenery", &Owner());
     solid.SetLayer(Physics::Layer("LevelObjectCollider"));
@@ -86,10 +86,21 @@ void SceneryBatch::MakeSolid() {
     collider.SetMesh(mesh);
 }
 
+bool SceneryBatch::ShowNext() {
+    for (int i = 0; i < SquaresAtOnce && !_squares.empty(); ++i) {
+        const auto first = _squares.begin();
+        ShowSquare(first->second);
+        _shown.insert(_shown.end(), first->second.begin(), first->second.end());
+        _squares.erase(first);
+    }
+    return !_squares.empty();
+}
+
 void SceneryBatch::Finish() {
-    for (const auto& [place, square] : _squares) ShowSquare(square);
+    while (ShowNext()) {
+    }
     MakeSolid();
-    _squares.clear();
+    _shown.clear();
 }
 
 }  // namespace vexa

@@ -23,6 +23,8 @@ public:
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
     // Makes meshes and colliders of all that was added since the last call.
     void Finish();
+    // Only a few of the meshes; false when none are left.
+    bool ShowNext();
 
 private:
     struct Thing {
@@ -36,6 +38,7 @@ private:
     void MakeSolid();
 
     std::map<std::pair<int, int>, Square> _squares;
+    Square _shown;  // what has its mesh already
 };
 
 }  // namespace vexa

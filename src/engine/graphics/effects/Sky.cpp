@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include "engine/base/Describe.h"
+#include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Shader.h"
 
@@ -20,7 +21,8 @@ void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
     const bool isNew = !_picture || !(toSun == _paintedSun);
     const bool isOther = isNew || !(air == _painted);
     if (!isOther && _stripsLeft == 0) return;
-    const bool paintsAll = isNew || Differs(air.Horizon, _painted.Horizon) || Differs(air.SkyTop, _painted.SkyTop);
+    const bool paintsAll = !DrawAhead::Instance().IsOn() &&
+                           (isNew || Differs(air.Horizon, _painted.Horizon) || Differs(air.SkyTop, _painted.SkyTop));
     if (isOther) _stripsLeft = strips;
     if (!_picture) _picture = Texture::CreateTarget(pictureWidth, pictureHeight);
     _painted = air;

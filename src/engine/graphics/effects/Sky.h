@@ -15,6 +15,7 @@ public:
     // Needs the frame's values bound.
     void Prepare(const Atmosphere& air, Vector3 toSun);
     void Draw();
+    bool IsUnfinished() const { return _stripsLeft > 0; }
 
 private:
     std::shared_ptr<Texture> _picture;

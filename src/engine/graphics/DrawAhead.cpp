@@ -1,0 +1,40 @@
+#include "engine/graphics/DrawAhead.h"
+
+namespace engine {
+
+// Half a frame: the other half is for whoever builds the scene.
+static constexpr std::chrono::milliseconds ShareOfFrame{8};
+
+DrawAhead& DrawAhead::Instance() {
+    static DrawAhead instance;
+    return instance;
+}
+
+void DrawAhead::Begin() {
+    _isOn = true;
+    _isDone = false;
+    _next = 0;
+}
+
+void DrawAhead::BeginFrame() {
+    _piece = 0;
+    _isCut = _hasTaken = false;
+    _until = std::chrono::steady_clock::now() + ShareOfFrame;
+}
+
+void DrawAhead::EndFrame() { _isDone = _isOn && !_isCut; }
+
+bool DrawAhead::Takes() {
+    if (!_isOn) return true;
+    if (_piece++ < _next) return false;
+    // At least one, however slow the machine is.
+    if (_hasTaken && std::chrono::steady_clock::now() >= _until) {
+        _isCut = true;
+        return false;
+    }
+    _hasTaken = true;
+    _next = _piece;
+    return true;
+}
+
+}  // namespace engine

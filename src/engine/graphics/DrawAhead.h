@@ -1,0 +1,36 @@
+#pragma once
+
+#include <chrono>
+
+namespace engine {
+
+// The first time that something is drawn takes long: shaders are translated, meshes and textures sent to the card.
+// While a curtain hides what the cameras show, they draw it piece by piece, a little in each frame, so that the curtain
+// moves on and the first picture behind it is like any other.
+class DrawAhead {
+public:
+    static DrawAhead& Instance();
+
+    // Everything counts as new again, as after a change of the scene or the camera.
+    void Begin();
+    void End() { _isOn = false; }
+    bool IsOn() const { return _isOn; }
+    // All pieces were drawn once.
+    bool IsDone() const { return _isDone; }
+
+    void BeginFrame();
+    void EndFrame();
+    // Asked before each piece, in the order of the frame: whether it is drawn now. Always, while nothing is hidden.
+    bool Takes();
+    // Something is only half made and goes on in the next frame.
+    void Postpone() { _isCut = true; }
+
+private:
+    bool _isOn = false, _isDone = false;
+    bool _isCut = false;        // not all was drawn in this frame
+    bool _hasTaken = false;     // in this frame
+    int _piece = 0, _next = 0;  // in this frame; the first that was never drawn
+    std::chrono::steady_clock::time_point _until;
+};
+
+}  // namespace engine
