@@ -98,7 +98,7 @@ Json GameServer::LogIn(const Json& data) {
     Json account = record["A"];
     account.Set("PW", login->Password);
     record.Set("A", std::move(account));
-    const std::string& player = record["_id"].AsString();
+    const std::string player = record["_id"].AsString();  // setting members moves the others
     // The answer to a call that brought him into a team, or out of it, may have been lost.
     Json team = record["TI"];
     _kept.Teams.TellLink(player, team);
