@@ -20,8 +20,10 @@ namespace vexa {
 static RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
 
 static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
-static constexpr float ErrorFades = 0.9f;     // what is left of it after a step
-static constexpr float LargestError = 10;     // metres; farther, the car was put elsewhere
+static constexpr float ErrorFades = 0.1f;     // of what is left of it, in a step
+static constexpr float FastestFade = 0.6f;    // metres in a step
+static constexpr float LargestError = 40;     // metres; farther, the car was put elsewhere
+static constexpr float HardestTurn = 0.5f;    // metres by which a step may differ from the one before
 static constexpr float SecondsOffRoad = 1;
 static constexpr float LeastDistance = 1.8f;  // metres between the middles of two cars: they touch, but don't merge
 static constexpr float HardestPush = 15;      // metres a second that a car may gain in one step
@@ -78,17 +80,15 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
     const Vector3 before = hadGuess ? _history.At(now, FarthestGuess).Position : Vector3{};
     _history.Add(sample);
-    if (!hadGuess || _history.Count() < 2) return;
     // It is seen where it was until now, and glides to where it is.
-    _error += before - _history.At(now, FarthestGuess).Position;
-    if (Length(_error) > LargestError) _error = {};
+    if (hadGuess) _error += before - _history.At(now, FarthestGuess).Position;
 }
 
 void MultiplayerCar::OnReceiveCarKilled(int) {
     if (!_isRemote || _untilBack > 0) return;
     _untilBack = SecondsOffRoad;
     _history.Clear();
-    _error = {};
+    _error = _step = {};
     if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(false);
     _car->drv()->DisableCarManualEvent();
 }
@@ -145,11 +145,23 @@ void MultiplayerCar::Follow() {
     // Where its driver has it at this moment, not where he had it: two who drive side by side see the same.
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = _history.At(time, FarthestGuess);
-    _error *= ErrorFades;
-    const Vector3 before = Owner().Position(), place = KeepOff(target.Position + _error);
+    const Vector3 before = Owner().Position();
+    const Vector3 place = _isShown ? Glide(before, target.Position) : KeepOff(target.Position);
     _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;
     Owner().SetPlace(place, _shown);
     Show(target, std::exchange(_isShown, true) ? (place - before) / Time::Delta() : Vector3{});
+}
+
+// What was guessed wrongly, by a crash above all, is made good little by little: the eye sees a car that moves.
+Vector3 MultiplayerCar::Glide(Vector3 before, Vector3 target) {
+    if (const float wrong = Length(_error); wrong > 0) _error -= _error * std::min(ErrorFades, FastestFade / wrong);
+    const Vector3 step = KeepOff(target + _error) - before, change = step - _step;
+    const float sudden = Length(change);
+    _step = sudden > HardestTurn ? _step + change * (HardestTurn / sudden) : step;
+    _error = before + _step - target;
+    if (Length(_error) <= LargestError) return before + _step;
+    _error = _step = {};
+    return KeepOff(target);
 }
 
 void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {

@@ -33,11 +33,13 @@ private:
     void LimitPush();
     void SetRemote(bool remote);
     void Show(const MultiplayerData& data, Vector3 velocity);
+    Vector3 Glide(Vector3 before, Vector3 target);
     Vector3 KeepOff(Vector3 target) const;
 
     Ref<CarBaseData> _car;
     FrameHistory _history;
     Vector3 _error;  // between where it is shown and where it should be; it fades
+    Vector3 _step;   // how far it went in the last one
     Quaternion _shown;
     bool _isRemote = false, _isShown = false;
     float _speed = 0;      // before the last step, where it is driven here
