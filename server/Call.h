@@ -8,6 +8,8 @@
 #include "server/Players.h"
 #include "server/Receipts.h"
 #include "server/Refusal.h"
+#include "server/accounts/Achievements.h"
+#include "server/accounts/Logins.h"
 #include "server/events/HotLapEvents.h"
 #include "server/people/People.h"
 #include "server/teams/Teams.h"
@@ -24,7 +26,9 @@ struct Stores {
           Receipts(Base),
           Mail(Base),
           Events(Base, People, Mail),
-          Teams(Base, People) {}
+          Teams(Base, People),
+          Logins(Base),
+          Achievements(Base) {}
     Database Base;
     const server::People People;
     server::Players Players;
@@ -33,6 +37,8 @@ struct Stores {
     server::Mail Mail;
     HotLapEvents Events;
     server::Teams Teams;
+    server::Logins Logins;
+    server::Achievements Achievements;
 };
 
 // One call of a player who has logged in.

@@ -61,7 +61,7 @@ GameServer::GameServer(const std::filesystem::path& folder, std::string loginPas
     : _folder(folder),
       _kept(folder, WholeRecords(folder), folder / CopyFile),
       _loginPassword(std::move(loginPassword)) {
-    for (const auto& area : {PlayerCalls(), EventCalls(), StoreCalls(), TeamCalls(), OtherCalls()})
+    for (const auto& area : {PlayerCalls(), EventCalls(), StoreCalls(), TeamCalls(), AccountCalls(), OtherCalls()})
         for (const Endpoint& endpoint : area) _endpoints[endpoint.Path] = endpoint.Answer;
 }
 

@@ -27,6 +27,7 @@ Players::Players(Database& database, std::filesystem::path copy) : _database(dat
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
+    _database.Run("CREATE TABLE IF NOT EXISTS more_passwords (player TEXT NOT NULL, password TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_trophies ON players (trophies)");
@@ -77,7 +78,9 @@ std::optional<Players::Login> Players::LogIn(const std::string& id, const std::s
     return _database.Transaction([&]() -> std::optional<Login> {
         const auto found = _database.Run("SELECT password FROM players WHERE id = ?", {id});
         if (found.empty()) return Register(now);
-        if (!SameSecret(found[0][0], Hash(password))) return std::nullopt;
+        const auto more =
+            _database.Run("SELECT 1 FROM more_passwords WHERE player = ? AND password = ?", {id, Hash(password)});
+        if (!SameSecret(found[0][0], Hash(password)) && more.empty()) return std::nullopt;
         Login login{.Record = ReadOrHeal(id), .Token = NewToken(id), .Password = password};
         // A game that was closed before its first save comes back as a new player.
         login.IsNew = login.Record["CV"].AsInt() == 0;
@@ -86,6 +89,19 @@ std::optional<Players::Login> Players::LogIn(const std::string& id, const std::s
         login.Record.Set("A", std::move(account));
         _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});
         return login;
+    });
+}
+
+std::string Players::AddPassword(const std::string& id) {
+    constexpr int mostKept = 10;
+    return _database.Transaction([&] {
+        std::string password = NewSecret();
+        _database.Run("INSERT INTO more_passwords (player, password) VALUES (?, ?)", {id, Hash(password)});
+        _database.Run(
+            "DELETE FROM more_passwords WHERE player = ? AND rowid NOT IN (SELECT rowid FROM more_passwords "
+            "WHERE player = ? ORDER BY rowid DESC LIMIT ?)",
+            {id, id, mostKept});
+        return password;
     });
 }
 

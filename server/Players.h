@@ -35,6 +35,9 @@ public:
     // that isn't the one, or there are others.
     std::optional<Key> RenewLogin(const std::string& onlyPlayer);
 
+    // One more password for a device on which the player goes on. Only the last ones are kept.
+    std::string AddPassword(const std::string& id);
+
     // The player to whom the access token was given; empty for one that isn't valid (any more).
     std::string WhoHolds(const std::string& token);
 

@@ -12,6 +12,7 @@ std::span<const Endpoint> PlayerCalls();
 std::span<const Endpoint> EventCalls();
 std::span<const Endpoint> StoreCalls();
 std::span<const Endpoint> TeamCalls();
+std::span<const Endpoint> AccountCalls();
 std::span<const Endpoint> OtherCalls();
 
 // Answers for what is only acknowledged so far.

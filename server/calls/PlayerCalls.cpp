@@ -36,15 +36,9 @@ static Json Top(const Call& call) {
 
 std::span<const Endpoint> PlayerCalls() {
     static constexpr Endpoint calls[] = {
-        {Endpoints::SYNC_PLAYER, &Sync},
-        {Endpoints::GET_PLAYER, &Own},
-        {Endpoints::PLAYERCARD, &Card},
-        {Endpoints::PLAYER_CHECK_DUPLICATE, &SameName},
-        {Endpoints::TOP_PLAYERS, &Top},
-        {Endpoints::GET_AI_OPPONENTS, &EmptyList},
-        {Endpoints::ORVEL_UPDATE_ACCOUNT, &Acknowledge},
-        {Endpoints::ORVEL_GET_ACCOUNT, &Nothing},
-        {Endpoints::ORVEL_UNLINK, &Acknowledge},
+        {Endpoints::SYNC_PLAYER, &Sync},         {Endpoints::GET_PLAYER, &Own},
+        {Endpoints::PLAYERCARD, &Card},          {Endpoints::PLAYER_CHECK_DUPLICATE, &SameName},
+        {Endpoints::TOP_PLAYERS, &Top},          {Endpoints::GET_AI_OPPONENTS, &EmptyList},
         {Endpoints::STATS_UPDATE, &Acknowledge},
     };
     return calls;

@@ -26,8 +26,10 @@
 #include "relay/session/ServerHelper.h"
 #include "services/AdManager.h"
 #include "services/Analytics.h"
+#include "services/PopupRateApp.h"
 #include "services/PopupTermsOfService.h"
 #include "services/TavloAnalyticsManager.h"
+#include "services/accounts/OrvelGameService.h"
 #include "social/board/TeamBoardManager.h"
 #include "social/events/EventCalendar.h"
 #include "store/HotOfferController.h"
@@ -70,6 +72,7 @@ public:
         relay::ServerHelper::Instance();  // it measures the relays while the player looks round
         if (auto* offers = HotOfferController::Instance(); offers && first) offers->CheckForQueuedOffer();
         if (!first || !StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
+        RateAppManager::CheckAppRatingStatus();
         // One after the other.
         const auto presentNews = [] { EventCalendar::HasNews = true; };
         if (!LoginRewardTrackController::OpenIfDue(presentNews)) presentNews();
@@ -115,8 +118,7 @@ public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
 };
 
-// What a lower room asks of an upper one. Ports that aren't bound here answer for themselves: nobody signs in to the
-// device yet.
+// What a lower room asks of an upper one; ports that aren't bound here answer for themselves.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;
@@ -132,6 +134,7 @@ static void BindPorts() {
     Tutorial::Bind(tutorial);
     Ads::Bind(ads);
     Purchases::Bind(purchases);
+    GameService::Bind(OrvelGameService::Instance());
     Shop::Bind(shop);
     RaceEvents::Bind(RaceEventController::Instance());
     OnlinePlay::Bind(rooms);
@@ -152,6 +155,7 @@ static void Listen() {
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
         if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);
         TeamBoardManager::Instance().OnStatisticsReplaced();
+        GameServiceProgressionManager::Instance().Initialize(stats);
         if (auto* analytics = World::Instance().FindFirst<TavloAnalyticsManager>()) analytics->Initialize(stats);
     });
 }

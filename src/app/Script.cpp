@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <cstdlib>
 #include <iomanip>
 #include <sstream>
@@ -86,7 +87,7 @@ const Script::Command Script::Commands[] = {
     {"up", 1, 1, &Script::UseKey},           {"drive", 1, 3, &Script::Drive},     {"type", 1, 99, &Script::Type},
     {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
     {"away", 1, 1, &Script::GoAway},         {"resize", 2, 2, &Script::Resize},   {"place", 1, 1, &Script::NotePlace},
-    {"record", 1, 1, &Script::Record},
+    {"record", 1, 1, &Script::Record},       {"tell", 1, 1, &Script::Tell},       {"hear", 2, 2, &Script::Hear},
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
@@ -252,6 +253,19 @@ Routine Script::Type(Line line) {
     event.Text = Joined(line.Words);
     Input::Add(event);
     co_await NextFrame();
+}
+
+Routine Script::Tell(Line line) {
+    if (!Files::Write(line.Words[0], "")) Fail(line, line.Words[0] + " can't be written");
+    co_return;
+}
+
+// Games without a window are ahead of the real clock.
+Routine Script::Hear(Line line) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(Number(line.Words[1]));
+    const auto isThere = [file = line.Words[0]] { return std::filesystem::exists(file); };
+    while (!isThere() && std::chrono::steady_clock::now() < end) co_await NextFrame();
+    if (!isThere()) Fail(line, line.Words[0] + " didn't come");
 }
 
 Routine Script::GoAway(Line line) {

@@ -27,6 +27,8 @@ namespace vexa {
 //     place FILE               add the player's place in the last race to a file
 //     record FILE              what is seen of an online race, to compare it with others' files
 //     type Ada                 text
+//     tell FILE                makes that file, for the script of another player who waits for it
+//     hear FILE 60             until it is there, so many seconds of the real clock
 //     away 3                   minimise the window for so many seconds
 //     resize 800 600           the window, in pixels
 //     picture menu.png
@@ -68,6 +70,8 @@ private:
     Routine NotePlace(Line line);
     Routine Record(Line line);
     Routine Type(Line line);
+    Routine Tell(Line line);
+    Routine Hear(Line line);
     Routine GoAway(Line line);
     Routine Resize(Line line);
     Routine TakePicture(Line line);

@@ -34,17 +34,33 @@ static void Get(const char* path, ServerAPI::Callback<TResponse>& callback) {
     if (OrvelHTTPManager* client = OrvelHTTPManager::Instance()) client->Get<TResponse>(path, std::move(callback));
 }
 
-Json ServerAPI::AccountAPI::FormatJSON(Text id, bool facebook) {
-    return Json::Object({{"PI", Me()}, {"PW", OrvelHTTPManager::Password()}, {facebook ? "FI" : "GI", id}});
+void ServerAPI::AccountAPI::LogIn(Callback<LoginTokenDTO> callback, const LoginRequestDTO& request) {
+    Post(SERVICE_LOGIN, request, callback);
 }
-void ServerAPI::AccountAPI::UpdateAccount(Callback<ServerMessageDTO> callback, Text id, bool facebook) {
-    Post(ORVEL_UPDATE_ACCOUNT, FormatJSON(id, facebook), callback);
+Json ServerAPI::AccountAPI::FormatJSON(const LoginTokenDTO& login, bool facebook) {
+    return Json::Object({{"PI", Me()}, {facebook ? "FI" : "GI", login.UserId}, {"T", login.Token}});
 }
-void ServerAPI::AccountAPI::GetAccount(Callback<PlayerDTO> callback, Text id, bool facebook) {
-    Post(ORVEL_GET_ACCOUNT, FormatJSON(id, facebook), callback);
+void ServerAPI::AccountAPI::UpdateAccount(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login,
+                                          bool facebook) {
+    Post(ORVEL_UPDATE_ACCOUNT, FormatJSON(login, facebook), callback);
 }
-void ServerAPI::AccountAPI::Unlink(Callback<ServerMessageDTO> callback, Text id, bool facebook) {
-    Post(ORVEL_UNLINK, FormatJSON(id, facebook), callback);
+void ServerAPI::AccountAPI::GetAccount(Callback<PlayerDTO> callback, const LoginTokenDTO& login, bool facebook,
+                                       bool recover) {
+    Json asked = FormatJSON(login, facebook);
+    asked.Set("R", recover);
+    Post(ORVEL_GET_ACCOUNT, asked, callback);
+}
+void ServerAPI::AccountAPI::Unlink(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook) {
+    Post(ORVEL_UNLINK, FormatJSON(login, facebook), callback);
+}
+void ServerAPI::AccountAPI::GetAchievements(Callback<List<AchievementDTO>> callback) {
+    Post(SERVICE_ACHIEVEMENTS, Json::Members(), callback);
+}
+void ServerAPI::AccountAPI::Achieve(Callback<ServerMessageDTO> callback, const AchievementDTO& achievement) {
+    Post(SERVICE_ACHIEVE, achievement, callback);
+}
+void ServerAPI::AccountAPI::SubmitScore(Callback<ServerMessageDTO> callback, int score) {
+    Post(SERVICE_SCORE, {{"S", score}}, callback);
 }
 
 void ServerAPI::VexaEventAPI::GetEvents(Callback<List<EventDTO>> callback) {

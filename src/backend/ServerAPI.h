@@ -6,6 +6,7 @@
 #include "protocol/Endpoints.h"
 #include "protocol/EventRecords.h"
 #include "protocol/HighscoreRecords.h"
+#include "protocol/ServiceRecords.h"
 #include "protocol/SocialRecords.h"
 #include "protocol/StoreRecords.h"
 #include "protocol/TeamRecords.h"
@@ -25,12 +26,18 @@ struct ServerAPI : Endpoints {
     template <class T>
     using List = std::vector<T>;
 
-    // Links the account to a Facebook id or, without `facebook`, to one of the device's game service.
+    // Links the account to one at a social service or, without `facebook`, at the device's game service. The server
+    // believes only that service's token.
     struct AccountAPI {
-        static Json FormatJSON(Text id, bool facebook);
-        static void UpdateAccount(Callback<ServerMessageDTO> callback, Text id, bool facebook);
-        static void GetAccount(Callback<PlayerDTO> callback, Text id, bool facebook);
-        static void Unlink(Callback<ServerMessageDTO> callback, Text id, bool facebook);
+        static void LogIn(Callback<LoginTokenDTO> callback, const LoginRequestDTO& request);
+        static Json FormatJSON(const LoginTokenDTO& login, bool facebook);
+        static void UpdateAccount(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook);
+        // The linked player, if there is one; with a password for this device when it is to go on as him.
+        static void GetAccount(Callback<PlayerDTO> callback, const LoginTokenDTO& login, bool facebook, bool recover);
+        static void Unlink(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook);
+        static void GetAchievements(Callback<List<AchievementDTO>> callback);
+        static void Achieve(Callback<ServerMessageDTO> callback, const AchievementDTO& achievement);
+        static void SubmitScore(Callback<ServerMessageDTO> callback, int score);
     };
 
     struct VexaEventAPI {

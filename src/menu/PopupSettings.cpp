@@ -20,6 +20,7 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
+#include "services/accounts/PopupServices.h"
 #include "vehicle/camera/CameraChoice.h"
 #include "vehicle/input/Drv_MobileButtons.h"
 
@@ -35,6 +36,8 @@ static const RegisterCall<&PopupSettings::OnPrivacyPolicyButtonClicked> privacy(
 
 // What each button of the group chooses: the accelerometer that phones have stays out.
 static constexpr int SteeringChoices[] = {0, 2};
+
+static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.Accounts");
 
 static bool IsOn(const char* key, std::string_view unset) {
     return Preferences::GetString(key, unset) == Constants::TRUE;
@@ -154,6 +157,11 @@ void PopupSettings::Deactivate() {
     WireMask({});
     Choose(*Tabs, 0);
     PopupBase::Deactivate();
+}
+
+void PopupSettings::OpenAccounts() {
+    Deactivate();
+    ShowServices();
 }
 
 void ShowPopupSettings() {

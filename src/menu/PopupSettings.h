@@ -42,6 +42,7 @@ public:
     void OnCreated() override;
     void Initialize(PopupBaseContent& content) override;
     void Deactivate() override;
+    void OpenAccounts();
 
     void NextLanguage() { ChangeLanguage(1); }
     void PreviousLanguage() { ChangeLanguage(-1); }

@@ -43,6 +43,10 @@ struct Endpoints {
     static constexpr const char* SOCIAL_ADD_FRIENDS = "/api/social/add_friends";
     static constexpr const char* SOCIAL_REMOVE_FRIENDS = "/api/social/remove_friends";
     static constexpr const char* SOCIAL_GET_FRIENDS = "/api/social/get_friends";
+    static constexpr const char* SERVICE_LOGIN = "/api/service/login";
+    static constexpr const char* SERVICE_ACHIEVEMENTS = "/api/service/achievements";
+    static constexpr const char* SERVICE_ACHIEVE = "/api/service/achieve";
+    static constexpr const char* SERVICE_SCORE = "/api/service/score";
     static constexpr const char* STORE_CHECK_RECEIPT = "/api/store/check_receipt";
     static constexpr const char* STATS_UPDATE = "/api/stats/update_stats";
     static constexpr const char* TEAM_CHECK_DUPLICATE = "/api/team/check_duplicate";

@@ -12,6 +12,7 @@
 #include "player/StatsManager.h"
 #include "social/board/TeamBoardManager.h"
 #include "social/board/UITaskPanelItem.h"
+#include "social/team/StateTeamView.h"
 #include "social/team/TeamMembership.h"
 #include "store/crates/ShowRewards.h"
 
@@ -21,7 +22,7 @@ static const RegisterComponent<StateTeamBoard> registered("StateTeamBoard");
 static const RegisterCall<&StateTeamBoard::ClaimBoardReward> claims("StateTeamBoard.Claim");
 static const RegisterCall<&StateTeamBoard::OnInfoButtonClick> informs("StateTeamBoard.Info");
 
-static constexpr int BoardCount = 3;
+static constexpr int BoardCount = 3, SecondsBetweenFetches = 30;
 static constexpr const char* InfoSeen = "TeamboardInfoCompleted";
 
 void StateTeamBoard::OnCreated() {
@@ -76,7 +77,9 @@ void StateTeamBoard::UpdateUI() {
 }
 
 Routine StateTeamBoard::UpdateTeamBoardTimer() {
-    while (State == StateActive) {
+    for (int second = 0; State == StateActive; ++second) {
+        // What the others do meanwhile.
+        if (second % SecondsBetweenFetches == 0 && TeamMembership::HasTeam()) TeamView().FetchMyTeam();
         const double left = TimeUtils::RemainingTime(TeamBoardManager::Instance().ResetDate());
         TimerLabel->Value =
             left > 0 ? Localization::Translate("Teams/Team Board/New Boards In") + " " + TimeUtils::GetTimeDDHHMM(left)

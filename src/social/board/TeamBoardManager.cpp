@@ -51,7 +51,9 @@ std::int64_t TeamBoardManager::ResetDate() const {
 }
 
 std::string TeamBoardManager::MarkOf(const std::string& claimed) const {
-    return std::string(Mark) + std::to_string(ResetDate()) + " " + claimed;
+    std::string mark = std::string(Mark) + std::to_string(ResetDate()) + " " + claimed;
+    std::ranges::replace(mark, '|', ' ');  // which parts a modifier from its value when it is stored
+    return mark;
 }
 
 bool TeamBoardManager::IsMarked(const std::string& claimed) const {

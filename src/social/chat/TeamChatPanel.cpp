@@ -65,6 +65,7 @@ void TeamChatPanel::Fetch() {
             const bool isFirst = !std::exchange(self->_wasAsked, true);
             if (self->_log.Merge(result.Data, *self->TeamCache, PlayerData::Self->Profile.Id) || isFirst)
                 self->ShowLines();
+            if (!isFirst && !result.Data.ChatEvents.empty()) self->MembersChanged();
         },
         TeamCache->Id, static_cast<int>(_log.LastTold()));
 }

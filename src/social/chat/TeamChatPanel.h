@@ -19,6 +19,7 @@ public:
     Ref<Text> Measure;  // unseen; tells how much room a text takes
     Ref<Text> Notice;
     float SecondsBetweenPolls = 15;
+    Signal<> MembersChanged;  // somebody came or went
 
     // Another team begins with an empty chat.
     void SetTeam(std::shared_ptr<TeamData> team);

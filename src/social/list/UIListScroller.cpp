@@ -1,5 +1,6 @@
 #include "social/list/UIListScroller.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/ui/RecyclingList.h"
@@ -64,6 +65,21 @@ void UIListScroller::SetItems(Items items) {
     Tween::KillAll(this);
     _data = std::move(items);
     List().Reset(static_cast<int>(_data.size()));
+}
+
+void UIListScroller::UpdateMembers(const std::vector<TeamMemberData>& members) {
+    const auto isSame = [](const TeamMemberData& member, const std::shared_ptr<ItemDataBaseModel>& row) {
+        return member.Id == row->Id;
+    };
+    if (!std::ranges::equal(members, _data, isSame)) return SetItems(members);
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        const ItemDataBaseModel shown = *_data[i];
+        auto& row = static_cast<TeamMemberData&>(*_data[i]);
+        row = members[i];
+        row.expanded = shown.expanded;
+        row.nonExpandedSize = shown.nonExpandedSize;
+    }
+    List().RefreshVisible();
 }
 
 void UIListScroller::AddItemsAt(int index, const Items& models) {

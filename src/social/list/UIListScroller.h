@@ -38,6 +38,8 @@ public:
         for (const T& item : items) models.push_back(std::make_shared<T>(item));
         SetItems(std::move(models));
     }
+    // Newer values of the same people: who stands where he stood keeps his row, opened or not.
+    void UpdateMembers(const std::vector<TeamMemberData>& members);
     void AddItemsAt(int index, const Items& models);
     void RemoveItemFrom(int index, int count);
     void ScrollTo(int index);

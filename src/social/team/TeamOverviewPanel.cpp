@@ -18,6 +18,7 @@ void TeamOverviewPanel::OnCreated() {
     StateTeamViewBase::OnCreated();
     inspTeamMembersList->OnKick = [this](const TeamMemberData& member) { OnKickButtonClick(member); };
     inspTeamMembersList->OnPromote = [this](const TeamMemberData& member) { OnPromoteDemoteButtonClick(member); };
+    ChatPanel->MembersChanged.Add([this] { TeamView().FetchMyTeam(); });
     inspTabsGroup->Changed.Add([this](const Toggle* tab) {
         const bool showsChat = tab && tab->Id == "Chat";
         inspChatContainer->SetActive(showsChat);
@@ -36,7 +37,7 @@ void TeamOverviewPanel::Refresh() {
     if (!team) return inspTeamMembersList->SetItems(UIListScroller::Items());
     Header->Show(*team);
     ChatPanel->SetTeam(team);
-    inspTeamMembersList->SetItems(MemberRows(*team, PlayerData::Self->Profile.Id));
+    inspTeamMembersList->UpdateMembers(MemberRows(*team, PlayerData::Self->Profile.Id));
 }
 
 void TeamOverviewPanel::OnKickButtonClick(const TeamMemberData& member) {

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "protocol/ServiceRecords.h"
+#include "server/Database.h"
+
+namespace server {
+
+// What the device's game service remembers of each of its users: achievements and best scores.
+class Achievements {
+public:
+    explicit Achievements(Database& database);
+
+    std::vector<vexa::AchievementDTO> Of(const std::string& player);
+    // Never less than before.
+    bool Report(const std::string& player, const vexa::AchievementDTO& achievement);
+    void ReportScore(const std::string& player, std::int64_t score);
+
+private:
+    Database& _database;
+};
+
+}  // namespace server

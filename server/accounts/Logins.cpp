@@ -1,0 +1,77 @@
+#include "server/accounts/Logins.h"
+
+#include "engine/base/Codec.h"
+
+namespace server {
+
+using engine::HexText, engine::Sha256;
+using vexa::LoginService;
+
+static constexpr std::int64_t TokenLasts = 30 * 86400;
+static constexpr std::size_t LongestName = 100, ShortestPassword = 4, LongestPassword = 100;
+static constexpr int HashRounds = 20000;  // people's passwords are short
+
+Logins::Logins(Database& database) : _database(database) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS login_users (service INTEGER NOT NULL, name TEXT NOT NULL COLLATE NOCASE, "
+        "id TEXT NOT NULL, salt TEXT NOT NULL, password TEXT NOT NULL, player TEXT, PRIMARY KEY (service, name))");
+    _database.Run("CREATE UNIQUE INDEX IF NOT EXISTS login_users_by_id ON login_users (service, id)");
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS login_tokens (token TEXT PRIMARY KEY, service INTEGER NOT NULL, id TEXT NOT NULL, "
+        "ends INTEGER NOT NULL)");
+}
+
+static std::string Slowly(const std::string& password, const std::string& salt) {
+    std::string hash = salt + password;
+    for (int i = 0; i < HashRounds; ++i) hash = Sha256(hash + salt);
+    return HexText(hash);
+}
+
+vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, std::int64_t now) {
+    const bool isSound = !request.Name.empty() && request.Name.size() <= LongestName &&
+                         request.Password.size() >= ShortestPassword && request.Password.size() <= LongestPassword;
+    if (!isSound) return {};
+    const int service = static_cast<int>(request.Service);
+    const auto known = _database.Run("SELECT id, salt, password FROM login_users WHERE service = ? AND name = ?",
+                                     {service, request.Name});
+    const std::string salt = known.empty() ? HexText(engine::SecretBytes(16)) : known[0][1];
+    const std::string password = Slowly(request.Password, salt);
+    if (!known.empty() && !engine::SameSecret(known[0][2], password)) return {};
+    return _database.Transaction([&] {
+        vexa::LoginTokenDTO login;
+        login.UserId = known.empty() ? HexText(engine::SecretBytes(8)) : known[0][0];
+        login.Token = HexText(engine::SecretBytes(32));
+        _database.Run("INSERT OR IGNORE INTO login_users (service, name, id, salt, password) VALUES (?, ?, ?, ?, ?)",
+                      {service, request.Name, login.UserId, salt, password});
+        _database.Run("DELETE FROM login_tokens WHERE ends < ?", {now});
+        _database.Run("INSERT INTO login_tokens (token, service, id, ends) VALUES (?, ?, ?, ?)",
+                      {HexText(Sha256(login.Token)), service, login.UserId, now + TokenLasts});
+        return login;
+    });
+}
+
+bool Logins::Confirms(LoginService service, const std::string& user, const std::string& token, std::int64_t now) {
+    return !user.empty() &&
+           !_database
+                .Run("SELECT 1 FROM login_tokens WHERE token = ? AND service = ? AND id = ? AND ends >= ?",
+                     {HexText(Sha256(token)), static_cast<int>(service), user, now})
+                .empty();
+}
+
+std::string Logins::PlayerOf(LoginService service, const std::string& user) {
+    const auto found = _database.Run("SELECT ifnull(player, '') FROM login_users WHERE service = ? AND id = ?",
+                                     {static_cast<int>(service), user});
+    return found.empty() ? "" : found[0][0];
+}
+
+void Logins::Link(LoginService service, const std::string& user, const std::string& player) {
+    _database.Transaction([&] {
+        _database.Run("UPDATE login_users SET player = ? WHERE service = ? AND id = ?",
+                      {player, static_cast<int>(service), user});
+        return true;
+    });
+}
+
+void Logins::Unlink(LoginService service, const std::string& user) { Link(service, user, ""); }
+
+}  // namespace server

@@ -1,0 +1,74 @@
+#include "protocol/Endpoints.h"
+#include "protocol/ServiceRecords.h"
+#include "server/Clock.h"
+#include "server/calls/Calls.h"
+
+namespace server {
+
+using vexa::Endpoints, vexa::LoginService;
+
+// Whose account at an outside service a call is about: only the bearer of that service's token may ask.
+struct Identity {
+    LoginService Service;
+    std::string User;
+
+    explicit Identity(const Call& call)
+        : Service(call.Data.Has("FI") ? LoginService::Social : LoginService::Device),
+          User(call.Data[Service == LoginService::Social ? "FI" : "GI"].AsString()) {
+        if (!call.Kept.Logins.Confirms(Service, User, call.Data["T"].AsString(), Clock::Now())) User.clear();
+    }
+};
+
+static Json LogIn(const Call& call) {
+    const auto request = call.As<vexa::LoginRequestDTO>(ServerErrorType::ACCOUNT);
+    return engine::ToJson(call.Kept.Logins.LogIn(request, Clock::Now()), engine::JsonStyle::Wire);
+}
+
+static Json Link(const Call& call) {
+    const Identity identity(call);
+    if (!identity.User.empty()) call.Kept.Logins.Link(identity.Service, identity.User, call.Player);
+    return IsDone(!identity.User.empty());
+}
+
+static Json Unlink(const Call& call) {
+    const Identity identity(call);
+    if (!identity.User.empty()) call.Kept.Logins.Unlink(identity.Service, identity.User);
+    return IsDone(!identity.User.empty());
+}
+
+// Who is linked, as everybody may see him. Whoever wants to play on as him asks for a password, and gets a new one of
+// this device's own: the other devices keep theirs.
+static Json Get(const Call& call) {
+    const Identity identity(call);
+    const std::string player = identity.User.empty() ? "" : call.Kept.Logins.PlayerOf(identity.Service, identity.User);
+    Json record = player.empty() ? Json() : call.Kept.Players.Public(player);
+    if (record.IsNull()) return Json::Object();
+    if (call.Data["R"].AsBool()) record.Set("A", Json::Object({{"PW", call.Kept.Players.AddPassword(player)}}));
+    return record;
+}
+
+static Json ListAchievements(const Call& call) {
+    return engine::ToJson(call.Kept.Achievements.Of(call.Player), engine::JsonStyle::Wire);
+}
+static Json Achieve(const Call& call) {
+    return IsDone(call.Kept.Achievements.Report(call.Player, call.As<vexa::AchievementDTO>(ServerErrorType::ACCOUNT)));
+}
+static Json Score(const Call& call) {
+    call.Kept.Achievements.ReportScore(call.Player, call.Data["S"].AsInt());
+    return Acknowledge(call);
+}
+
+std::span<const Endpoint> AccountCalls() {
+    static constexpr Endpoint calls[] = {
+        {Endpoints::SERVICE_LOGIN, &LogIn},
+        {Endpoints::ORVEL_UPDATE_ACCOUNT, &Link},
+        {Endpoints::ORVEL_GET_ACCOUNT, &Get},
+        {Endpoints::ORVEL_UNLINK, &Unlink},
+        {Endpoints::SERVICE_ACHIEVEMENTS, &ListAchievements},
+        {Endpoints::SERVICE_ACHIEVE, &Achieve},
+        {Endpoints::SERVICE_SCORE, &Score},
+    };
+    return calls;
+}
+
+}  // namespace server

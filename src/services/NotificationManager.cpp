@@ -1,0 +1,17 @@
+#include "services/NotificationManager.h"
+
+#include "core/values/Constants.h"
+#include "engine/base/Preferences.h"
+
+namespace vexa {
+
+bool NotificationManager::NotificationsEnabled() {
+    return engine::Preferences::GetString(NOTIFICATIONSENABLED, Constants::TRUE) == Constants::TRUE;
+}
+
+void NotificationManager::SetNotificationsEnabled(bool on) {
+    engine::Preferences::Set(NOTIFICATIONSENABLED, std::string(on ? Constants::TRUE : Constants::FALSE));
+    if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, std::string(Constants::FALSE));
+}
+
+}  // namespace vexa

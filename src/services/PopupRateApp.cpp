@@ -1,0 +1,53 @@
+#include "services/PopupRateApp.h"
+
+#include "backend/OrvelHTTPManager.h"
+#include "core/popups/PopUpManager.h"
+#include "engine/base/Preferences.h"
+#include "engine/scene/Call.h"
+#include "player/StatsManager.h"
+#include "player/record/Statistics.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupRateApp> registered("PopupRateApp", "popups/rate-app");
+static const RegisterCall<&PopupRateApp::Rate> rates("PopupRateApp.Rate");
+static const RegisterCall<&PopupRateApp::No> refuses("PopupRateApp.No");
+static const RegisterCall<&PopupRateApp::Later> waits("PopupRateApp.Later");
+
+static constexpr int FirstAsked = 1800, AskedAgainAfter = 3600;  // seconds of racing
+
+static int RaceTime() {
+    const auto& record = StatsManager::Instance().Record();
+    return record ? static_cast<int>(record->OverallLeagueStats.TotalRaceTime) : 0;
+}
+
+bool RateAppManager::IsDue() {
+    const StatsManager& stats = StatsManager::Instance();
+    if (stats.IsCompleted(StatIds::RATE_APP_COMPLETED) || !stats.IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE))
+        return false;
+    return RaceTime() >= (Preferences::Has(RATE_TIMESTAMP) ? Preferences::GetInt(RATE_TIMESTAMP) : FirstAsked);
+}
+
+void RateAppManager::CheckAppRatingStatus() {
+    if (PopUpManager* manager = PopUpManager::Instance(); manager && IsDue())
+        manager->Show<PopupRateApp>(std::make_shared<PopupBaseContent>(), PopupPriority::Top);
+}
+
+void RateAppManager::ResetRateTimer() { Preferences::Set(RATE_TIMESTAMP, RaceTime() + AskedAgainAfter); }
+
+void PopupRateApp::Rate() {
+    if (OrvelHTTPManager* client = OrvelHTTPManager::Instance()) client->OpenStore();
+    No();
+}
+
+void PopupRateApp::No() {
+    StatsManager::Instance().Complete(StatIds::RATE_APP_COMPLETED);
+    Deactivate();
+}
+
+void PopupRateApp::Later() {
+    RateAppManager::ResetRateTimer();
+    Deactivate();
+}
+
+}  // namespace vexa

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/popups/PopupBase.h"
+
+namespace vexa {
+
+// Asks once, after half an hour on the road, what the player thinks of the game; who puts it off is asked again an hour
+// of driving later.
+struct RateAppManager {
+    static constexpr const char* RATE_TIMESTAMP =
+        "ratets";  // the race time, in seconds, from which the question is due
+
+    static bool IsDue();
+    static void CheckAppRatingStatus();
+    static void ResetRateTimer();
+};
+
+class PopupRateApp : public PopupBase {
+public:
+    void Initialize(PopupBaseContent&) override {}
+    void Rate();
+    void No();
+    void Later();
+};
+
+}  // namespace vexa

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+
+#include "core/UseEngine.h"
+#include "protocol/ServiceRecords.h"
+
+namespace vexa {
+
+enum class LoginResult { LoggedIn, Cancelled, Failed };
+
+// What the game needs of a service at which players have an account outside the game.
+class LoginProvider {
+public:
+    virtual ~LoginProvider() = default;
+    // Lets the player log in. Calls back once, whatever happens.
+    virtual void LogIn(std::function<void(LoginResult)> done) = 0;
+    virtual void LogOut() = 0;
+    // Who is logged in, also from an earlier start; empty when nobody is.
+    virtual const LoginTokenDTO& Token() const = 0;
+    bool IsLoggedIn() const { return !Token().UserId.empty(); }
+};
+
+// Accounts that the game's own server keeps.
+class LocalLoginProvider : public LoginProvider {
+public:
+    explicit LocalLoginProvider(LoginService service);
+
+    void LogIn(std::function<void(LoginResult)> done) override;
+    void LogOut() override { Keep({}); }
+    const LoginTokenDTO& Token() const override { return _token; }
+
+private:
+    void Keep(const LoginTokenDTO& token);
+
+    LoginService _service;
+    LoginTokenDTO _token;
+};
+
+}  // namespace vexa

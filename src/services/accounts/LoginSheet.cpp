@@ -1,0 +1,63 @@
+#include "services/accounts/LoginSheet.h"
+
+#include <utility>
+
+#include "backend/ServerAPI.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
+#include "engine/scene/Call.h"
+
+namespace vexa {
+
+static const RegisterComponent<LoginSheet> registered("LoginSheet");
+static const RegisterCall<&LoginSheet::LogIn> logsIn("LoginSheet.LogIn");
+static const RegisterCall<&LoginSheet::Cancel> cancels("LoginSheet.Cancel");
+
+void LoginSheet::Ask(LoginService service, std::function<void(LoginResult, const LoginTokenDTO&)> done) {
+    _service = service;
+    _done = std::move(done);
+    Title->Value = Localization::Translate(service == LoginService::Social ? "Services/Social" : "Services/Device");
+}
+
+void LoginSheet::LogIn() {
+    if (Waiting->IsActive() || UserName->Value.empty() || Password->Value.empty()) return;
+    Waiting->SetActive(true);
+    ServerAPI::AccountAPI::LogIn(
+        [self = Ref<LoginSheet>(this)](const Result<LoginTokenDTO>& result) {
+            if (!self) return;
+            const bool isIn = !result.Data.UserId.empty();
+            self->Finish(isIn ? LoginResult::LoggedIn : LoginResult::Failed, result.Data);
+        },
+        {_service, UserName->Value, Password->Value});
+}
+
+void LoginSheet::Finish(LoginResult result, const LoginTokenDTO& token) {
+    const auto tell = std::exchange(_done, {});
+    if (!tell) return;
+    Owner().Destroy();
+    tell(result, token);
+}
+
+static std::string KeyOf(LoginService service) { return "LOGIN " + std::to_string(static_cast<int>(service)); }
+
+LocalLoginProvider::LocalLoginProvider(LoginService service) : _service(service) {
+    const ParsedJson kept = ParseJson(Preferences::GetSecret(KeyOf(service)));
+    if (kept) FromJson(kept.Value, _token);
+}
+
+void LocalLoginProvider::Keep(const LoginTokenDTO& token) {
+    _token = token;
+    Preferences::SetSecret(KeyOf(_service), token.UserId.empty() ? "" : ToJson(token).Text());
+}
+
+void LocalLoginProvider::LogIn(std::function<void(LoginResult)> done) {
+    Object* object = Instantiate("widgets/services/login-sheet");
+    auto* sheet = object ? object->Get<LoginSheet>() : nullptr;
+    if (!sheet) return done(LoginResult::Failed);
+    sheet->Ask(_service, [this, done = std::move(done)](LoginResult result, const LoginTokenDTO& token) {
+        if (result == LoginResult::LoggedIn) Keep(token);
+        done(result);
+    });
+}
+
+}  // namespace vexa

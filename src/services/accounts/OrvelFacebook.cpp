@@ -1,0 +1,42 @@
+#include "services/accounts/OrvelFacebook.h"
+
+#include "backend/GameConfig.h"
+#include "backend/ServerAPI.h"
+#include "core/values/Gval.h"
+#include "player/PlayerWalletManager.h"
+#include "player/StatsManager.h"
+#include "services/accounts/AccountLink.h"
+
+namespace vexa {
+
+OrvelFacebook& OrvelFacebook::Instance() {
+    static OrvelFacebook one(std::make_unique<LocalLoginProvider>(LoginService::Social));
+    return one;
+}
+
+void OrvelFacebook::Login(std::function<void(LoginResult)> done) {
+    if (IsConnected()) return done(LoginResult::LoggedIn);
+    _provider->LogIn([this, done = std::move(done)](LoginResult result) {
+        if (result == LoginResult::LoggedIn) {
+            LinkAccount(_provider->Token(), true, false);
+            GrantFirstConnection();
+        }
+        done(result);
+    });
+}
+
+void OrvelFacebook::GrantFirstConnection() {
+    StatsManager& stats = StatsManager::Instance();
+    if (stats.IsCompleted(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT)) return;
+    stats.Complete(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT);
+    PlayerWalletManager::Instance().IncrementBy(
+        Gval::CURRENCY_SOFT, GameConfig::Economy.FacebookRewards.FacebookConnectedReward, true, "fbConnect", "reward");
+}
+
+void OrvelFacebook::Logout() {
+    if (!IsConnected()) return;
+    ServerAPI::AccountAPI::Unlink({}, _provider->Token(), true);
+    _provider->LogOut();
+}
+
+}  // namespace vexa

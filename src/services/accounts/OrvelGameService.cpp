@@ -1,0 +1,94 @@
+#include "services/accounts/OrvelGameService.h"
+
+#include <algorithm>
+
+#include "backend/ServerAPI.h"
+#include "core/flow/TheOne.h"
+#include "engine/base/Files.h"
+#include "player/StatsManager.h"
+#include "player/record/Statistics.h"
+#include "services/accounts/AccountLink.h"
+
+namespace vexa {
+
+static const RegisterComponent<GameServiceProgressionManager> registered("GameServiceProgressionManager");
+
+OrvelGameService& OrvelGameService::Instance() {
+    static OrvelGameService one(std::make_unique<LocalLoginProvider>(LoginService::Device));
+    return one;
+}
+
+OrvelGameService::OrvelGameService(std::unique_ptr<LoginProvider> provider)
+    : _provider(std::move(provider)),
+      _all(FromJson<std::vector<Achievement>>(Files::ReadJson(Files::Content() / "catalog/achievements.json"))) {}
+
+void OrvelGameService::Connect() {
+    if (ConnectedToService()) OnSignedIn();
+}
+
+void OrvelGameService::SignIn(std::function<void(LoginResult)> done) {
+    if (ConnectedToService()) return done(LoginResult::LoggedIn);
+    _provider->LogIn([this, done = std::move(done)](LoginResult result) {
+        if (result == LoginResult::LoggedIn) OnSignedIn();
+        done(result);
+    });
+}
+
+void OrvelGameService::OnSignedIn() {
+    LinkAccount(_provider->Token(), false, true);
+    ServerAPI::AccountAPI::GetAchievements([this](const auto& result) {
+        _loaded = result.Data;
+        // What was reached before the login.
+        for (const Achievement& achievement : _all)
+            if (GameServiceProgressionManager::ProgressOf(achievement) >= achievement.Amount)
+                OpenAchievement(achievement.Id);
+    });
+}
+
+bool OrvelGameService::IsAchieved(const std::string& id) const {
+    const auto found = std::ranges::find(_loaded, id, &AchievementDTO::Id);
+    return found != _loaded.end() && found->Percent >= 100;
+}
+
+void OrvelGameService::OpenAchievement(const std::string& id) {
+    if (!ConnectedToService() || IsAchieved(id)) return;
+    _loaded.push_back({id, 100});
+    ServerAPI::AccountAPI::Achieve({}, _loaded.back());
+}
+
+void OrvelGameService::SubmitLeaderboardScore(int score) {
+    if (ConnectedToService()) ServerAPI::AccountAPI::SubmitScore({}, score);
+}
+
+GameServiceProgressionManager& GameServiceProgressionManager::Instance() {
+    return TheOne<GameServiceProgressionManager>("GameServiceProgressionManager");
+}
+
+int GameServiceProgressionManager::ProgressOf(const Achievement& achievement) {
+    const auto& all = StatsManager::Instance().StatDictionary;
+    const auto found = all.find(achievement.StatId);
+    if (found == all.end()) return 0;
+    const auto* league = dynamic_cast<const LeagueStat*>(found->second);
+    return league ? league->TrophiesEarned : static_cast<int>(found->second->Amount);
+}
+
+void GameServiceProgressionManager::Initialize(StatsManager& stats) {
+    Stats.clear();
+    for (const char* id : {StatIds::OVERALL_LEAGUE_STATS, StatIds::CARS_UNLOCKED, StatIds::PARTS_UNLOCKED})
+        Stats.push_back(stats.StatDictionary.at(id));
+    ResponseAction = [this](const Stat& update, const Stat&) { OnCounted(update); };
+    RegisterListeners();
+}
+
+void GameServiceProgressionManager::OnCounted(const Stat& update) {
+    OrvelGameService& service = OrvelGameService::Instance();
+    if (const auto* league = dynamic_cast<const LeagueStat*>(&update)) {
+        if (league->TrophiesEarned <= 0) return;
+        service.SubmitLeaderboardScore(ProgressOf({"", StatIds::OVERALL_LEAGUE_STATS}));
+    }
+    for (const Achievement& achievement : service.All())
+        if (achievement.StatId == update.Id && ProgressOf(achievement) >= achievement.Amount)
+            service.OpenAchievement(achievement.Id);
+}
+
+}  // namespace vexa

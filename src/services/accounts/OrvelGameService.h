@@ -1,0 +1,65 @@
+#pragma once
+
+#include <memory>
+
+#include "core/ports/GameService.h"
+#include "player/record/Stat.h"
+#include "services/accounts/LoginProvider.h"
+
+namespace vexa {
+
+class StatsManager;
+
+// What a player can achieve, once and for good.
+struct Achievement {
+    std::string Id, StatId;
+    int Amount = 0;
+    std::string Icon;
+
+    static void Describe(auto& type) {
+        type.Field("Id", &Achievement::Id);
+        type.Field("StatId", &Achievement::StatId);
+        type.Field("Amount", &Achievement::Amount);
+        type.Field("Icon", &Achievement::Icon);
+    }
+};
+
+// The device's game service: a login of its own, achievements and the board of trophies.
+class OrvelGameService : public GameService {
+public:
+    static OrvelGameService& Instance();
+    explicit OrvelGameService(std::unique_ptr<LoginProvider> provider);
+
+    // At the start of the game: goes on with an earlier login, and asks nothing.
+    void Connect() override;
+    void SignIn(std::function<void(LoginResult)> done);
+    void Disconnect() { _provider->LogOut(); }
+    bool ConnectedToService() const { return _provider->IsLoggedIn(); }
+
+    const std::vector<Achievement>& All() const { return _all; }
+    bool IsAchieved(const std::string& id) const;
+    void OpenAchievement(const std::string& id);
+    void SubmitLeaderboardScore(int score);
+
+private:
+    void OnSignedIn();
+
+    std::unique_ptr<LoginProvider> _provider;
+    std::vector<Achievement> _all;
+    std::vector<AchievementDTO> _loaded;
+};
+
+// Turns what the player does into achievements and scores.
+class GameServiceProgressionManager : public GameEventListener {
+public:
+    static GameServiceProgressionManager& Instance();
+    // Of a player who has just signed in: the earlier statistics are gone.
+    void Initialize(StatsManager& stats);
+    // How far the player is, of the amount that the achievement asks for.
+    static int ProgressOf(const Achievement& achievement);
+
+private:
+    void OnCounted(const Stat& update);
+};
+
+}  // namespace vexa

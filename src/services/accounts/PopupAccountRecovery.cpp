@@ -1,0 +1,34 @@
+#include "services/accounts/PopupAccountRecovery.h"
+
+#include "core/popups/PopUpManager.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupAccountRecovery> registered("PopupAccountRecovery", "popups/account-recovery");
+static const RegisterCall<&PopupAccountRecovery::Recover> recovers("PopupAccountRecovery.Recover");
+static const RegisterCall<&PopupAccountRecovery::NewProgress> goesOn("PopupAccountRecovery.NewProgress");
+
+void PopupAccountRecovery::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupAccountRecoveryContent>(content);
+    Message->Value = Localization::Translate("Services/Recovery/Message") + "<br><br><b>" + _content.Who + "</b>";
+}
+
+void PopupAccountRecovery::Deactivate() {
+    _content = {};
+    PopupBase::Deactivate();
+}
+
+void PopupAccountRecovery::Recover() {
+    if (_content.RecoverAction) _content.RecoverAction();
+}
+
+void PopupAccountRecovery::NewProgress() {
+    const auto act = _content.NewProgressAction;
+    Deactivate();
+    if (act) act();
+}
+
+}  // namespace vexa

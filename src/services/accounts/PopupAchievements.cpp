@@ -1,0 +1,69 @@
+#include "services/accounts/PopupAchievements.h"
+
+#include <algorithm>
+
+#include "core/popups/PopUpManager.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/text/Text.h"
+#include "services/accounts/OrvelGameService.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupAchievements> registered("PopupAchievements", "popups/achievements");
+static const RegisterCall<&PopupAchievements::Deactivate> closes("PopupAchievements.Close");
+
+// A row of the list.
+class AchievementItem : public Component {
+public:
+    Ref<Image> Icon;
+    Ref<Text> Label;
+    Ref<ProgressBar> Progress;
+    Ref<Object> Done;
+
+    void Show(const Achievement& achievement) {
+        const int progress = std::min(GameServiceProgressionManager::ProgressOf(achievement), achievement.Amount);
+        const bool isDone = progress >= achievement.Amount || OrvelGameService::Instance().IsAchieved(achievement.Id);
+        Icon->Sprite = achievement.Icon;
+        Label->Value = Localization::Translate("Services/Achievements/" + achievement.Id);
+        Done->SetActive(isDone);
+        Progress->Owner().SetActive(!isDone);
+        Progress->SetProgressionInstant(static_cast<float>(progress) / static_cast<float>(achievement.Amount), progress,
+                                        achievement.Amount);
+    }
+
+    static void Describe(auto& type) {
+        type.Field("Icon", &AchievementItem::Icon);
+        type.Field("Label", &AchievementItem::Label);
+        type.Field("Progress", &AchievementItem::Progress);
+        type.Field("Done", &AchievementItem::Done);
+    }
+};
+static const RegisterComponent<AchievementItem> registeredItem("AchievementItem");
+
+void PopupAchievements::OnCreated() {
+    List->Bind = [](Object& row, int index) {
+        row.Get<AchievementItem>()->Show(OrvelGameService::Instance().All()[static_cast<std::size_t>(index)]);
+    };
+}
+
+void PopupAchievements::Initialize(PopupBaseContent& content) {
+    if (ContentAs<PopupBaseContent>(content).MaskClosesPopup) WireMask([this] { Deactivate(); });
+    List->Reset(static_cast<int>(OrvelGameService::Instance().All().size()));
+}
+
+void PopupAchievements::Deactivate() {
+    WireMask({});
+    PopupBase::Deactivate();
+}
+
+void ShowAchievements() {
+    auto content = std::make_shared<PopupBaseContent>();
+    content->MaskClosesPopup = true;
+    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupAchievements>(content);
+}
+
+}  // namespace vexa

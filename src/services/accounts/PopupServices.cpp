@@ -1,0 +1,96 @@
+#include "services/accounts/PopupServices.h"
+
+#include "core/popups/PopUpManager.h"
+#include "core/popups/PopupDocument.h"
+#include "core/popups/PopupNotification.h"
+#include "core/widgets/LocalizedButton.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Toggle.h"
+#include "services/NotificationManager.h"
+#include "services/accounts/OrvelFacebook.h"
+#include "services/accounts/OrvelGameService.h"
+#include "services/accounts/PopupAchievements.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupServices> registered("PopupServices", "popups/services");
+static const RegisterCall<&PopupServices::Deactivate> closes("PopupServices.Close");
+static const RegisterCall<&PopupServices::UseSocial> social("PopupServices.Social");
+static const RegisterCall<&PopupServices::UseDevice> device("PopupServices.Device");
+static const RegisterCall<&PopupServices::ShowAchievements> achievements("PopupServices.Achievements");
+static const RegisterCall<&PopupServices::ShowTerms> terms("PopupServices.Terms");
+static const RegisterCall<&PopupServices::ShowPrivacy> privacy("PopupServices.Privacy");
+
+void PopupServices::OnCreated() {
+    Notifications->Changed.Add([](bool on) { NotificationManager::SetNotificationsEnabled(on); });
+}
+
+void PopupServices::Initialize(PopupBaseContent& content) {
+    if (ContentAs<PopupBaseContent>(content).MaskClosesPopup) WireMask([this] { Deactivate(); });
+    Refresh();
+}
+
+void PopupServices::Deactivate() {
+    WireMask({});
+    PopupBase::Deactivate();
+}
+
+void PopupServices::Refresh() {
+    const auto show = [](LocalizedButton& button, bool isIn) {
+        button.Interactable = true;
+        button.SetLocalizedText(Localization::Translate(isIn ? "Services/Log Out" : "Services/Log In"));
+    };
+    show(*Social.Get(), OrvelFacebook::Instance().IsConnected());
+    show(*Device.Get(), OrvelGameService::Instance().ConnectedToService());
+    Notifications->Set(NotificationManager::NotificationsEnabled(), false);
+}
+
+// Whatever came of it, the buttons work again.
+static std::function<void(LoginResult)> Answer(std::function<void()> refresh) {
+    return [refresh = std::move(refresh)](LoginResult result) {
+        refresh();
+        if (result != LoginResult::Failed) return;
+        PopupNotificationContent failed;
+        failed.Message = Localization::Translate("Services/Failed");
+        ShowPopupNotification(std::move(failed), PopupPriority::Top);
+    };
+}
+
+void PopupServices::UseSocial() {
+    OrvelFacebook& account = OrvelFacebook::Instance();
+    const auto refresh = [self = Ref<PopupServices>(this)] {
+        if (self) self->Refresh();
+    };
+    Social->Interactable = false;
+    if (!account.IsConnected()) return account.Login(Answer(refresh));
+    account.Logout();
+    refresh();
+}
+
+void PopupServices::UseDevice() {
+    OrvelGameService& service = OrvelGameService::Instance();
+    const auto refresh = [self = Ref<PopupServices>(this)] {
+        if (self) self->Refresh();
+    };
+    Device->Interactable = false;
+    if (!service.ConnectedToService()) return service.SignIn(Answer(refresh));
+    service.Disconnect();
+    refresh();
+}
+
+void PopupServices::ShowAchievements() {
+    Deactivate();
+    vexa::ShowAchievements();
+}
+
+void PopupServices::ShowTerms() { ShowDocument("terms-of-service", "Popup/Terms/Terms of service"); }
+void PopupServices::ShowPrivacy() { ShowDocument("privacy-policy", "Popup/Terms/Privacy policy"); }
+
+void ShowServices() {
+    auto content = std::make_shared<PopupBaseContent>();
+    content->MaskClosesPopup = true;
+    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupServices>(content);
+}
+
+}  // namespace vexa

@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "protocol/Endpoints.h"
+#include "server/Clock.h"
+#include "server/GameServer.h"
+
+using engine::Json;
+using vexa::Endpoints;
+
+namespace {
+
+class Accounts : public testing::Test {
+protected:
+    struct Player {
+        std::string Id, Token;
+    };
+    Player Play(const std::string& id = "", const std::string& password = "") {
+        const Json login = Json::Object({{"D", Json::Object({{"_id", id}, {"PPW", password}, {"PW", "key"}})}});
+        const Json record = engine::ParseJson(game.Handle(Endpoints::LOGIN, "", login.Text()).Body).Value;
+        return {record["_id"].AsString(), record["AD"]["T"].AsString()};
+    }
+    Json Ask(const Player& player, const char* path, const Json& data) {
+        const auto answer = game.Handle(path, player.Token, Json::Object({{"D", data}}).Text());
+        EXPECT_EQ(answer.Status, 200) << path << answer.Body;
+        return engine::ParseJson(answer.Body).Value;
+    }
+    // The account at the outside service, with its token, as account calls name it.
+    Json LogIn(const Player& player, const std::string& name, const std::string& password) {
+        const Json login =
+            Ask(player, Endpoints::SERVICE_LOGIN, Json::Object({{"S", 0}, {"N", name}, {"PW", password}}));
+        return Json::Object({{"FI", login["ID"]}, {"T", login["T"]}});
+    }
+    void TearDown() override { server::Clock::Skipped = 0; }
+
+    server::GameServer game{engine::Files::Data(), "key"};
+};
+
+TEST_F(Accounts, AreHandedOverOnlyAgainstTheServicesToken) {
+    const Player ann = Play(), thief = Play(), newPhone = Play();
+    const Json mine = LogIn(ann, "ann@home", "secret");
+    EXPECT_EQ(Ask(ann, Endpoints::ORVEL_GET_ACCOUNT, mine)["_id"].AsString(), "");
+    EXPECT_EQ(Ask(ann, Endpoints::ORVEL_UPDATE_ACCOUNT, mine)["M"].AsString(), "ok");
+
+    EXPECT_EQ(LogIn(thief, "ann@home", "guess")["T"].AsString(), "");
+    Json forged = LogIn(thief, "thief", "secret");
+    forged.Set("FI", mine["FI"]);  // her id with his own token
+    forged.Set("R", true);
+    for (const char* path : {Endpoints::ORVEL_GET_ACCOUNT, Endpoints::ORVEL_UPDATE_ACCOUNT, Endpoints::ORVEL_UNLINK}) {
+        const Json answer = Ask(thief, path, forged);
+        EXPECT_FALSE(answer.Has("_id"));
+        EXPECT_NE(answer["M"].AsString(), "ok");
+    }
+
+    Json again = LogIn(newPhone, "Ann@home", "secret");
+    const Json seen = Ask(newPhone, Endpoints::ORVEL_GET_ACCOUNT, again);
+    EXPECT_EQ(seen["_id"].AsString(), ann.Id);
+    EXPECT_FALSE(seen.Has("A")) << "looking at it gives no password";
+    again.Set("R", true);
+    const std::string password = Ask(newPhone, Endpoints::ORVEL_GET_ACCOUNT, again)["A"]["PW"].AsString();
+    EXPECT_EQ(Play(ann.Id, password).Id, ann.Id);
+    EXPECT_NE(Play(ann.Id, password + "x").Id, ann.Id);
+
+    server::Clock::Skipped = 40 * 86400;
+    EXPECT_FALSE(Ask(newPhone, Endpoints::ORVEL_GET_ACCOUNT, again).Has("_id")) << "tokens end";
+}
+
+TEST_F(Accounts, KeepAchievementsThatOnlyGrow) {
+    const Player ann = Play();
+    const auto report = [&](const char* id, int percent) {
+        Ask(ann, Endpoints::SERVICE_ACHIEVE, Json::Object({{"ID", id}, {"P", percent}}));
+    };
+    report("trophies-100", 100);
+    report("trophies-100", 20);
+    const Json all = Ask(ann, Endpoints::SERVICE_ACHIEVEMENTS, Json::Object());
+    ASSERT_EQ(all.Size(), 1u);
+    EXPECT_EQ(all[0]["P"].AsNumber(), 100);
+}
+
+}  // namespace
