@@ -116,14 +116,19 @@ void UIListScroller::Expand(int index, bool expanded) {
         const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(at)];
         List().RequestSize(at, model.nonExpandedSize * (1 + (expandableItemExpandFactor - 1) * part));
     };
-    _data[static_cast<std::size_t>(index)]->expanded = expanded;
+    if (expanded) _data[static_cast<std::size_t>(index)]->expanded = true;
     const bool closesOther = expanded && open >= 0 && open != index;
+    List().RefreshVisible();  // only an open row has its buttons
+    // Not before that: a row that is still high would be taken for a closed one of this height.
     if (closesOther) _data[static_cast<std::size_t>(open)]->expanded = false;
+    if (!expanded) _data[static_cast<std::size_t>(index)]->expanded = false;
     Tween::Count(0, Steps, ExpandSeconds, [=](std::int64_t step) {
         const float part = static_cast<float>(step) / Steps;
         resize(index, expanded ? part : 1 - part);
         if (closesOther) resize(open, 1 - part);
-    }).SetTarget(this);
+    }).OnComplete([this] {
+          List().RefreshVisible();
+      }).SetTarget(this);
 }
 
 }  // namespace vexa

@@ -72,9 +72,10 @@ void UITeamLeaderboardItem::OnCreation(const TeamMemberData& member, int positio
     ShowPerson(Person{member.Name, member.Avatar, member.CountryCode, member.VIP});
     Write(inspScore, ToTrophiesFormat(member.Trophies));
     ShowTitle(showRole ? RoleName(member.MemberRole) : "");
-    if (inspKickButton) inspKickButton->Owner().SetActive(member.PossibleActions != TeamMemberActions::NONE);
+    if (inspKickButton)
+        inspKickButton->Owner().SetActive(member.expanded && member.PossibleActions != TeamMemberActions::NONE);
     if (!inspPromoteDemoteButton) return;
-    inspPromoteDemoteButton->Owner().SetActive(member.PossibleActions == TeamMemberActions::ALL);
+    inspPromoteDemoteButton->Owner().SetActive(member.expanded && member.PossibleActions == TeamMemberActions::ALL);
     if (auto* button = dynamic_cast<LocalizedButton*>(inspPromoteDemoteButton.Get()))
         button->SetLocalizedText(member.MemberRole == TeamRoles::Admin
                                      ? Localization::Translate("Teams/Player Actions/Demote Player")
