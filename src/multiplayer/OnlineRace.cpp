@@ -4,8 +4,7 @@
 #include <map>
 
 #include "core/flow/TheOne.h"
-#include "core/popups/PopupNotification.h"
-#include "engine/base/Localization.h"
+#include "core/widgets/InGameNotificationPanel.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "race/rules/SetUpRace.h"
 #include "race/rules/SettleRace.h"
@@ -22,17 +21,17 @@ static RegisterComponent<OnlineRace> registered("OnlineRace");
 static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; beyond them it leaps
 static constexpr double SlipHealed = 0.004;  // share in each step: answers to pings come early and late
 static constexpr double LightsTake = 3.8;    // seconds from "ready" to green: the picture turns to the car, three lamps
+static constexpr int LostNoticeSeconds = 6;
 
 OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
 
 void OnlineRace::OnCreated() {
     _finished = GameHelper::OnGameFinished.Add([this] { OnGameFinished(); });
     _left = GameHelper::OnPlayerLeft.Add([this](relay::Player& player) { OnPlayerLeft(player); });
+    // He is driving: nothing may cover the road.
     _alone = GameHelper::OnLeftAlone.Add([] {
-        PopupNotificationContent lost;
-        lost.Title = Localization::Translate("Race/Online/Lost Title");
-        lost.Message = Localization::Translate("Race/Online/Lost");
-        ShowPopupNotification(std::move(lost));
+        if (auto* notices = InGameNotificationPanel::Instance())
+            notices->ShowTranslatedNotification("Race/Online/Lost", LostNoticeSeconds);
     });
 }
 
