@@ -73,9 +73,8 @@ public:
         if (auto* offers = HotOfferController::Instance(); offers && first) offers->CheckForQueuedOffer();
         if (!first || !StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
         RateAppManager::CheckAppRatingStatus();
-        // One after the other.
-        const auto presentNews = [] { EventCalendar::HasNews = true; };
-        if (!LoginRewardTrackController::OpenIfDue(presentNews)) presentNews();
+        // One page at most opens unasked.
+        EventCalendar::HasNews = !LoginRewardTrackController::OpenIfDue();
     }
 };
 

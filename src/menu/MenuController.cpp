@@ -38,8 +38,7 @@ void MenuController::ComeBackFromRace() {
     const auto& tracks = PlayerData::Self->RewardTracks;
     const int claimable = tracks ? tracks->DailyObjectives->CompletedObjectivesCount() : 0;
     InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
-    if (claimable > 0 && notices)
-        notices->ShowNonTranslatedNotification(std::to_string(claimable) + " Daily Objective Rewards Claimable!");
+    if (claimable > 0 && notices) notices->ShowNews(std::to_string(claimable) + " Daily Objective Rewards Claimable!");
 }
 
 void MenuController::StartTrackEditor() { MainController->SwitchToTrackEditorScene(); }

@@ -98,8 +98,7 @@ void StateRaceView::ShowPassedRivals() {
     InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
     if (passed.empty() || !notices) return;
     const std::string others = passed.size() > 1 ? " +" + std::to_string(passed.size() - 1) : "";
-    notices->ShowNonTranslatedNotification(Localization::Translate("Career/Rivals/Passed") + " " +
-                                           Text::Escape(passed.front()) + others);
+    notices->ShowNews(Localization::Translate("Career/Rivals/Passed") + " " + Text::Escape(passed.front()) + others);
 }
 
 void StateRaceView::ShowLeague() {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/popups/PopUpManager.h"
 #include "core/widgets/InGameNotificationPanel.h"
 #include "core/widgets/LocalizedButton.h"
 #include "core/widgets/NotificationIndicator.h"
@@ -128,6 +129,19 @@ TEST_F(Widgets, ANoticeStaysItsFullTimeAfterTheLastMessage) {
     EXPECT_FLOAT_EQ(panel.Owner().Get<CanvasGroup>()->Alpha, 1);
     Run(1.3f);
     EXPECT_FALSE(shown.Enabled());
+}
+
+TEST_F(Widgets, NewsWaitUntilTheDialogIsGone) {
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    auto& popups = Object::Create("Popups").Add<PopUpManager>();
+    popups.PopupsActive = true;
+    panel.ShowNews("Passed");
+    Run(3);
+    EXPECT_FALSE(panel.Owner().GetInParents<Canvas>()->Enabled());
+    popups.PopupsActive = false;
+    Run(1);
+    EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
+    EXPECT_EQ(panel.inspNotificationDisplay->Value, "Passed");
 }
 
 TEST_F(Widgets, ACollectionShowsItsItemsOneAfterAnother) {

@@ -1,6 +1,8 @@
 #include "core/widgets/InGameNotificationPanel.h"
 
 #include "core/flow/TheOne.h"
+#include "core/popups/PopUpManager.h"
+#include "core/ports/Tutorial.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -12,6 +14,7 @@ namespace vexa {
 
 static RegisterComponent<InGameNotificationPanel> registered("InGameNotificationPanel");
 static constexpr float SlideSeconds = 0.5f;
+static constexpr float TopBar = 92;         // trophies and coins stay in sight
 static constexpr float HiddenHeight = 100;  // above the screen
 
 InGameNotificationPanel* InGameNotificationPanel::Instance() { return FindTheOne<InGameNotificationPanel>(); }
@@ -25,6 +28,16 @@ void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view mes
     PlayEffects(panelCloseTime);
 }
 
+Routine InGameNotificationPanel::AwaitDialogs(std::string message) {
+    // A page that has just opened may still ask something.
+    for (bool isBusy = true; isBusy;) {
+        co_await RealSeconds(0.7f);
+        const PopUpManager* popups = PopUpManager::Instance();
+        isBusy = (popups && popups->PopupsActive) || !Ask<Tutorial>().MayLeave();
+    }
+    ShowNonTranslatedNotification(message);
+}
+
 void InGameNotificationPanel::PlayEffects(int panelCloseTime) {
     auto& group = Owner().GetOrAdd<CanvasGroup>();
     Rect& rect = *Owner().Get<Rect>();
@@ -32,7 +45,7 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime) {
     Tween::KillAll(&rect);
     Stop(_closing);  // each message gets its full time
     if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(true);
-    MoveY(rect, -rect.Height() / 2, SlideSeconds);
+    MoveY(rect, -TopBar - rect.Height() / 2, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
     Fade(group, 1, SlideSeconds).OnComplete([this, seconds] { _closing = Start(Close(static_cast<float>(seconds))); });
 }

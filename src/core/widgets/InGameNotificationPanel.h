@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "core/UseEngine.h"
 
 namespace engine {
@@ -9,7 +12,7 @@ class Text;
 
 namespace vexa {
 
-// A short message that slides in at the top, stays a while and slides out.
+// A short message that slides in below the top bar, stays a while and slides out.
 class InGameNotificationPanel : public Component {
 public:
     Ref<Text> inspNotificationDisplay;
@@ -20,6 +23,9 @@ public:
     void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
     void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
 
+    // What the player hasn't asked for waits until no dialog is open and no lesson holds him.
+    void ShowNews(std::string message) { Start(AwaitDialogs(std::move(message))); }
+
     static void Describe(auto& type) {
         type.Field("inspNotificationDisplay", &InGameNotificationPanel::inspNotificationDisplay);
         type.Field("PanelCloseTime", &InGameNotificationPanel::PanelCloseTime);
@@ -27,6 +33,7 @@ public:
 
 private:
     void PlayEffects(int panelCloseTime);
+    Routine AwaitDialogs(std::string message);
     Routine Close(float seconds);
 
     RoutineHandle _closing;

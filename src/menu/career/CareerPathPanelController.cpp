@@ -11,6 +11,7 @@
 #include "player/record/PlayerData.h"
 #include "progression/RewardClaims.h"
 #include "progression/rewards/UIRewardItem.h"
+#include "store/crates/LootGrants.h"
 
 namespace vexa {
 
@@ -53,7 +54,8 @@ void CareerPathPanelController::UpdatePathProgression(const CareerTrophyUpdateEv
 }
 
 void CareerPathPanelController::CheckProgressionStatus(float fill) {
-    const bool isReached = fill >= 1;
+    // The first crate comes first.
+    const bool isReached = fill >= 1 && !IsWelcomeChestDue();
     if (inspClaim->IsActive() == isReached && Tween::Of(inspRewardIcon).empty() != isReached) return;
     inspClaim->SetActive(isReached);
     Tween::KillAll(inspRewardIcon);

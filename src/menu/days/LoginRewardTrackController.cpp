@@ -20,7 +20,7 @@ static const RegisterCall<&Calendar::OnBackPressed> closes("LoginRewardTrackCont
 
 static bool IsVip() { return PlayerData::Self->Profile.IsVIP; }
 
-bool Calendar::OpenIfDue(std::function<void()> onClosed) {
+bool Calendar::OpenIfDue() {
     const StatsManager& stats = StatsManager::Instance();
     MenuController* menu = MenuController::Instance();
     auto* calendar = World::Instance().FindFirst<Calendar>(true);
@@ -29,7 +29,6 @@ bool Calendar::OpenIfDue(std::function<void()> onClosed) {
         return false;
     LoginDays::Count();
     if (LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) return false;
-    calendar->_onClosed = std::move(onClosed);
     menu->SetActiveState(calendar);
     return true;
 }
@@ -63,11 +62,6 @@ void Calendar::UpdateState() {
 
 void Calendar::OnBackPressed() {
     if (State == StateActive && LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) EndState();
-}
-
-void Calendar::EndState() {
-    StateWithView::EndState();
-    if (const auto closed = std::exchange(_onClosed, {})) closed();
 }
 
 void Calendar::SetRewardTrackItems() {

@@ -12,8 +12,8 @@ public:
     Ref<Object> inspBackButton;
     std::string RewardItemPrefab;
 
-    // Over the race page, when a reward waits for a player who knows the game. Calls back when he has left it.
-    static bool OpenIfDue(std::function<void()> onClosed);
+    // Over the race page, when a reward waits for a player who knows the game.
+    static bool OpenIfDue();
 
     void OnStateActivated() override;
     void OnStateParented(StateBase& childState) override;
@@ -21,7 +21,6 @@ public:
     void UpdateState() override;
     // The player has to take what waits.
     void OnBackPressed() override;
-    void EndState() override;
 
     static void Describe(auto& type) {
         using T = LoginRewardTrackController;
@@ -38,7 +37,6 @@ private:
     void ShowTrack(Object& parent, bool isVip);
     void ReportRewardTrackClaim(bool isDoubled);
 
-    std::function<void()> _onClosed;
     bool _wasVip = false;
 };
 

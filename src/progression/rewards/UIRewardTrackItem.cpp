@@ -42,6 +42,10 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
     Amount->Value = reward.Amount > 1 ? UIRewardItem::AmountOf(reward) : "";
     Done->SetActive(status == ClaimStatus::Claimed);
     Glow->SetActive(status == ClaimStatus::Claimable);
+    if (Claim) {
+        Claim->SetActive(status == ClaimStatus::Claimable);
+        if (Label) Label->Owner().SetActive(!Claim->ActiveSelf());
+    }
     if (DoubleWithAd)
         DoubleWithAd->Owner().SetActive(status == ClaimStatus::Claimable && OnClaimDoubled &&
                                         !PlayerData::Self->Profile.IsVIP &&
@@ -56,7 +60,9 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
 
 void UIRewardTrackItem::ShowProgress(float progress, float needed) {
     if (!Progress) return;
-    if (_status == ClaimStatus::None)
+    if (_status == ClaimStatus::None && progress >= needed)  // the one before it is taken first
+        Progress->SetMaxedProgression(Localization::Translate("General/Terms/Ready"));
+    else if (_status == ClaimStatus::None)
         Progress->SetProgressionInstant(Clamp01(progress / needed), static_cast<int>(std::min(progress, needed)),
                                         static_cast<int>(needed));
     else

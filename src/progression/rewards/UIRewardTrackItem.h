@@ -25,6 +25,7 @@ public:
     Ref<ProgressBar> Progress;
     Ref<Object> Done;
     Ref<Object> Glow;
+    Ref<Object> Claim;         // optional: says that a touch takes it, in place of the label
     Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
     std::function<void()> OnClaimDoubled;  // set it before Show; VIP players aren't offered it
@@ -44,6 +45,7 @@ public:
         type.Field("Progress", &UIRewardTrackItem::Progress);
         type.Field("Done", &UIRewardTrackItem::Done);
         type.Field("Glow", &UIRewardTrackItem::Glow);
+        type.Field("Claim", &UIRewardTrackItem::Claim);
         type.Field("DoubleWithAd", &UIRewardTrackItem::DoubleWithAd);
     }
 

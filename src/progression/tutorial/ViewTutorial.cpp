@@ -1,5 +1,6 @@
 #include "progression/tutorial/ViewTutorial.h"
 
+#include "core/widgets/NotificationIndicator.h"
 #include "engine/ui/motion/Animator.h"
 #include "engine/ui/motion/Tween.h"
 #include "progression/tutorial/TutorialManager.h"
@@ -53,6 +54,7 @@ void ViewTutorial::UpdateView(TutorialStep& step) {
     ResetDynamicViews();
     if (_currentStep && _currentStep->StepUIType != step.StepUIType) ResetView();
     _currentStep = &step;
+    HideOtherBadges(step);
     Start(ActivateStep());
 }
 
@@ -91,9 +93,46 @@ void ViewTutorial::PointAtTargets(TutorialStep& step) {
     for (const Ref<Rect>& target : step.inspHighlightTargets) {
         Cover(*inspContinueButton->Owner().Get<Rect>(), *target, AroundButton);
         Cover(*inspPointer->Get<Rect>(), *target, AroundButton);
+        PlaceArrow(*target);
         inspPointer->SetActive(true);
         _followsTarget = step.ActivelyUpdateHighlightPosition;
     }
+}
+
+// Above the target, or beside one at the left edge, where others lie above it.
+void ViewTutorial::PlaceArrow(const Rect& target) {
+    Object* arrow = inspPointer->Find("Arrow");
+    if (!arrow) return;
+    const Rect& screen = *inspPointer->Get<Rect>()->ParentRect();
+    const Rectangle seen = target.ScreenRectangle();
+    const bool isAtLeft = screen.FromScreen({seen.X + seen.Width, seen.Y}).X < screen.LocalRectangle().Center().X;
+    Rect& rect = *arrow->Get<Rect>();
+    rect.Anchor = isAtLeft ? Anchor::Right : Anchor::Top;
+    rect.Pivot = {{0.5f, 0.5f}};
+    rect.Position = isAtLeft ? Vector2{51, 0} : Vector2{0, 51};
+    arrow->SetLocalRotation(Quaternion::Euler(0, 0, isAtLeft ? -90.0f : 0.0f));
+}
+
+void ViewTutorial::HideOtherBadges(const TutorialStep& step) {
+    ShowBadges();
+    const auto isMeant = [&step](const Object* object) {
+        for (; object; object = object->Parent())
+            for (const Ref<Rect>& target : step.inspHighlightTargets)
+                if (target && &target->Owner() == object) return true;
+        return false;
+    };
+    for (NotificationIndicator* badge : World::Instance().FindAll<NotificationIndicator>(true)) {
+        if (isMeant(&badge->Owner())) continue;
+        auto& group = badge->Owner().GetOrAdd<CanvasGroup>();
+        group.Alpha = 0;
+        _hiddenBadges.push_back(&group);
+    }
+}
+
+void ViewTutorial::ShowBadges() {
+    for (const Ref<CanvasGroup>& badge : _hiddenBadges)
+        if (badge) badge->Alpha = 1;
+    _hiddenBadges.clear();
 }
 
 void ViewTutorial::MakeHoles(TutorialStep& step) {
@@ -140,6 +179,7 @@ void ViewTutorial::OnContinueButtonClick() {
 }
 
 void ViewTutorial::Close() {
+    ShowBadges();
     StopAllRoutines();
     ResetDynamicViews();
     ResetView();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "progression/tutorial/TutorialStep.h"
@@ -49,6 +50,10 @@ private:
     void ResetDynamicViews();
     Routine ActivateStep();
     void PointAtTargets(TutorialStep& step);
+    void PlaceArrow(const Rect& target);
+    // Nothing else calls for the player while he is led.
+    void HideOtherBadges(const TutorialStep& step);
+    void ShowBadges();
     void MakeHoles(TutorialStep& step);
     void TypeMessage(const TutorialStep& step);
     void AnimateStep(const TutorialStep& step);
@@ -56,6 +61,7 @@ private:
     Ref<TutorialManager> _manager;
     Ref<TutorialStep> _currentStep;
     std::vector<Ref<Object>> _holes;
+    std::vector<Ref<CanvasGroup>> _hiddenBadges;
     bool _followsTarget = false;
 };
 

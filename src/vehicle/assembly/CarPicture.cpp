@@ -47,6 +47,14 @@ public:
         // Turned and seen from above, it takes so many metres in each direction.
         _scale = Eye * std::min(static_cast<float>(_width) / (length * 0.8f + 1.4f),
                                 static_cast<float>(_height) / (height + 0.72f));
+        // The near wheels of a high car would stand below the picture.
+        float lowest = 0.01f;
+        for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
+            const Vector3 hub = CarModels::WheelPosition(_values, place);
+            const Vector3 ground = Stand() * (Vector3{hub.X, 0, hub.Z} - _middle);
+            lowest = std::max(lowest, -ground.Y / (ground.Z + Eye));
+        }
+        _scale = std::min(_scale, static_cast<float>(_height) * 0.44f / lowest);
         const std::size_t level = _drawing.Width() > 160 ? 0 : 1;
         Add(*meshes.Body[level], {});
         Add(*meshes.TailLamps[level], {});
@@ -62,8 +70,10 @@ public:
 private:
     static constexpr int Finer = 2;  // pixels are made of so many squared
 
+    static Quaternion Stand() { return Quaternion::Euler(Pitch, 0, 0) * Quaternion::Euler(0, 180 + Heading, 0); }
+
     void Add(const Mesh& mesh, const Matrix4& place) {
-        const Quaternion stand = Quaternion::Euler(Pitch, 0, 0) * Quaternion::Euler(0, 180 + Heading, 0);
+        const Quaternion stand = Stand();
         std::vector<Corner> corners;
         corners.reserve(mesh.Vertices.size());
         for (const Vertex& vertex : mesh.Vertices) {
