@@ -193,6 +193,11 @@ Json Players::PublicByName(const std::string& name) {
     return found.empty() ? Json() : ForOthers(ParseJson(found[0][0]).Value);
 }
 
+std::string Players::WhoHasNumber(std::int64_t number) {
+    const auto found = _database.Run("SELECT id FROM players WHERE number = ?", {number});
+    return found.empty() ? "" : found[0][0];
+}
+
 Json::List Players::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode) {
     Json::List all;
     for (const Database::Row& row :

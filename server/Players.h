@@ -47,6 +47,8 @@ public:
     // What everybody may see; null for an unknown player.
     Json Public(const std::string& id);
     Json PublicByName(const std::string& name);
+    // The id behind the short number that players tell each other; empty for an unknown one.
+    std::string WhoHasNumber(std::int64_t number);
     static constexpr int MostShown = 100;
     Json::List Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode);
 

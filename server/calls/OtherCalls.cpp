@@ -24,10 +24,32 @@ static Json TakeMessage(const Call& call) {
     return Acknowledge(call);
 }
 
+// The invited player reads who would like to race with him, once from each.
+static Json InviteFriend(const Call& call) {
+    const std::string invited =
+        call.Kept.Players.WhoHasNumber(call.As<vexa::FriendDTO>(ServerErrorType::PLAYER).InvitedFriendId);
+    const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.Own(call.Player));
+    if (invited.empty() || invited == call.Player || !inviter.Profile) return IsDone(false);
+    std::string name = inviter.Profile->Name;
+    std::erase_if(name, [](char sign) { return sign == '<' || sign == '>'; });
+    vexa::PlayerMailboxMessageDTO letter;
+    letter.MessageId = "friend-" + call.Player;
+    letter.Type = vexa::MailboxMessageType::PLAYERMAILBOX;
+    letter.Header = name + " would like to be your friend";
+    letter.Message = "Look for each other in a team or in the rankings, or send an invitation back: the number is " +
+                     std::to_string(inviter.Profile->ShortId) + ".";
+    letter.TimeStamp = Clock::Now();
+    call.Kept.Base.Transaction([&] {
+        call.Kept.Mail.Put(invited, letter);
+        return true;
+    });
+    return IsDone(true);
+}
+
 std::span<const Endpoint> OtherCalls() {
     static constexpr Endpoint calls[] = {
         {Endpoints::CONFIGURATION, &Nothing},
-        {Endpoints::FRIEND_INVITE, &Acknowledge},
+        {Endpoints::FRIEND_INVITE, &InviteFriend},
         {Endpoints::HIGHSCORE_POST, &Acknowledge},
         {Endpoints::HIGHSCORE_GET, &Nothing},
         {Endpoints::LEAGUE_LEADERBOARDS, &EmptyList},

@@ -61,6 +61,21 @@ protected:
     server::GameServer game{engine::Files::Data(), "key"};
 };
 
+TEST_F(TeamServer, AnInvitationReachesTheFriendOnce) {
+    const Player ada = Join("Ada <b>"), ben = Join("Ben");
+    const auto invite = [&](int number) {
+        return IsDone(ada, Endpoints::FRIEND_INVITE, Json::Object({{"II", ada.Id}, {"FI", number}}));
+    };
+    EXPECT_TRUE(invite(2));
+    EXPECT_TRUE(invite(2));
+    EXPECT_FALSE(invite(1)) << "herself";
+    EXPECT_FALSE(invite(77));
+    const std::string mail = Ask(ben, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text();
+    const auto first = mail.find("Ada b would like");
+    ASSERT_NE(first, mail.npos) << mail;
+    EXPECT_EQ(mail.find("would like", first + 20), mail.npos);
+}
+
 TEST_F(TeamServer, LetsInOnlyWhomTheTeamTakes) {
     const Player ann = Join("Ann", 500);
     const std::string open = Found(ann, 0, 100);
