@@ -2,6 +2,7 @@
 
 #include "career/CupManager.h"
 #include "career/Leagues.h"
+#include "core/flow/MainController.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
@@ -41,9 +42,11 @@ std::optional<LeagueCurtain> CupCareer::FindLeague(const std::string& id) {
 }
 
 bool CupCareer::FillPlace(Object& panel) {
-    const auto& race = CupManager::Instance().ActiveRace;
+    // Hot laps belong to no cup.
+    const MainController* main = MainController::Instance();
+    const auto& race = main && main->ActiveRaceObject ? main->ActiveRaceObject : CupManager::Instance().ActiveRace;
     if (!race) return false;
-    panel.Get<PlacePanel>()->Show(race->RaceInfo.TrackData);
+    panel.Get<PlacePanel>()->Show(race->RaceInfo.TrackData, race->BaseData.RaceType == RaceType::VexaEvent);
     const RacingLeague* league = CupManager::Instance().ActiveLeague;
     panel.Find("League")->Get<Text>()->Value =
         league ? league->Name() + " " + Localization::Translate("General/Terms/League") : "";

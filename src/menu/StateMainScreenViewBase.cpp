@@ -1,5 +1,8 @@
 #include "menu/StateMainScreenViewBase.h"
 
+#include "core/popups/PopupConfirmation.h"
+#include "engine/base/Application.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/CanvasGroup.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
@@ -39,6 +42,15 @@ void StateMainScreenViewBase::OnChildStateEnded(StateBase&) {
     _mainScreen->EnableNavBar();
     _mainScreen->ShowBadges();
     Announce(*this);
+}
+
+void StateMainScreenViewBase::OnBackPressed() {
+    PopupConfirmationContent question;
+    question.Type = PopupConfirmations::Quit;
+    question.Message = Localization::Translate("Menu/Quit");
+    question.ConfirmationAction = [] { Application::Quit(); };
+    question.MaskClosesPopup = false;
+    ShowPopupConfirmation(std::move(question));
 }
 
 void StateMainScreenViewBase::ToggleCanvasInteraction(bool enabled) {

@@ -16,7 +16,8 @@ struct ViewChangedEvent : GameEvent {
     explicit ViewChangedEvent(StateBase* state) : State(state) {}
 };
 
-// A page of the main menu. The back key never closes one; a screen that opens over it takes its place.
+// A page of the main menu. The back key never closes one, but asks whether to quit; a screen that opens over it takes
+// its place.
 class StateMainScreenViewBase : public UIStateBase {
 public:
     int PageIndex = 0;
@@ -28,7 +29,7 @@ public:
     void EndState() override;
     void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
-    void OnBackPressed() override {}
+    void OnBackPressed() override;
 
     static void Describe(auto& type) {
         UIStateBase::Describe(type);

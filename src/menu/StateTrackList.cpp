@@ -1,5 +1,7 @@
 #include "menu/StateTrackList.h"
 
+#include <algorithm>
+
 #include "career/CupManager.h"
 #include "career/EventRaceManager.h"
 #include "core/flow/MainController.h"
@@ -18,6 +20,7 @@ static RegisterCall<&StateTrackList::Close> closes("StateTrackList.Close");
 void StateTrackList::OnCreated() {
     StateWithView::OnCreated();
     if (Own) Own->Changed.Add(this, [this](bool) { ShowKind(); });
+    HotLaps->Changed.Add(this, [this](bool) { ShowFacts(); });
 }
 
 void StateTrackList::OnStateActivated() {
@@ -63,9 +66,16 @@ Object& StateTrackList::MakeCard(const TrackData& track) {
     Object& card = *Instantiate(TrackCard, List);
     card.Name = track.Id;
     card.SetLocalScale({});
-    card.Get<PlacePanel>()->Show(track);
+    card.Get<PlacePanel>()->Show(track, !_showsOwn && HotLaps->IsOn);
     card.Get<Button>()->Clicked.Add([this, id = track.Id] { _showsOwn ? OpenEditor(id) : GoTo(id); });
     return card;
+}
+
+void StateTrackList::ShowFacts() {
+    if (_showsOwn) return;
+    const std::vector<Object*> cards = List->Children();
+    for (std::size_t i = 0; i < std::min(cards.size(), _tracks.size()); ++i)
+        cards[i]->Get<PlacePanel>()->ShowFacts(_tracks[i], HotLaps->IsOn);
 }
 
 void StateTrackList::OpenEditor(const std::string& trackId) {

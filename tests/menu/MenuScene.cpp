@@ -4,6 +4,8 @@
 
 #include "career/CupManager.h"
 #include "core/popups/PopUpManager.h"
+#include "core/popups/PopupConfirmation.h"
+#include "engine/base/Application.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
@@ -88,6 +90,14 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     Controller->OnBackPressed();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(7), nullptr);
+}
+
+TEST_F(Menu, TheBackKeyAsksBeforeItQuits) {
+    Object::Create("Popups").Add<PopUpManager>();
+    Controller->OnBackPressed();
+    Run(0.5f);
+    EXPECT_TRUE(dynamic_cast<PopupConfirmation*>(PopUpManager::Instance()->ActivePopup()));
+    EXPECT_FALSE(Application::IsQuitting());
 }
 
 TEST_F(Menu, RewardsAreGivenOnceAndShown) {

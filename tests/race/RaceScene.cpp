@@ -245,6 +245,16 @@ TEST_F(RaceScene, HotLapsCountEachTimeTheyAreDriven) {
     }
 }
 
+TEST_F(RaceScene, TheGridOfHotLapsCanBeLeft) {
+    StatsManager::Instance().Complete("TutorialControlsComplete");
+    GuestRace::GoToHotLaps("desert_2");
+    ASSERT_TRUE(GuestRace::WaitForGrid());
+    Run(1);
+    Controller().OnBackPressed();
+    Controller().OnBackPressed();
+    EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == Gval::MenuSceneName; }, 5));
+}
+
 TEST_F(RaceScene, StandsStillWhilePaused) {
     GoRacing("desert_1", 1);
     Run(2);
@@ -260,8 +270,8 @@ TEST_F(RaceScene, StandsStillWhilePaused) {
     Run(3);
     EXPECT_EQ(car.drv()->rigid().StepPosition(), place);
     EXPECT_EQ(Controller().StateRace->RaceTimer->RaceTime, time);
-    paused->OnResumeButtonClick();
-    EXPECT_TRUE(GuestRace::IsRacing());
+    Controller().OnBackPressed();
+    EXPECT_TRUE(GuestRace::IsRacing()) << "the key that paused it goes on";
     Run(1);
     EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, time + 0.9f);
 }

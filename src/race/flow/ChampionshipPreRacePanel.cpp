@@ -65,9 +65,16 @@ UICompetitorItem& ChampionshipPreRacePanel::AddRow() {
 }
 
 void ChampionshipPreRacePanel::FillList() {
+    CupManager& cups = CupManager::Instance();
+    const std::string& player = PlayerData::Self->Profile.Id;
     int place = 0;
-    for (const auto& row : CupManager::Instance().LineUp())
-        AddRow().OnCreation(*row, place++, row->UserID == PlayerData::Self->Profile.Id);
+    // Once the cup has a standing, that is what the next race is about.
+    if (cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size()) {
+        for (const auto& row : cups.ReturnProjectedCupStandings({}))
+            AddRow().OnCreation(*row, RaceResultType::CupStandings, place++, 0, row->UserID == player);
+        return;
+    }
+    for (const auto& row : cups.LineUp()) AddRow().OnCreation(*row, place++, row->UserID == player);
 }
 
 void ChampionshipPreRacePanel::ShowCompetitors() {

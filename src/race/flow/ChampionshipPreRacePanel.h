@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// Welcomes to a cup's race and lists who drives, the strongest car first.
+// Welcomes to a cup's race and lists who drives: the strongest car first, later by the cup's standings.
 class ChampionshipPreRacePanel : public PreRacePanelBase {
 public:
     Ref<Object> inspPreRaceInfoPanel;

@@ -91,6 +91,8 @@ void RaceController::PrepareRace() {
         CountStart();
         StartCountdown();
     });
+    if (auto* hotLaps = dynamic_cast<StatePrepareRaceHotLap*>(StatePrepareRace.Get()))
+        hotLaps->OnLeave = IfAlive(&RaceController::ToMainMenu);
     SetActiveState(StatePrepareRace);
     StatsManager::Instance().Count("GamesPlayed");
     StatsManager::Instance().Count("RaceCount");
@@ -139,15 +141,25 @@ void RaceController::AfterRace() {
     SetActiveState(StateAfterRace);
 }
 
+// Who has just begun to play and loses isn't made to watch an advertisement for it.
+static bool IsBeginnersLoss() {
+    static constexpr float FirstDays = 3;
+    const auto& reward = CupManager::Instance().LastReward;
+    return reward && reward->Place > 0 &&
+           StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount <= FirstDays;
+}
+
 void RaceController::ToMainMenu() {
     Ask<OnlinePlay>().LeaveRoom();
+    if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const bool isBetweenCups = ActiveRaceObject->BaseData.RaceType != RaceType::VexaEvent &&
                                GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // Nothing can pause any more what the curtain is about to cover.
     if (GetActiveState() == StateRace) EndActiveState();
-    SwitchToMenuScene(isBetweenCups && Ask<Ads>().CommercialBreakCheck() ? SceneTransitions::CommercialBreak
-                                                                         : SceneTransitions::ToMenu);
+    SwitchToMenuScene(isBetweenCups && !IsBeginnersLoss() && Ask<Ads>().CommercialBreakCheck()
+                          ? SceneTransitions::CommercialBreak
+                          : SceneTransitions::ToMenu);
 }
 
 void RaceController::SwitchToMenuScene(SceneTransitions transition) {

@@ -2,11 +2,7 @@
 
 #include <algorithm>
 
-#include "core/popups/PopUpManager.h"
-#include "core/popups/PopupConfirmation.h"
 #include "core/values/EnvironmentSettings.h"
-#include "engine/base/Application.h"
-#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
 #include "engine/sound/AudioListener.h"
@@ -92,16 +88,7 @@ void StatePaused::OnPaused(bool paused) {
     if (!paused && State == StateActive && StandsStill()) AudioListener::SetVolume(0);
 }
 
-void StatePaused::OnBackPressed() {
-    const PopUpManager* popups = PopUpManager::Instance();
-    if (popups && popups->PopupsActive) return;
-    PopupConfirmationContent question;
-    question.Type = PopupConfirmations::Quit;
-    question.Message = Localization::Translate("Race/Pause/Quit");
-    question.ConfirmationAction = [] { Application::Quit(); };
-    question.MaskClosesPopup = false;
-    ShowPopupConfirmation(std::move(question));
-}
+void StatePaused::OnBackPressed() { OnResumeButtonClick(); }
 
 void StatePaused::OnResumeButtonClick() {
     if (State != StateActive) {

@@ -1,5 +1,7 @@
 #include "race/flow/StatePrepareRace.h"
 
+#include <utility>
+
 #include "core/sound/SoundBank.h"
 #include "core/sound/SoundManager.h"
 #include "engine/graphics/FollowCamera.h"
@@ -127,6 +129,11 @@ void StatePrepareRaceAI::InitializeRaceData(RaceObject& race) {
             opponents.back()->StartingSlot = static_cast<int>(i);
         }
     StatePrepareRace::InitializeRaceData(race);
+}
+
+void StatePrepareRaceHotLap::OnBackPressed() {
+    if (State != StateActive) return;  // the start is under way
+    if (const auto leave = std::exchange(OnLeave, {})) leave();
 }
 
 void StatePrepareRaceHotLap::ShowGrid() {

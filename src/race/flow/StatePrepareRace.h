@@ -73,9 +73,11 @@ public:
 class StatePrepareRaceHotLap : public StatePrepareRace {
 public:
     std::string inspHotLapPreRacePanel;  // a template
+    std::function<void()> OnLeave;       // back to the menu, before anything counts
 
     void ShowGrid() override;
     void InitializePreRacePanel() override { ShowPreRacePanel(inspHotLapPreRacePanel); }
+    void OnBackPressed() override;
 
     static void Describe(auto& type) {
         StatePrepareRace::Describe(type);

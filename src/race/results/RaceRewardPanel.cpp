@@ -7,6 +7,8 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "player/StatsManager.h"
 
@@ -48,6 +50,16 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
         inspUIRewardItemCollection->AddItem(item);
     }
     Show(inspTripleOfferContainer, IsOfferDue(rewards));
+    ShowTank();
+}
+
+void RaceRewardPanel::ShowTank() {
+    if (!TankNote) return;
+    TankNote->Owner().SetActive(UnclaimedPoints() <= 0);
+    const auto next = PlayerData::Self->Wallet.LootBoxData.LastUnclaimedChestPointGenerationTime +
+                      Gval::chestPointsGenerationInterval;
+    TankNote->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + " " +
+                      TimeUtils::GetTimeHHMM(std::max(60.0, TimeUtils::RemainingTime(next)));
 }
 
 void RaceRewardPanel::DisplayRewards() {

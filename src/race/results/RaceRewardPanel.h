@@ -15,6 +15,7 @@ public:
     Ref<Object> inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton;
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
+    Ref<Text> TankNote;  // why there were fewer crate points
 
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onSequenceComplete);
     void DisplayRewards();
@@ -33,9 +34,11 @@ public:
         type.Field("inspPlayAgainButton", &R::inspPlayAgainButton);
         type.Field("inspCupPosition", &R::inspCupPosition);
         type.Field("inspTripleOfferContainer", &R::inspTripleOfferContainer);
+        type.Field("TankNote", &R::TankNote);
     }
 
 private:
+    void ShowTank();
     bool IsOfferDue(const std::vector<RewardDataDTO>& rewards) const;
 
     std::function<void()> _sequenceComplete;

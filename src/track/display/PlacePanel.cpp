@@ -11,12 +11,18 @@ namespace vexa {
 
 static const RegisterComponent<PlacePanel> registered("PlacePanel");
 
-void PlacePanel::Show(const TrackData& track) {
+void PlacePanel::Show(const TrackData& track, bool isForHotLaps) {
     Picture->SetTrack(track.Id);
     Outline->SetTrack(track);
     Name->Value = track.TranslatedName();
-    Facts->Value = fmt::format("{:.1f} km  ·  {} {}", Outline->Length() / 1000, track.Laps,
-                               Localization::Translate("Menu/Tracks/Laps"));
+    ShowFacts(track, isForHotLaps);
+}
+
+void PlacePanel::ShowFacts(const TrackData& track, bool isForHotLaps) {
+    const std::string laps = isForHotLaps
+                                 ? Localization::Translate("Menu/Tracks/Best Lap")
+                                 : fmt::format("{} {}", track.Laps, Localization::Translate("Menu/Tracks/Laps"));
+    Facts->Value = fmt::format("{:.1f} km  ·  {}", Outline->Length() / 1000, laps);
 }
 
 }  // namespace vexa

@@ -20,7 +20,9 @@ public:
     Ref<Text> Name;
     Ref<Text> Facts;
 
-    void Show(const TrackData& track);
+    void Show(const TrackData& track, bool isForHotLaps = false);
+    // Hot laps have no number: the best one counts.
+    void ShowFacts(const TrackData& track, bool isForHotLaps);
 
     static void Describe(auto& type) {
         type.Field("Picture", &PlacePanel::Picture);
