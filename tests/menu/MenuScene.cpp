@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Boot.h"
 #include "career/CupManager.h"
 #include "core/popups/PopUpManager.h"
 #include "core/popups/PopupConfirmation.h"
@@ -465,6 +466,7 @@ TEST_F(Menu, PaintIsTriedForFreeAndTakesACardOfEachNewOne) {
 }
 
 TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
+    ConnectRooms();  // the lesson holds the back key, too
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
     for (int visit = 0; visit < 2; ++visit) {
         Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
