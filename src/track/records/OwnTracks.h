@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,8 +16,8 @@ TrackService& Service();
 // Damaged files are left out, after a warning.
 std::vector<TrackData> All();
 
-// The one that the editor opens next; empty for a new one.
-inline std::string Chosen;
+// What was chosen in the list for the editor to open; empty for a new one.
+inline std::optional<std::string> Chosen;
 
 }  // namespace OwnTracks
 

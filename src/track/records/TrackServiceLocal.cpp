@@ -1,6 +1,7 @@
 #include "track/records/TrackServiceLocal.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <stdexcept>
 
 #include "engine/base/Files.h"
@@ -18,8 +19,23 @@ std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
     return Files::Data() / (prefix + id);
 }
 
+// A game that was killed while it saved leaves "track_ID.next" behind: of use only when there was none before.
+std::filesystem::path WholeOne(const std::filesystem::path& file) {
+    if (file.extension() != ".next") return file;
+    std::filesystem::path final = file;
+    final.replace_extension();
+    std::error_code problem;
+    if (std::filesystem::exists(final) || !ParseJson(Files::Read(file).value_or(""))) return "";
+    std::filesystem::rename(file, final, problem);
+    return problem ? std::filesystem::path() : final;
+}
+
 template <class Record>
 Record Read(const std::filesystem::path& file) {
+    constexpr std::uintmax_t Longest = 8 << 20;  // bytes
+    std::error_code missing;
+    if (std::filesystem::file_size(file, missing) > Longest && !missing)
+        throw std::runtime_error(file.filename().string() + " is too long for a track");
     const auto text = Files::Read(file);
     if (!text) throw std::runtime_error(file.filename().string() + " can't be read");
     const ParsedJson parsed = ParseJson(*text);
@@ -28,6 +44,12 @@ Record Read(const std::filesystem::path& file) {
     if (!parsed) problems.push_back(parsed.Error);
     if (!problems.empty()) throw std::runtime_error(file.filename().string() + " is damaged: " + problems.front());
     return record;
+}
+
+TrackService::PlayerTrackData ReadTrack(const std::filesystem::path& file) {
+    auto track = Read<TrackService::PlayerTrackData>(file);
+    track.trackData.Laps = std::clamp(track.trackData.Laps, 1, 10);
+    return track;
 }
 
 void Write(const std::filesystem::path& file, const Json& json) {
@@ -45,13 +67,14 @@ void TrackServiceLocal::LoadTracks(const DynamicData&, std::function<void(std::v
     try {
         std::vector<std::filesystem::path> files;
         for (const auto& entry : std::filesystem::directory_iterator(Files::Data()))
-            if (entry.path().filename().string().starts_with(TrackPrefix)) files.push_back(entry.path());
+            if (entry.path().filename().string().starts_with(TrackPrefix)) files.push_back(WholeOne(entry.path()));
+        std::erase(files, "");
         std::ranges::sort(files);
         std::vector<PlayerTrackData> tracks;
         for (const auto& file : files) {
             try {
                 PlayerTrackData track;
-                track.trackData = Read<PlayerTrackData>(file).trackData;
+                track.trackData = ReadTrack(file).trackData;
                 tracks.push_back(std::move(track));
             } catch (const std::exception& damage) {
                 LogWarning(std::string(damage.what()) + " and was left out");
@@ -69,7 +92,7 @@ void TrackServiceLocal::LoadTrack(const std::string& trackId, std::function<void
     try {
         const auto file = FileOf(std::string(TrackPrefix), trackId);
         if (!std::filesystem::exists(file)) return onError("Track not found with id " + trackId);
-        onSuccess(Read<PlayerTrackData>(file));
+        onSuccess(ReadTrack(file));
     } catch (const std::exception& error) {
         LogError("Error loading track with id " + trackId + " " + error.what());
         onError(error.what());

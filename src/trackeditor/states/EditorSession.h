@@ -11,6 +11,7 @@ namespace vexa {
 struct EditorSession {
     TrackData Track;
     int Version = 0;
+    std::string Saved;  // what stands in its file
     CommandHistory::Kept History;
     Vector3 Looked;  // at, on the ground
     float Heading = 0, Size = 0;

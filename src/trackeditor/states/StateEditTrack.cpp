@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <utility>
+
 #include "core/sound/SoundManager.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/widgets/InGameNotificationPanel.h"
@@ -66,7 +69,9 @@ void StateEditTrack::OnStateActivated() {
     _objectRoot->SetActive(true);
     CommandHistory->AddCommandHistoryChangedListener(*this, [this](auto&) { OnCommandHistoryChanged(); });
     if (!_track) {
-        if (const auto session = std::move(EditorSession::Waiting)) return GoOnWith(std::move(*session));
+        // Who comes from the list doesn't want back to a test drive that failed.
+        const auto session = std::move(EditorSession::Waiting);
+        if (session && !OwnTracks::Chosen) return GoOnWith(std::move(*session));
         OpenTrack();
     }
     PanelTrackBlocks->Initialize(*TrackBuilder);
@@ -95,7 +100,7 @@ void StateEditTrack::ShowPlace(const TrackData& record) {
 
 // The one that was chosen in the list. What can't be opened is left as it is, and a new one begins.
 void StateEditTrack::OpenTrack() {
-    const std::string id = std::exchange(OwnTracks::Chosen, "");
+    const std::string id = std::exchange(OwnTracks::Chosen, std::nullopt).value_or("");
     std::unique_ptr<TrackData> chosen;
     std::string problem;
     if (!id.empty())
@@ -106,6 +111,9 @@ void StateEditTrack::OpenTrack() {
         const auto* blocks = TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(true);
         if (!CheckTrackData(*chosen, ObjectMode::Edit) || IsSplineTrack(*chosen))
             problem = "no road that was made here";
+        else if (std::ranges::none_of(chosen->TrackObjects,
+                                      [](const auto& object) { return object.TypeId == "goal_object"; }))
+            problem = "no line to finish at";
         else
             problem = RoadRules::FindFault(*chosen, *blocks);
         if (!problem.empty()) chosen.reset();
@@ -157,6 +165,7 @@ void StateEditTrack::KeepSession() {
     auto session = std::make_unique<EditorSession>();
     session->Track = _track->Data;
     session->Version = _version;
+    session->Saved = _savedData;
     session->History = CommandHistory->Keep();
     const Object& rig = *Camera->Owner().Parent();
     session->Looked = rig.Position();
@@ -168,6 +177,7 @@ void StateEditTrack::KeepSession() {
 void StateEditTrack::GoOnWith(EditorSession session) {
     CreateNewTrack(std::make_unique<TrackData>(std::move(session.Track)));
     _version = session.Version;
+    _savedData = session.Saved;
     CommandHistory->GoOnWith(std::move(session.History), *_track);
     PanelTrackBlocks->Initialize(*TrackBuilder);
     Owner().Get<StateRotateScreen>()->SetAngle(*this, session.Heading);
@@ -282,7 +292,25 @@ void StateEditTrack::UpdateState() {
     }
 }
 
+void StateEditTrack::OnPaused(bool isPaused) {
+    if (isPaused && _track) Store();
+}
+
+// Also when the game is closed from within the editor.
+void StateEditTrack::OnDestroyed() {
+    if (_track) Store();
+}
+
 bool StateEditTrack::Save() {
+    const int before = _version;
+    if (!Store()) return false;
+    if (_version == before) return true;
+    Owner().Get<TrackPhotographer>()->Photograph(*_track);
+    UpdateTrackInfoText();
+    return true;
+}
+
+bool StateEditTrack::Store() {
     const std::string data = WriteTrackData(_track->Data);
     if (data == _savedData) return true;
     bool isSaved = false;
@@ -294,10 +322,17 @@ bool StateEditTrack::Save() {
         [&](const std::string& error) { LogError("The track can't be saved: " + error); });
     if (!isSaved) return false;
     _savedData = data;
+    _isLossKnown = false;
     ++_version;
-    Owner().Get<TrackPhotographer>()->Photograph(*_track);
-    UpdateTrackInfoText();
     return true;
+}
+
+// Whoever is told that his work can't be saved may tap again and leave it.
+bool StateEditTrack::MayLeave() {
+    if (Save() || std::exchange(_isLossKnown, true)) return true;
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification("Editor/Not Saved", 2);
+    SoundManager::PlayUISound("UI_main_btn_denied");
+    return false;
 }
 
 void StateEditTrack::OnSavePressed() {
@@ -308,8 +343,7 @@ void StateEditTrack::OnSavePressed() {
 }
 
 void StateEditTrack::OnClickButtonNewTrack() {
-    if (!AllowActions()) return;
-    Save();
+    if (!AllowActions() || !MayLeave()) return;
     EndStatesUntilMainModes();
     const bool wasTrackMode = StateManager->GetActiveState() == StateTrackMode;
     StateManager->EndChildStates({this});
@@ -321,8 +355,7 @@ void StateEditTrack::OnClickButtonNewTrack() {
 }
 
 void StateEditTrack::OnClickButtonExit() {
-    if (!AllowActions() || !Exit) return;
-    Save();
+    if (!AllowActions() || !Exit || !MayLeave()) return;
     Exit();
 }
 

@@ -79,6 +79,8 @@ public:
     void OnSavePressed();
 
     void OnCreated() override;
+    void OnPaused(bool isPaused) override;
+    void OnDestroyed() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override {}
     void OnBackPressed() override { OnClickButtonExit(); }
@@ -111,13 +113,16 @@ private:
     void LookAtTrack();
     // True when nothing is lost by leaving now.
     bool Save();
+    bool Store();
+    bool MayLeave();
 
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // what is edited stands below it
     std::shared_ptr<GridGraph> _path, _placementGrid;
-    std::string _savedData;  // as it was stored last, or as it was opened
-    std::string _place;      // that shows
-    int _version = 0;        // how often it was saved
+    std::string _savedData;     // as it was stored last, or as it was opened
+    std::string _place;         // that shows
+    bool _isLossKnown = false;  // that it can't be saved
+    int _version = 0;           // how often it was saved
 };
 
 }  // namespace vexa
