@@ -60,6 +60,7 @@ void ServerHelper::Take(const std::string& list) {
         auto entry = FromJson<GameServerEntry>(item);
         if (entry.Host.empty()) entry.Host = settings.BackendHost;
         if (std::ranges::any_of(Servers, [&](const auto& known) { return known->Entry == entry; })) continue;
+        Ask<Relays>().Serve(entry.Host, entry.GamePort);
         Servers.push_back(std::make_unique<GameServer>(std::move(entry)));
         Servers.back()->StartPing();
         if (!matchmaking && Servers.back()->Entry.IsMatchmakingServer) matchmaking = &Servers.back()->Entry;
