@@ -191,6 +191,16 @@ TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     ASSERT_FALSE(reasons.empty());
     EXPECT_EQ(reasons.back(), KillReason::WRONG_CHECKPOINT);
     EXPECT_GT(Distance(car.Owner().Position(), third.Position()), 30);
+
+    // Behind the fence, though near the road.
+    reasons.clear();
+    Run(1);
+    const Object& first = race.Checkpoints[0]->Owner();
+    car.drv()->rigid().Teleport(first.Position() + first.Right() * 14 + Vector3::Up, first.Rotation());
+    car.drv()->rigid().SetVelocity(first.Forward() * 10);
+    EXPECT_TRUE(RunUntil(isBack, 6));
+    ASSERT_FALSE(reasons.empty());
+    EXPECT_EQ(reasons.back(), KillReason::OFF_ROAD);
 }
 
 TEST_F(RaceScene, SendsWhoeverDrivesTheWrongWayBackAtOnce) {

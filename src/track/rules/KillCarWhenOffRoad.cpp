@@ -2,6 +2,7 @@
 
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Random.h"
+#include "engine/physics/Physics.h"
 #include "track/build/Track.h"
 #include "track/rules/Killzone.h"
 #include "vehicle/drive/CarBaseData.h"
@@ -11,6 +12,8 @@ namespace vexa {
 namespace {
 
 constexpr float KnotDistance = 30;  // metres, on paths that are made from a track without one
+constexpr float LevelHeight = 4;    // metres; what is higher stands on another road
+constexpr float LookHeight = 1;
 
 // Tracks that were modelled by hand bring their road's curves, but no path.
 void MakeTrackPath(Track& track) {
@@ -29,6 +32,14 @@ void MakeTrackPath(Track& track) {
     }
     path.Owner().SetParent(track.RootObject);
     track.TrackPath = &path;
+}
+
+// Pushed through a fence, a car would scrape along its back for the rest of the race.
+bool IsBehindFence(Vector3 road, Vector3 car) {
+    if (std::abs(car.Y - road.Y) > LevelHeight) return false;
+    const Vector3 from = road + Vector3{0, LookHeight, 0}, way = car + Vector3{0, LookHeight, 0} - from;
+    return static_cast<bool>(
+        Physics::Ray(from, Normalized(way), Length(way), 1u << Physics::Layer("LevelObjectCollider")));
 }
 
 }  // namespace
@@ -54,12 +65,12 @@ void KillCarWhenOffRoad::OnFrame() {
 
 void KillCarWhenOffRoad::Check() {
     if (!carController || !carController->canControl()) return;
-    float nearest = 1e9f;
-    for (const Spline& spline : track->TrackPath->Splines) {
-        nearest = std::min(nearest, spline.Nearest(Owner().Position(), 1).Distance);
-        if (nearest <= KillDistanceFromSpline) return;
-    }
-    Log("min spline distance " + std::to_string(nearest) + " > " + std::to_string(KillDistanceFromSpline) + ". Kill..");
+    const Vector3 position = Owner().Position();
+    SplinePoint nearest{.Distance = 1e9f};
+    for (const Spline& spline : track->TrackPath->Splines)
+        if (const SplinePoint point = spline.Nearest(position, 1); point.Distance < nearest.Distance) nearest = point;
+    if (nearest.Distance <= KillDistanceFromSpline && !IsBehindFence(nearest.Position, position)) return;
+    Log(Owner().Name + " is off the road, " + std::to_string(nearest.Distance) + " m from its middle");
     if (CarBaseData* car = carController->Owner().Get<CarBaseData>()) KillCar(*car, *track);
 }
 

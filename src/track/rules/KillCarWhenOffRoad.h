@@ -8,7 +8,7 @@ class CarBaseData;
 class Drv_CarControllerV3;
 class Track;
 
-// Has a car put back that strayed too far from the road.
+// Has a car put back that strayed too far from the road, or got behind its fence.
 class KillCarWhenOffRoad : public Component {
 public:
     float KillDistanceFromSpline = 20;  // metres

@@ -10,7 +10,12 @@ void KillCarWhenStuck::OnStart() { carController = Owner().Get<Drv_CarController
 
 void KillCarWhenStuck::OnFrame() {
     if (!carController || !carController->canControl()) return;
-    killTimer = carController->speed() < MinimumSpeed ? killTimer + Time::Delta() : 0;
+    killTimer += Time::Delta();
+    // Measured by the way, since a car that is wedged in trembles.
+    if (Distance(Owner().Position(), _from) > MinimumSpeed / 3.6f * TimeToKillInSeconds) {
+        _from = Owner().Position();
+        killTimer = 0;
+    }
     if (killTimer <= TimeToKillInSeconds) return;
     killTimer = 0;
     KillCar();

@@ -14,7 +14,6 @@ public:
     Ref<Drv_CarControllerV3> carController;
     float killTimer = 0;
 
-    void Reset() { killTimer = 0; }
     void KillCar();
 
     void OnStart() override;
@@ -24,6 +23,9 @@ public:
         type.Field("MinimumSpeed", &KillCarWhenStuck::MinimumSpeed);
         type.Field("TimeToKillInSeconds", &KillCarWhenStuck::TimeToKillInSeconds);
     }
+
+private:
+    Vector3 _from;  // where killTimer began
 };
 
 }  // namespace vexa
