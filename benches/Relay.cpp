@@ -11,7 +11,7 @@
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/Message.h"
 #include "protocol/relay/PacketStream.h"
-#include "relay/link/NetUtils.h"
+#include "protocol/relay/SteadyTime.h"
 #include "server/relay/RelayServer.h"
 
 using namespace vexa;
@@ -22,11 +22,6 @@ namespace {
 constexpr int PlayersInRoom = 6, StatesPerSecond = 10;
 constexpr std::size_t StateSize = 74;
 constexpr double WarmUp = 2, Measured = 5;
-
-std::string Framed(Message message) {
-    message.CompressData();
-    return message.Data;
-}
 
 // Some of the players, on a thread of their own. Each state says when it was sent.
 class Crowd {
@@ -40,7 +35,7 @@ public:
             const engine::Json join =
                 engine::Json::Object({{"Room", "race" + std::to_string((first + i) / PlayersInRoom)},
                                       {"ClientData", engine::Json::Object({{"Name", engine::Json::Array({"x"})}})}});
-            asio::write(player.Socket, asio::buffer(Framed({join, Message::CommandPacket})));
+            asio::write(player.Socket, asio::buffer(Message::Framed({join, Message::CommandPacket})));
             player.Socket.non_blocking(true);
         }
         _thread = std::thread([this] { Run(); });
@@ -65,7 +60,7 @@ private:
         std::uint32_t Id = 0;
         int Heard = 0;
     };
-    static double Now() { return relay::RelayServerClientNetUtils::TimestampSeconds(); }
+    static double Now() { return SteadyTime(); }
 
     void Run() {
         const double start = Now(), end = start + WarmUp + Measured + 0.2;
@@ -90,7 +85,7 @@ private:
         state.resize(state.size() + StateSize - sizeof(double));
         asio::error_code ignored;
         player.Socket.write_some(
-            asio::buffer(Framed({state + std::string(Message::CarStateEnd), Message::RelayPacket})), ignored);
+            asio::buffer(Message::Framed({state + std::string(Message::CarStateEnd), Message::RelayPacket})), ignored);
     }
 
     void Read(Player& player, double from, double to) {

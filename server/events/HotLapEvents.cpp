@@ -116,14 +116,8 @@ Json HotLapEvents::Record(const Lap& lap, const Event& event) const {
     ghost.TrackId = event.Track;
     ghost.Time = static_cast<float>(lap.Seconds);
     ghost.ContentVersion = recorded.ContentVersion;
-    vexa::PlayerDTO& driver = ghost.Player.emplace();
-    driver.Id = lap.Driver->Id;
-    driver.Profile = {.Name = lap.Driver->Name, .CountryCode = lap.Driver->CountryCode, .Avatar = lap.Driver->Avatar};
-    if (recorded.Player) driver.Setups = recorded.Player->Setups;
-    if (lap.Driver->Team >= 0) {
-        const PeoplesTeam& team = _people.Teams()[static_cast<std::size_t>(lap.Driver->Team)];
-        driver.TeamInformation = {.TeamId = team.Id, .TeamName = team.Name};
-    }
+    ghost.Player = _people.Record(*lap.Driver);
+    if (recorded.Player) ghost.Player->Setups = recorded.Player->Setups;
     return engine::ToJson(ghost, engine::JsonStyle::Wire);
 }
 
@@ -163,14 +157,10 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
             const double time = std::stod(own[0][0]);
             const auto laps = Drivers(*event, event->End());
             const auto faster = std::ranges::count_if(laps, [&](const Lap& lap) { return lap.Seconds < time; });
-            const auto count = [&](const char* which) {
-                return std::stoi(
-                    _database.Run(std::string("SELECT count(*) FROM ghosts WHERE pool = ?") + which, {pool})[0][0]);
-            };
-            const int ahead =
-                std::stoi(_database.Run("SELECT count(*) FROM ghosts WHERE pool = ? AND time < "
-                                        "(SELECT time FROM ghosts WHERE pool = ? AND player = ?)",
-                                        {pool, pool, player})[0][0]);
+            const auto players = _database.Run(
+                "SELECT count(*), ifnull(sum(time < (SELECT time FROM ghosts WHERE pool = ? AND player = "
+                "?)), 0) FROM ghosts WHERE pool = ?",
+                {pool, player, pool})[0];
             const vexa::EventDataDTO data = Describe(*event);
             message.MessageId = "place-" + id;
             message.Type = vexa::MailboxMessageType::EVENTREWARDMESSAGE;
@@ -179,8 +169,8 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
             message.EventPlacement = {id,
                                       id,
                                       data.Name,
-                                      static_cast<int>(faster) + ahead + 1,
-                                      count("") + static_cast<int>(laps.size()),
+                                      static_cast<int>(faster) + std::stoi(players[1]) + 1,
+                                      std::stoi(players[0]) + static_cast<int>(laps.size()),
                                       event->IsVip};
         }
         _database.Transaction([&] {

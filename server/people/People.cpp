@@ -143,6 +143,17 @@ const PeoplesTeam* People::TeamById(const std::string& id) const {
     return found == _teams.end() ? nullptr : &*found;
 }
 
+vexa::PlayerDTO People::Record(const Person& person) const {
+    vexa::PlayerDTO record;
+    record.Id = person.Id;
+    record.Profile = {.Name = person.Name, .CountryCode = person.CountryCode, .Avatar = person.Avatar};
+    if (person.Team >= 0) {
+        const PeoplesTeam& team = _teams[static_cast<std::size_t>(person.Team)];
+        record.TeamInformation = {.TeamId = team.Id, .TeamName = team.Name};
+    }
+    return record;
+}
+
 void People::FoundTeams(const Json& emblems) {
     Random random(23);
     for (const std::string& line : ReadLines("catalog/teams.txt")) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/Json.h"
+#include "protocol/PlayerRecords.h"
 
 namespace server {
 
@@ -46,6 +47,8 @@ public:
     const std::vector<Person>& All() const { return _all; }
     const std::vector<PeoplesTeam>& Teams() const { return _teams; }
     const PeoplesTeam* TeamById(const std::string& id) const;  // null for another team
+    // As players are shown, with his name and team.
+    vexa::PlayerDTO Record(const Person& person) const;
 
 private:
     void FoundTeams(const engine::Json& emblems);

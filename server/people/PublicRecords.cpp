@@ -3,19 +3,11 @@
 #include <algorithm>
 #include <vector>
 
-#include "protocol/PlayerRecords.h"
-
 namespace server {
 
 static Json RecordOf(const People& people, const Person& person, int trophies) {
-    vexa::PlayerDTO record;
-    record.Id = person.Id;
-    record.Profile = {.Name = person.Name, .CountryCode = person.CountryCode, .Avatar = person.Avatar};
+    vexa::PlayerDTO record = people.Record(person);
     record.Progression.emplace().CareerTrophies = trophies;
-    if (person.Team >= 0) {
-        const PeoplesTeam& team = people.Teams()[static_cast<std::size_t>(person.Team)];
-        record.TeamInformation = {.TeamId = team.Id, .TeamName = team.Name};
-    }
     return engine::ToJson(record, engine::JsonStyle::Wire);
 }
 

@@ -25,19 +25,21 @@ void RelayMatches::Leave(RelayGuest& guest) {
 
 // The one whose farthest player is the least far. Who didn't measure a relay doesn't speak against it.
 const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
-    const Json* nearest = &_relays.Items().front();
-    std::int64_t least = std::numeric_limits<std::int64_t>::max();
+    constexpr std::int64_t unknown = std::numeric_limits<std::int64_t>::max();
+    const Json* nearest = nullptr;
+    std::int64_t least = unknown;
     for (const Json& relay : _relays.Items()) {
         if (relay.Has("IsEnabled") && !relay["IsEnabled"].AsBool()) continue;
         std::int64_t farthest = -1;
         for (const Searcher& searcher : together)
             if (const auto ping = searcher.Pings.find(relay["Id"].AsInt()); ping != searcher.Pings.end())
                 farthest = std::max(farthest, ping->second);
-        if (farthest < 0 || farthest >= least) continue;
+        if (farthest < 0) farthest = unknown;
+        if (nearest && farthest >= least) continue;
         least = farthest;
         nearest = &relay;
     }
-    return *nearest;
+    return nearest ? *nearest : _relays.Items().front();
 }
 
 static std::string NewRoom(std::size_t people) {

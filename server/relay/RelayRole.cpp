@@ -1,7 +1,7 @@
 #include "server/relay/RelayRole.h"
 
-#include <chrono>
 #include <stdexcept>
+#include <utility>
 
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
@@ -12,19 +12,7 @@ namespace server {
 using engine::Json;
 using vexa::Message;
 
-static std::string Framed(Message message) {
-    message.CompressData();
-    return std::move(message.Data);
-}
-
-void RelayGuest::SendCommand(const Json& command) { Send(Framed(Message(command, Message::CommandPacket))); }
-
-double RelayRole::Clock() {
-    using std::chrono::duration, std::chrono::steady_clock, std::chrono::system_clock;
-    static const double begin = duration<double>(system_clock::now().time_since_epoch()).count();
-    static const auto started = steady_clock::now();
-    return begin + duration<double>(steady_clock::now() - started).count();
-}
+void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }
 
 void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     if (packet.Type == Message::RelayPacket || packet.Type == Message::CarKilled) return Forward(guest, packet);
@@ -34,7 +22,7 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
         std::string answer;
         vexa::AddBytes(answer, vexa::ByteReader(*body).Read<double>());
         vexa::AddBytes(answer, Clock());
-        guest.Send(Framed(Message(answer, Message::PingPacket)));
+        guest.Send(Message::Framed({std::move(answer), Message::PingPacket}));
     } else if (packet.Type == Message::CommandPacket) {
         const auto command = engine::ParseJson(*body);
         if (!command.Value.IsObject()) throw std::invalid_argument("a command is no JSON object");

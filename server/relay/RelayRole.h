@@ -5,6 +5,7 @@
 
 #include "engine/base/Json.h"
 #include "protocol/relay/PacketStream.h"
+#include "protocol/relay/SteadyTime.h"
 
 namespace server {
 
@@ -37,7 +38,7 @@ public:
     virtual void Tick() = 0;
 
     // Seconds, as the answers to pings tell them.
-    static double Clock();
+    static double Clock() { return vexa::SteadyTime(); }
 
 protected:
     virtual void Command(RelayGuest& guest, const engine::Json& command) = 0;

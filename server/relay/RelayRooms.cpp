@@ -14,11 +14,7 @@ using vexa::JsonDelta, vexa::Message;
 
 static constexpr std::size_t MostListed = 200;
 
-static std::string Framed(Message message) {
-    message.CompressData();
-    return std::move(message.Data);
-}
-static std::string Framed(const Json& command) { return Framed(Message(command, Message::CommandPacket)); }
+static std::string Framed(const Json& command) { return Message::Framed({command, Message::CommandPacket}); }
 
 static void Tell(const RelayRoom& room, const RelayGuest* except, std::string_view framed) {
     for (RelayGuest* member : room.Members)

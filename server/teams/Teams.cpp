@@ -4,7 +4,6 @@
 
 #include "engine/base/Random.h"
 #include "server/Clock.h"
-#include "server/people/PublicRecords.h"
 
 namespace server {
 
@@ -133,8 +132,9 @@ std::vector<vexa::PlayerDTO> Teams::MembersOf(const std::string& team, std::int6
     if (const PeoplesTeam* madeUp = MadeUp(team))
         for (const Person* person : madeUp->Members) {
             if (person->Joined > now) continue;
-            engine::FromJson(PublicRecord(_people, person->Id, now), members.emplace_back());
-            members.back().Account.emplace().LastLogin = now;
+            vexa::PlayerDTO& member = members.emplace_back(_people.Record(*person));
+            member.Progression.emplace().CareerTrophies = person->TrophiesAt(now);
+            member.Account.emplace().LastLogin = now;
         }
     for (const auto& row : _database.Run(
              "SELECT p.id, p.trophies, p.record FROM team_members m JOIN players p ON p.id = m.player WHERE m.team = ?",

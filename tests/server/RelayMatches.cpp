@@ -66,3 +66,12 @@ TEST(RelayMatches, AFullGridStartsAtOnce) {
     EXPECT_TRUE(players[6]->Match.IsNull());
     EXPECT_EQ(matches.Waiting(), 2u);
 }
+
+TEST(RelayMatches, ARelayThatIsSwitchedOffGetsNoRace) {
+    RelayMatches matches(
+        engine::ParseJson(R"([{"Id":1,"Host":"off","IsEnabled":false},{"Id":2,"Host":"on","IsEnabled":true}])").Value);
+    Searching first(matches, 1), second(matches, 2);  // neither has measured a relay yet
+    matches.Match(0);
+    matches.Match(RelayMatches::LongestGathering);
+    EXPECT_EQ(first.Match.At("Game.Server.Host").AsString(), "on");
+}

@@ -1,5 +1,7 @@
 #include "protocol/relay/Message.h"
 
+#include <utility>
+
 #include "engine/base/Codec.h"
 #include "engine/base/Log.h"
 #include "protocol/relay/Bytes.h"
@@ -35,6 +37,11 @@ void Message::CompressData() {
     if (IsCompressed) return;
     Data = Compress(Data) + static_cast<char>(MessageType);
     IsCompressed = true;
+}
+
+std::string Message::Framed(Message message) {
+    message.CompressData();
+    return std::move(message.Data);
 }
 
 void Message::DecompressData(std::size_t offset, std::size_t count) {

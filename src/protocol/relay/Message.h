@@ -45,6 +45,7 @@ public:
 
     // To the framed form and back. What doesn't decode stays as it is, and is logged.
     void CompressData();
+    static std::string Framed(Message message);
     void DecompressData() { DecompressData(0, Data.size()); }
     void DecompressData(std::size_t offset, std::size_t count);
     Message& AddClientId(std::uint32_t id, std::string_view footer = {});

@@ -8,13 +8,12 @@
 
 #include "core/UseEngine.h"
 #include "engine/base/Random.h"
+#include "protocol/relay/SteadyTime.h"
 
 namespace vexa::relay {
 
 struct RelayServerClientNetUtils {
-    // Seconds since 1970 by the wall clock's first reading: later changes of the device's clock don't count. From any
-    // thread.
-    static double TimestampSeconds();
+    static double TimestampSeconds() { return SteadyTime(); }
     static engine::Random& Random() { return engine::Random::Shared(); }
 
     // An address that is being looked up, again and again until it is found or nobody keeps `Wanted`.
