@@ -14,6 +14,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
+#include "engine/ui/text/Text.h"
 #include "multiplayer/RoomRecorder.h"
 #include "race/flow/RaceController.h"
 #include "reports/KeyDriver.h"
@@ -34,8 +35,11 @@ std::string Joined(const std::vector<std::string>& words) {
     return text;
 }
 
-// A name, or the end of a path, of an object that is seen now.
+// A name, or the end of a path, of an object that is seen now. "Name=Ada" is one that shows this text.
 Object* FindSeen(std::string_view path) {
+    const std::size_t equals = path.find('=');
+    const std::string_view text = equals == std::string_view::npos ? "" : path.substr(equals + 1);
+    path = path.substr(0, equals);
     const std::size_t slash = path.rfind('/');
     const std::string_view name = path.substr(slash == std::string_view::npos ? 0 : slash + 1);
     const auto fits = [&](const Object* object) {
@@ -51,7 +55,11 @@ Object* FindSeen(std::string_view path) {
     const auto search = [&](auto& self, const std::vector<Object*>& objects) -> Object* {
         for (Object* object : objects) {
             if (!object->IsActive()) continue;
-            if (object->Name == name && fits(object)) return object;
+            const auto shows = [&] {
+                const auto* shown = object->Get<Text>();
+                return text.empty() || (shown && shown->Value == text);
+            };
+            if (object->Name == name && fits(object) && shows()) return object;
             if (Object* found = self(self, object->Children())) return found;
         }
         return nullptr;

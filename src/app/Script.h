@@ -15,6 +15,7 @@ namespace vexa {
 //     gone Popup 5             until it isn't seen any more
 //     scene MenuScene 20       until that scene is open
 //     tap Popup/Accept         the middle of a UI object, by its name or the end of its path
+//     tap Person/Name=Ada      the one that shows this text
 //     tap 640 360              a place on a 1280 x 720 picture, from the lower left
 //     maybe Next Race          tap it if it's seen, go on if not
 //     drag 900 300 300 300 0.4 a finger from one place to another in so many seconds

@@ -64,7 +64,7 @@ TEST_F(Lists, OpenOneMemberAtATime) {
     List->SetItems(members);
     Run(0.1f);
     const float closed = Height(0);
-    List->OnItemClicked(0);
+    Row(0).Owner().Get<Button>()->Clicked();
     Run(0.5f);
     EXPECT_GT(Height(0), closed * 1.5f);
     List->OnItemClicked(2);

@@ -11,13 +11,14 @@ namespace vexa {
 
 static const RegisterComponent<UIListScroller> registered("UIListScroller");
 
-enum Kind { TeamRow, PersonRow };
+enum Kind { TeamRow, PersonRow, MemberRow };
 static constexpr float ExpandSeconds = 0.2f;
 static constexpr int Steps = 1000;
 
 static Kind KindOf(const ItemDataBaseModel& model) {
     if (dynamic_cast<const TeamData*>(&model)) return TeamRow;
-    if (dynamic_cast<const PlayerItemData*>(&model) || dynamic_cast<const TeamMemberData*>(&model)) return PersonRow;
+    if (dynamic_cast<const PlayerItemData*>(&model)) return PersonRow;
+    if (dynamic_cast<const TeamMemberData*>(&model)) return MemberRow;
     throw std::invalid_argument(std::string("Unrecognized model type: ") + model.CachedType().name());
 }
 
@@ -34,14 +35,15 @@ void UIListScroller::Bind(Object& object, int index) {
     ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
     if (!model.expanded) model.nonExpandedSize = object.Get<Rect>()->Height();
     const int position = index + FirstPosition;
+    const auto* member = dynamic_cast<const TeamMemberData*>(&model);
     if (auto* button = object.Get<Button>()) {
         // A row that leads nowhere doesn't answer like one that does.
-        button->SetEnabled(KindOf(model) != TeamRow || OnTeamClicked != nullptr);
+        button->SetEnabled(member ? member->PossibleActions != TeamMemberActions::NONE : OnTeamClicked != nullptr);
         button->Clicked.Replace([this, &object] { OnItemClicked(List().IndexOf(object)); });
     }
     if (const auto* team = dynamic_cast<const TeamData*>(&model))
         row.OnCreation(*team, position, true);
-    else if (const auto* member = dynamic_cast<const TeamMemberData*>(&model))
+    else if (member)
         BindMember(row, *member, position);
     else if (const auto* ghost = dynamic_cast<const GhostPlayerItemData*>(&model))
         row.OnCreation(*ghost, position);
