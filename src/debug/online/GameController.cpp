@@ -21,27 +21,19 @@ static constexpr const char* Lobby = "lobby";
 static constexpr float SecondsBetweenLists = 0.5f;
 
 void GameController::OnStart() {
-    const auto listen = [this](auto& signal, auto listener) {
-        const int number = signal.Add(listener);
-        _forget.push_back([&signal, number] { signal.Remove(number); });
-    };
-    listen(GameHelper::OnJoinedRoom, [this] { OnJoinedRoom(); });
-    listen(GameHelper::OnDataReceived, [this](Protocol, Message& message) { OnDataReceived(message); });
-    listen(GameHelper::OnPlayerDataChanged, [](Player& player) {
+    GameHelper::OnJoinedRoom.Add(this, [this] { OnJoinedRoom(); });
+    GameHelper::OnDataReceived.Add(this, [this](Protocol, Message& message) { OnDataReceived(message); });
+    GameHelper::OnPlayerDataChanged.Add(this, [](Player& player) {
         Log("playerdata changed on " + player.Username());
         Log(player.ClientData.Text());
     });
-    listen(GameHelper::OnRoomDataChanged, [] {
+    GameHelper::OnRoomDataChanged.Add(this, [] {
         const bool isDone = GameHelper::Session().GetRoom()->RoomData["is_done"].AsBool();
         Log(std::string("is_done (default false): ") + (isDone ? "True" : "False"));
     });
     NameInput->Set(relay::User::Me().PublicUsername);
     Ask<Relays>().Serve(Host, Port);
     Connect(Lobby);
-}
-
-void GameController::OnDestroyed() {
-    for (const auto& forget : _forget) forget();
 }
 
 void GameController::Connect(const std::string& room) {

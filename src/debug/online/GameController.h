@@ -25,7 +25,6 @@ public:
 
     void OnStart() override;
     void OnFrame() override;
-    void OnDestroyed() override;
 
     static void Describe(auto& type) {
         type.Field("Host", &GameController::Host);
@@ -43,7 +42,6 @@ private:
     void OnDataReceived(Message& message);
 
     float _untilRoomList = 0;
-    std::vector<std::function<void()>> _forget;
 };
 
 }  // namespace vexa

@@ -31,44 +31,37 @@ void Stats::OnAwake() {
     ListenToSession();
 }
 
-void Stats::OnDestroyed() {
-    for (const auto& forget : _forget) forget();
-}
-
 void Stats::ListenToSession() {
-    const auto listen = [this](auto& signal, auto listener) {
-        const int number = signal.Add(listener);
-        _forget.push_back([&signal, number] { signal.Remove(number); });
-    };
-    listen(SocketConnection::OnDataReceived,
-           [this](SocketConnection&, Message& message) { _dataIn.AddValue(static_cast<double>(message.Data.size())); });
-    listen(SocketConnection::OnDataSent, [this](SocketConnection&, Message& message) {
+    SocketConnection::OnDataReceived.Add(this, [this](SocketConnection&, Message& message) {
+        _dataIn.AddValue(static_cast<double>(message.Data.size()));
+    });
+    SocketConnection::OnDataSent.Add(this, [this](SocketConnection&, Message& message) {
         _dataOut.AddValue(static_cast<double>(message.Data.size()));
     });
 
     const auto about = [](const Player& player) {
         return fmt::format("GameHelper Player #{} ({})", player.ID, player.Username());
     };
-    listen(GameHelper::OnMasterChanged, [this](Player* master) {
+    GameHelper::OnMasterChanged.Add(this, [this](Player* master) {
         if (master)
             Log(fmt::format("GameHelper master changed to Player #{} ({})", master->ID, master->Username()), "#c300ff");
     });
-    listen(GameHelper::OnPlayerLeft, [=, this](Player& player) { Log(about(player) + " left", "#00d0ff"); });
-    listen(GameHelper::OnPlayerJoined, [=, this](Player& player) { Log(about(player) + " joined", "#00d0ff"); });
-    listen(GameHelper::OnRoomDataChanged, [this] {
+    GameHelper::OnPlayerLeft.Add(this, [=, this](Player& player) { Log(about(player) + " left", "#00d0ff"); });
+    GameHelper::OnPlayerJoined.Add(this, [=, this](Player& player) { Log(about(player) + " joined", "#00d0ff"); });
+    GameHelper::OnRoomDataChanged.Add(this, [this] {
         const double start = GameHelper::Session().GetRoom()->RoomData["startTime"].AsNumber();
         if (start > 0) Log(fmt::format("StartTime: {}", start), "#0061ff", true);
     });
-    listen(GameHelper::OnPlayerDataChanged, [this](Player& player) {
+    GameHelper::OnPlayerDataChanged.Add(this, [this](Player& player) {
         if (player.ClientData["isReady"].AsBool()) Log(player.ToString() + " = isReady", "#00ff90", true);
     });
-    listen(GameHelper::OnDisconnected, [this](DisconnectReason reason) {
+    GameHelper::OnDisconnected.Add(this, [this](DisconnectReason reason) {
         Log("GameHelper Disconnected", reason == DisconnectReason::GRACEFUL ? "" : Red);
     });
-    listen(GameHelper::OnConnectionFailed,
-           [this](Protocol protocol) { Log(std::string("GameHelper Connection Failed ") + NameOf(protocol), Red); });
-    listen(GameHelper::OnConnected,
-           [this](Protocol protocol) { Log(std::string("GameHelper OnConnected ") + NameOf(protocol)); });
+    GameHelper::OnConnectionFailed.Add(
+        this, [this](Protocol protocol) { Log(std::string("GameHelper Connection Failed ") + NameOf(protocol), Red); });
+    GameHelper::OnConnected.Add(
+        this, [this](Protocol protocol) { Log(std::string("GameHelper OnConnected ") + NameOf(protocol)); });
 }
 
 std::string Stats::StatusLine() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <set>
 
 #include "core/flow/MonoSingleton.h"
@@ -24,7 +23,6 @@ public:
 
     void OnAwake() override;
     void OnFrame() override;
-    void OnDestroyed() override;
 
     static void Describe(auto& type) {
         type.Field("IsInfoActive", &Stats::IsInfoActive);
@@ -42,7 +40,6 @@ private:
     StatCounter _dataIn{3}, _dataOut{3}, _framesPerSecond{3};
     std::set<std::string> _rows;
     float _refresh = 0;
-    std::vector<std::function<void()>> _forget;
 };
 
 }  // namespace vexa

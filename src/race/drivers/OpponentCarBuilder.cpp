@@ -80,27 +80,30 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool sendsData,
     return opponent;
 }
 
+// Wheels leave out the layer of their own car.
+static int LayerOf(int index) {
+    constexpr int OwnLayers = 6;
+    return Physics::Layer("Opponent" + std::to_string(index % OwnLayers + 1));
+}
+
 void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier) {
-    constexpr int OwnLayers = 6;  // wheels leave out the layer of their own car
     race.BaseData.OpponentCars.clear();
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const float strength = AiDifficultyCalculator::OpponentFactor(index, playersCarTrophies, difficultyMultiplier);
-        const int layer = Physics::Layer("Opponent" + std::to_string(index % OwnLayers + 1));
+        const int layer = LayerOf(index++);
         OpponentAICar& car = BuildAIOpponentCar(opponent, layer, strength);
         car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
         PutBackWhenLost(car);
         race.BaseData.OpponentCars.push_back(&car);
-        ++index;
     }
 }
 
 void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultiplier) {
-    constexpr int OwnLayers = 6;
     race.BaseData.OpponentCars.clear();
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
-        const int layer = Physics::Layer("Opponent" + std::to_string(index++ % OwnLayers + 1));
+        const int layer = LayerOf(index++);
         OpponentAICar& car = BuildMultiplayerOpponentCar(true, opponent, layer, difficultyMultiplier);
         car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
         race.BaseData.OpponentCars.push_back(&car);

@@ -102,6 +102,11 @@ static void PutTrackBelow(Object& parent, Track& track) {
     track.Owner().SetParent(&parent);
 }
 
+static void PutOnGrid(CarBaseData& car, Vector3 spot, Quaternion heading) {
+    car.drv()->rigid().Teleport(spot + Vector3::Up * DropHeight, heading);
+    car.Owner().SetActive(true);
+}
+
 // The player stands last, and the strongest opponent beside him.
 static void SetStartingPositions(RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
@@ -111,8 +116,7 @@ static void SetStartingPositions(RaceObject& race) {
     std::size_t slot = grid.size();
     for (CarBaseData* car : cars) {
         const Object& place = *grid[--slot];
-        car->drv()->rigid().Teleport(place.Position() + Vector3::Up * DropHeight, place.Rotation());
-        car->Owner().SetActive(true);
+        PutOnGrid(*car, place.Position(), place.Rotation());
     }
 }
 
@@ -124,8 +128,7 @@ static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     const auto& grid = track.StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
     const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
-    race.Player.PlayerCar->drv()->rigid().Teleport(spot + Vector3::Up * DropHeight, grid[0]->Rotation());
-    race.Player.PlayerCar->Owner().SetActive(true);
+    PutOnGrid(*race.Player.PlayerCar, spot, grid[0]->Rotation());
     const Vector3 forward = grid[0]->Forward(), right = grid[0]->Right();
     float ahead = 7, aside = 2.4f;
     for (const Ref<OpponentCar>& ghost : race.BaseData.OpponentCars) {
@@ -142,8 +145,7 @@ static void SetStartingPositionsOfRoom(RaceObject& race) {
     const auto put = [&](CarBaseData& car, int slot) {
         if (slot < 0 || slot >= static_cast<int>(grid.size())) return;
         const Object& place = *grid[static_cast<std::size_t>(slot)];
-        car.drv()->rigid().Teleport(place.Position() + Vector3::Up * DropHeight, place.Rotation());
-        car.Owner().SetActive(true);
+        PutOnGrid(car, place.Position(), place.Rotation());
     };
     put(*race.Player.PlayerCar, race.Player.PlayerSlot);
     for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars) put(*car, car->Data->StartingSlot);
