@@ -316,9 +316,7 @@ std::shared_ptr<CupCompetitorData> CupManager::GetCupCompetitor(const std::strin
 const CupRows& CupManager::LineUp() {
     static constexpr int LeastLead = -160, MostLead = 240;
     const PlayerData& player = *PlayerData::Self;
-    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
-    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
-    const int own = car ? car->Trophies : 0;
+    const int own = player.ActiveCarTrophies();
     // Each rival has his own lead, from the first race of the cup to the last.
     const auto leadOf = [](const CupCompetitorData& row) {
         return LeastLead + static_cast<int>(std::hash<std::string>()(row.UserID) % (MostLead - LeastLead));
@@ -450,10 +448,7 @@ int CupManager::GivePlayerTrophies(int amount) {
     progression.IncrementTrophies(ActiveLeague->Id, change);
     const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
     if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, false);
-    const std::string& car = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
-    if (const auto card = PlayerData::Self->Inventory.GetCardIfItExists(car))
-        if (auto* owned = dynamic_cast<InventoryCarData*>(card.get()))
-            owned->Trophies = std::max(0, owned->Trophies + amount);
+    if (const auto car = PlayerData::Self->ActiveCarCards()) car->Trophies = std::max(0, car->Trophies + amount);
     PlayerDataService& service = ServicesController::PlayerDataService();
     service.SavePlayerData(PlayerData::Self);
     service.UpdateProgression();

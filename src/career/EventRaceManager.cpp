@@ -135,10 +135,6 @@ void EventRaceManager::GetRewardsFromMailbox() {
     SortByEnd(_dailyEvents);
 }
 
-void EventRaceManager::RemoveEventFromList(const RaceEventData& event) {
-    std::erase_if(_dailyEvents, [&](const auto& listed) { return listed.get() == &event; });
-}
-
 void EventRaceManager::JoinEventRace(std::function<void()> callback, std::shared_ptr<RaceEventData> event) {
     const std::string id = event->EventId;
     ServerAPI::VexaEventAPI::JoinEvent(

@@ -69,7 +69,6 @@ public:
     void HandleEventDTOs(const std::vector<EventDTO>& records);
     // The places that the player's mailbox tells.
     void GetRewardsFromMailbox();
-    void RemoveEventFromList(const RaceEventData& event);
     void JoinEventRace(std::function<void()> callback, std::shared_ptr<RaceEventData> event);
     // Joins when that is still to be done, and goes to the race as soon as everything is there. Only then it costs the
     // ticket. False when the event is closed, or nobody could pay.

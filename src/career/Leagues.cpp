@@ -34,11 +34,9 @@ int Limit(int careerTrophies, int change) {
 
 int Rating() {
     const PlayerData& player = *PlayerData::Self;
-    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
-    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
     const std::vector<int>& added = GameConfig::LeagueCalculatorConfig.ELOCalculatorConfigChampionship.ConstantELO;
     const auto tier = static_cast<std::size_t>(TierOf(player.Progression.CareerTrophies));
-    return (car ? car->Trophies : 0) + (tier < added.size() ? added[tier] : 0);
+    return player.ActiveCarTrophies() + (tier < added.size() ? added[tier] : 0);
 }
 
 static const RacingLeague& LeagueOf(const InventoryCarData& car) { return *car.BaseData()->League; }

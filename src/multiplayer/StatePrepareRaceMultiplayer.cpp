@@ -56,8 +56,8 @@ void MultiplayerPreRacePanel::FillList() {
         row->CarTrophies = opponent->CarTrophies;
         rows.push_back(std::move(row));
     }
-    auto own = std::make_shared<CupCompetitorData>(player, TrophiesOfActiveCar());
-    own->CarTrophies = TrophiesOfActiveCar();
+    auto own = std::make_shared<CupCompetitorData>(player, PlayerData::Self->ActiveCarTrophies());
+    own->CarTrophies = PlayerData::Self->ActiveCarTrophies();
     rows.push_back(std::move(own));
     SortRows<TotalTrophyComparer>(rows);
     int place = 0;

@@ -44,12 +44,9 @@ User RecordedPlayer::AsUser() {
     user.CountryCode = CountryCode();
     user.VeterancyRating = CarTrophies();
     if (!PlayerData::Self) return user;
-    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    user.UserData.Set("CarBuild", ToJson(build));
+    user.UserData.Set("CarBuild", ToJson(PlayerData::Self->PlayerBuilds.ActiveBuild()));
     user.UserData.Set("Avatar", Avatar());
-    const std::string driven = build && build->Car ? build->Car->Id : "";
-    for (const auto& car : Record().Inventory.CarDatas)
-        if (car->Id == driven) user.SkillRating = car->Trophies;
+    user.SkillRating = PlayerData::Self->ActiveCarTrophies();
     return user;
 }
 

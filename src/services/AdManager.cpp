@@ -4,9 +4,7 @@
 
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
-#include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
-#include "engine/base/Preferences.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "player/StatsManager.h"
@@ -15,7 +13,6 @@
 
 namespace vexa {
 
-static constexpr const char* LastClaim = "LastBonusOfferClaimed";
 // Longer than any advertisement: the menu opens even if one never reports its end.
 static constexpr float LongestBreak = 60;  // seconds
 
@@ -40,19 +37,12 @@ static PlayerProgression& Progression() { return PlayerData::Self->Progression; 
 
 void AdManager::Initialize() {
     _mediation.Initialize();
-    ResetForcedAdTimer();
-}
-
-void AdManager::ResetForcedAdTimer() {
-    _nextForcedAdTime = Time::UnscaledNow() + static_cast<double>(Gval::forcedAdTimeIntervalAndroid);
+    ResetAdTimers();
 }
 
 void AdManager::ResetAdTimers() {
-    ResetForcedAdTimer();
-    Preferences::Set(LastClaim, TimeUtils::CurrentTime());
+    _nextForcedAdTime = Time::UnscaledNow() + static_cast<double>(Gval::forcedAdTimeIntervalAndroid);
 }
-
-std::int64_t AdManager::LastBonusRewardAdPlayed() const { return Preferences::GetTime(LastClaim); }
 
 bool AdManager::IsVideoAvailable(AdPlacement placement) {
     const PlacementInfo& info = InfoOf(placement);
@@ -82,7 +72,7 @@ void AdManager::ShowForcedAd(std::function<void()> action) {
     }
     ShowAd(AdPlacement::LootBoxOpening, [this, action = std::move(action)](ShowResult result) {
         if (result != ShowResult::Finished) return;
-        ResetForcedAdTimer();
+        ResetAdTimers();
         action();
     });
 }

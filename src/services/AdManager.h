@@ -22,12 +22,7 @@ public:
     Routine ShowInterstitial() override;
     bool FillTransitionAd(Object& panel) override;
 
-    // Seconds on the server's clock; 0 for never.
-    std::int64_t LastBonusRewardAdPlayed() const;
-
 private:
-    void ResetForcedAdTimer();
-
     OrvelAdMediation _mediation;
     double _nextForcedAdTime = std::numeric_limits<double>::infinity();  // not before the player has signed in
     bool _isBreakApproved = false;

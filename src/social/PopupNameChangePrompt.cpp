@@ -20,20 +20,6 @@ static const RegisterPopup<Prompt> registered("PopupNameChangePrompt", "popups/n
 static const RegisterCall<&Prompt::OnApplyButtonClicked> applies("PopupNameChangePrompt.Apply");
 static const RegisterCall<&Prompt::OnCancelAction> cancels("PopupNameChangePrompt.Cancel");
 
-static const char* ErrorFor(InputValidation::SanitizationResult result) {
-    using enum InputValidation::SanitizationResult;
-    switch (result) {
-        case BADWORD:
-            return "Name can't contain profane language";
-        case SPECIALCHARACTERS:
-            return "Name can't contain special characters";
-        case TOOLONG:
-            return "Name name is too long";
-        default:
-            return "";
-    }
-}
-
 void Prompt::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNameChangeContent>(content);
     inspNameInput->Set(PlayerData::Self->Profile.Name, false);
@@ -46,7 +32,7 @@ void Prompt::OnApplyButtonClicked() {
     const auto checked = InputValidation::ValidateInput(inspNameInput->Value, InputValidation::characterLimit);
     const std::string name = checked.sanitizedInput.value_or("");
     if (name.empty()) {
-        inspError->Value = ErrorFor(checked.result);
+        inspError->Value = InputValidation::Explain(checked.result);
         SoundManager::PlayUISound("UI_main_btn_denied");
         PunchPosition(inspNameInput->Owner(), {10, 0, 0}, 0.4f, 8, 1);
         return;

@@ -16,4 +16,8 @@ void StateWithView::EndState() {
     StateBase::EndState();
 }
 
+void StateFullView::OnStateParented(StateBase&) { SetViewRootVisible(false); }
+
+void StateFullView::OnChildStateEnded(StateBase&) { SetViewRootVisible(true); }
+
 }  // namespace vexa

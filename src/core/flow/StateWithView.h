@@ -4,12 +4,19 @@
 
 namespace vexa {
 
-// A state whose view is visible exactly while it is active.
+// A state whose view is visible from its start to its end, also below other states.
 class StateWithView : public StateBase {
 public:
     void OnCreated() override { SetViewRootVisible(false); }
     void OnStateActivated() override;
     void EndState() override;
+};
+
+// One that covers the screen: it is out of sight while another state lies over it.
+class StateFullView : public StateWithView {
+public:
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
 };
 
 }  // namespace vexa

@@ -16,6 +16,19 @@ static std::string Trim(const std::string& text) {
     return start == text.npos ? "" : text.substr(start, text.find_last_not_of(" \t\r\n") - start + 1);
 }
 
+const char* InputValidation::Explain(SanitizationResult result) {
+    switch (result) {
+        case SanitizationResult::BADWORD:
+            return "Name can't contain profane language";
+        case SanitizationResult::SPECIALCHARACTERS:
+            return "Name can't contain special characters";
+        case SanitizationResult::TOOLONG:
+            return "Name is too long";
+        default:
+            return "";
+    }
+}
+
 InputValidation::ValidatedInput InputValidation::ValidateInput(const std::string& input, int charLimit) {
     if (engine::Utf16Length(input) > static_cast<std::size_t>(charLimit)) return {SanitizationResult::TOOLONG, {}};
     if (containsSpecialCharacters(input)) return {SanitizationResult::SPECIALCHARACTERS, {}};

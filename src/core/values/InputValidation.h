@@ -18,6 +18,8 @@ public:
     static constexpr const char* path = "texts/badwords.txt";
     static constexpr int characterLimit = 18;  // of player names
 
+    // What to tell the player; empty for a name that passed.
+    static const char* Explain(SanitizationResult result);
     static ValidatedInput ValidateInput(const std::string& input, int charLimit);
     static std::string sanitizedInput(const std::string& original);
     static bool containsSpecialCharacters(const std::string& input);

@@ -15,18 +15,12 @@ namespace vexa {
 static const RegisterComponent<CareerPathController> registered("CareerPathController");
 
 void CareerPathController::OnStateActivated() {
-    StateWithView::OnStateActivated();
+    StateFullView::OnStateActivated();
     Show();
 }
 
-void CareerPathController::OnStateParented(StateBase& childState) {
-    StateWithView::OnStateParented(childState);
-    SetViewRootVisible(false);
-}
-
 void CareerPathController::OnChildStateEnded(StateBase& childState) {
-    StateWithView::OnChildStateEnded(childState);
-    SetViewRootVisible(true);
+    StateFullView::OnChildStateEnded(childState);
     Show();
 }
 

@@ -13,7 +13,7 @@ class MapScrollPanel;
 class RewardTrackScroller;
 
 // The career at a glance: the road to the next rank, the climb through all tiers, and the rivals.
-class CareerPathController : public StateWithView {
+class CareerPathController : public StateFullView {
 public:
     Ref<RewardTrackScroller> Scroller;
     Ref<Image> RankIcon;
@@ -21,11 +21,10 @@ public:
     Ref<MapScrollPanel> Map;
 
     void OnStateActivated() override;
-    void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
 
     static void Describe(auto& type) {
-        StateWithView::Describe(type);
+        StateFullView::Describe(type);
         type.Field("Scroller", &CareerPathController::Scroller);
         type.Field("RankIcon", &CareerPathController::RankIcon);
         type.Field("RankName", &CareerPathController::RankName);

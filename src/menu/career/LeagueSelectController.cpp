@@ -14,7 +14,7 @@ namespace vexa {
 static const RegisterComponent<LeagueSelectController> registered("LeagueSelectController");
 
 void LeagueSelectController::OnStateActivated() {
-    StateWithView::OnStateActivated();
+    StateFullView::OnStateActivated();
     UpdateLeagueEntries();
     float delay = 0;
     for (Object* card : leaguesParent->Children())
@@ -22,14 +22,8 @@ void LeagueSelectController::OnStateActivated() {
     Start(KeepUpToDate());
 }
 
-void LeagueSelectController::OnStateParented(StateBase& childState) {
-    StateWithView::OnStateParented(childState);
-    SetViewRootVisible(false);
-}
-
 void LeagueSelectController::OnChildStateEnded(StateBase& childState) {
-    StateWithView::OnChildStateEnded(childState);
-    SetViewRootVisible(true);
+    StateFullView::OnChildStateEnded(childState);
     UpdateLeagueEntries();
 }
 

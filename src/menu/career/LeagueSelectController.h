@@ -7,17 +7,16 @@ namespace vexa {
 struct RacingLeague;
 
 // Where the career is raced: a card for each league.
-class LeagueSelectController : public StateWithView {
+class LeagueSelectController : public StateFullView {
 public:
     Ref<Object> leaguesParent;
     std::string LeagueCard;  // a template
 
     void OnStateActivated() override;
-    void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
 
     static void Describe(auto& type) {
-        StateWithView::Describe(type);
+        StateFullView::Describe(type);
         type.Field("leaguesParent", &LeagueSelectController::leaguesParent);
         type.Field("LeagueCard", &LeagueSelectController::LeagueCard);
     }

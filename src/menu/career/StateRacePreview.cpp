@@ -31,19 +31,13 @@ void StartCareerRace() {
 }
 
 void StateRacePreview::OnStateActivated() {
-    StateWithView::OnStateActivated();
+    StateFullView::OnStateActivated();
     Show();
-}
-
-void StateRacePreview::OnStateParented(StateBase& childState) {
-    StateWithView::OnStateParented(childState);
-    SetViewRootVisible(false);
 }
 
 // Another car may belong to another league, and that races elsewhere.
 void StateRacePreview::OnChildStateEnded(StateBase& childState) {
-    StateWithView::OnChildStateEnded(childState);
-    SetViewRootVisible(true);
+    StateFullView::OnChildStateEnded(childState);
     Show();
 }
 

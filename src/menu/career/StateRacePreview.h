@@ -13,7 +13,7 @@ class PlacePanel;
 class StateCardInfo;
 
 // The next race before it begins: where, against whom, and in which car.
-class StateRacePreview : public StateWithView {
+class StateRacePreview : public StateFullView {
 public:
     Ref<PlacePanel> Place;
     Ref<Text> inspTextRaceInfo;  // the cup
@@ -26,14 +26,13 @@ public:
     Ref<StateBase> TrackList;
 
     void OnStateActivated() override;
-    void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
     void OnPlayButtonClicked();
     void GoToCardInfo();
     void GoToTracks();
 
     static void Describe(auto& type) {
-        StateWithView::Describe(type);
+        StateFullView::Describe(type);
         type.Field("Place", &StateRacePreview::Place);
         type.Field("inspTextRaceInfo", &StateRacePreview::inspTextRaceInfo);
         type.Field("Description", &StateRacePreview::Description);

@@ -20,6 +20,7 @@
 #include "progression/RewardClaims.h"
 #include "progression/rewards/UIRewardItem.h"
 #include "social/events/StateEventSelect.h"
+#include "social/team/StateTeamView.h"
 
 namespace vexa {
 
@@ -27,8 +28,6 @@ using Page = DailyObjectivesController;
 static const RegisterComponent<UIDailyObjectiveTrackItem> rowRegistered("UIDailyObjectiveTrackItem");
 static const RegisterComponent<Page> registered("DailyObjectivesController");
 static const RegisterCall<&Page::OnRewardClaimButtonClicked> claims("DailyObjectivesController.Claim");
-
-static constexpr int TeamPage = 3;
 
 static DailyObjectives& Today() { return *PlayerData::Self->RewardTracks->DailyObjectives; }
 
@@ -161,7 +160,7 @@ void Page::RedirectToTaskStartingPoint(RedirectToState target) {
             menu.SetActiveState(World::Instance().FindFirst<StateEventSelect>(true));
             break;
         case RedirectToState::TeamView:
-            _mainScreen->OnPageChanged(TeamPage);
+            menu.SetActiveState(World::Instance().FindFirst<StateTeamView>(true));
             break;
         default:
             break;

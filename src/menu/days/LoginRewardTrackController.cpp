@@ -34,7 +34,7 @@ bool Calendar::OpenIfDue() {
 }
 
 void Calendar::OnStateActivated() {
-    StateWithView::OnStateActivated();
+    StateFullView::OnStateActivated();
     LoginDays::Count();
     SetRewardTrackItems();
     for (Object* track : {DefaultTrack.Get(), VIPTrack.Get()}) {
@@ -44,14 +44,8 @@ void Calendar::OnStateActivated() {
     }
 }
 
-void Calendar::OnStateParented(StateBase& childState) {
-    StateWithView::OnStateParented(childState);
-    SetViewRootVisible(false);
-}
-
 void Calendar::OnChildStateEnded(StateBase& childState) {
-    StateWithView::OnChildStateEnded(childState);
-    SetViewRootVisible(true);
+    StateFullView::OnChildStateEnded(childState);
     SetRewardTrackItems();
 }
 

@@ -5,7 +5,7 @@
 namespace vexa {
 
 // The login calendars: a card for each day of play. The player's own one pays; the other shows what it would.
-class LoginRewardTrackController : public StateWithView {
+class LoginRewardTrackController : public StateFullView {
 public:
     Ref<Object> DefaultTrack, VIPTrack;  // parents of the day cards
     Ref<Object> inspVIPMask;
@@ -16,7 +16,6 @@ public:
     static bool OpenIfDue();
 
     void OnStateActivated() override;
-    void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
     void UpdateState() override;
     // The player has to take what waits.
@@ -24,7 +23,7 @@ public:
 
     static void Describe(auto& type) {
         using T = LoginRewardTrackController;
-        StateWithView::Describe(type);
+        StateFullView::Describe(type);
         type.Field("DefaultTrack", &T::DefaultTrack);
         type.Field("VIPTrack", &T::VIPTrack);
         type.Field("inspVIPMask", &T::inspVIPMask);

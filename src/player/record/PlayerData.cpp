@@ -18,6 +18,17 @@ Signal<PlayerData&, bool> PlayerData::OnLoaded;
 
 PlayerData::PlayerData() : PlayerStatistics(std::make_shared<Statistics>()) {}
 
+std::shared_ptr<InventoryCarData> PlayerData::ActiveCarCards() const {
+    const auto build = PlayerBuilds.ActiveBuild();
+    return build->Car ? std::dynamic_pointer_cast<InventoryCarData>(Inventory.GetCardIfItExists(build->Car->Id))
+                      : nullptr;
+}
+
+int PlayerData::ActiveCarTrophies() const {
+    const auto car = ActiveCarCards();
+    return car ? car->Trophies : 0;
+}
+
 void PlayerData::UpdatePlayerInformation(const std::string& name, const std::string& avatarCode,
                                          const std::string& countryCode) {
     if (!name.empty()) Profile.Name = name;

@@ -42,6 +42,10 @@ public:
     // News that came in this run of the game.
     static std::vector<MailboxMessageDTO> NewsFeedDatas;
 
+    // The player's own cards of the car that he drives; null while he drives one that isn't his.
+    std::shared_ptr<InventoryCarData> ActiveCarCards() const;
+    int ActiveCarTrophies() const;
+
     std::vector<DataProperty>& Data() override { return PlayerProperties; }
     // Empty texts change nothing. Tells the screens, but saves nothing.
     void UpdatePlayerInformation(const std::string& name, const std::string& avatarCode,

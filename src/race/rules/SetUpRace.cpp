@@ -19,13 +19,6 @@ namespace vexa {
 
 static constexpr float DropHeight = 2;  // cars settle while the grid is shown
 
-int TrophiesOfActiveCar() {
-    const PlayerData& player = *PlayerData::Self;
-    const auto card = player.Inventory.GetCardIfItExists(player.PlayerBuilds.ActiveCar().Id);
-    const auto* car = dynamic_cast<const InventoryCarData*>(card.get());
-    return car ? car->Trophies : 0;
-}
-
 std::vector<CarBaseData*> CarsOf(const RaceObject& race) {
     std::vector<CarBaseData*> cars;
     if (PlayerCar* player = race.Player.PlayerCar) cars.push_back(player);
@@ -69,7 +62,7 @@ static void BuildOpponentCars(RaceObject& race) {
     PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
     const LeagueProgressDTO* league = progression.GetLeagueProgression(race.BaseData.LeagueId);
     const float difficulty = progression.AiDifficultyCalc.DifficultyMultiplier(league ? league->CurrentStreak : 0);
-    OpponentCarBuilder::BuildOpponentCars(race, TrophiesOfActiveCar(), difficulty);
+    OpponentCarBuilder::BuildOpponentCars(race, PlayerData::Self->ActiveCarTrophies(), difficulty);
 }
 
 static void BuildGhosts(RaceObject& race) {

@@ -16,7 +16,4 @@ Routine BuildTrackOf(RaceObject& race);
 // All cars of a race that has been set up, the player's first.
 std::vector<CarBaseData*> CarsOf(const RaceObject& race);
 
-// Won with the car that the signed-in player drives; 0 while he doesn't own it.
-int TrophiesOfActiveCar();
-
 }  // namespace vexa

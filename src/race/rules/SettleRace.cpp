@@ -33,7 +33,7 @@ static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bo
 
 static std::shared_ptr<CupCompetitorData> RowOfPlayer(bool isOnline) {
     auto row = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id));
-    row->CarTrophies = isOnline ? TrophiesOfActiveCar() : Leagues::Rating();
+    row->CarTrophies = isOnline ? PlayerData::Self->ActiveCarTrophies() : Leagues::Rating();
     if (isOnline) row->CupTrophies = row->CarTrophies;
     return row;
 }

@@ -47,9 +47,9 @@ void PopupServices::Refresh() {
 }
 
 // Whatever came of it, the buttons work again.
-static std::function<void(LoginResult)> Answer(std::function<void()> refresh) {
-    return [refresh = std::move(refresh)](LoginResult result) {
-        refresh();
+static std::function<void(LoginResult)> Answer(PopupServices& popup) {
+    return [self = Ref<PopupServices>(&popup)](LoginResult result) {
+        if (self) self->Refresh();
         if (result != LoginResult::Failed) return;
         PopupNotificationContent failed;
         failed.Message = Localization::Translate("Services/Failed");
@@ -59,24 +59,18 @@ static std::function<void(LoginResult)> Answer(std::function<void()> refresh) {
 
 void PopupServices::UseSocial() {
     OrvelFacebook& account = OrvelFacebook::Instance();
-    const auto refresh = [self = Ref<PopupServices>(this)] {
-        if (self) self->Refresh();
-    };
     Social->Interactable = false;
-    if (!account.IsConnected()) return account.Login(Answer(refresh));
+    if (!account.IsConnected()) return account.Login(Answer(*this));
     account.Logout();
-    refresh();
+    Refresh();
 }
 
 void PopupServices::UseDevice() {
     OrvelGameService& service = OrvelGameService::Instance();
-    const auto refresh = [self = Ref<PopupServices>(this)] {
-        if (self) self->Refresh();
-    };
     Device->Interactable = false;
-    if (!service.ConnectedToService()) return service.SignIn(Answer(refresh));
+    if (!service.ConnectedToService()) return service.SignIn(Answer(*this));
     service.Disconnect();
-    refresh();
+    Refresh();
 }
 
 void PopupServices::ShowAchievements() {

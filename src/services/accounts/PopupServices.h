@@ -19,6 +19,7 @@ public:
     void OnCreated() override;
     void Initialize(PopupBaseContent& content) override;
     void Deactivate() override;
+    void Refresh();
     void UseSocial();
     void UseDevice();
     void ShowAchievements();
@@ -31,9 +32,6 @@ public:
         type.Field("Device", &PopupServices::Device);
         type.Field("Notifications", &PopupServices::Notifications);
     }
-
-private:
-    void Refresh();
 };
 
 void ShowServices();

@@ -17,7 +17,7 @@ static const RegisterCall<&StateEventSelect::Close> closes("StateEventSelect.Clo
 static constexpr float CardWidth = 356;
 
 void StateEventSelect::OnCreated() {
-    StateWithView::OnCreated();
+    StateFullView::OnCreated();
     EventSelectScroller->Bind = [this](Object& card, int index) {
         card.Get<UIEventSelectItem>()->OnCreation(_events[static_cast<std::size_t>(index)],
                                                   [this](const auto& event) { OnEventButtonClicked(event); });
@@ -28,19 +28,13 @@ void StateEventSelect::OnCreated() {
 }
 
 void StateEventSelect::OnStateActivated() {
-    StateWithView::OnStateActivated();
+    StateFullView::OnStateActivated();
     SetItems();
     if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();
 }
 
-void StateEventSelect::OnStateParented(StateBase& childState) {
-    StateWithView::OnStateParented(childState);
-    SetViewRootVisible(false);
-}
-
 void StateEventSelect::OnChildStateEnded(StateBase& childState) {
-    StateWithView::OnChildStateEnded(childState);
-    SetViewRootVisible(true);
+    StateFullView::OnChildStateEnded(childState);
     SetItems();
 }
 

@@ -11,19 +11,18 @@ class RecyclingList;
 namespace vexa {
 
 // The daily hot laps: one card for each event, and one for each place that waits for its reward.
-class StateEventSelect : public StateWithView {
+class StateEventSelect : public StateFullView {
 public:
     Ref<RecyclingList> EventSelectScroller;
     Ref<Text> Notice;
 
     void OnCreated() override;
     void OnStateActivated() override;
-    void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
     void Close() { EndState(); }
 
     static void Describe(auto& type) {
-        StateWithView::Describe(type);
+        StateFullView::Describe(type);
         type.Field("EventSelectScroller", &StateEventSelect::EventSelectScroller);
         type.Field("Notice", &StateEventSelect::Notice);
     }

@@ -1,17 +1,14 @@
 #include "social/list/UITeamLeaderboardItem.h"
 
+#include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
-#include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {
 
 static const RegisterComponent<UITeamLeaderboardItem> registered("UITeamLeaderboardItem");
-static const RegisterCall<&UITeamLeaderboardItem::OnItemClicked> clicks("UITeamLeaderboardItem.OnItemClicked");
-
-static constexpr int TeamCapacity = 50;
 
 static void Write(const Ref<Text>& text, std::string value) {
     if (text) text->Value = std::move(value);
@@ -29,7 +26,6 @@ static bool IsMe(const std::string& id) {
 
 void UITeamLeaderboardItem::ShowFrame(int position, bool highlight) {
     UICollectionItem::OnCreation();
-    _onClick = {};
     Write(inspPositionText, position == 0 ? "-" : std::to_string(position) + ".");
     Write(inspAdditionalInfo, "");
     if (inspPositionIcon) inspPositionIcon->Owner().SetActive(false);
@@ -53,15 +49,13 @@ void UITeamLeaderboardItem::ShowPerson(const Person& person) {
     if (inspFlag) inspFlag->Sprite = sprites.GetPlayerFlag(person.CountryCode);
 }
 
-void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool showFull,
-                                       std::function<void()> onClick) {
+void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool showFull) {
     ShowFrame(position, PlayerData::Self && !team.Id.empty() && team.Id == PlayerData::Self->TeamInfo.TeamId);
-    _onClick = std::move(onClick);
     Write(inspNameText, Text::Escape(team.TeamName));
     Write(inspScore, ToTrophiesFormat(team.TeamTrophies));
     if (showFull) ShowTitle(Text::Escape(team.TeamDescription));
-    Write(inspAdditionalInfo,
-          std::to_string(team.TeamMembers.size()) + "/" + std::to_string(TeamCapacity) + "<sprite=30>");
+    Write(inspAdditionalInfo, std::to_string(team.TeamMembers.size()) + "/" +
+                                  std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS) + "<sprite=30>");
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (inspAvatar) inspAvatar->Sprite = sprites.GetTeamEmblem(team.TeamEmblem);
     if (inspFlag) inspFlag->Sprite = sprites.GetPlayerFlag(team.CountryCode);
@@ -101,10 +95,6 @@ void UITeamLeaderboardItem::OnCreation(const GhostPlayerItemData& ghost, int pos
     inspPositionIcon->Owner().SetActive(true);
     inspPositionIcon->Sprite =
         MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(ghost.EventPlacement), ghost.PoolSize);
-}
-
-void UITeamLeaderboardItem::OnItemClicked() {
-    if (_onClick) _onClick();
 }
 
 }  // namespace vexa

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "core/widgets/UICollectionItem.h"
@@ -23,14 +22,12 @@ public:
     Ref<Button> inspKickButton, inspPromoteDemoteButton;
 
     using UICollectionItem::OnCreation;
-    void OnCreation(const TeamData& team, int position, bool showFull, std::function<void()> onClick = {});
+    void OnCreation(const TeamData& team, int position, bool showFull);
     void OnCreation(const TeamMemberData& member, int position, bool showRole);
     void OnCreation(const PlayerItemData& player, int position);
     // With something else than trophies, such as an event's points.
     void OnCreation(const PlayerItemData& player, int position, std::string score);
     void OnCreation(const GhostPlayerItemData& ghost, int position);
-
-    void OnItemClicked();
 
     static void Describe(auto& type) {
         using U = UITeamLeaderboardItem;
@@ -59,7 +56,6 @@ private:
     // Without a second line the name stands in the middle.
     void ShowTitle(std::string title);
 
-    std::function<void()> _onClick;
     std::optional<float> _nameHeight;  // where it stands above a title
 };
 

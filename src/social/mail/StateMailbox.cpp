@@ -49,7 +49,7 @@ void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std:
 }
 
 void StateMailbox::OnCreated() {
-    StateWithView::OnCreated();
+    StateFullView::OnCreated();
     MailboxScroller->Bind = [this](Object& row, int index) {
         const PlayerMailboxMessageDTO& message = _messages[static_cast<std::size_t>(index)];
         row.Get<MailboxMessageItem>()->OnCreation(message, [this, message] { OpenPopup(message); });
@@ -60,20 +60,14 @@ void StateMailbox::OnCreated() {
 }
 
 void StateMailbox::OnStateActivated() {
-    StateWithView::OnStateActivated();
+    StateFullView::OnStateActivated();
     Dialog->SetActive(false);
     ReInitScroller();
     if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();  // and the mail with it
 }
 
-void StateMailbox::OnStateParented(StateBase& childState) {
-    StateWithView::OnStateParented(childState);
-    SetViewRootVisible(false);
-}
-
 void StateMailbox::OnChildStateEnded(StateBase& childState) {
-    StateWithView::OnChildStateEnded(childState);
-    SetViewRootVisible(true);
+    StateFullView::OnChildStateEnded(childState);
     ReInitScroller();
 }
 
@@ -96,7 +90,7 @@ void StateMailbox::OpenPopup(const PlayerMailboxMessageDTO& message) {
 
 void StateMailbox::OnBackPressed() {
     if (Dialog->ActiveSelf()) return Dialog->SetActive(false);
-    StateWithView::OnBackPressed();
+    StateFullView::OnBackPressed();
 }
 
 void StateMailbox::OnConfirmButtonClick() {

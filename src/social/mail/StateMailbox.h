@@ -33,7 +33,7 @@ public:
 };
 
 // The player's letters. Each is read in a dialog, whose button takes what lies in it and throws it away.
-class StateMailbox : public StateWithView {
+class StateMailbox : public StateFullView {
 public:
     Ref<RecyclingList> MailboxScroller;
     Ref<Object> EmptyLabel;
@@ -42,13 +42,12 @@ public:
 
     void OnCreated() override;
     void OnStateActivated() override;
-    void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
     void OnBackPressed() override;
     void OnConfirmButtonClick();
 
     static void Describe(auto& type) {
-        StateWithView::Describe(type);
+        StateFullView::Describe(type);
         type.Field("MailboxScroller", &StateMailbox::MailboxScroller);
         type.Field("EmptyLabel", &StateMailbox::EmptyLabel);
         type.Field("Dialog", &StateMailbox::Dialog);

@@ -20,8 +20,6 @@ static const RegisterComponent<StateTeamCreation> registered("StateTeamCreation"
 static const RegisterCall<&StateTeamCreation::OnCreateButtonClicked> creates("StateTeamCreation.Create");
 static const RegisterCall<&StateTeamCreation::Back> goesBack("StateTeamCreation.Back");
 
-static constexpr std::size_t ShortestName = 3;
-
 void StateTeamCreation::OnCreated() {
     StateTeamViewBase::OnCreated();
     Form->Changed.Add([this] { CheckCreateButtonState(); });
@@ -41,7 +39,8 @@ void StateTeamCreation::OnStateActivated() {
 }
 
 void StateTeamCreation::CheckCreateButtonState() {
-    inspCreateButton->Interactable = !_isFounding && Form->inspTeamNameInputField->Value.size() >= ShortestName;
+    inspCreateButton->Interactable =
+        !_isFounding && Form->inspTeamNameInputField->Value.size() >= TeamForm::ShortestName;
 }
 
 // The fee is for a team that exists: nobody pays for a refused name or a lost connection.

@@ -18,7 +18,6 @@ static const RegisterCall<&TeamForm::LessTrophies> less("TeamForm.LessTrophies")
 static const RegisterCall<&TeamForm::MoreTrophies> more("TeamForm.MoreTrophies");
 
 static constexpr int TrophyStep = 100;
-static constexpr std::size_t ShortestName = 3;
 
 static const std::vector<Sprite>& Emblems() { return MasterCatalog::SpriteCatalog().TeamEmblems; }
 
@@ -69,10 +68,7 @@ std::string TeamForm::CheckedName() {
     }
     PopupNotificationContent error;
     error.Type = PopupNotifications::Error;
-    error.Message = checked.result == BADWORD             ? "Name can't contain profane language"
-                    : checked.result == SPECIALCHARACTERS ? "Name can't contain special characters"
-                    : checked.result == TOOLONG           ? "Name name is too long"
-                                                          : "Name is too short";
+    error.Message = checked.result == OK ? "Name is too short" : InputValidation::Explain(checked.result);
     ShowPopupNotification(std::move(error));
     return "";
 }

@@ -9,6 +9,8 @@ namespace vexa {
 // What founder and leader write about their team: name, description, emblem and the trophies that it asks for.
 class TeamForm : public Component {
 public:
+    static constexpr std::size_t ShortestName = 3;
+
     Ref<InputField> inspTeamNameInputField, inspTeamDescField;
     Ref<Image> inspEmblemPreview;
     Ref<Text> inspRequiredTrophies;

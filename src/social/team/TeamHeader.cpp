@@ -1,5 +1,6 @@
 #include "social/team/TeamHeader.h"
 
+#include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
@@ -17,7 +18,8 @@ void TeamHeader::Show(const TeamData& team) {
     inspTeamDescription->Value = Text::Escape(team.TeamDescription);
     inspTeamTrophiesLabel->Value = ToTrophiesFormat(team.TeamTrophies);
     inspTeamMembersOnlineCount->Value = Localization::Translate("Teams/General/Members") + " " +
-                                        std::to_string(team.TeamMembers.size()) + "/" + std::to_string(TeamCapacity);
+                                        std::to_string(team.TeamMembers.size()) + "/" +
+                                        std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS);
 }
 
 }  // namespace vexa

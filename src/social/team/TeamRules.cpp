@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/GameConfig.h"
+#include "core/values/Constants.h"
 
 namespace vexa {
 
@@ -34,7 +35,7 @@ std::vector<TeamMemberData> MemberRows(const TeamData& team, const std::string& 
 }
 
 bool CanJoin(const TeamData& team, int trophies) {
-    return trophies >= team.TeamSetup.TrophyRequirement && team.TeamMembers.size() < TeamCapacity;
+    return trophies >= team.TeamSetup.TrophyRequirement && team.TeamMembers.size() < Constants::MAX_AMOUNT_TEAM_MEMBERS;
 }
 
 std::vector<std::string> InactiveMembers(const TeamData& team, const std::string& viewer, std::int64_t since) {

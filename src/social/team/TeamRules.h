@@ -6,8 +6,6 @@
 
 namespace vexa {
 
-static constexpr int TeamCapacity = 50;
-
 bool IsMember(const TeamData& team, const std::string& player);
 // Nothing for somebody who is no member.
 std::optional<TeamRoles> RoleIn(const TeamData& team, const std::string& player);
