@@ -41,6 +41,17 @@ TEST(NavMesh, KnowsWhatIsOffTheGround) {
     EXPECT_FALSE(mesh->FirstCorner(mesh->Find({0, 0, 5}), {0, 0, 5}, {20, 0, 5}, corner));
 }
 
+TEST(NavMesh, ABridgeIsNotTheRoadBelowIt) {
+    const auto roads = std::make_shared<Mesh>();
+    for (const float y : {0.0f, 6.0f}) roads->Quad({-5, y, 0}, {-5, y, 10}, {5, y, 10}, {5, y, 0});
+    const auto mesh = NavMesh::Build({{roads, {}, 0}}, {}, {.Climb = 6});
+    const int below = mesh->Find({1, -1, 5}), above = mesh->Find({1, 7, 5});
+    ASSERT_GE(below, 0);
+    ASSERT_GE(above, 0);
+    EXPECT_EQ(mesh->Find({1, 1, 5}), below);
+    EXPECT_EQ(mesh->Find({1, 6, 5}), above);
+}
+
 TEST(NavMesh, AnAgentOffTheGroundWalksBackToIt) {
     const auto mesh = Corner();
     NavMesh::Add(mesh);

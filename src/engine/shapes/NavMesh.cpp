@@ -109,9 +109,16 @@ int NavMesh::Find(Vector3 point, int guess) const {
                 if (next >= 0 && Contains(_triangles[next], point)) return next;
         }
     }
-    for (int t = 0; t < static_cast<int>(_triangles.size()); ++t)
-        if (Contains(_triangles[t], point)) return t;
-    return -1;
+    // A bridge may be in reach of the road below it: the ground that lies nearer counts.
+    int found = -1;
+    float least = 0;
+    for (int t = 0; t < static_cast<int>(_triangles.size()); ++t) {
+        const float away = std::abs(_triangles[t].Center.Y - point.Y);
+        if ((found >= 0 && away >= least) || !Contains(_triangles[t], point)) continue;
+        found = t;
+        least = away;
+    }
+    return found;
 }
 
 Vector3 NavMesh::Nearest(Vector3 point, int& triangle) const {
