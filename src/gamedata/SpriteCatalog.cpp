@@ -74,6 +74,11 @@ const Sprite& SpriteCatalog::GetCurrencyIconSprite(const std::string& currencyId
     return currencyId == Gval::CURRENCY_TICKET ? TicketCurrencyIcon : SoftCurrencyIcon;
 }
 
+const Color& SpriteCatalog::GetCurrencyColor(const std::string& currencyId) const {
+    if (currencyId == Gval::CURRENCY_HARD) return HardCurrencyColor;
+    return currencyId == Gval::CURRENCY_TICKET ? TicketCurrencyColor : SoftCurrencyColor;
+}
+
 const Sprite& SpriteCatalog::GetBoardTierIcon(int boardTier) const {
     const int last = static_cast<int>(BoardTierIcons.size()) - 1;
     return BoardTierIcons.at(static_cast<std::size_t>(std::clamp(boardTier, 0, std::max(0, last))));

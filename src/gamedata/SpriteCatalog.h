@@ -78,6 +78,7 @@ struct SpriteCatalog {
 
     int GetTeamEmblemIndex(const std::string& code) const;  // -1 for an unknown one
     const Sprite& GetCurrencyIconSprite(const std::string& currencyId) const;
+    const Color& GetCurrencyColor(const std::string& currencyId) const;
     const Sprite& GetBoardTierIcon(int boardTier) const;
 
     static void Describe(auto& type) {

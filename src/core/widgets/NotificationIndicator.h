@@ -5,6 +5,8 @@
 #include "core/UseEngine.h"
 
 namespace engine {
+class Graphic;
+class Image;
 class Text;
 }  // namespace engine
 
@@ -21,6 +23,27 @@ public:
     static void Describe(auto& type) {
         type.Field("inspNotificationAmount", &NotificationIndicator::inspNotificationAmount);
     }
+};
+
+class INotificationsCount {
+public:
+    virtual ~INotificationsCount() = default;
+    virtual int NotificationsCount() const = 0;
+};
+
+// A badge that follows a living count.
+class NotificationCountIndicator : public Component {
+public:
+    // The source must outlive the badge, or be unbound with null.
+    void Initialize(const INotificationsCount* source) { _source = source; }
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    const INotificationsCount* _source = nullptr;
+    Ref<Text> _textCount;
+    Ref<Image> _background;
 };
 
 }  // namespace vexa

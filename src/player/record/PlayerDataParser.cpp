@@ -464,4 +464,12 @@ std::vector<std::shared_ptr<PlayerData>> PlayerDataParser::ParseOpponentDataList
     return players;
 }
 
+GhostDTO& PlayerDataParser::GenerateGhostDTO(GhostDTO& dto, Text ghostData, Text trackId, float time) const {
+    dto.TrackId = trackId;
+    dto.RaceType = EventRace;
+    dto.Time = time;
+    dto.GhostData = ghostData;
+    return dto;
+}
+
 }  // namespace vexa

@@ -83,6 +83,8 @@ public:
     std::string CompressLootBoxData(const LootBoxData& data) const;
     // A damaged text gives new counters; a league's new slot is for one of the cars.
     LootBoxData ParseLootBoxData(Text compressedString, const Cars& carDatas) const;
+
+    GhostDTO& GenerateGhostDTO(GhostDTO& dto, Text ghostData, Text trackId, float time) const;
 };
 
 }  // namespace vexa

@@ -29,6 +29,8 @@ struct PlayerProgression {
 
     // Trophies of every league count together.
     void IncrementTrophies(const std::string& leagueId, int amount);
+    // Purchases don't change the difficulty.
+    void ApplyPurchaseDifficultyChange() {}
 
     // Several modifiers may share an id: these mean the first.
     PlayerModifier* GetModifier(std::string_view id);

@@ -40,6 +40,8 @@ public:
     // It makes way for the player's car and fades out at the end of its lap.
     void SetFade(float paramDistance, const Materials& paramMaterials);
 
+    float GhostLenght() const { return _length; }
+    float GhostCurrentTime() const { return _currentTime; }
     bool StartEndFade() const { return _length - _currentTime < 1; }
 
     void OnFrame() override;

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Shows a tip in the notification panel.
+class TooltipButtonScript : public Component {
+public:
+    std::string TooltipKey;  // a term
+    int ShowTime = 0;        // seconds; 0 or fewer: the panel's own
+
+    void OnTooltipButtonClick();
+
+    static void Describe(auto& type) {
+        type.Field("TooltipKey", &TooltipButtonScript::TooltipKey);
+        type.Field("ShowTime", &TooltipButtonScript::ShowTime);
+    }
+};
+
+}  // namespace vexa
