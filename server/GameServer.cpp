@@ -1,6 +1,7 @@
 #include "server/GameServer.h"
 
 #include "engine/base/Codec.h"
+#include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
 #include "protocol/Endpoints.h"
@@ -87,6 +88,10 @@ GameServer::Answer GameServer::Test(int backendPort) const {
     return {
         200,
         Json::Object({{"version", "1"}, {"cv", versions}, {"time", Clock::Now()}, {"backend", backendPort}}).Text()};
+}
+
+GameServer::Answer GameServer::DeveloperValues() const {
+    return {200, engine::Files::Read(_folder / "dev-config.json").value_or("{}")};
 }
 
 Json GameServer::LogIn(const Json& data) {

@@ -32,6 +32,8 @@ public:
     // The game asks this first: which versions may play, and what time it is.
     // It also tells where the second backend listens.
     Answer Test(int backendPort) const;
+    // What a developer laid into the folder, to be tried out in running games.
+    Answer DeveloperValues() const;
     // `token` is what the caller shows as its access token.
     Answer Handle(const std::string& path, const std::string& token, const std::string& body);
 

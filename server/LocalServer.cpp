@@ -11,6 +11,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "protocol/Endpoints.h"
 #include "server/GameServer.h"
 #include "server/Listener.h"
 #include "server/second/SecondBackend.h"
@@ -109,8 +110,10 @@ void LocalServer::Serve() {
     }
     Listener gameListener(
         [&game, this](const HttpCall& call) -> HttpReply {
-            const auto [status, body] =
-                call.Path == "/test" ? game.Test(_backendPort) : game.Handle(call.Path, call.Token, call.Body);
+            const auto [status, body] = call.Path == vexa::Endpoints::TEST_CONNECTION ? game.Test(_backendPort)
+                                        : call.Path == vexa::Endpoints::DEV_CONFIG
+                                            ? game.DeveloperValues()
+                                            : game.Handle(call.Path, call.Token, call.Body);
             return {status, body};
         },
         &certificate);

@@ -90,7 +90,7 @@ void Send(InputEvent::Kind what, Key key) {
 
 const Script::Command Script::Commands[] = {
     {"wait", 1, 1, &Script::Wait},           {"until", 1, 2, &Script::AwaitSeen}, {"gone", 1, 2, &Script::AwaitGone},
-    {"scene", 1, 2, &Script::AwaitScene},    {"tap", 1, 3, &Script::Tap},         {"drag", 5, 5, &Script::Drag},
+    {"scene", 1, 2, &Script::AwaitScene},    {"tap", 1, 3, &Script::Tap},         {"drag", 5, 6, &Script::Drag},
     {"press", 1, 1, &Script::UseKey},        {"hold", 2, 2, &Script::UseKey},     {"down", 1, 1, &Script::UseKey},
     {"up", 1, 1, &Script::UseKey},           {"drive", 1, 3, &Script::Drive},     {"type", 1, 99, &Script::Type},
     {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
@@ -191,7 +191,7 @@ Routine Script::TapIfSeen(Line line) {
 }
 
 Routine Script::Drag(Line line) {
-    const std::vector<std::string>& words = line.Words;
+    const std::vector<std::string> words = line.Words;
     const Vector2 from = Place(words[0], words[1]), to = Place(words[2], words[3]);
     const float seconds = std::max(Number(words[4]), 0.01f);
     Send(InputEvent::Kind::Down, from);
@@ -200,6 +200,10 @@ Routine Script::Drag(Line line) {
         co_await NextFrame();
     }
     Send(InputEvent::Kind::Move, to);
+    if (words.size() > 5) {
+        line.Words = {words[5]};
+        co_await TakePicture(line);
+    }
     Send(InputEvent::Kind::Up, to);
     co_await NextFrame();
 }

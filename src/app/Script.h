@@ -19,6 +19,7 @@ namespace vexa {
 //     tap 640 360              a place on a 1280 x 720 picture, from the lower left
 //     maybe Next Race          tap it if it's seen, go on if not
 //     drag 900 300 300 300 0.4 a finger from one place to another in so many seconds
+//     drag 9 3 3 3 1 held.png  the same, with a picture before the finger lifts
 //     press Escape             a key, let go at once
 //     hold Left 0.8            a key, for so many seconds
 //     down Left                a key that stays held until "up Left"

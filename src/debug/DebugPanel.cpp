@@ -1,9 +1,11 @@
 #include "debug/DebugPanel.h"
 
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Files.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
+#include "gamedata/cars/SplatMapManager.h"
 #include "menu/StateMainScreenViewBase.h"
 #include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
@@ -30,6 +32,7 @@ static const bool buttons = [] {
         {"Parts", Press<&D::OnAddAllPartsClicked>},
         {"Cars", Press<&D::OnAddAllCarsClicked>},
         {"Colors", Press<&D::OnAddAllColorsClicked>},
+        {"SplatMaps", Press<&D::OnAddAllSplatMapsClicked>},
         {"Hour", Press<&D::OnTimeOffsetAdded, 60>},
         {"Day", Press<&D::OnTimeOffsetAdded, 1440>},
         {"Now", Press<&D::OnTimeOffsetReset>},
@@ -79,6 +82,12 @@ void DebugPanel::OnAddAllCarsClicked() {
 void DebugPanel::OnAddAllColorsClicked() {
     for (const auto& color : MasterCatalog::CustomizationCatalog().AllColors)
         PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCustomizationData>(color.Id, 1));
+}
+
+void DebugPanel::OnAddAllSplatMapsClicked() {
+    if (!Gval::assetBundlesEnabled) return;
+    for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle)
+        PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCustomizationData>(id, 1));
 }
 
 void DebugPanel::OnTimeOffsetAdded(int amount) {

@@ -18,6 +18,7 @@ public:
     void OnAddAllPartsClicked();
     void OnAddAllCarsClicked();
     void OnAddAllColorsClicked();
+    void OnAddAllSplatMapsClicked();
     void OnTimeOffsetAdded(int amount);  // minutes
     void OnTimeOffsetReset();
     void OnCurrenciesReset();

@@ -5,10 +5,15 @@
 #include "career/CupManager.h"
 #include "career/EventRaceManager.h"
 #include "core/flow/MainController.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
 #include "track/display/PlacePanel.h"
 #include "track/records/OwnTracks.h"
 
@@ -35,12 +40,23 @@ void StateTrackList::ShowKind() {
         _tracks.clear();
     }
     _showsOwn = showsOwn;
-    if (showsOwn)
+    if (showsOwn) {
         _tracks = OwnTracks::All();
-    else if (_tracks.empty())
+        TellDamaged();
+    } else if (_tracks.empty()) {
         for (const TrackAssetData& track : MasterCatalog::AllTracks()) _tracks.push_back(track.Data());
+    }
     Stop(_showing);
     _showing = Start(ShowCards());
+}
+
+void StateTrackList::TellDamaged() {
+    const std::vector<std::string>& damaged = OwnTracks::Service().DamagedTracks;
+    auto* notices = InGameNotificationPanel::Instance();
+    if (damaged.empty() || !notices) return;
+    std::string names = Text::Escape(damaged.front());
+    if (damaged.size() > 1) names += " (+" + std::to_string(damaged.size() - 1) + ")";
+    notices->ShowNonTranslatedNotification(Localization::Translate("Editor/Damaged") + "\n" + names, 6);
 }
 
 Routine StateTrackList::ShowCards() {
@@ -80,7 +96,7 @@ void StateTrackList::ShowFacts() {
 
 void StateTrackList::OpenEditor(const std::string& trackId) {
     OwnTracks::Chosen = trackId;
-    if (MainController* main = MainController::Instance()) main->SwitchToTrackEditorScene();
+    if (auto* menu = World::Instance().FindFirst<StateMainScreen>()) menu->OnClickButtonTrackEditor();
 }
 
 void StateTrackList::GoTo(const std::string& trackId) {

@@ -32,6 +32,7 @@ private:
     // One a frame: what the first visit has to read doesn't stop the picture.
     Routine ShowCards();
     void ShowKind();
+    void TellDamaged();
     void ShowFacts();
     Object& MakeCard(const TrackData& track);
     void GoTo(const std::string& trackId);

@@ -80,6 +80,7 @@ TEST_F(TrackFiles, KeepsTracksAndLeavesOutBrokenOnes) {
         },
         [](const std::string& error) { FAIL() << error; });
     EXPECT_EQ(ids, (std::vector<std::string>{"one", "two"}));
+    EXPECT_EQ(_service.DamagedTracks, std::vector<std::string>{"track_broken"});
     std::string error;
     _service.LoadTrack("three", [](auto) { FAIL(); }, [&](const std::string& text) { error = text; });
     EXPECT_EQ(error, "Track not found with id three");

@@ -48,6 +48,8 @@ public:
     std::string GameServerLoginPassword;
     std::string GameServerCertificate;  // file; the system's authorities when this is empty
 
+    std::string ConfigServer;  // "https://HOST:PORT" of values to try out; the game server when this is empty
+
     std::string ChatHost = "127.0.0.1";
     int ChatPort = 6002;
 
@@ -92,6 +94,7 @@ public:
         type.Field("GameServerPort", &T::GameServerPort);
         type.Field("GameServerLoginPassword", &T::GameServerLoginPassword);
         type.Field("GameServerCertificate", &T::GameServerCertificate);
+        type.Field("ConfigServer", &T::ConfigServer);
         type.Field("ChatHost", &T::ChatHost);
         type.Field("ChatPort", &T::ChatPort);
         type.Field("MatchmakingHost", &T::MatchmakingHost);

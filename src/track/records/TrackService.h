@@ -37,6 +37,8 @@ public:
     using Rated = std::function<void(const RatingInfo&)>;
 
     bool Debugging = false;
+    // What the last LoadTracks had to leave out.
+    std::vector<std::string> DamagedTracks;
 
     virtual void LoadTracks(const DynamicData& filter, std::function<void(std::vector<PlayerTrackData>)> onSuccess,
                             Failed onError) = 0;

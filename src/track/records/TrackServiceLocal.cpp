@@ -71,6 +71,7 @@ void TrackServiceLocal::LoadTracks(const DynamicData&, std::function<void(std::v
         std::erase(files, "");
         std::ranges::sort(files);
         std::vector<PlayerTrackData> tracks;
+        DamagedTracks.clear();
         for (const auto& file : files) {
             try {
                 PlayerTrackData track;
@@ -78,6 +79,7 @@ void TrackServiceLocal::LoadTracks(const DynamicData&, std::function<void(std::v
                 tracks.push_back(std::move(track));
             } catch (const std::exception& damage) {
                 LogWarning(std::string(damage.what()) + " and was left out");
+                DamagedTracks.push_back(file.filename().string());
             }
         }
         onSuccess(std::move(tracks));

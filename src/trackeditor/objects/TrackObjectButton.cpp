@@ -1,8 +1,11 @@
 #include "trackeditor/objects/TrackObjectButton.h"
 
 #include "core/sound/SoundManager.h"
+#include "engine/input/Input.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/motion/Tween.h"
 #include "track/scenery/SceneryPiece.h"
+#include "trackeditor/objects/StateMoveTrackObject.h"
 #include "trackeditor/objects/StateObjectMode.h"
 #include "trackeditor/show/ModelPicture.h"
 
@@ -21,7 +24,19 @@ void TrackObjectButton::Initialize(ObjectOnTrack& trackObject, TrackBuilder& the
         picture->Owner().SetActive(false);
 }
 
+void TrackObjectButton::OnFrame() {
+    if (!_isTouched) return;
+    const auto& touches = Input::Touches();
+    if (touches.size() != 1 || IsPointerReleased()) {
+        _isTouched = false;
+        return;
+    }
+    const Rect& panel = *Owner().GetInParents<ScrollView>()->Owner().Get<Rect>();
+    if (touches.front().Position.Y > panel.ScreenCorners()[2].Y) OnDragBegin({});
+}
+
 void TrackObjectButton::OnDragBegin(const PointerEvent&) {
+    _isTouched = false;
     Owner().GetInParents<StateObjectMode>()->OnDragObjectFromPanel(*this);
 }
 

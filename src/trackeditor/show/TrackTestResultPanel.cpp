@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/values/FormattingExtensions.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 
@@ -21,6 +22,11 @@ void TrackTestResultPanel::Initialize(std::shared_ptr<RaceObject> race, Action b
     Place->Value =
         std::to_string(place - order.begin() + 1) + " / " + std::to_string(_race->BaseData.OpponentCars.size() + 1);
     if (inspSaveButton) inspSaveButton->SetActive(false);
+    const TrackData& track = _race->RaceInfo.TrackData;
+    Feedback->Initialize(track.Id);
+    // Nobody reports himself.
+    const bool isOwn = !PlayerData::Self || track.Author.PlayerId == PlayerData::Self->Profile.Id;
+    Feedback->inspReportButton->Owner().SetActive(!isOwn);
 }
 
 void TrackTestResultPanel::OnRestartButtonClicked() {

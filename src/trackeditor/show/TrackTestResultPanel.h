@@ -2,6 +2,7 @@
 
 #include "engine/ui/text/Text.h"
 #include "race/results/RaceResultPanelBase.h"
+#include "trackeditor/show/TrackFeedbackPanel.h"
 
 namespace vexa {
 
@@ -11,6 +12,7 @@ public:
     Ref<Text> InspPlayerTimeDisplay;
     Ref<Text> Place;
     Ref<Object> inspSaveButton;
+    Ref<TrackFeedbackPanel> Feedback;
 
     void Initialize(std::shared_ptr<RaceObject> race, Action back, Action restart, Action next) override;
     // Forgets the results first.
@@ -20,6 +22,7 @@ public:
         type.Field("InspPlayerTimeDisplay", &TrackTestResultPanel::InspPlayerTimeDisplay);
         type.Field("Place", &TrackTestResultPanel::Place);
         type.Field("inspSaveButton", &TrackTestResultPanel::inspSaveButton);
+        type.Field("Feedback", &TrackTestResultPanel::Feedback);
     }
 
 private:

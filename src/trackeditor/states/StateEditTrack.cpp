@@ -317,6 +317,11 @@ bool StateEditTrack::Store() {
     TrackService::PlayerTrackData track;
     track.trackData = _track->Data;
     track.trackData.SetTrackVersion(_version + 1);
+    const auto isRated = [&](const RatingInfo& rating) {
+        SetProperty(track.trackData, "averageRating", static_cast<float>(rating.Average));
+        SetProperty(track.trackData, "votes", static_cast<int>(rating.Votes));
+    };
+    OwnTracks::Service().LoadRating(track.trackData.Id, isRated, [](const std::string&) {});
     OwnTracks::Service().SaveTrack(
         track, [&] { isSaved = true; },
         [&](const std::string& error) { LogError("The track can't be saved: " + error); });
@@ -391,10 +396,15 @@ void StateEditTrack::UpdateTrackInfoText() {
         return;
     }
     const TrackData& data = _track->Data;
-    const auto property = [&](const char* key) { return Text::Escape(Property(data, key, "-")); };
+    std::string average = "-", votes = "-";
+    const auto isRated = [&](const RatingInfo& rating) {
+        average = fmt::format("{:.1f}", rating.Average);
+        votes = std::to_string(rating.Votes);
+    };
+    OwnTracks::Service().LoadRating(data.Id, isRated, [](const std::string&) {});
     TextTrackInfo->Value = fmt::format("Name: {}\nVersion: {}\nAuthorId: {}\nAvgRating {}\nVotes: {}\nTheme: {}",
                                        Text::Escape(data.TrackName), _version, Text::Escape(data.Author.PlayerId),
-                                       property("averageRating"), property("votes"), data.ThemeName());
+                                       average, votes, data.ThemeName());
 }
 
 }  // namespace vexa

@@ -1,0 +1,56 @@
+#include "debug/ConfigEditor.h"
+
+#include "backend/GameConfig.h"
+#include "backend/OrvelHTTPManager.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/widgets/InGameNotificationPanel.h"
+#include "debug/OrvelConfigOverride.h"
+#include "protocol/Version.h"
+
+namespace vexa {
+
+static constexpr int maxRetries = 20;
+
+static void Tell(const std::string& message) {
+    Log(message);
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowNonTranslatedNotification(message);
+}
+
+void ConfigEditor::PullConfigs(OrvelConfigOverride& asset) {
+    GetDevConfigs([target = Ref<OrvelConfigOverride>(&asset)](const Result<ConfigDTO>& result) {
+        if (target) ConfigCallback(*target, result);
+    });
+}
+
+void ConfigEditor::GetDevConfigs(Callback callback, int retryCount) {
+    HttpRequest request;
+    const EnvironmentSetting& settings = EnvironmentSettings::Active();
+    const std::string game = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort);
+    request.Url = (settings.ConfigServer.empty() ? game : settings.ConfigServer) + Endpoints::DEV_CONFIG;
+    request.Headers = {{"Content-Type", "application/json"}, {"x-client-version", std::string(ClientVersion)}};
+    if (settings.ConfigServer.empty()) request.TrustedCertificate = OrvelHTTPManager::TrustedCertificate;
+    Http::Send(std::move(request), [callback, retryCount](const HttpAnswer& answer) {
+        if (answer.State == HttpState::Error && retryCount < maxRetries) return GetDevConfigs(callback, retryCount + 1);
+        if (!answer.IsSuccess())
+            return Tell("No values came: " +
+                        (answer.Message.empty() ? "status " + std::to_string(answer.Status) : answer.Message));
+        callback(DeserializeHttpResponse(answer.Body));
+    });
+}
+
+Result<ConfigDTO> ConfigEditor::DeserializeHttpResponse(const std::string& body) {
+    Result<ConfigDTO> result;
+    const ParsedJson parsed = ParseJson(body);
+    if (parsed) FromJson(parsed.Value, result.Data, &result.Unreadable);
+    if (!parsed) result.Unreadable.push_back(parsed.Error);
+    return result;
+}
+
+void ConfigEditor::ConfigCallback(OrvelConfigOverride& target, const Result<ConfigDTO>& result) {
+    if (!result.Unreadable.empty()) return Tell("The values can't be read: " + result.Unreadable.front());
+    target.Override = result.Data;
+    if (target.AllowOverride) GameConfig::Initialize(target.Override);
+    Tell(target.AllowOverride ? "The game goes on with these values" : "The values are here");
+}
+
+}  // namespace vexa

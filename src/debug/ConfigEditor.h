@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "backend/ConfigDTO.h"
+#include "backend/Result.h"
+
+namespace vexa {
+
+class OrvelConfigOverride;
+
+// Fetches the values that a developer's server offers. What fails is told, and changes nothing.
+class ConfigEditor {
+public:
+    static void PullConfigs(OrvelConfigOverride& asset);
+
+private:
+    using Callback = std::function<void(const Result<ConfigDTO>&)>;
+
+    static void GetDevConfigs(Callback callback, int retryCount = 0);
+    static Result<ConfigDTO> DeserializeHttpResponse(const std::string& body);
+    static void ConfigCallback(OrvelConfigOverride& target, const Result<ConfigDTO>& result);
+};
+
+}  // namespace vexa

@@ -1,0 +1,13 @@
+#include "debug/OrvelConfigOverride.h"
+
+#include "debug/ConfigEditor.h"
+#include "engine/scene/Call.h"
+
+namespace vexa {
+
+static RegisterComponent<OrvelConfigOverride> registered("OrvelConfigOverride");
+static RegisterCall<&OrvelConfigOverride::ProcessOverrides> processes("OrvelConfigOverride.ProcessOverrides");
+
+void OrvelConfigOverride::ProcessOverrides() { ConfigEditor::PullConfigs(*this); }
+
+}  // namespace vexa

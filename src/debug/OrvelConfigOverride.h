@@ -1,0 +1,19 @@
+#pragma once
+
+#include "backend/ConfigDTO.h"
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Values of the balance that a developer tries out in the running game, without shipping them.
+class OrvelConfigOverride : public Component {
+public:
+    bool AllowOverride = false;  // the game goes on with what was fetched
+    ConfigDTO Override;          // fetched last
+
+    void ProcessOverrides();
+
+    static void Describe(auto& type) { type.Field("AllowOverride", &OrvelConfigOverride::AllowOverride); }
+};
+
+}  // namespace vexa

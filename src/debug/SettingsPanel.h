@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+// Which game talks to which server.
+class SettingsPanel : public Component {
+public:
+    Ref<Text> inspClientVersion, inspServerVersion;
+
+    void OnEnabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("inspClientVersion", &SettingsPanel::inspClientVersion);
+        type.Field("inspServerVersion", &SettingsPanel::inspServerVersion);
+    }
+};
+
+}  // namespace vexa
