@@ -1,16 +1,22 @@
 #include "protocol/Endpoints.h"
 #include "server/Clock.h"
 #include "server/calls/Calls.h"
+#include "server/people/PublicRecords.h"
 
 namespace server {
 
 using vexa::Endpoints;
 
-static Json NoRivals(const Call&) {
-    return Json::Object({{"oldRivals", Json::Array()},
-                         {"newRivals", Json::Array()},
-                         {"promotedRivals", Json::Array()},
-                         {"demotedRivals", Json::Array()}});
+// Half a group: the game fills it up with drivers who can be met in its cups.
+static constexpr std::size_t RivalsAtOnce = 12;
+
+static Json Rivals(const Call& call) {
+    const auto trophies = static_cast<int>(call.Kept.Players.Own(call.Player)["P"]["T"].AsInt());
+    return Json::Object(
+        {{"oldRivals", Json::Array()},
+         {"newRivals", Json::Array(PeopleNear(call.Kept.People, trophies, RivalsAtOnce, Clock::Now()))},
+         {"promotedRivals", Json::Array()},
+         {"demotedRivals", Json::Array()}});
 }
 
 static Json Messages(const Call& call) {
@@ -54,7 +60,7 @@ std::span<const Endpoint> OtherCalls() {
         {Endpoints::HIGHSCORE_GET, &Nothing},
         {Endpoints::LEAGUE_LEADERBOARDS, &EmptyList},
         {Endpoints::TRACK_LEADERBOARD, &EmptyList},
-        {Endpoints::RIVAL_GET, &NoRivals},
+        {Endpoints::RIVAL_GET, &Rivals},
         {Endpoints::MAILBOX_CLAIM, &TakeMessage},
         {Endpoints::MAILBOX_NEWSFEED, &EmptyList},
         {Endpoints::MAILBOX_PLAYER_GET, &Messages},

@@ -1,6 +1,8 @@
 #include "server/people/PublicRecords.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 #include <vector>
 
 namespace server {
@@ -14,6 +16,17 @@ static Json RecordOf(const People& people, const Person& person, int trophies) {
 Json PublicRecord(const People& people, const std::string& id, std::int64_t now) {
     const auto found = std::ranges::find(people.All(), id, &Person::Id);
     return found == people.All().end() ? Json() : RecordOf(people, *found, found->TrophiesAt(now));
+}
+
+Json::List PeopleNear(const People& people, int trophies, std::size_t amount, std::int64_t now) {
+    std::vector<std::pair<int, const Person*>> near;
+    for (const Person& person : people.All())
+        if (const int own = person.TrophiesAt(now)) near.emplace_back(own, &person);
+    std::ranges::stable_sort(near, {}, [=](const auto& one) { return std::abs(one.first - trophies); });
+    near.resize(std::min(near.size(), amount));
+    Json::List records;
+    for (const auto& [own, person] : near) records.push_back(RecordOf(people, *person, own));
+    return records;
 }
 
 Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now) {

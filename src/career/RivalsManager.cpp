@@ -61,8 +61,10 @@ void RivalsManager::FetchRivals() {
 
 void RivalsManager::Grow() {
     static constexpr int gains[] = {3, 10, 20, 40};
+    // Half of them have no time on a day, or whoever plays little would only see them leave.
     for (PlayerItemData& rival : _group->People)
-        for (int race = 0; race < 6; ++race) rival.Trophies += gains[Random::Shared().Range(0, std::ssize(gains))];
+        if (Random::Shared().Range(0, 2) == 0)
+            for (int race = 0; race < 6; ++race) rival.Trophies += gains[Random::Shared().Range(0, std::ssize(gains))];
     const auto [low, high] = Range();
     std::erase_if(_group->People,
                   [=](const PlayerItemData& rival) { return rival.Trophies < low || rival.Trophies > high; });
@@ -72,7 +74,9 @@ void RivalsManager::Grow() {
 void RivalsManager::FillUp() {
     std::set<std::string> known;
     for (const PlayerItemData& rival : _group->People) known.insert(rival.Name);
-    const auto [low, high] = Range();
+    // Newcomers have something left to catch.
+    const auto [start, high] = Range();
+    const int low = std::clamp(PlayerData::Self->Progression.CareerTrophies, start, high - 1);
     for (const auto& driver : GetOpponents(2 * Amount)) {
         if (std::ssize(_group->People) >= Amount) break;
         if (!known.insert(driver->Profile.Name).second) continue;
@@ -92,6 +96,9 @@ void RivalsManager::AskServer() {
         std::vector<PlayerItemData> people;
         for (const auto* rivals : {&answer.Data.NewRivals, &answer.Data.OldRivals})
             for (const PlayerDTO& rival : *rivals) people.emplace_back(rival);
+        const auto [low, high] = Range();
+        std::erase_if(people,
+                      [=](const PlayerItemData& rival) { return rival.Trophies < low || rival.Trophies > high; });
         if (people.empty()) return;
         std::ranges::move(self->_group->People, std::back_inserter(people));
         if (people.size() > Amount) people.resize(Amount);

@@ -14,7 +14,7 @@ TEST(Month, AlwaysHasANextGoal) {
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     const std::pair<CareerHabits, int> lives[] = {{Casual(), 30}, {Eager(), 10}};
-    int lost = 0, passed = 0;
+    int lost = 0, passed = 0, passedLate = 0;
     for (const auto& [habits, days] : lives) {
         SCOPED_TRACE(habits.Name);
         const std::vector<CareerDay> life = LiveThrough(habits, days, 1);
@@ -23,6 +23,7 @@ TEST(Month, AlwaysHasANextGoal) {
             const CareerDay& day = life[i];
             lost += day.Lost;
             passed += day.Passed;
+            if (day.Number > 20) passedLate += day.Passed;
             dearest = std::max(dearest, day.Coins);
             // Something was reached, or two days like those before lead to the next step of the career.
             const bool isNear = day.ToNextStep <= 2 * day.Trophies / day.Number;
@@ -36,6 +37,7 @@ TEST(Month, AlwaysHasANextGoal) {
         EXPECT_LT(lost, life.back().Trophies / 4);
     }
     EXPECT_GT(passed, 10) << "rivals are there to be beaten";
+    EXPECT_GT(passedLate, 5) << "also by who plays little, after weeks";
     EXPECT_GT(lost, 0) << "a rating that only grows means nothing";
 }
 

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <functional>
+#include <set>
 
 #include "engine/base/Files.h"
 #include "protocol/CompressData.h"
@@ -160,6 +162,25 @@ TEST_F(Server, KeepsPlayersApart) {
     const auto stored = engine::Files::Read(engine::Files::Data() / "players.sqlite-wal").value_or("");
     EXPECT_EQ(stored.find(ann.Password), stored.npos);
     EXPECT_EQ(stored.find(ann.Token), stored.npos);
+}
+
+TEST_F(Server, FindsRivalsAroundThePlayer) {
+    const Player ann = Join();
+    for (const int own : {0, 3000}) {
+        Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","P":{"T":)" + std::to_string(own) + "}}");
+        const auto distance = [=](const Json& rival) { return std::abs(rival["P"]["T"].AsInt() - own); };
+        const Json::List rivals = Ask(ann, Endpoints::RIVAL_GET, "{}")["newRivals"].Items();
+        ASSERT_EQ(rivals.size(), 12);
+        std::set<std::string> names;
+        for (const Json& rival : rivals) names.insert(rival["PD"]["N"].AsString());
+        EXPECT_EQ(names.size(), rivals.size());
+        EXPECT_FALSE(names.contains(""));
+        // Nobody among the best is nearer.
+        const Json best = Ask(ann, Endpoints::TOP_PLAYERS, R"({"L":100,"S":0})");
+        for (const Json& other : best["P"].Items())
+            if (other["_id"].AsString() != ann.Id && !names.contains(other["PD"]["N"].AsString()))
+                EXPECT_GE(distance(other), distance(rivals.back()));
+    }
 }
 
 TEST_F(Server, RefusesWhatMakesNoSense) {
