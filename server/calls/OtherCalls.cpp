@@ -12,11 +12,10 @@ static constexpr std::size_t RivalsAtOnce = 12;
 
 static Json Rivals(const Call& call) {
     const auto trophies = static_cast<int>(call.Kept.Players.Own(call.Player)["P"]["T"].AsInt());
-    return Json::Object(
-        {{"oldRivals", Json::Array()},
-         {"newRivals", Json::Array(PeopleNear(call.Kept.People, trophies, RivalsAtOnce, Clock::Now()))},
-         {"promotedRivals", Json::Array()},
-         {"demotedRivals", Json::Array()}});
+    return Json::Object({{"oldRivals", Json::Array()},
+                         {"newRivals", Json::Array(PeopleNear(call.Kept.People, trophies, RivalsAtOnce, Clock::Now()))},
+                         {"promotedRivals", Json::Array()},
+                         {"demotedRivals", Json::Array()}});
 }
 
 static Json Messages(const Call& call) {

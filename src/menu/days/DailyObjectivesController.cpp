@@ -63,6 +63,7 @@ void Page::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     ChooseNext();
     Refresh();
+    ScrollToSelection(0);
     Start(CountDown());
 }
 
@@ -134,9 +135,13 @@ void Page::OnRewardClaimButtonClicked() {
     SoundManager::PlayUISound("UI_main_coins");
     if (ClaimableCount() > 0) ChooseNext();
     Refresh();
+    ScrollToSelection(0.3f);
+}
+
+void Page::ScrollToSelection(float seconds) {
     const auto& tracks = Today().Tracks;
     const auto place = std::ranges::find(tracks, _currentSelection) - tracks.begin();
-    inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), 0.3f, 0.3f);
+    inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), seconds, 0.3f);
 }
 
 void Page::RedirectToTaskStartingPoint(RedirectToState target) {

@@ -68,6 +68,7 @@ public:
 private:
     using Track = std::shared_ptr<DailyObjectiveRewardTrack>;
     void ChooseNext();
+    void ScrollToSelection(float seconds);
     void OnObjectiveSelected(const Track& track);
     void ShowButton();
     void RedirectToTaskStartingPoint(RedirectToState target);
