@@ -78,6 +78,7 @@ void StateMoveEnvironmentObject::UpdateState() {
         _isPositionOk = IsPositionAllowed(node, *_objectToMove);
         GridVisualizer->PreviewObject(_nodesInFootprint);
         object.SetPlace(node.Position, FacingRoad(node.Position));
+        ShowAllowed(*_objectToMove, _isPositionOk);
         SoundManager::PlayUISoundWithDuplicates("UI_main_tab", 0.35f);
     }
     if (!IsPointerReleased()) return;

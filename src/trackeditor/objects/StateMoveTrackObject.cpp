@@ -1,6 +1,8 @@
 #include "trackeditor/objects/StateMoveTrackObject.h"
 
 #include "core/sound/SoundManager.h"
+#include "engine/base/Palette.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/input/Input.h"
 #include "trackeditor/objects/TrackSplineVisualizer.h"
 
@@ -12,6 +14,11 @@ bool IsPointerReleased() {
     const auto& touches = Input::Touches();
     return touches.empty() || touches.front().Phase == TouchPhase::Ended ||
            touches.front().Phase == TouchPhase::Cancelled;
+}
+
+void ShowAllowed(const ObjectOnTrack& object, bool isAllowed) {
+    for (MeshRenderer* shown : object.Owner().GetAllInChildren<MeshRenderer>())
+        shown->Tint = isAllowed ? Color() : Palette::Get("red");
 }
 
 // Sizes are those of round footprints, and most things fill less than that.
@@ -41,7 +48,12 @@ void StateMoveTrackObject::MoveObject(Vector3 touchPosition) {
     const Spline& road = *track.CenterLine();
     const SplinePoint found = road.Nearest(touchPosition);
     _movedObject->IsPositionOk = IsPositionOk(found.Fraction, found.Position);
-    if (!_movedObject->IsPositionOk) return;
+    ShowAllowed(*_movedObject, _movedObject->IsPositionOk);
+    if (!_movedObject->IsPositionOk) {
+        // The record keeps the last good place.
+        _movedObject->Owner().SetPlace(found.Position, Quaternion::LookRotation(found.Ahead - found.Position));
+        return;
+    }
     ObjectOnTrackData data = _movedObject->Data();
     data.Position = found.Position;
     data.Rotation = Quaternion::LookRotation(found.Ahead - found.Position);

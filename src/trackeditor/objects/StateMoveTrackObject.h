@@ -38,6 +38,8 @@ private:
 
 // The finger or button that moves something is up.
 bool IsPointerReleased();
+// A thing turns red where it can't stay.
+void ShowAllowed(const ObjectOnTrack& object, bool isAllowed);
 // Where two things would stand into each other.
 bool AreTooClose(const ObjectOnTrack& a, Vector3 position, const ObjectOnTrack& b);
 

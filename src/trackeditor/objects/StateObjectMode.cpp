@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Body.h"
 #include "engine/scene/Call.h"
+#include "engine/ui/motion/Tween.h"
 #include "track/build/ITrackInitialize.h"
 #include "track/scenery/SceneryModel.h"
 #include "track/scenery/SceneryPiece.h"
@@ -113,7 +114,10 @@ void StateObjectMode::MoveEnded(ObjectOnTrack& object, bool wasInserting,
     command->SetNewData(track.Data);
     _stateEditTrack->ExecuteCommand(std::move(command), isOk);
     for (ObjectOnTrack* placed : track.ObjectsOnTrack)
-        if (placed && placed->Data().InstanceId == data.InstanceId) return SelectObject(*placed);
+        if (placed && placed->Data().InstanceId == data.InstanceId) {
+            if (isOk) Scale(placed->Owner(), 1, 0.35f).From(Vector3{1.3f, 0.5f, 1.3f}).SetEase(Ease::OutBack);
+            return SelectObject(*placed);
+        }
 }
 
 void StateObjectMode::SelectObject(ObjectOnTrack& object) {

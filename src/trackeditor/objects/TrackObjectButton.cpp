@@ -31,8 +31,10 @@ void TrackObjectButton::OnFrame() {
         _isTouched = false;
         return;
     }
-    const Rect& panel = *Owner().GetInParents<ScrollView>()->Owner().Get<Rect>();
-    if (touches.front().Position.Y > panel.ScreenCorners()[2].Y) OnDragBegin({});
+    auto& panel = *Owner().GetInParents<ScrollView>();
+    if (touches.front().Position.Y <= panel.Owner().Get<Rect>()->ScreenCorners()[2].Y) return;
+    panel.OnDragEnd({});
+    OnDragBegin({});
 }
 
 void TrackObjectButton::OnDragBegin(const PointerEvent&) {

@@ -29,8 +29,15 @@ void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     const auto lie = [](float height) { return Matrix4::Transform({0, height, 0}, {}, {1, 1, 1}); };
     mesh->Append(MakePlane(edge, edge, 24, ground), lie(Depth));
     mesh->Begin("scenery");
-    for (const GridNode& node : grid.Nodes)
-        AddDot(*mesh, node.Position + Vector3::Up * (Depth + 0.1f), 2.2f, PackColor(ground * 0.82f));
+    // Squares as on a chessboard: each takes one piece of road.
+    const float half = grid.Step() / 2;
+    for (const GridNode& node : grid.Nodes) {
+        const Vector3 at = node.Position + Vector3::Up * (Depth + 0.1f);
+        if ((node.Column + node.Row) % 2)
+            mesh->Quad(at + Vector3{-half, 0, half}, at + Vector3{half, 0, half}, at + Vector3{half, 0, -half},
+                       at + Vector3{-half, 0, -half}, PackColor(ground * 0.93f));
+        AddDot(*mesh, at + Vector3::Up * 0.05f, 1.6f, PackColor(ground * 0.8f));
+    }
     // A thick edge makes it a thing that one can take in hand.
     mesh->Append(MakeBox({edge + 14, 16, edge + 14}, 4, theme.PaletteColor("wood")), lie(Depth - 8.2f));
     mesh->MergeParts();

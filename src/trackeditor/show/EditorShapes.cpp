@@ -4,6 +4,7 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Physics.h"
 #include "engine/shapes/Loft.h"
+#include "engine/ui/motion/Tween.h"
 
 namespace vexa::EditorShapes {
 
@@ -102,6 +103,18 @@ std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, 
     const std::vector<SplineFrame> cuts = CutSpline(road, start, length);
     if (cuts.size() > 1) BuildLoft(cuts, layer, 0, *mesh);
     return mesh;
+}
+
+void Glow(const Spline& road, float start, float length, Object& parent, float delay) {
+    constexpr float HalfTime = 0.2f;  // seconds
+    Object& band = Show(Band(road, start, length, Palette::Get("accent")), "Glow", parent);
+    auto* shown = band.Get<MeshRenderer>();
+    shown->Tint.A = 0;
+    Tween::To([shown] { return shown->Tint.A; }, [shown](float alpha) { shown->Tint.A = alpha; }, 0.9f, HalfTime)
+        .SetDelay(delay)
+        .SetLoops(2, true)
+        .SetTarget(&band)
+        .OnComplete([&band] { band.Destroy(); });
 }
 
 Object& Show(std::shared_ptr<const Mesh> mesh, const char* name, Object& parent) {

@@ -22,6 +22,9 @@ std::shared_ptr<const Mesh> Ring(float radius);
 // Along a stretch of road, as wide as the road.
 std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, Color color);
 
+// That stretch lights up once and is gone.
+void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
+
 // An object that shows it.
 Object& Show(std::shared_ptr<const Mesh> mesh, const char* name, Object& parent);
 

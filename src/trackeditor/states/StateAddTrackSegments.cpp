@@ -7,6 +7,7 @@
 #include "trackeditor/rules/SegmentEdits.h"
 #include "trackeditor/show/AddSegmentsControl.h"
 #include "trackeditor/show/AvailableMovesVisualizer.h"
+#include "trackeditor/show/EditorShapes.h"
 #include "trackeditor/states/StateTrackMode.h"
 
 namespace vexa {
@@ -69,10 +70,19 @@ void StateAddTrackSegments::TargetNodeChanged(GridNode& currentNode, GridNode& s
 void StateAddTrackSegments::Stepped(GridNode& node, bool isForward) {
     Track& track = *_stateEditTrack->Track();
     if (_trackChanged) _trackChanged(track);
+    const Spline& road = *track.CenterLine();
+    const std::size_t count = track.TrackSegments().size();
+    const auto glow = [&](std::size_t segment, float delay) {
+        const float start = road.StartOf(segment);
+        EditorShapes::Glow(road, start, road.StartOf(segment + 1) - start, track.Owner(), delay);
+    };
     if (track.Closed()) {
+        // Once round, as the cars will go.
+        for (std::size_t i = 0; i < count; ++i) glow(i, 0.8f * static_cast<float>(i) / static_cast<float>(count));
         SoundManager::PlayUISound("UI_main_jngl_reward");
         return EndState();
     }
+    if (isForward) glow(count - 1, 0);
     SoundManager::PlayUISoundWithDuplicates(isForward ? "UI_main_toggle" : "UI_main_card_flip");
     SetCurrentNode(node);
     if (!_isDrawing) _stateEditTrack->KeepInView(node.Position);

@@ -157,7 +157,8 @@ void StateEditTrack::LookAtTrack() {
     Bounds area;
     for (const TrackSegment& segment : _track->TrackSegments()) area.Add(segment.GridPosition);
     Camera->Owner().Parent()->SetPosition(area.Center());
-    Camera->OrthographicSize = std::clamp(std::max(area.Size().Z * 0.55f, area.Size().X * 0.4f) + 80, 150.0f, 300.0f);
+    // Seen at a slant, and between the bars.
+    Camera->OrthographicSize = std::clamp(std::max(area.Size().Z * 0.53f, area.Size().X * 0.4f) + 45, 120.0f, 300.0f);
 }
 
 void StateEditTrack::KeepSession() {

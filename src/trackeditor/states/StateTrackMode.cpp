@@ -3,6 +3,7 @@
 #include "engine/input/Gestures.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/motion/Tween.h"
 #include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/rules/SegmentEdits.h"
 #include "trackeditor/show/AddSegmentsControl.h"
@@ -47,7 +48,10 @@ void StateTrackMode::RefreshEditor() {
 
 void StateTrackMode::UpdateToolbar() {
     OpenTrackButton->SetActive(IsOpenTrackAllowed());
-    PlayTrackButton->Interactable = _stateEditTrack->Track()->Closed();
+    const bool mayPlay = _stateEditTrack->Track()->Closed();
+    if (mayPlay && !PlayTrackButton->Interactable)
+        Scale(PlayTrackButton->Owner(), 1, 0.4f).From(Vector3{1.2f, 1.2f, 1}).SetEase(Ease::OutBack);
+    PlayTrackButton->Interactable = mayPlay;
     const bool isOnTop = StateManager && StateManager->GetActiveState() == this;
     Hint->SetActive(isOnTop && !_stateEditTrack->Track()->Closed());
 }
