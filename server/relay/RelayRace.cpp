@@ -12,9 +12,14 @@ namespace server {
 using engine::Json, engine::Random;
 
 static bool IsMatched(const RelayRoom& room) { return room.Data["is_ranked"].AsBool(); }
+// Friends who named it themselves. Whoever knows the name may come, until it is full.
+static std::size_t Places(const RelayRoom& room) {
+    return static_cast<std::size_t>(std::max<std::int64_t>(room.Data["MaxPlayers"].AsInt(), 0));
+}
 static std::size_t Count(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
 
 bool RelayRace::IsClosed(const RelayRoom& room) {
+    if (const std::size_t places = Places(room); places > 0 && room.Members.size() >= places) return true;
     return IsMatched(room) && (Count(room) >= Cars || room.Data.Has("spawnOrder"));
 }
 
@@ -94,7 +99,7 @@ static Json SpawnOrder(const RelayRoom& room) {
     Json::List ids;
     for (const RelayGuest* member : room.Members) ids.emplace_back(static_cast<std::int64_t>(member->Id));
     for (const RelayBot& bot : room.Bots) ids.emplace_back(static_cast<std::int64_t>(bot.Id));
-    if (IsMatched(room)) Random::Shared().Shuffle(ids);
+    if (IsMatched(room) || Places(room) > 0) Random::Shared().Shuffle(ids);
     return Json::Array(std::move(ids));
 }
 
@@ -125,6 +130,19 @@ static Json Results(RelayRoom& room, double now) {
     return results;
 }
 
+static bool AreFriendsReady(const RelayRoom& room) {
+    return room.Members.size() >= RelayRace::FewestFriends && AllSay(room, "customReady") && room.Data.Has("trackId") &&
+           std::ranges::none_of(room.Members,
+                                [](const RelayGuest* member) { return member->ClientData.Has("TotalTime"); });
+}
+
+// They may race again and again.
+static Json::Members BeginFriendsRace(RelayRoom& room) {
+    room.FirstFinish.reset();
+    room.Gone.clear();
+    return {{"spawnOrder", SpawnOrder(room)}, {"Results", Json::Array()}, {"allplayersReadyToPlay", true}};
+}
+
 Json::Members RelayRace::Decide(RelayRoom& room, double now) {
     const Json& data = room.Data;
     if (!data.Has("is_ranked") || room.Members.empty()) return {};
@@ -133,6 +151,7 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
         if (results.IsNull()) return {};
         return {{"Results", std::move(results)}};
     }
+    if (Places(room) > 0) return AreFriendsReady(room) ? BeginFriendsRace(room) : Json::Members();
     if (data["Results"].Size() > 0) return {};
     if (!IsMatched(room)) {
         // Such rooms are raced in as they are, once everybody wants to.

@@ -176,7 +176,7 @@ void RelayRooms::ListRooms(RelayGuest& guest) const {
         list.Add(Json::Object({{"Name", name},
                                {"FriendlyName", room->Data["FriendlyName"].AsString()},
                                {"PlayerCount", static_cast<std::int64_t>(room->Members.size() + room->Bots.size())},
-                               {"MaxPlayers", static_cast<std::int64_t>(MostMembers)},
+                               {"MaxPlayers", room->Data["MaxPlayers"].AsInt(MostMembers)},
                                {"InProgress", room->IsRacing()},
                                {"Password", ""}}));
     }

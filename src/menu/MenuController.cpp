@@ -6,6 +6,8 @@
 #include "core/values/Gval.h"
 #include "core/widgets/InGameNotificationPanel.h"
 #include "menu/StateMainScreen.h"
+#include "multiplayer/CustomRaceHelper.h"
+#include "multiplayer/StatePartyView.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
@@ -27,6 +29,7 @@ void MenuController::ToMainMenu() {
     MainScreen->InitializeState(*this);
     SetActiveState(MainScreen);
     if (MainController && MainController->PreviousScene == Gval::RaceSceneName) ComeBackFromRace();
+    if (CustomRaceHelper::IsCustomRace) StatePartyView::Open();
     // The theme that the game has started with plays on.
     const Audio* theme = SoundManager::GetMusicAudio("Menu_Music_1");
     if (theme && theme->playing && !theme->stopping) return;

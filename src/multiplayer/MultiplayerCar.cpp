@@ -5,6 +5,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Application.h"
 #include "engine/physics/Physics.h"
+#include "multiplayer/KeepApart.h"
 #include "multiplayer/OnlineRace.h"
 #include "protocol/relay/Bytes.h"
 #include "race/drivers/OpponentCarBuilder.h"
@@ -25,8 +26,7 @@ static constexpr float FastestFade = 0.6f;    // metres in a step
 static constexpr float LargestError = 40;     // metres; farther, the car was put elsewhere
 static constexpr float HardestTurn = 0.5f;    // metres by which a step may differ from the one before
 static constexpr float SecondsOffRoad = 1;
-static constexpr float LeastDistance = 1.8f;  // metres between the middles of two cars: they touch, but don't merge
-static constexpr float HardestPush = 15;      // metres a second that a car may gain in one step
+static constexpr float HardestPush = 15;  // metres a second that a car may gain in one step
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player = std::move(player);
@@ -187,15 +187,12 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
 
 // Not into a car that is driven here: its driver shall not be thrown off the road by a guess.
 Vector3 MultiplayerCar::KeepOff(Vector3 target) const {
-    if (EnvironmentSettings::Active().CarOverlapCheckingType == OverlapCheckType::None) return target;
-    for (const MultiplayerCar* other : OnlineRace::Current()->Cars()) {
-        if (other == this || !other->IsDrivenHere()) continue;
-        const Vector3 place = other->Owner().Position(), away = target - place;
-        if (Length(away) >= LeastDistance || Length(away) < 1e-4f) continue;
-        const Vector3 kept = place + Normalized(away) * LeastDistance;
-        return {kept.X, target.Y, kept.Z};
-    }
-    return target;
+    const OverlapCheckType check = EnvironmentSettings::Active().CarOverlapCheckingType;
+    if (check == OverlapCheckType::None) return target;
+    std::vector<Vector3> others;
+    for (const MultiplayerCar* other : OnlineRace::Current()->Cars())
+        if (other != this && other->IsDrivenHere()) others.push_back(other->Owner().Position());
+    return KeepApart(check, Owner().Position(), target, others);
 }
 
 void MultiplayerCar::OnFrame() {

@@ -8,6 +8,7 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
+#include "multiplayer/StatePartyView.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerDataParser.h"
 #include "relay/session/GameHelper.h"
@@ -20,6 +21,7 @@ using relay::GameHelper, relay::MatchmakingHelper, relay::DisconnectReason;
 
 static RegisterComponent<MultiplayerController> registered("MultiplayerController");
 static RegisterCall<&MultiplayerController::Close> closes("MultiplayerController.Close");
+static RegisterCall<&MultiplayerController::RaceFriends> friends("MultiplayerController.RaceFriends");
 static const bool opens = [] {
     AddCall("MultiplayerController.Open", [](Object&) { return MultiplayerController::Open(); });
     return true;
@@ -65,6 +67,12 @@ void MultiplayerController::OnStateActivated() {
 
 void MultiplayerController::Close() {
     if (!_waitingDone) EndState();
+}
+
+void MultiplayerController::RaceFriends() {
+    if (_waitingDone) return;
+    EndState();
+    StatePartyView::Open();
 }
 
 void MultiplayerController::EndState() {
@@ -158,7 +166,7 @@ static int SlotOf(const relay::Room& room, const relay::Player& player) {
     return -1;
 }
 
-static std::shared_ptr<OpponentData> OpponentOf(const relay::Player& player) {
+std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Player& player) {
     auto opponent = std::make_shared<OpponentData>();
     opponent->UserId = std::to_string(player.ID);
     opponent->Name = player.Username();

@@ -16,11 +16,16 @@ public:
     static bool Open();
     void Initialize();
     void Close();
+    // Known ones instead of whoever comes.
+    void RaceFriends();
     void StartQuickRace(relay::Room& room);
     // An empty track is any.
     void StartOfflineMultiplayer(std::string trackId);
     std::shared_ptr<RaceObject> BuildMultiplayerRaceObject(const relay::Room& room, std::string trackId,
                                                            int averageMatchMakingRating) const;
+
+    // How a member of the room is met on the road.
+    static std::shared_ptr<OpponentData> OpponentOf(const relay::Player& player);
 
     void OnCreated() override;
     void OnDestroyed() override;

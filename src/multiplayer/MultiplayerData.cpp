@@ -11,6 +11,8 @@ static constexpr float StrongestPush = 30;  // m/s2 that a car can really change
 static constexpr float FarthestPlace = 1e5f;
 // Who went farther between two samples was put elsewhere. A link that stalls leaves some out.
 static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
+// Cars tell ten times a second. From two samples that nearly share a moment any speed could be read.
+static constexpr double ShortestInterval = 0.02;
 
 std::string MultiplayerData::GetBytes() const {
     std::string bytes;
@@ -60,7 +62,7 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
 
 void FrameHistory::Add(const MultiplayerData& sample) {
     if (!_samples.empty()) {
-        if (sample.Timestamp <= _samples.back().Timestamp) return;
+        if (sample.Timestamp < _samples.back().Timestamp + ShortestInterval) return;
         const auto seconds = static_cast<float>(sample.Timestamp - _samples.back().Timestamp);
         if (Distance(sample.Position, _samples.back().Position) > LongestHop + FastestCar * seconds) _samples.clear();
     }

@@ -44,6 +44,7 @@ void OnlineRace::OnDestroyed() {
 static MultiplayerCar* Online(const CarBaseData& car) { return car.Owner().Get<MultiplayerCar>(); }
 
 std::vector<MultiplayerCar*> OnlineRace::Cars() const {
+    if (!_race) return World::Instance().FindAll<MultiplayerCar>();
     std::vector<MultiplayerCar*> cars;
     for (const CarBaseData* car : CarsOf(*_race))
         if (MultiplayerCar* online = Online(*car); online && online->Player) cars.push_back(online);
@@ -76,7 +77,7 @@ void OnlineRace::OnFixedStep() {
         _isClockSet = true;
     }
     // The race's clock is everybody's: who pauses or stalls loses what he doesn't drive.
-    RaceTimer* timer = Race->RaceTimer;
+    RaceTimer* timer = Race ? Race->RaceTimer.Get() : nullptr;
     if (_greenLight > 0 && timer && timer->Enabled()) timer->RaceTime = static_cast<float>(_now - _greenLight);
 }
 

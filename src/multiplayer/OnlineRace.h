@@ -30,6 +30,7 @@ public:
     // The lights are green, or were.
     bool IsRunning() const { return _race && _race->Results.LapTimes; }
     bool IsOver() const { return _isOver; }
+    // Also on a bare field, where there is only the clock.
     std::vector<MultiplayerCar*> Cars() const;
     Track* GetTrack() const { return _race ? _race->BaseData.TrackInstance.Get() : nullptr; }
 

@@ -44,6 +44,10 @@ TEST(CarState, IsGuessedBetweenAndBehindSamples) {
     EXPECT_LT(Distance(history.At(100, 0.5).Position, InBend(0.7).Position), 30.0f);
     history.Add(InBend(0.65));  // came late
     EXPECT_NEAR(history.Newest().Timestamp, 0.7, 1e-6);
+    MultiplayerData rushed = InBend(0.7 + 1e-9);
+    rushed.Position.Y = 3;  // would be far above the speed of light
+    history.Add(rushed);
+    EXPECT_LT(Distance(history.At(0.8, 1).Position, InBend(0.8).Position), 0.25f);
 }
 
 TEST(CarState, ACarThatWasPutBackDoesntFlyThere) {

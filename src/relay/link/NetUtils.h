@@ -37,6 +37,10 @@ public:
         _items.push_back(std::move(item));
         while (_items.size() > Limit) _items.pop_front();
     }
+    void Clear() {
+        const std::lock_guard lock(_lock);
+        _items.clear();
+    }
     std::deque<T> Items() const {
         const std::lock_guard lock(_lock);
         return _items;

@@ -78,7 +78,8 @@ void GameHelper::FinishGame() {
 
 void GameHelper::ThisRoomDataChanged() {
     const auto room = GetRoom();
-    if (room->IsFinished() && !std::exchange(room->GameFinishCalled, true)) FinishGame();
+    const bool isFinished = room->IsFinished();
+    if (!std::exchange(room->GameFinishCalled, isFinished) && isFinished) FinishGame();
 }
 
 void GameHelper::CheckOfflineGame() {

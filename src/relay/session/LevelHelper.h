@@ -17,7 +17,6 @@ struct LevelHelper {
     static bool IsLevel() { return !IsMainmenu(); }
     // Refused, with everything as it was, while another scene loads.
     static void Load(const std::string& scene, GameType gameType);
-    static void LoadMenu() { Load(std::string(MainMenuScene), CurrentGameType); }
 };
 
 }  // namespace vexa::relay

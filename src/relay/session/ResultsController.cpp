@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "relay/session/LevelHelper.h"
-
 namespace vexa::relay {
 
 float ResultsController::TimeForSort(float time) {
@@ -41,10 +39,6 @@ void ResultsController::SetResults(const Room& room) {
             result.Placement = result.TotalTime > 0 ? ++place : static_cast<int>(entries.size());
         SortedResults.push_back(std::move(result));
     }
-}
-
-void ResultsController::LoadMenu(bool success) {
-    if (success) LevelHelper::LoadMenu();
 }
 
 }  // namespace vexa::relay

@@ -24,7 +24,6 @@ struct ResultsController {
     static void SetResults(const Room& room);
     // Who has no time comes last, after those who never said that they would have one.
     static float TimeForSort(float time);
-    static void LoadMenu(bool success);
 };
 
 }  // namespace vexa::relay

@@ -1,0 +1,188 @@
+#include "debug/online/GameHandler.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "debug/online/SpawnManager.h"
+#include "engine/graphics/FollowCamera.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Call.h"
+#include "multiplayer/MultiplayerCar.h"
+#include "multiplayer/MultiplayerController.h"
+#include "player/record/PlayerData.h"
+#include "race/drivers/OpponentCarBuilder.h"
+#include "relay/session/GameHelper.h"
+#include "relay/session/LevelHelper.h"
+#include "relay/session/ResultsController.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
+
+namespace vexa {
+
+using relay::GameHelper, relay::GameType, relay::LevelHelper;
+
+static RegisterComponent<GameHandler> registered("GameHandler");
+static RegisterCall<&GameHandler::FakeFinishTime> finishes("GameHandler.FakeFinishTime");
+static RegisterCall<&GameHandler::SetReady> ready("GameHandler.SetReady");
+static RegisterCall<&GameHandler::Leave> leaves("GameHandler.Leave");
+
+static constexpr double OfflineCountdown = 3.5;
+static constexpr float HighestSpawn = 20;  // metres above the ground
+
+static bool IsOnline() { return LevelHelper::CurrentGameType == GameType::MULTIPLAYER; }
+static std::shared_ptr<relay::Room> GetRoom() { return GameHelper::Session().GetRoom(); }
+
+void GameHandler::OnStart() {
+    GameHelper::OnPlayerDataChanged.Add(this, [this](relay::Player& player) { OnCarFinishedRace(player); });
+}
+
+double GameHandler::StartTime() const { return GetRoom()->RoomData["startTime"].AsNumber(); }
+double GameHandler::TimeLeft() const { return StartTime() - GameHelper::Session().ServerTimeTcp(); }
+
+void GameHandler::OnLateFrame() {
+    GameHelper& session = GameHelper::Session();
+    const auto room = GetRoom();
+    FakeFinishButton->SetActive(State == GameState::RACE);
+    // Nobody else says when it begins.
+    if (!IsOnline() && State == GameState::WAITING)
+        session.UpdateRoomData("startTime", session.ServerTimeTcp() + OfflineCountdown);
+    if (State == GameState::WAITING && session.IsSpawnOrderSet()) SpawnCars(*room);
+    if (StartTime() > 0 && !CanStartRace && TimeLeft() <= 0) StartCars();
+    if (room->IsFinished()) State = GameState::FINISHED;
+    Proceed();
+    CountdownText->Owner().SetActive(State != GameState::RACE);
+    ShowPing();
+    if (State == GameState::FINISHED)
+        ShowResults();
+    else
+        ShowRoom(*room);
+    session.CheckOfflineGame();
+    if (Input::IsDown(Key::Escape)) return Leave();
+    if (State == GameState::WAITING && Input::IsDown(Key::R)) SetReady();
+}
+
+// Through as many states as one frame allows.
+void GameHandler::Proceed() {
+    const relay::Player& me = *GameHelper::Session().GetLocalPlayer();
+    if (State == GameState::WAITING) {
+        const bool isReady = me.ClientData["isReady"].AsBool();
+        CountdownText->Value =
+            std::string("Waiting for other players to join.") + (isReady ? "" : "\nPress R for ready");
+        if (StartTime() > 0) State = GameState::COUNTDOWN;
+    }
+    if (State == GameState::COUNTDOWN) {
+        CountdownText->Value = fmt::format("Starts in {:.2f}", std::max(0.0, TimeLeft()));
+        if (TimeLeft() <= 0) State = GameState::RACE;
+    }
+    if (State == GameState::RACE && me.TotalTime() > 0) State = GameState::WAITING_FOR_OTHERS;
+    if (State == GameState::WAITING_FOR_OTHERS)
+        CountdownText->Value = FirstFinishedTime > 0 ? "Waiting for others to finish..." : "";
+    if (State == GameState::FINISHED) CountdownText->Value = "Race is finished (ESC to main menu).";
+}
+
+void GameHandler::SetReady() {
+    GameHelper& session = GameHelper::Session();
+    for (const auto& member : std::vector(GetRoom()->Clients)) {
+        if (member->IsMe)
+            session.UpdateClientData("isReady", true);
+        else if (member->IsBotAndPlayerIsMaster())
+            member->ClientData.Set("isReady", true);
+    }
+    session.UpdateBotData();
+}
+
+void GameHandler::SpawnCars(relay::Room& room) {
+    const Json::List& order = room.RoomData["spawnOrder"].Items();
+    for (const auto& member : std::vector(room.Clients)) {
+        if (member->Car()) continue;
+        Log("Spawn with order: " + room.RoomData["spawnOrder"].Text());
+        const auto place = std::ranges::find_if(
+            order, [&](const Json& id) { return id.AsInt() == static_cast<std::int64_t>(member->ID); });
+        if (place == order.end()) LogError("Could not find spawn order for player " + member->ToString());
+        CarBaseData& car = MakeCar(member);
+        SetPosition(place == order.end() ? 0 : static_cast<int>(place - order.begin()), car.Owner());
+        car.Owner().Name = member->ToString();
+        car.Owner().Add<MultiplayerCar>().Init(member);
+        car.DisableControls();
+        Cars.push_back(&car);
+    }
+}
+
+CarBaseData& GameHandler::MakeCar(const std::shared_ptr<relay::Player>& member) {
+    if (!member->IsMe) {
+        const int own = Physics::Layer("Opponent" + std::to_string(Cars.size() % 6 + 1));
+        return OpponentCarBuilder::BuildMultiplayerOpponentCar(true, MultiplayerController::OpponentOf(*member), own,
+                                                               1);
+    }
+    PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(PlayerData::Self->PlayerBuilds.ActiveCar());
+    if (FollowCamera* camera = FollowCamera::Main()) camera->AddTarget(car.Owner());
+    return car;
+}
+
+void GameHandler::SetPosition(int spawnPos, Object& car) {
+    const Object& point = SpawnManager::Instance()->GetSpawnPoint(spawnPos);
+    Log("car spawn " + car.Name + " spawn index: " + std::to_string(spawnPos) + " spawn name: " + point.Name);
+    const RayHit ground = Physics::Ray(point.Position(), {0, -1, 0}, HighestSpawn, 1u << Physics::Layer("Track"));
+    car.SetPlace(ground ? ground.Point + ground.Normal * 0.05f : point.Position(), point.Rotation());
+}
+
+void GameHandler::StartCars() {
+    CanStartRace = true;
+    for (const Ref<CarBaseData>& car : Cars)
+        if (car && car->Owner().Get<MultiplayerCar>()->IsDrivenHere()) car->EnableControls(false);
+}
+
+void GameHandler::SetFinishTime(relay::Player& player, double totalTime) {
+    GameHelper& session = GameHelper::Session();
+    if (player.IsMe) return session.UpdateClientData("TotalTime", totalTime);
+    player.ClientData.Set("TotalTime", totalTime);
+    session.UpdateBotData();
+}
+
+// The first one in ends it for whom this device answers.
+void GameHandler::OnCarFinishedRace(const relay::Player& player) {
+    if (player.TotalTime() <= 0) return;
+    if (FirstFinishedTime == 0) FirstFinishedTime = GameHelper::Session().ServerTimeTcp();
+    for (const auto& member : std::vector(GetRoom()->Clients))
+        if (member->IsControllerByPlayer() && !member->ClientData.Has("TotalTime")) SetFinishTime(*member, 0);
+}
+
+void GameHandler::FakeFinishTime() {
+    SetFinishTime(*GameHelper::Session().GetLocalPlayer(), 30 + Random::Shared().Range(0.0f, 60.0f));
+}
+
+void GameHandler::Leave() {
+    GameHelper::Session().Leave();
+    LevelHelper::Load("RelayLobby", LevelHelper::CurrentGameType);
+}
+
+void GameHandler::ShowPing() {
+    const relay::PingData* ping = GameHelper::Session().netClient->GetPing();
+    PingText->Owner().SetActive(ping != nullptr);
+    if (!ping) return;
+    PingText->Value = fmt::format(
+        "RealServerTime: {:.2f}\nRealServerTimeFixedTime: {:.2f}\nLatencyMilliseconds: {:.1f}\n"
+        "RealLatencyMilliseconds: {:.1f}",
+        ping->RealServerTime(), ping->RealServerTimeFixedTime(), ping->LatencyMilliseconds(),
+        ping->RealLatencyMilliseconds());
+}
+
+void GameHandler::ShowRoom(const relay::Room& room) {
+    std::string text = "Room: " + room.Name + "\n" + room.RoomData.Text(true) + "\n";
+    for (const auto& member : room.Clients) {
+        Json data = member->ClientData;
+        data.Remove("User");  // a page of its own
+        text += "\n" + member->ToString() + "\n" + data.Text(true) + "\n";
+    }
+    InfoText->Value = Text::Escape(text);
+}
+
+void GameHandler::ShowResults() {
+    InfoText->Value.clear();
+    for (const relay::RaceResult& result : relay::ResultsController::SortedResults)
+        InfoText->Value +=
+            fmt::format("{}. {} {:.2f}\n", result.Placement, Text::Escape(result.Player->Username()), result.TotalTime);
+}
+
+}  // namespace vexa

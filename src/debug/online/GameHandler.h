@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/ui/text/Text.h"
+#include "relay/room/Room.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+// The scene "Game": the members of a room drive on a bare field, without track, laps or rules. It shows whether cars,
+// clock and results travel.
+class GameHandler : public Component {
+public:
+    enum class GameState { WAITING, COUNTDOWN, RACE, WAITING_FOR_OTHERS, FINISHED };
+
+    GameState State = GameState::WAITING;
+    bool CanStartRace = false;
+    double FirstFinishedTime = 0;  // on the relay's clock; 0 before
+    std::vector<Ref<CarBaseData>> Cars;
+    Ref<Text> PingText, InfoText, CountdownText;
+    Ref<Object> FakeFinishButton;
+
+    void SetReady();
+    void FakeFinishTime();
+    void Leave();
+
+    void OnStart() override;
+    void OnLateFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("PingText", &GameHandler::PingText);
+        type.Field("InfoText", &GameHandler::InfoText);
+        type.Field("CountdownText", &GameHandler::CountdownText);
+        type.Field("FakeFinishButton", &GameHandler::FakeFinishButton);
+    }
+
+private:
+    double StartTime() const;
+    double TimeLeft() const;
+    // Of those who have come since the last time.
+    void SpawnCars(relay::Room& room);
+    CarBaseData& MakeCar(const std::shared_ptr<relay::Player>& member);
+    void SetPosition(int spawnPos, Object& car);
+    void StartCars();
+    void SetFinishTime(relay::Player& player, double totalTime);
+    void OnCarFinishedRace(const relay::Player& player);
+    void Proceed();
+    void ShowPing();
+    void ShowRoom(const relay::Room& room);
+    void ShowResults();
+};
+
+}  // namespace vexa

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Where the cars of a bare scene start: its children, in their order.
+class SpawnManager : public Component {
+public:
+    // Null outside of such scenes.
+    static SpawnManager* Instance();
+    // The last one for every place behind it.
+    Object& GetSpawnPoint(int index) const;
+};
+
+}  // namespace vexa

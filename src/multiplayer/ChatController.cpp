@@ -1,0 +1,84 @@
+#include "multiplayer/ChatController.h"
+
+#include "core/flow/TheOne.h"
+#include "engine/scene/Call.h"
+
+namespace vexa {
+
+static RegisterComponent<ChatController> registered("ChatController");
+static RegisterCall<&ChatController::Send> sends("ChatController.Send");
+
+std::span<const std::string_view> NamesOf(ChatType) {
+    static constexpr std::string_view names[] = {"MENU", "FRIENDS"};
+    return names;
+}
+
+void ChatController::OnCreated() {
+    InputField->Submitted.Add(this, [this](const std::string&) { Send(); });
+}
+
+void ChatController::OnEnabled() {
+    if (ChatType == ChatType::MENU) {
+        auto& everybodys = TheOne<relay::MenuChatHelper>("Menu Chat");
+        everybodys.Join(GlobalChatRoomName);
+        _source = &everybodys;
+        _helper = &everybodys;
+    } else {
+        auto& friends = TheOne<relay::CustomRaceChatHelper>("Custom Race Chat");
+        _source = &friends;
+        _helper = &friends;
+    }
+    _news = _source->OnNewMessage.Add([this](const Message&) { InitLog(); });
+    _cleared = _source->OnShouldClearMessages.Add([this] { InitLog(); });
+    InitLog();
+}
+
+// Who doesn't look isn't there: the others see him go.
+void ChatController::OnDisabled() {
+    if (!_helper) return;
+    _source->OnNewMessage.Remove(_news);
+    _source->OnShouldClearMessages.Remove(_cleared);
+    if (auto* everybodys = dynamic_cast<relay::MenuChatHelper*>(_source)) everybodys->Leave();
+}
+
+// Others chose these letters, and how many.
+static std::string Shown(const std::string& text) {
+    std::size_t end = 0, letters = 0;
+    for (; end < text.size(); ++end)
+        if ((text[end] & 0xC0) != 0x80 && ++letters > relay::Chat::LongestLine) break;
+    std::string line = text.substr(0, end);
+    for (char& letter : line)
+        if (static_cast<unsigned char>(letter) < ' ') letter = ' ';
+    return Text::Escape(line);
+}
+
+static std::string GetStyledChatMessge(const Message& message) {
+    const auto line = relay::ChatMessage::Read(message);
+    if (!line) {
+        LogError("Could not parse chat message: " + message.Data.substr(0, relay::Chat::LongestLine));
+        return "";
+    }
+    if (line->MessageType != static_cast<int>(relay::ChatMessageType::MESSAGE))
+        return "<color=#A9B4C6>" + Shown(line->Content) + "</color>";
+    return "<color=#3ddc84>" + Shown(line->Username) + "</color> " + Shown(line->Content);
+}
+
+void ChatController::InitLog() {
+    Chat->Value.clear();
+    const auto lines = _source->messages.Items();
+    if (lines.empty()) AddRow("Connecting...");
+    for (const Message& message : lines) AddRow(GetStyledChatMessge(message));
+    After(0, [this] { chatScroll->ScrollToBottom(); });
+}
+
+void ChatController::AddRow(const std::string& text) {
+    if (!text.empty()) Chat->Value += text + "\n";
+}
+
+void ChatController::Send() {
+    if (InputField->Value.empty()) return;
+    _source->SendMessage(InputField->Value, relay::ChatMessageType::MESSAGE);
+    InputField->Set("");
+}
+
+}  // namespace vexa

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/text/InputField.h"
+#include "relay/session/Chat.h"
+
+namespace vexa {
+
+enum class ChatType : std::uint8_t { MENU, FRIENDS };
+std::span<const std::string_view> NamesOf(ChatType);
+
+// What is said in a room, and a line to write in.
+class ChatController : public Component {
+public:
+    static constexpr const char* GlobalChatRoomName = "global_chat";
+
+    vexa::ChatType ChatType = ChatType::MENU;
+    Ref<Text> Chat;
+    Ref<engine::InputField> InputField;
+    Ref<ScrollView> chatScroll;
+
+    void Send();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("ChatType", &ChatController::ChatType);
+        type.Field("Chat", &ChatController::Chat);
+        type.Field("InputField", &ChatController::InputField);
+        type.Field("chatScroll", &ChatController::chatScroll);
+    }
+
+private:
+    void InitLog();
+    void AddRow(const std::string& text);
+
+    relay::Chat* _source = nullptr;  // lives as long as _helper
+    Ref<Component> _helper;
+    int _news = 0, _cleared = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,126 @@
+#include "multiplayer/CustomRaceHelper.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "core/flow/TheOne.h"
+#include "core/ports/Relays.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/values/Gval.h"
+#include "multiplayer/MultiplayerController.h"
+#include "relay/session/Chat.h"
+
+namespace vexa {
+
+using relay::CustomRaceChatHelper, relay::DisconnectReason, relay::GameHelper;
+
+// Other rooms have names of their own kind.
+static constexpr std::string_view Kind = "friends/";
+
+CustomRaceHelper& CustomRaceHelper::Meeting() { return TheOne<CustomRaceHelper>("Custom Race Helper"); }
+
+static CustomRaceChatHelper& Talk() { return TheOne<CustomRaceChatHelper>("Custom Race Chat"); }
+
+void CustomRaceHelper::OnAwake() {
+    _joined = GameHelper::OnJoinedRoom.Add([this] { OnJoinedRoom(); });
+    _disconnected = GameHelper::OnDisconnected.Add([this](DisconnectReason reason) { OnDisconnected(reason); });
+}
+
+void CustomRaceHelper::OnDestroyed() {
+    GameHelper::OnJoinedRoom.Remove(_joined);
+    GameHelper::OnDisconnected.Remove(_disconnected);
+    IsCustomRace = false;
+}
+
+void CustomRaceHelper::Enter(const std::string& name) {
+    const EnvironmentSetting& settings = EnvironmentSettings::Active();
+    const int port = settings.MatchmakingPort - 1;
+    Ask<Relays>().Serve(settings.MatchmakingHost, port);
+    _name = name;
+    // Friends tell each other the name: nobody spells out capitals.
+    std::string room(Kind);
+    for (const char letter : name) room += static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    Init(settings.MatchmakingHost, port, room);
+}
+
+void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::string& roomName) {
+    IsCustomRace = true;
+    _isOnItsWay = false;
+    GameHelper& session = GameHelper::Session();
+    if (session.netClient->IsConnected()) return;
+    const int places = EnvironmentSettings::Active().CarsPerRace;
+    session.Connect({host, tcpPort, roomName, Json::Object({{"is_ranked", false}, {"MaxPlayers", places}})});
+}
+
+void CustomRaceHelper::Stop() {
+    IsCustomRace = false;
+    Talk().Leave();
+}
+
+void CustomRaceHelper::OnJoinedRoom() {
+    if (IsCustomRace) Talk().Join(GameHelper::Session().netClient->Room->Name + "chat");
+}
+
+static std::string Explain(DisconnectReason reason) {
+    switch (reason) {
+        case DisconnectReason::GRACEFUL:
+            return "";
+        case DisconnectReason::KICKED:
+            return "Menu/Friends/Removed";
+        case DisconnectReason::RACE_ACTIVE:
+            return "Menu/Friends/Racing";
+        default:
+            return "Menu/Friends/Lost";
+    }
+}
+
+void CustomRaceHelper::OnDisconnected(DisconnectReason reason) {
+    if (!IsCustomRace) return;
+    Stop();
+    OnEnded(Explain(reason));
+}
+
+void CustomRaceHelper::SetReady(bool ready) {
+    GameHelper& session = GameHelper::Session();
+    const auto room = session.GetRoom();
+    for (const auto& member : std::vector(room->Clients)) {
+        if (!member->IsControllerByPlayer()) continue;
+        // What he told of the last race.
+        for (const char* key : {"TotalTime", "LapTimes", "isReady", "canStartRaceTime"}) member->ClientData.Remove(key);
+        member->ClientData.Set("customReady", ready);
+    }
+    session.UpdateBotData();
+    if (session.netClient->IsConnected()) session.netClient->UpdateClientData();
+}
+
+bool CustomRaceHelper::IsAllReady() {
+    const auto room = GameHelper::Session().GetRoom();
+    return room->Clients.size() >= FewestDrivers && room->CheckBooleanOnPlayers("customReady") &&
+           std::ranges::none_of(room->Clients, [](const auto& member) { return member->ClientData.Has("TotalTime"); });
+}
+
+void CustomRaceHelper::Reset() {
+    GameHelper& session = GameHelper::Session();
+    const auto room = session.GetRoom();
+    const bool isMaster = session.GetLocalPlayer()->IsMaster();
+    Log(std::string("Custom race reset!! IsMaster: ") + (isMaster ? "True" : "False"));
+    for (const auto& member : room->Clients) member->Cleanup();
+    room->DisconnectedClients.clear();
+    if (isMaster) session.UpdateRoomData("trackId", GameHelper::GetRandomTrackId());
+}
+
+// The relay says when everybody is ready: members hear of each other at different moments.
+void CustomRaceHelper::OnFrame() {
+    if (!IsCustomRace || World::Instance().SceneName() != Gval::MenuSceneName) return;
+    GameHelper& session = GameHelper::Session();
+    const auto room = session.GetRoom();
+    if (room->isOfflineRoom || !room->HasJoinedRoom) return;
+    if (session.GetLocalPlayer()->IsMaster() && !room->RoomData.Has("trackId"))
+        session.UpdateRoomData("trackId", GameHelper::GetRandomTrackId());
+    const bool begins = room->RoomData["allplayersReadyToPlay"].AsBool() && !room->IsFinished();
+    if (std::exchange(_isOnItsWay, begins) || !begins) return;
+    SetReady(false);
+    if (auto* races = World::Instance().FindFirst<MultiplayerController>(true)) races->StartQuickRace(*room);
+}
+
+}  // namespace vexa

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+
+#include "core/flow/MonoSingleton.h"
+#include "relay/session/GameHelper.h"
+
+namespace vexa {
+
+// Races among friends: they meet in a room that they name, and race as soon as all of them are ready. The room stays
+// when the race is over.
+class CustomRaceHelper : public MonoSingleton<CustomRaceHelper> {
+public:
+    static constexpr int FewestDrivers = 2;
+
+    // The player is in such a room, or on his way there.
+    static inline bool IsCustomRace = false;
+    // The room is lost to him; empty when he left it himself.
+    static inline Signal<const std::string&> OnEnded;
+
+    // Made on first use.
+    static CustomRaceHelper& Meeting();
+
+    // The room of that name on the relay that all players share.
+    void Enter(const std::string& name);
+    void Init(const std::string& host, int tcpPort, const std::string& roomName);
+    void Stop();
+    // As the player typed it.
+    const std::string& Name() const { return _name; }
+
+    static void SetReady(bool ready);
+    static bool IsAllReady();
+    // Everybody is done with the last race.
+    static void Reset();
+
+    void OnAwake() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    void OnJoinedRoom();
+    void OnDisconnected(relay::DisconnectReason reason);
+
+    std::string _name;
+    bool _isOnItsWay = false;  // the race that the room has begun
+    int _joined = 0, _disconnected = 0;
+};
+
+}  // namespace vexa

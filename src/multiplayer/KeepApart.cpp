@@ -1,0 +1,45 @@
+#include "multiplayer/KeepApart.h"
+
+#include <cmath>
+
+namespace vexa {
+
+static constexpr float SamePlace = 1e-4f;
+
+static bool GiveWay(Vector3& target, Vector3 other) {
+    const Vector3 away = target - other;
+    if (Length(away) >= LeastDistance || Length(away) < SamePlace) return false;
+    const Vector3 kept = other + Normalized(away) * LeastDistance;
+    target = {kept.X, target.Y, kept.Z};
+    return true;
+}
+
+// The share of the way at which it touches the first of them; 1 when it meets none. Who touches already may leave.
+static float FreeShare(Vector3 from, Vector3 target, const std::vector<Vector3>& others) {
+    const Vector3 way = target - from;
+    const float length = Length(way);
+    float share = 1;
+    if (length < SamePlace) return share;
+    for (const Vector3& other : others) {
+        const Vector3 offset = other - from;
+        const float along = Dot(offset, way) / length;
+        const float aside = Dot(offset, offset) - along * along;
+        if (along <= 0 || aside >= LeastDistance * LeastDistance || Length(offset) < LeastDistance) continue;
+        const float touches = along - std::sqrt(LeastDistance * LeastDistance - aside);
+        if (touches < length) share = std::min(share, touches / length);
+    }
+    return share;
+}
+
+Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const std::vector<Vector3>& others) {
+    if (check == OverlapCheckType::None) return target;
+    if (check == OverlapCheckType::Cast) {
+        const Vector3 stop = Lerp(from, target, FreeShare(from, target, others));
+        target = {stop.X, target.Y, stop.Z};
+    }
+    for (const Vector3& other : others)
+        if (GiveWay(target, other) && check == OverlapCheckType::DistanceCheck) break;
+    return target;
+}
+
+}  // namespace vexa

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <vector>
+
+#include "core/values/EnvironmentSettings.h"
+
+namespace vexa {
+
+// Metres between the middles of two cars: they touch, but don't merge.
+inline constexpr float LeastDistance = 1.8f;
+
+// Where a car may go that wants to `target`, so that it stays out of `others`. DistanceCheck gives way to the first one
+// that is too near, Overlap to all of them, and Cast also stops at what it would have passed through. Heights stay.
+Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const std::vector<Vector3>& others);
+
+}  // namespace vexa

@@ -1,0 +1,25 @@
+#include "multiplayer/PartyMember.h"
+
+#include "engine/scene/Call.h"
+#include "gamedata/MasterCatalog.h"
+#include "relay/session/GameHelper.h"
+
+namespace vexa {
+
+static RegisterComponent<PartyMember> registered("PartyMember");
+static RegisterCall<&PartyMember::SendAway> sendsAway("PartyMember.SendAway");
+
+void PartyMember::Show(const relay::Player& member, bool maySendAway) {
+    _id = member.ID;
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    Avatar->Sprite = sprites.GetPlayerAvatar(member.ClientData.At("User.UserData.Avatar").AsString());
+    Flag->Sprite = sprites.GetPlayerFlag(member.ClientData.At("User.CountryCode").AsString());
+    Name->Value = Text::Escape(member.Username());
+    Trophies->Value = "<sprite=2> " + std::to_string(member.VeterancyRating());
+    Ready->SetActive(member.ClientData["customReady"].AsBool());
+    Kick->SetActive(maySendAway);
+}
+
+void PartyMember::SendAway() { relay::GameHelper::Session().KickPlayer(_id); }
+
+}  // namespace vexa

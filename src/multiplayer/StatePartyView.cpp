@@ -1,0 +1,131 @@
+#include "multiplayer/StatePartyView.h"
+
+#include <algorithm>
+
+#include "core/flow/MainController.h"
+#include "core/popups/PopupNotification.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "gamedata/MasterCatalog.h"
+#include "multiplayer/CustomRaceHelper.h"
+#include "multiplayer/PartyMember.h"
+
+namespace vexa {
+
+using relay::GameHelper;
+
+static RegisterComponent<StatePartyView> registered("StatePartyView");
+static RegisterComponent<StatePartyInviteOverlay> overlay("StatePartyInviteOverlay");
+static RegisterCall<&StatePartyInviteOverlay::Enter> enters("StatePartyInviteOverlay.Enter");
+static RegisterCall<&StatePartyView::SwitchReady> ready("StatePartyView.SwitchReady");
+static RegisterCall<&StatePartyView::LeaveRoom> leaves("StatePartyView.LeaveRoom");
+
+void StatePartyInviteOverlay::OnCreated() {
+    StateWithView::OnCreated();
+    RoomName->Submitted.Add(this, [this](const std::string&) { Enter(); });
+}
+
+void StatePartyInviteOverlay::Enter() {
+    std::string name = RoomName->Value;
+    name.erase(0, name.find_first_not_of(' '));
+    name.erase(name.find_last_not_of(' ') + 1);
+    if (name.empty()) return RoomName->Focus();
+    CustomRaceHelper::Meeting().Enter(name);
+    EndState();
+}
+
+bool StatePartyView::Open() {
+    MainController* main = MainController::Instance();
+    BaseController* scene = main ? main->CurrentController() : nullptr;
+    auto* party = World::Instance().FindFirst<StatePartyView>(true);
+    if (!scene || !party || party->State == StateActive) return false;
+    scene->SetActiveState(party);
+    return true;
+}
+
+static void Tell(const std::string& term) {
+    PopupNotificationContent content;
+    content.Title = Localization::Translate("Menu/Friends");
+    content.Message = Localization::Translate(term);
+    ShowPopupNotification(std::move(content));
+}
+
+void StatePartyView::OnCreated() {
+    StateWithView::OnCreated();
+    _ended = CustomRaceHelper::OnEnded.Add([this](const std::string& reason) {
+        if (State != StateActive) return;
+        if (!reason.empty()) Tell(reason);
+        ShowRoom();
+        StateManager->SetActiveState(Invite);
+    });
+}
+
+void StatePartyView::OnDestroyed() { CustomRaceHelper::OnEnded.Remove(_ended); }
+
+void StatePartyView::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    ShowRoom();
+    if (CustomRaceHelper::IsCustomRace)
+        CustomRaceHelper::Reset();
+    else
+        StateManager->SetActiveState(Invite);
+}
+
+void StatePartyView::OnChildStateEnded(StateBase& childState) {
+    if (&childState == Invite.Get() && !CustomRaceHelper::IsCustomRace) return EndState();
+    ShowRoom();
+}
+
+void StatePartyView::EndState() {
+    StateWithView::EndState();
+    LeaveRoom();
+}
+
+void StatePartyView::LeaveRoom() {
+    if (CustomRaceHelper::IsCustomRace) GameHelper::Session().Leave();
+}
+
+void StatePartyView::SwitchReady() {
+    GameHelper& session = GameHelper::Session();
+    if (session.netClient->Room->HasJoinedRoom)
+        CustomRaceHelper::SetReady(!session.GetLocalPlayer()->ClientData["customReady"].AsBool());
+}
+
+void StatePartyView::ShowRoom() {
+    Room->SetActive(CustomRaceHelper::IsCustomRace);
+    Lobby->SetActive(!CustomRaceHelper::IsCustomRace);
+    RoomName->Value = Text::Escape(CustomRaceHelper::Meeting().Name());
+    _shown.clear();
+}
+
+void StatePartyView::UpdateState() {
+    if (!CustomRaceHelper::IsCustomRace) return;
+    const relay::Room& room = *GameHelper::Session().netClient->Room;
+    std::string now = room.RoomData["trackId"].AsString() + std::to_string(room.MasterClientID);
+    for (const auto& member : room.Clients)
+        now += "\n" + member->ToString() + (member->ClientData["customReady"].AsBool() ? "+" : "-");
+    if (std::exchange(_shown, now) != now) ShowMembers(room);
+}
+
+void StatePartyView::ShowMembers(const relay::Room& room) {
+    const std::string& track = room.RoomData["trackId"].AsString();
+    const bool isKnown = MasterCatalog::TrackExists(track);
+    Place->Owner().SetActive(isKnown);
+    if (isKnown) Place->Show(MasterCatalog::GetTrack(track).Data());
+
+    for (Object* row : std::vector(Members->Children())) row->Destroy();
+    const relay::Player& me = *GameHelper::Session().netClient->Me;
+    for (const auto& member : room.Clients)
+        if (Object* row = Instantiate(MemberRow, Members))
+            row->Get<PartyMember>()->Show(*member, me.IsMaster() && !member->IsMe);
+
+    const bool isReady = me.ClientData["customReady"].AsBool(), isAlone = room.Clients.size() < 2;
+    Hint->Value = Localization::Translate(!room.HasJoinedRoom ? "Menu/Friends/Connecting"
+                                          : isAlone           ? "Menu/Friends/Alone"
+                                          : isReady           ? "Menu/Friends/Waiting"
+                                                              : "Menu/Friends/All Ready");
+    ReadyButton->SetLocalizedText(Localization::Translate(isReady ? "Menu/Friends/Not Ready" : "Menu/Friends/Ready"));
+    ReadyButton->ChangeColor(isReady ? ButtonColorScheme::Default : ButtonColorScheme::Confirm);
+}
+
+}  // namespace vexa

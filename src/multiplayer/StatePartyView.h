@@ -1,0 +1,72 @@
+#pragma once
+
+#include "core/flow/StateWithView.h"
+#include "core/widgets/LocalizedButton.h"
+#include "engine/ui/text/InputField.h"
+#include "relay/room/Room.h"
+#include "track/display/PlacePanel.h"
+
+namespace vexa {
+
+// Where friends name the room in which they meet.
+class StatePartyInviteOverlay : public StateWithView {
+public:
+    Ref<engine::InputField> RoomName;
+
+    void Enter();
+
+    void OnCreated() override;
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("RoomName", &StatePartyInviteOverlay::RoomName);
+    }
+};
+
+// Friends on their way to a race of their own: who is there, who is ready, and what they say.
+class StatePartyView : public StateWithView {
+public:
+    Ref<StatePartyInviteOverlay> Invite;
+    Ref<Object> Room, Lobby;  // what is seen inside of a room, and outside
+    Ref<Text> RoomName, Hint;
+    Ref<PlacePanel> Place;
+    Ref<Object> Members;
+    std::string MemberRow;  // a template
+    Ref<LocalizedButton> ReadyButton;
+
+    // From the button of a menu page, and when the friends come back from a race.
+    static bool Open();
+    void SwitchReady();
+    void LeaveRoom();
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void OnStateActivated() override;
+    void OnChildStateEnded(StateBase& childState) override;
+    void UpdateState() override;
+    using StateBase::EndState;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        using S = StatePartyView;
+        StateWithView::Describe(type);
+        type.Field("Invite", &S::Invite);
+        type.Field("Room", &S::Room);
+        type.Field("Lobby", &S::Lobby);
+        type.Field("RoomName", &S::RoomName);
+        type.Field("Hint", &S::Hint);
+        type.Field("Place", &S::Place);
+        type.Field("Members", &S::Members);
+        type.Field("MemberRow", &S::MemberRow);
+        type.Field("ReadyButton", &S::ReadyButton);
+    }
+
+private:
+    void ShowRoom();
+    void ShowMembers(const relay::Room& room);
+
+    std::string _shown;  // what the list told last
+    int _ended = 0;
+};
+
+}  // namespace vexa

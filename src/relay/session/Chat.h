@@ -1,0 +1,110 @@
+#pragma once
+
+#include "relay/session/NetHelper.h"
+
+namespace vexa::relay {
+
+enum class ChatMessageType { MESSAGE, INFO };
+
+// A line of a chat: what somebody wrote, or a notice.
+struct ChatMessage {
+    int MessageType = 0;
+    std::string Timestamp, Username, Content;
+
+    static ChatMessage Create(std::string content, ChatMessageType type);
+    // None for what no game has written.
+    static std::optional<ChatMessage> Read(const Message& message);
+
+    static void Describe(auto& type) {
+        type.Field("MessageType", &ChatMessage::MessageType);
+        type.Field("Timestamp", &ChatMessage::Timestamp);
+        type.Field("Username", &ChatMessage::Username);
+        type.Field("Content", &ChatMessage::Content);
+    }
+};
+
+// What is said in a room for talking.
+class Chat {
+public:
+    static constexpr std::size_t LongestLine = 200;  // characters
+
+    FixedSizedQueue<Message> messages{100};  // also notices, and what the player wrote himself
+    Signal<const Message&> OnNewMessage;
+    Signal<> OnShouldClearMessages;
+
+    virtual ~Chat() = default;
+    // Waits for the link while there is none.
+    virtual void SendMessage(const std::string& text, ChatMessageType type) = 0;
+
+    static Message CreateChatMessage(const std::string& content, ChatMessageType type);
+    void NewMessage(Message message);
+
+protected:
+    // On the relay of the chats.
+    static ConnectData PlaceOf(const std::string& room);
+    void ShowNotice(const std::string& text) { NewMessage(CreateChatMessage(text, ChatMessageType::INFO)); }
+    void Clear();
+
+    std::vector<Message> _sendQueue;
+};
+
+template <class T>
+class ChatHelper : public NetHelper<T>, public Chat {
+public:
+    bool KeepConnected = true;
+
+    void Join(const std::string& room) {
+        _sendQueue.clear();
+        Clear();
+        this->Connect(PlaceOf(room));
+    }
+    void Leave() {
+        _untilReconnect = 0;
+        this->Disconnect(DisconnectReason::GRACEFUL);
+    }
+    void SendMessage(const std::string& text, ChatMessageType type) override {
+        Message message = CreateChatMessage(text, type);
+        if (this->netClient->IsConnected())
+            this->Send(std::move(message));
+        else
+            _sendQueue.push_back(std::move(message));
+    }
+
+    void OnFrame() override {
+        NetHelper<T>::OnFrame();
+        if (_untilReconnect > 0 && (_untilReconnect -= Time::UnscaledDelta()) <= 0) this->Reconnect();
+    }
+
+protected:
+    void ThisConnected(Protocol) override { Clear(); }
+    void ThisDisconnected(DisconnectReason reason) override {
+        ShowNotice("Disconnected.");
+        if (reason != DisconnectReason::GRACEFUL && KeepConnected)
+            _untilReconnect = reason == DisconnectReason::CONNECTION_FAILED ? 5 : 2;
+    }
+    void ThisJoinedRoom() override {
+        ShowNotice("Connected.");
+        for (Message& message : std::exchange(_sendQueue, {})) this->Send(std::move(message));
+    }
+    void ThisDataReceived(Protocol, Message& message) override {
+        if (message.IsRelay()) NewMessage(message);
+    }
+    void ThisDataSent(Protocol, Message& message) override {
+        if (!message.IsRelay()) return;
+        Message own = message;
+        own.DecompressData(0, own.Data.size() - 1);
+        NewMessage(std::move(own));
+    }
+    void ThisPlayerJoined(Player& player) override { ShowNotice(player.Username() + " is online"); }
+    void ThisPlayerLeft(Player& player) override { ShowNotice(player.Username() + " is offline"); }
+
+private:
+    float _untilReconnect = 0;
+};
+
+// Everybody's.
+struct MenuChatHelper : ChatHelper<MenuChatHelper> {};
+// Of those who race in a room of their own.
+struct CustomRaceChatHelper : ChatHelper<CustomRaceChatHelper> {};
+
+}  // namespace vexa::relay

@@ -1,0 +1,54 @@
+#include "relay/session/Chat.h"
+
+#include "core/values/EnvironmentSettings.h"
+#include "tests/relay/TwoPlayers.h"
+
+using namespace vexa;
+using namespace vexa::relay;
+
+static std::vector<std::string> Lines(const Chat& chat) {
+    std::vector<std::string> lines;
+    for (const Message& message : chat.messages.Items())
+        lines.push_back(ChatMessage::Read(message).value_or(ChatMessage{.Content = "?"}).Content);
+    return lines;
+}
+
+TEST_F(TwoPlayers, TalkToEachOther) {
+    EnvironmentSettings::Active().ChatPort = Relay.ChatPort();
+    auto& chat = Object::Create("Chat").Add<MenuChatHelper>();
+    chat.Join("global_chat");
+    chat.SendMessage("early", ChatMessageType::MESSAGE);  // waits for the link
+    ASSERT_TRUE(Until([&] { return Lines(chat).size() == 2; }));
+    EXPECT_EQ(Lines(chat), (std::vector<std::string>{"Connected.", "early"}));
+
+    Second->Me->ClientData.Set("User", Json::Object({{"PublicUsername", "Ada"}}));
+    std::string heard;
+    const int listener = NetClient::OnDataReceived.Add([&](NetClient& client, Protocol, Message& message) {
+        if (&client == Second.get() && message.IsRelay()) heard = ChatMessage::Read(message)->Content;
+    });
+    Second->Connect({"127.0.0.1", Relay.ChatPort(), "global_chat", {}});
+    ASSERT_TRUE(Until([&] { return Lines(chat).size() == 3; }));  // he is online
+    chat.SendMessage("hello", ChatMessageType::MESSAGE);
+    EXPECT_TRUE(Until([&] { return heard == "hello"; }));
+    NetClient::OnDataReceived.Remove(listener);
+    Second->Send({std::string("no record"), Message::RelayPacket});
+    EXPECT_TRUE(Until([&] { return Lines(chat).back() == "?"; }));
+
+    // Only the newest lines stay.
+    for (int i = 0; i < 120; ++i) chat.NewMessage(Chat::CreateChatMessage(std::to_string(i), ChatMessageType::INFO));
+    EXPECT_EQ(Lines(chat).size(), 100u);
+    EXPECT_EQ(Lines(chat).front(), "20");
+}
+
+TEST_F(TwoPlayers, AChatFindsItsWayBack) {
+    EnvironmentSettings::Active().ChatPort = Relay.ChatPort();
+    auto& chat = Object::Create("Chat").Add<MenuChatHelper>();
+    chat.Join("global_chat");
+    const auto isThere = [&] { return !Lines(chat).empty() && Lines(chat).back() == "Connected."; };
+    ASSERT_TRUE(Until(isThere));
+    chat.netClient->DebugDropConnection();
+    EXPECT_EQ(Lines(chat).back(), "Disconnected.");
+    EXPECT_TRUE(Until(isThere));
+    chat.Leave();
+    EXPECT_FALSE(chat.netClient->Tcp);
+}

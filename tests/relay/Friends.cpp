@@ -1,0 +1,54 @@
+#include "tests/relay/TwoPlayers.h"
+
+using namespace vexa;
+using namespace vexa::relay;
+
+// A room that its members have named, with places for two.
+struct Friends : TwoPlayers {
+    void Enter(NetClient& client) {
+        client.Connect({"127.0.0.1", Relay.Port(), "friends/zebra",
+                        Json::Object({{"is_ranked", false}, {"MaxPlayers", 2}, {"trackId", "forest_1"}})});
+        ASSERT_TRUE(Until([&] { return client.Room->HasJoinedRoom; }));
+    }
+    bool IsRacing() const {
+        const Room& room = *Second->Room;
+        return room.RoomData["allplayersReadyToPlay"].AsBool() && !room.IsFinished() &&
+               room.RoomData["spawnOrder"].Size() == 2;
+    }
+    void BothSay(const char* key, const Json& value) {
+        for (NetClient* client : {First.get(), Second.get()}) client->UpdateClientData(key, value);
+    }
+};
+
+TEST_F(Friends, RaceAgainAndAgainWhenAllAreReady) {
+    Enter(*First);
+    First->UpdateClientData("customReady", true);  // alone he waits
+    Enter(*Second);
+    EXPECT_FALSE(IsRacing());
+    for (int race = 0; race < 2; ++race) {
+        BothSay("customReady", true);
+        ASSERT_TRUE(Until([&] { return IsRacing(); }));
+        BothSay("customReady", false);
+        BothSay("TotalTime", 61.5);
+        ASSERT_TRUE(Until([&] { return Second->Room->IsFinished(); }));
+        for (NetClient* client : {First.get(), Second.get()}) client->Me->ClientData.Remove("TotalTime");
+    }
+}
+
+TEST_F(Friends, KeepOutWhoComesTooLate) {
+    Enter(*First);
+    Enter(*Second);
+    NetClient third;
+    std::string told;
+    const int listener = NetClient::OnDataReceived.Add([&](NetClient& client, Protocol, Message& message) {
+        if (&client == &third && message.IsCommand()) told = message.Json()["Reason"].AsString();
+    });
+    third.Connect({"127.0.0.1", Relay.Port(), "friends/zebra", {}});
+    EXPECT_TRUE(Until([&] { return told == "The room is full."; }));
+    BothSay("customReady", true);
+    ASSERT_TRUE(Until([&] { return IsRacing(); }));
+    First->Disconnect(DisconnectReason::GRACEFUL);
+    third.Reconnect();
+    EXPECT_TRUE(Until([&] { return told == "RACE_ACTIVE"; }));
+    NetClient::OnDataReceived.Remove(listener);
+}

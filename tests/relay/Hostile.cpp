@@ -1,0 +1,137 @@
+#include "multiplayer/MultiplayerData.h"
+#include "protocol/relay/Asio.h"
+#include "protocol/relay/Bytes.h"
+#include "relay/session/Chat.h"
+#include "relay/session/GameHelper.h"
+#include "relay/session/MatchmakingHelper.h"
+#include "tests/relay/TwoPlayers.h"
+
+#include "core/values/EnvironmentSettings.h"
+
+using namespace vexa;
+using namespace vexa::relay;
+using asio::ip::tcp;
+
+// The same in each plain run. `tools/hunt 60` goes on for an hour.
+static std::uint64_t Seed() { return 11 + static_cast<std::uint64_t>(testing::UnitTest::GetInstance()->random_seed()); }
+
+static std::string CarState() {
+    MultiplayerData state;
+    state.Timestamp = 12;
+    state.Position = {1, 2, 3};
+    std::string bytes;
+    AddBytes(bytes, std::uint32_t{9});
+    AddBytes(bytes, std::int64_t{0});
+    return bytes + state.GetBytes() + "ITEM_";
+}
+
+// What a peer sends who wants to break the others.
+static std::string Mutated(Random& random) {
+    struct Sample {
+        int Type;
+        std::string Bytes;
+    };
+    static const Sample samples[] = {
+        {253, R"({"Room":"lobby","ClientData":{"User":[{"Id":1}]},"UniqueId":"x","RoomData":{"a":[1,2]}})"},
+        {253, R"({"Room":"1/x","ClientData":{"User":[{"Id":1}]},"RoomData":{"is_ranked":true,"trackId":"x"}})"},
+        {253, R"({"Room":"1-x","ClientData":{"User":[{"Id":1}],"Pings":[[{"Host":"x","Id":1,"Ping":9}]]}})"},
+        {253, R"({"RoomData":{"a":{"_t":"a","_0":["",1,3]}}})"},
+        {253, R"({"RoomData":{"Results":[[{"ClientID":9,"TotalTime":61.5,"Placement":1}]],"spawnOrder":[[9]]}})"},
+        {253, R"({"ID":1,"ClientData":{"a":[[1,2,3]],"TotalTime":[61.5],"LapTimes":[[30,31.5]]}})"},
+        {253,
+         R"({"ClientID":3,"Room":{"Name":"x","MasterClientID":9,"RoomData":{"a":[1]},"Clients":{"9":{"ID":9,"ClientData":{"a":[1]}}}}})"},
+        {253, R"({"ClientLeft":9,"MasterID":3})"},
+        {253, R"({"Client":{"ID":9,"ClientData":{"a":[1]},"IsBot":true}})"},
+        {253, R"({"Kick":2})"},
+        {253, R"({"Kicked":true,"Reason":"x"})"},
+        {253, R"({"ListRooms":"true"})"},
+        {253,
+         R"({"Game":{"Room":"1/x","MatchFound":true,"Server":{"Id":1,"Host":"127.0.0.1","GamePort":1}},"Clients":[1,2]})"},
+        {255, R"({"MessageType":0,"Timestamp":"2026-05-17T08:30:00Z","Username":"Ada","Content":"Hello"})"},
+        {255,
+         "RPC_\x83\xA4"
+         "func\xA1x"},
+        {255, CarState()},
+        {255, CarState()},
+        {250, std::string("\x09\0\0\0\0\0\0\0\x02\0", 10)},
+        {254, std::string(16, '\0')},
+    };
+    const Sample& sample = samples[random.Range(0, static_cast<int>(std::size(samples)))];
+    std::string bytes = sample.Bytes;
+    for (int change = random.Range(0, 4); change > 0; --change)
+        bytes[static_cast<std::size_t>(random.Range(0, static_cast<int>(bytes.size())))] =
+            random.Range(0, 2) ? "0129_[]{}\",:a"[random.Range(0, 13)] : static_cast<char>(random.Range(0, 256));
+    if (random.Range(0, 20) == 0) bytes.resize(static_cast<std::size_t>(random.Range(0, 100)));
+    const int type = random.Range(0, 20) ? sample.Type : random.Range(128, 256);
+    std::string framed = Message::Framed({bytes, static_cast<std::uint8_t>(type)});
+    if (random.Range(0, 50) == 0) framed[0] = static_cast<char>(random.Range(0, 256));
+    return framed;
+}
+
+static void Pester(tcp::socket& socket, Random& random, int packets) {
+    asio::error_code closed;
+    for (int i = 0; i < packets && !closed; ++i) asio::write(socket, asio::buffer(Mutated(random)), closed);
+}
+
+struct Hostile : TwoPlayers {
+    Hostile() { SetLogLevel(static_cast<LogLevel>(3)); }
+
+    Random Chances{Seed()};
+    asio::io_context Context;
+};
+
+TEST_F(Hostile, APlayerDisturbsNobody) {
+    Meet();
+    for (int round = 0; round < 24; ++round) {
+        tcp::socket socket(Context);
+        const int ports[] = {Relay.Port(), Relay.MatchmakingPort(), Relay.ChatPort()};
+        socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(ports[round % 3])});
+        Pester(socket, Chances, 300);
+    }
+    const std::uint32_t second = Second->Me->ID;
+    Second->UpdateClientData("isReady", true);
+    EXPECT_TRUE(Until([&] {
+        const auto seen = First->Room->GetPlayer(second, false);
+        return Members(*First) == 2 && seen && seen->ClientData["isReady"].AsBool();
+    }));
+}
+
+// Everything that a game hears of a relay passes through these ends, and what the cars of others tell.
+TEST_F(Hostile, ARelayGoneMadIsLeftInPeace) {
+    GameHelper& session = GameHelper::Session();
+    MatchmakingHelper& search = MatchmakingHelper::Search();
+    auto& chat = Object::Create("Chat").Add<MenuChatHelper>();
+    chat.KeepConnected = false;
+    tcp::acceptor mad(Context, {asio::ip::make_address("127.0.0.1"), 0});
+    const int port = mad.local_endpoint().port();
+    EnvironmentSetting& settings = EnvironmentSettings::Active();
+    settings.MatchmakingPort = settings.ChatPort = port;
+    FrameHistory history;
+    const int joined = NetClient::OnPlayerJoined.Add([&](NetClient&, relay::Player& player) {
+        player.RegisterItem({.OnReceiveData = [&](std::string_view bytes, std::size_t offset) {
+            history.Add(MultiplayerData::Parse(bytes, offset));
+            EXPECT_LT(Length(history.At(history.Newest().Timestamp + 1, 0.5).Position), 1e6f);
+        }});
+    });
+    for (int round = 0; round < 12; ++round) {
+        NetClient& client = *(round % 3 == 0 ? session.netClient : round % 3 == 1 ? search.netClient : chat.netClient);
+        if (round % 3 == 0) session.Connect({"127.0.0.1", port, "lobby", {}});
+        if (round % 3 == 1) search.Connect();
+        if (round % 3 == 2) chat.Join("global_chat");
+        tcp::socket socket(Context);
+        std::thread accepting([&] { mad.accept(socket); });
+        Until([&] { return client.IsConnected(); });
+        accepting.join();
+        Pester(socket, Chances, 500);
+        asio::error_code closed;
+        socket.close(closed);
+        EXPECT_TRUE(Until([&] { return !client.Tcp; }));
+        for (const Message& line : chat.messages.Items()) ChatMessage::Read(line);
+        search.Cancel();
+        session.Leave();
+    }
+    NetClient::OnPlayerJoined.Remove(joined);
+    // The player goes on alone.
+    EXPECT_TRUE(session.GetRoom()->isOfflineRoom);
+    EXPECT_TRUE(session.GetLocalPlayer()->IsMaster());
+}
