@@ -56,10 +56,10 @@ struct Saver {
         Id = answer["_id"].AsString();
         Token = answer["AD"]["T"].AsString();
     }
-    // Numbers its saves; each is a little longer than the one before.
+    // Numbers its saves; each is a little longer than the one before, until the records would fill the disk themselves.
     bool Save(server::GameServer& game, int number) {
         const Json wallet = Json::Object(
-            {{"BD", std::to_string(number) + std::string(4000 + static_cast<std::size_t>(number) * 20, '.')}});
+            {{"BD", std::to_string(number) + std::string(4000 + static_cast<std::size_t>(number % 500) * 20, '.')}});
         const Json body = Json::Object({{"D", Json::Object({{"_id", Id}, {"W", wallet}})}});
         if (game.Handle(Endpoints::SYNC_PLAYER, Token, body.Text()).Status != 200) return false;
         Acknowledged = number;
