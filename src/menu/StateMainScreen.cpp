@@ -75,10 +75,20 @@ bool StateMainScreen::IsPageOpen() const {
 }
 
 void StateMainScreen::OnMainScreenMovementStart() {
+    std::vector<Ref<StateMainScreenViewBase>> coming;
     for (const auto& page : _childStates) {
         if (page->CanvasEnabled()) continue;
         page->ToggleCanvas(true);
-        page->Refresh();
+        coming.push_back(page);
+    }
+    Start(RefreshPages(std::move(coming)));
+}
+
+// One in each frame: all at once would be felt under the finger.
+Routine StateMainScreen::RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages) {
+    for (const auto& page : pages) {
+        if (page && page->CanvasEnabled()) page->Refresh();
+        co_await NextFrame();
     }
 }
 

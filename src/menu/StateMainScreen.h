@@ -66,6 +66,7 @@ public:
     // While locked, the navigation buttons do nothing.
     void ToggleNavigationLock(bool toggle) { _navigationOnCooldown = toggle; }
     Routine NavigationCooldown(float cooldown);
+    Routine RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages);
     MenuController* GetMenuController() const { return _menuController; }
 
     static void Describe(auto& type) {

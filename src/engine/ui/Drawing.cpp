@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Log.h"
@@ -33,25 +34,26 @@ void Drawing::Blur(float pixels) {
     const int reach = static_cast<int>(std::lround(pixels * 0.6f));
     if (reach < 1) return;
     std::uint32_t* all = Pixels();
+    const int width = 2 * reach + 1;
+    // Multiplying by this and dropping 32 bits divides by the width, which takes much longer.
+    const std::uint64_t share = (std::uint64_t{1} << 32) / static_cast<unsigned>(width) + 1;
     std::vector<std::uint32_t> line;
     const auto pass = [&](std::uint32_t* first, int count, int step) {
-        line.resize(static_cast<std::size_t>(count));
+        // With what lies beyond both ends, which is empty.
+        line.assign(static_cast<std::size_t>(count + width + 1), 0);
+        std::uint32_t* const before = line.data() + reach + 1;
+        std::uint32_t any = 0;
         for (int i = 0; i < count; ++i)
-            line[static_cast<std::size_t>(i)] = first[static_cast<std::ptrdiff_t>(i) * step];
-        int sums[4] = {};
-        const auto add = [&](int i, int sign) {
-            if (i < 0 || i >= count) return;
-            for (int c = 0; c < 4; ++c)
-                sums[c] += sign * static_cast<int>((line[static_cast<std::size_t>(i)] >> (8 * c)) & 0xff);
-        };
-        const int width = 2 * reach + 1;
-        for (int i = 0; i < reach; ++i) add(i, 1);
-        for (int i = 0; i < count; ++i) {
-            add(i + reach, 1);
-            add(i - reach - 1, -1);
-            std::uint32_t pixel = 0;
-            for (int c = 0; c < 4; ++c) pixel |= static_cast<std::uint32_t>((sums[c] + width / 2) / width) << (8 * c);
-            first[static_cast<std::ptrdiff_t>(i) * step] = pixel;
+            any |= before[i] = std::exchange(first[static_cast<std::ptrdiff_t>(i) * step], 0);
+        // Shadows are black: of them, only the opacity is left to do.
+        for (int shift = 0; shift < 32; shift += 8) {
+            if ((any >> shift & 0xff) == 0) continue;
+            std::uint32_t sum = static_cast<unsigned>(reach);
+            for (int i = 0; i < reach; ++i) sum += before[i] >> shift & 0xff;
+            for (int i = 0; i < count; ++i) {
+                sum += (before[i + reach] >> shift & 0xff) - (before[i - reach - 1] >> shift & 0xff);
+                first[static_cast<std::ptrdiff_t>(i) * step] |= static_cast<std::uint32_t>(sum * share >> 32) << shift;
+            }
         }
     };
     const int row = RowLength();
