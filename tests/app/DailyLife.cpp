@@ -7,6 +7,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/MailRewards.h"
 #include "player/StatsManager.h"
+#include "player/services/ServicesController.h"
 #include "progression/RewardClaims.h"
 #include "progression/days/LoginDays.h"
 #include "race/rules/SettleRace.h"
@@ -89,6 +90,21 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
     EXPECT_EQ(StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount, 30);
     EXPECT_TRUE(Leagues::IsOpen(MasterCatalog::GetLeague("rally")));
     EXPECT_LT(PlaceAmongRivals(), firstPlace) << "nobody was beaten";
+}
+
+TEST_F(DailyLife, BringsRivalsFromTheServerToWhoHasClimbed) {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    progression.Rank = RivalsManager::FAKED_RIVALS_RANK_LIMIT;
+    progression.CareerTrophies = 400;
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    ASSERT_TRUE(IsSaved());
+    const auto fromServer = [] {
+        return std::ranges::count_if(RivalsManager::Instance().Standings(),
+                                     [](const PlayerItemData& row) { return row.Id.starts_with("driver-"); });
+    };
+    EXPECT_TRUE(game.Happens([&] { return fromServer() > 0; }));
+    EXPECT_EQ(RivalsManager::Instance().Standings().size(), 25u);
+    EXPECT_EQ(RivalsManager::Instance().Nearest(2).size(), 2u) << "some can still be met in a cup";
 }
 
 }  // namespace
