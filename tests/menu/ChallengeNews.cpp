@@ -1,5 +1,6 @@
 #include "career/events/RaceEventController.h"
 #include "core/popups/PopUpManager.h"
+#include "engine/ui/Image.h"
 #include "menu/MenuController.h"
 #include "player/record/RewardTracks.h"
 #include "progression/PlayerProgressionManager.h"
@@ -19,11 +20,15 @@ TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
     build->Car = Player->Inventory.CarDatas.front();
     Player->PlayerBuilds.PlayerCarBuilds = {build};
     Instantiate("scenes/MenuScene")->GetInChildren<MenuController>()->ToMainMenu();
-    const auto isPresented = [] {
+    bool hasNextReward = false;
+    const auto isPresented = [&] {
         EventCalendar::HasNews = true;
         for (int i = 0; i < 100; ++i) World::Instance().Frame(1 / 30.0f);
         auto* popup = dynamic_cast<PopupCarChallengeEvent*>(PopUpManager::Instance()->ActivePopup());
-        if (popup) popup->Deactivate();
+        if (popup) {
+            hasNextReward = popup->NextReward->Owner().ActiveSelf();
+            popup->Deactivate();
+        }
         for (int i = 0; i < 30; ++i) World::Instance().Frame(1 / 30.0f);
         return popup != nullptr;
     };
@@ -36,9 +41,11 @@ TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
     challenge.StartEvent(event);
     challenge.Leaderboard.emplace();
     EXPECT_TRUE(isPresented());
+    EXPECT_TRUE(hasNextReward);
     EXPECT_FALSE(isPresented());
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3600);
     EXPECT_TRUE(isPresented());
+    EXPECT_FALSE(hasNextReward) << "milestones no longer pay";
     challenge.ActiveRaceEvent.reset();
 }
 

@@ -94,7 +94,10 @@ void PopupCarChallengeEvent::ShowLeaderboard() {
 }
 
 void PopupCarChallengeEvent::SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount) {
-    if (Event().EventStatus() != RaceEventStatus::Active) return;
+    const bool isActive = Event().EventStatus() == RaceEventStatus::Active;
+    bar.Owner().SetActive(isActive);
+    reward.Owner().SetActive(isActive);
+    if (!isActive) return;
     const int points = Event().ActiveRaceEvent->Points;
     const std::vector<RaceEventReward> unclaimed = Event().GetUnclaimedMilestoneRewards();
     const RaceEventReward* next =

@@ -53,7 +53,7 @@ public:
     void OnRaceNowButtonClick();
     void OnFeaturedCarPanelClick();
 
-    // Also on the race page. Nothing changes once the event is over.
+    // Also on the race page. Hidden once the event is over: then no milestone pays any more.
     static void SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount = nullptr);
 
     static void Describe(auto& type) {
