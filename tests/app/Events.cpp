@@ -4,6 +4,7 @@
 #include "backend/second/Backend.h"
 #include "career/events/EventTickets.h"
 #include "career/events/RaceEventController.h"
+#include "engine/base/Preferences.h"
 #include "player/MailRewards.h"
 #include "social/events/ClaimEventPlace.h"
 #include "tests/app/ServerDays.h"
@@ -28,6 +29,19 @@ protected:
         for (const auto& part : PlayerData::Self->Inventory.CarPartDatas) goods += part->Amount;
         return goods;
     }
+    // The challenge that is stored, or else the one that runs now.
+    void Follow() {
+        challenge.Initialize();
+        ASSERT_TRUE(game.Happens([] { return Backend::Instance()->HasLoggedIn; }));
+        bool isKnown = false;
+        if (challenge.ActiveRaceEvent)
+            challenge.RefreshLeaderboard([&] { isKnown = true; });
+        else
+            challenge.StartEventIfAvailable([&] { isKnown = true; });
+        ASSERT_TRUE(game.Happens([&] { return isKnown; }));
+    }
+
+    RaceEventController& challenge = RaceEventController::Instance();
 };
 
 TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
@@ -92,18 +106,7 @@ TEST_F(Events, TicketsComeBackUpToTheFreeOnes) {
 }
 
 TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
-    RaceEventController& challenge = RaceEventController::Instance();
-    const auto follow = [&] {
-        challenge.Initialize();
-        ASSERT_TRUE(game.Happens([] { return Backend::Instance()->HasLoggedIn; }));
-        bool isKnown = false;
-        if (challenge.ActiveRaceEvent)
-            challenge.RefreshLeaderboard([&] { isKnown = true; });
-        else
-            challenge.StartEventIfAvailable([&] { isKnown = true; });
-        ASSERT_TRUE(game.Happens([&] { return isKnown; }));
-    };
-    follow();
+    Follow();
     const EventDefinition event = challenge.ActiveRaceEvent->Data;
     EXPECT_EQ(challenge.GetMilestonePoints("another", 40), 40);
     EXPECT_EQ(challenge.GetMilestonePoints(event.Car, 40), 48);
@@ -117,7 +120,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 150);
     Die();
     ASSERT_TRUE(Come());
-    follow();
+    Follow();
     EXPECT_EQ(challenge.ActiveRaceEvent->Points, 408);
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 150) << "its reward was lost with it";
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 350);
@@ -125,7 +128,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_TRUE(challenge.ClaimPlacementRewards().empty()) << "not before the end";
 
     ASSERT_TRUE(Come(5));
-    follow();
+    Follow();
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Ended);
     EXPECT_GT(challenge.ActiveRaceEvent->Position, 0);
     challenge.FinishRace(event.Car, 40);
@@ -137,8 +140,20 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(IsSaved());
     ASSERT_TRUE(Come());
-    follow();
+    Follow();
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, event.Id) << "the next one";
+}
+
+TEST_F(Events, AChallengeOfDaysToComeGivesWayToTodays) {
+    Follow();
+    const std::string today = challenge.ActiveRaceEvent->Data.Id;
+    ASSERT_TRUE(Come(30));
+    Preferences::Delete(RaceEventController::Stored);
+    Follow();
+    ASSERT_NE(challenge.ActiveRaceEvent->Data.Id, today);
+    ASSERT_TRUE(Come(-30));
+    Follow();
+    EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today);
 }
 
 }  // namespace

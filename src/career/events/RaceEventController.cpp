@@ -31,7 +31,9 @@ void RaceEventController::Initialize() {
     const ParsedJson stored = ParseJson(Preferences::GetString(Stored));
     if (!stored || !stored.Value.IsObject()) return OnEventUpdated();
     auto info = FromJson<RaceEventInfo>(stored.Value);
-    if (info.Player != PlayerData::Self->Profile.Id || IsSettled(info.Data.Id)) return OnEventUpdated();
+    // One that hasn't begun comes from a clock that ran ahead.
+    const bool isToCome = TimeUtils::RemainingTime(IsoDate::Read(info.Data.StartAt)) > 0;
+    if (info.Player != PlayerData::Self->Profile.Id || isToCome || IsSettled(info.Data.Id)) return OnEventUpdated();
     // Only what was saved with its reward counts as claimed.
     const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(MarkOf(info.Data.Id));
     info.MilestoneRewardsClaimed = paid ? static_cast<int>(paid->Value) : 0;
