@@ -9,6 +9,7 @@ static RegisterComponent<SROptions> registered("SROptions");
 static RegisterCall<&SROptions::ToggleInfo> info("SROptions.ToggleInfo");
 static RegisterCall<&SROptions::ToggleLog> log("SROptions.ToggleLog");
 static RegisterCall<&SROptions::DropLink> drop("SROptions.DropLink");
+static RegisterCall<&SROptions::FailLink> fail("SROptions.FailLink");
 
 void SROptions::ToggleInfo() {
     if (Stats* stats = Stats::Instance()) stats->IsInfoActive = !stats->IsInfoActive;
@@ -18,6 +19,9 @@ void SROptions::ToggleLog() {
 }
 void SROptions::DropLink() {
     if (Stats* stats = Stats::Instance()) stats->DebugDisconnect();
+}
+void SROptions::FailLink() {
+    if (Stats* stats = Stats::Instance()) stats->DebugConnectionFailed();
 }
 
 }  // namespace vexa

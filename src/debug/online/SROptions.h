@@ -9,6 +9,7 @@ struct SROptions : Component {
     void ToggleInfo();
     void ToggleLog();
     void DropLink();
+    void FailLink();
 };
 
 }  // namespace vexa

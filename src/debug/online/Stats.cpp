@@ -2,7 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "relay/session/Chat.h"
 #include "relay/session/GameHelper.h"
+#include "relay/session/MatchmakingHelper.h"
 
 namespace vexa {
 
@@ -23,7 +25,20 @@ void Stats::Log(const std::string& line, const std::string& color, bool collapse
     while (all.size() > LongestLog) all.erase(0, all.find('\n') + 1);
 }
 
-void Stats::DebugDisconnect() { GameHelper::Session().netClient->DebugDropConnection(); }
+// The links that a player may lose, except that of everybody's chat.
+static std::vector<NetClient*> Links() {
+    std::vector<NetClient*> links = {GameHelper::Session().netClient.get()};
+    if (const auto* chat = CustomRaceChatHelper::Instance()) links.push_back(chat->netClient.get());
+    if (const auto* search = MatchmakingHelper::Instance()) links.push_back(search->netClient.get());
+    return links;
+}
+
+void Stats::DebugDisconnect() {
+    for (NetClient* link : Links()) link->DebugDropConnection();
+}
+void Stats::DebugConnectionFailed() {
+    for (NetClient* link : Links()) link->DebugFailConnection();
+}
 
 void Stats::OnAwake() {
     Panel->SetActive(IsInfoActive);

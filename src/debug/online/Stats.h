@@ -18,8 +18,9 @@ public:
 
     // `collapse`: a line that stands there already isn't written again. No colour: the text's own.
     void Log(const std::string& line, const std::string& color = "", bool collapse = false);
-    // As if the session's link had broken.
+    // As if the player's links had broken, or had never come about.
     void DebugDisconnect();
+    void DebugConnectionFailed();
 
     void OnAwake() override;
     void OnFrame() override;

@@ -56,6 +56,7 @@ public:
     void Update(float frame);
 
     void DebugDropConnection();
+    void DebugFailConnection() { OnConnectionFailed(*this, Protocol::Tcp); }
 
     bool IsConnected() const { return Tcp && Tcp->IsReady(); }
     bool IsConnectedOrConnecting() const { return Tcp && (Tcp->IsReady() || Tcp->IsConnecting()); }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+// Shows in a race how far the relay is, where the settings ask for it.
+class MultiplayerDebugDisplay : public Component {
+public:
+    Ref<Text> Latency, MinMax;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("Latency", &MultiplayerDebugDisplay::Latency);
+        type.Field("MinMax", &MultiplayerDebugDisplay::MinMax);
+    }
+};
+
+}  // namespace vexa
