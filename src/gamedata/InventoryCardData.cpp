@@ -32,12 +32,20 @@ int InventoryCardData::UpgradePrice() const {
     return static_cast<int>(std::lround(static_cast<float>(price) * GameConfig::CardStackUpgrade.PartPriceShare));
 }
 
-bool InventoryCardData::IsMaxed() const {
+int InventoryCardData::MaxLevel() const {
     const CardAssetData* card = BaseData();
-    if (!card) return true;
     const std::vector<int>& levels = GameConfig::CardStackUpgrade.LevelsPerCardRarity.MaxLevel;
-    const auto rarity = static_cast<std::size_t>(card->RarityId());
-    return rarity >= levels.size() || StatLevel >= levels[rarity];
+    const auto rarity = card ? static_cast<std::size_t>(card->RarityId()) : levels.size();
+    return rarity < levels.size() ? levels[rarity] : 0;
+}
+
+bool InventoryCardData::IsMaxed() const { return StatLevel >= MaxLevel(); }
+
+bool InventoryCardData::NeedsCards() const {
+    int needed = 0;
+    for (int level = StatLevel; level < MaxLevel(); ++level)
+        needed += CardDataCalculator().GetRequiredAmountForNextLevel(level);
+    return Amount < needed;
 }
 
 void InventoryCardData::UpdateSpec() { SPEC = CardDataCalculator().CalculateCardSpec(this); }

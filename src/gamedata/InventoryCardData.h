@@ -24,6 +24,8 @@ struct InventoryCardData {
     // Enough cards and coins for the next level.
     bool CanUpgrade() const;
     bool IsMaxed() const;
+    // There aren't enough yet for all levels to come.
+    bool NeedsCards() const;
     // Coins for the next level; 0 for a card that the catalog doesn't know.
     int UpgradePrice() const;
     void UpdateSpec();
@@ -37,6 +39,8 @@ struct InventoryCardData {
     }
 
 private:
+    int MaxLevel() const;
+
     mutable const CardAssetData* _baseData = nullptr;
 };
 

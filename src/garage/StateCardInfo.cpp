@@ -19,6 +19,7 @@
 #include "gamedata/RacingLeague.h"
 #include "gamedata/Rarity.h"
 #include "garage/BuildManager.h"
+#include "garage/CarRank.h"
 #include "garage/CardInfoPanelBodySkin.h"
 #include "garage/CardUpgrade.h"
 #include "garage/Fitting.h"
@@ -100,6 +101,8 @@ void StateCardInfo::ShowCard() {
     stars.Size.X = stars.Size.Y * drawn.X / std::max(1.0f, drawn.Y);
     for (const auto& item : {inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem})
         item->Clear();
+    Rank->Owner().SetActive(Car() && IsFound());
+    if (Car()) Rank->Show(*Car());
     UpdateCardInformation();
     SetTab(_tab);
 }

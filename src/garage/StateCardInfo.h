@@ -13,6 +13,7 @@ class Text;
 namespace vexa {
 
 class BuildManager;
+class CarRank;
 class CardInfoPanelBodySkin;
 class LocalizedButton;
 class ProgressBar;
@@ -43,6 +44,7 @@ public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
     Ref<Text> inspLevelLabel, inspSpecLabel;
     Ref<Image> inspRarityIcon;
+    Ref<CarRank> Rank;
     Ref<ProgressBar> inspCardAmountProgress;
     Ref<LocalizedButton> inspStatUpgradeButton;
     Ref<LocalizedButton> selectButton;
@@ -71,6 +73,7 @@ public:
         type.Field("inspLevelLabel", &T::inspLevelLabel);
         type.Field("inspSpecLabel", &T::inspSpecLabel);
         type.Field("inspRarityIcon", &T::inspRarityIcon);
+        type.Field("Rank", &T::Rank);
         type.Field("inspCardAmountProgress", &T::inspCardAmountProgress);
         type.Field("inspStatUpgradeButton", &T::inspStatUpgradeButton);
         type.Field("selectButton", &T::selectButton);

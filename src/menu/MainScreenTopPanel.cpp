@@ -1,11 +1,17 @@
 #include "menu/MainScreenTopPanel.h"
 
+#include <algorithm>
+
 #include "core/flow/MainController.h"
+#include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/widgets/IconFlight.h"
 #include "engine/base/Localization.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
@@ -23,12 +29,21 @@ static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> pro
     "MainScreenTopPanel.OnPlayerProfileButtonClicked");
 
 // Counts the label up or down, with a little jump for each gain.
-static void CountTo(Text& label, int from, int to) {
+static void CountTo(Text& label, int from, int to, float delay = 0) {
     Tween::KillAll(&label, true);
-    Tween::Count(from, to, 0.8f, [&label](std::int64_t value) {
-        label.Value = ToMoneyFormat(static_cast<int>(value));
-    }).SetTarget(&label);
-    if (to > from) PunchScale(label.Owner(), {0.14f, 0.14f, 0}, 0.8f, 6, 0.4f).SetTarget(&label);
+    Tween::Count(from, to, 0.8f, [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
+        .SetDelay(delay)
+        .SetTarget(&label);
+    if (to > from) PunchScale(label.Owner(), {0.14f, 0.14f, 0}, 0.8f, 6, 0.4f).SetDelay(delay).SetTarget(&label);
+}
+
+// What was bought or claimed flies here from where the player touched.
+static void Burst(const Text& label, int amount) {
+    const Object& icon = *label.Owner().Parent()->Find("Icon");
+    constexpr int few = 5, many = 20;
+    FlyIcons(icon.Get<Image>()->Sprite, std::clamp(amount / 10, few, many), Input::PointerPosition(),
+             *icon.Get<Rect>());
+    SoundManager::PlayUISound("UI_main_coins");
 }
 
 void MainScreenTopPanel::Initialize(StateMainScreen&) {
@@ -60,18 +75,21 @@ void MainScreenTopPanel::RefreshPlayer() {
     inspPlayerFlagImage->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();
 }
 
+Text* MainScreenTopPanel::LabelOf(std::string_view currency) const {
+    return currency == Gval::CURRENCY_SOFT   ? inspSCValueText.Get()
+           : currency == Gval::CURRENCY_HARD ? inspHCValueText.Get()
+                                             : nullptr;
+}
+
 void MainScreenTopPanel::OnCurrencyIncreased(const CurrencyIncreasedEvent& event) {
-    if (event.Id == Gval::CURRENCY_SOFT)
-        CountTo(*inspSCValueText.Get(), event.CurrentDisplayedAmount, event.NewTrueAmount);
-    if (event.Id == Gval::CURRENCY_HARD)
-        CountTo(*inspHCValueText.Get(), event.CurrentDisplayedAmount, event.NewTrueAmount);
+    Text* label = LabelOf(event.Id);
+    if (!label) return;
+    if (event.Explosion) Burst(*label, event.ChangedAmount);
+    CountTo(*label, event.CurrentDisplayedAmount, event.NewTrueAmount, event.Explosion ? IconFlightSeconds - 0.2f : 0);
 }
 
 void MainScreenTopPanel::OnCurrencyDecreased(const CurrencyDecreasedEvent& event) {
-    if (event.Id == Gval::CURRENCY_SOFT)
-        CountTo(*inspSCValueText.Get(), event.CurrentDisplayedAmount, event.NewTrueAmount);
-    if (event.Id == Gval::CURRENCY_HARD)
-        CountTo(*inspHCValueText.Get(), event.CurrentDisplayedAmount, event.NewTrueAmount);
+    if (Text* label = LabelOf(event.Id)) CountTo(*label, event.CurrentDisplayedAmount, event.NewTrueAmount);
 }
 
 void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event) {

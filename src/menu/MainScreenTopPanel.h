@@ -42,6 +42,8 @@ public:
 
 private:
     void RefreshPlayer();
+    // Null for one that the bar doesn't show.
+    Text* LabelOf(std::string_view currency) const;
     void OnCurrencyIncreased(const CurrencyIncreasedEvent& event);
     void OnCurrencyDecreased(const CurrencyDecreasedEvent& event);
     void OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event);

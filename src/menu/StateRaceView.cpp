@@ -13,9 +13,11 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/Rarity.h"
 #include "garage/BuildManager.h"
+#include "garage/CarRank.h"
 #include "garage/CardUpgrade.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StateCardInfo.h"
@@ -69,6 +71,11 @@ void StateRaceView::Refresh() {
     if (auto* stage = GarageVehicleInstantiator::Instance(); stage && build->Car) stage->Initialize(*build->Car);
     CarName->Value = car.Name();
     CarLevel->Value = "LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
+    if (build->Car)
+        CarLevel->Value += "  ·  " + Localization::Translate("General/Terms/Power") + " " +
+                           std::to_string(CardDataCalculator().CalculateCardSpec(build->Car.get()));
+    Rank->Owner().SetActive(build->Car != nullptr);
+    if (build->Car) Rank->Show(*build->Car);
     CarLevel->Tint = car.Rarity->ColorLighter;
     UpgradeHint->SetActive(build->Car &&
                            (CardUpgrade::Of(*build->Car).CanAfford || !BuildManager::BetterParts().empty()));

@@ -10,6 +10,7 @@ class Text;
 
 namespace vexa {
 
+class CarRank;
 class CareerPathPanelController;
 class StateCardInfo;
 class PlacePanel;
@@ -18,7 +19,8 @@ class PlacePanel;
 class StateRaceView : public StateMainScreenViewBase {
 public:
     Ref<Text> CarName;
-    Ref<Text> CarLevel;
+    Ref<Text> CarLevel;  // and power
+    Ref<CarRank> Rank;
     Ref<Button> RaceButton;
     Ref<PlacePanel> NextPlace;  // where the cup goes on
     Ref<CareerPathPanelController> CareerPanel;
@@ -43,6 +45,7 @@ public:
         StateMainScreenViewBase::Describe(type);
         type.Field("CarName", &StateRaceView::CarName);
         type.Field("CarLevel", &StateRaceView::CarLevel);
+        type.Field("Rank", &StateRaceView::Rank);
         type.Field("RaceButton", &StateRaceView::RaceButton);
         type.Field("NextPlace", &StateRaceView::NextPlace);
         type.Field("CareerPanel", &StateRaceView::CareerPanel);

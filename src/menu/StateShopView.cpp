@@ -20,6 +20,7 @@
 #include "store/Purchaser.h"
 #include "store/StoreManager.h"
 #include "store/UIStoreProductSet.h"
+#include "store/crates/PopupOpenLootBoxes.h"
 #include "store/crates/StateLootModule.h"
 
 namespace vexa {
@@ -169,13 +170,21 @@ Routine StateShopView::ScrollDown() {
 
 void StateShopView::OnProductPurchase(const std::string& setId, std::size_t index, UIStoreProductItem& item) {
     const StoreProductData* product = StoreManager::Instance().FindProduct(setId, index);
-    if (!product || product->IsSoldOut()) return item.Refuse(StoreManager::Instance().WhyNotSold(setId, index));
+    if (!product || product->IsSoldOut() || product->IsUseless())
+        return item.Refuse(StoreManager::Instance().WhyNotSold(setId, index));
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
     if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);
-    const Ref<StateShopView> self = this;
-    ShowPurchaseConfirmation(*product, ShopWare::Of(*product, index), [self, setId, index] {
+    const auto buy = [self = Ref<StateShopView>(this), setId, index] {
         if (self) self->Buy(setId, index);
-    });
+    };
+    if (product->Type() != ProductType::Chest)
+        return void(ShowPurchaseConfirmation(*product, ShopWare::Of(*product, index), buy));
+    PopupOpenLootBoxesContent crate;
+    crate.MaskClosesPopup = true;
+    crate.ChestId = product->ProductId;
+    crate.Price = product->Price;
+    crate.PayWithCurrencyAction = buy;
+    ShowPopupOpenLootBox(std::move(crate));
 }
 
 void StateShopView::PayWithAd(const std::string& setId, std::size_t product) {

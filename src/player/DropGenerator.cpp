@@ -27,9 +27,15 @@ static void Add(RGMTable& pool, const std::string& id, CarPartType type) {
     pool.AddEntry(std::make_shared<BaseDrop>(id, type, 1, true));
 }
 
+// More cards of it would still bring it on.
+static bool IsNeeded(const CardAssetData& card) {
+    const auto owned = PlayerData::Self ? PlayerData::Self->Inventory.GetCardIfItExists(card.Id) : nullptr;
+    return !owned || owned->NeedsCards();
+}
+
 static void AddCars(RGMTable& pool, const std::vector<CarValues*>& cars, RarityId rarity) {
     for (const CarValues* car : cars)
-        if (car->RarityId() == rarity && car->IsUnlocked()) Add(pool, car->Id, CarPartType::Car);
+        if (car->RarityId() == rarity && car->IsUnlocked() && IsNeeded(*car)) Add(pool, car->Id, CarPartType::Car);
 }
 
 // Of the leagues that the player can race in.
@@ -93,7 +99,7 @@ int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, St
     const int amount = RandomInt(recipe->MinCards, recipe->MaxCards);
     std::vector<const CarValues*> cars;
     for (const CarValues* car : RacedCars())
-        if (car->RarityId() == RarityForProductType(type) &&
+        if (car->RarityId() == RarityForProductType(type) && IsNeeded(*car) &&
             std::ranges::find(stacks, car->Id, &vexa::DropCardStack::CardId) == stacks.end())
             cars.push_back(car);
     if (cars.empty()) return 0;
@@ -109,7 +115,8 @@ void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) co
     if (recipe == chest.PartStacks.end()) return;
     std::vector<const CarPartAssetData*> parts;
     for (const CarPartAssetData* part : MasterCatalog::AllParts())
-        if (part->RarityId() == RarityForProductType(recipe->Type) && IsRaced(*part)) parts.push_back(part);
+        if (part->RarityId() == RarityForProductType(recipe->Type) && IsRaced(*part) && IsNeeded(*part))
+            parts.push_back(part);
     if (parts.empty()) return;
     const CarPartAssetData& drawn = *parts[static_cast<std::size_t>(RandomInt(0, static_cast<int>(parts.size())))];
     stacks.push_back({drawn.Id, RandomInt(recipe->MinCards, recipe->MaxCards), drawn.Type});
@@ -223,6 +230,10 @@ std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const Ch
 DropCardStack DropGenerator::DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const {
     RGMTable pool;
     AddCars(pool, RacedCars(), rarity);
+    // Then the nearest that are needed, rarer ones first; who needs none at all gets any.
+    for (int distance : {1, 2, 3, -1, -2, -3})
+        if (pool.ContentCount() == 0 && overrideEmptyPools)
+            AddCars(pool, RacedCars(), static_cast<RarityId>(static_cast<int>(rarity) + distance));
     if (pool.ContentCount() == 0 && overrideEmptyPools)
         for (const CarValues* car : RacedCars()) Add(pool, car->Id, CarPartType::Car);
     return DrawOne(pool, amount);
@@ -232,7 +243,7 @@ DropCardStack DropGenerator::DropCardStack(const std::string& leagueId, int amou
     RGMTable pool;
     if (const auto& cars = MasterCatalog::GetLeague(leagueId).CarsInLeague) AddCars(pool, cars->CarList, rarity);
     if (pool.ContentCount() == 0) AddCars(pool, MasterCatalog::AllCars(), RarityId::Common);
-    return DrawOne(pool, amount);
+    return pool.ContentCount() == 0 ? DropCardStack(rarity, amount, true) : DrawOne(pool, amount);
 }
 
 RarityId DropGenerator::DropRarity(const std::vector<double>& probabilities) const {

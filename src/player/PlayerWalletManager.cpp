@@ -1,6 +1,7 @@
 #include "player/PlayerWalletManager.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <limits>
 #include <stdexcept>
@@ -149,9 +150,15 @@ void PlayerWalletManager::OnFrame() {
     GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
 }
 
+int PlayerWalletManager::FreeChestWait() {
+    const auto seconds = static_cast<float>(MasterCatalog::GetChest("fcDaily").BoxUnlockTime);
+    const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
+    return static_cast<int>(std::ceil(isVIP ? GameConfig::Economy.VIPChestOpeningTimeReduction * seconds : seconds));
+}
+
 void PlayerWalletManager::ResetFreeLootBox() {
     LootChestData chest("fcDaily", ChestTypes::Free, LootChestStates::Unlocking);
-    chest.ReadyTime = TimeUtils::CalculateTargetTime(chest.BaseData().BoxUnlockTime);
+    chest.ReadyTime = TimeUtils::CalculateTargetTime(FreeChestWait());
     _wallet->FreeLootBox = chest;
 }
 

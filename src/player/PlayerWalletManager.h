@@ -42,6 +42,8 @@ public:
 
     void ResetFreeLootBox();
     bool FreeChestIsReady();
+    // Seconds from one to the next; VIP players wait less.
+    static int FreeChestWait();
 
     void InitializeChestRotation(const std::vector<std::string>& rotationList);
     LootChestData GetNextChestFromRotation(const std::vector<std::string>& rotation);

@@ -44,13 +44,19 @@ void AdManager::ResetAdTimers() {
     _nextForcedAdTime = Time::UnscaledNow() + static_cast<double>(Gval::forcedAdTimeIntervalAndroid);
 }
 
+// VIP players get the reward without the advertisement.
+static bool SkipsAd(AdKind kind) {
+    return kind == AdKind::RewardedVideo && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
+}
+
 bool AdManager::IsVideoAvailable(AdPlacement placement) {
     const PlacementInfo& info = InfoOf(placement);
-    return _mediation.IsAvailable(info.Kind, info.Service);
+    return SkipsAd(info.Kind) || _mediation.IsAvailable(info.Kind, info.Service);
 }
 
 void AdManager::ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) {
     const PlacementInfo& info = InfoOf(placement);
+    if (SkipsAd(info.Kind)) return callback ? callback(ShowResult::Finished) : void();
     StatsManager::Instance().UpdateStat(CumulativeStat("AdOfferSeen", 1, info.Name));
     const auto tell = [callback = std::move(callback)](ShowResult result) {
         if (callback) callback(result);
@@ -71,8 +77,8 @@ void AdManager::ShowForcedAd(std::function<void()> action) {
         return action();
     }
     ShowAd(AdPlacement::LootBoxOpening, [this, action = std::move(action)](ShowResult result) {
-        if (result != ShowResult::Finished) return;
-        ResetAdTimers();
+        // Whoever wants to race races. One that wasn't seen to its end is due again before the next race.
+        if (result == ShowResult::Finished) ResetAdTimers();
         action();
     });
 }

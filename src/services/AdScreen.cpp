@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/flow/BackKey.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Call.h"
@@ -22,6 +23,7 @@ bool AdScreen::IsShowing() { return _showing != nullptr; }
 
 void AdScreen::Play(AdKind kind, std::function<void(ShowResult)> onEnd) {
     _showing = this;
+    BackKey::Keep(*this);  // and does nothing with it: the reward isn't lost by a slip
     _kind = kind;
     _onEnd = std::move(onEnd);
     const TransitionScreenAd& ad = TransitionScreenAd::Random();

@@ -1,5 +1,6 @@
 #include "services/AppStoreSheet.h"
 
+#include "core/flow/BackKey.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
@@ -12,9 +13,16 @@ static RegisterCall<&AppStoreSheet::Pay> pays("AppStoreSheet.Pay");
 static RegisterCall<&AppStoreSheet::Cancel> cancels("AppStoreSheet.Cancel");
 
 void AppStoreSheet::Ask(const AppStoreProduct& product, std::function<void(Answer)> onAnswer) {
+    BackKey::Keep(*this);
     _onAnswer = std::move(onAnswer);
     Product->Value = Localization::Translate("App Store/Products/" + product.Id);
     Price->Value = product.LocalizedPrice();
+}
+
+void AppStoreSheet::OnFrame() {
+    if (!BackKey::WentDown(this)) return;
+    BackKey::Take();
+    if (!Waiting->IsActive()) Cancel();
 }
 
 void AppStoreSheet::Pay() {

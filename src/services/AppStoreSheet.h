@@ -25,6 +25,8 @@ public:
     void Ask(const AppStoreProduct& product, std::function<void(Answer)> onAnswer);
     void Pay();
     void Cancel() { Finish(Answer::Cancelled); }
+    // The back key cancels, until the bank is asked.
+    void OnFrame() override;
     // Torn away, as by a new scene.
     void OnDestroyed() override { Finish(Answer::Cancelled); }
 

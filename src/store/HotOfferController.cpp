@@ -41,6 +41,11 @@ HotOfferController* HotOfferController::Instance() { return FindTheOne<HotOfferC
 void HotOfferController::OnEnabled() {
     if (!StatsManager::Instance().Record()) return;
     Initialize();
+    // It is over when it was paid, not when the player only looked at the price.
+    Purchaser::Instance().OnPurchaseCompleted.RemoveOwner(this);
+    Purchaser::Instance().OnPurchaseCompleted.Add(this, [this](const std::string& product) {
+        if (_type != HotOfferType::None && product == Of(_type).Bundle) ExpireActiveOffer();
+    });
     Start(CountDown());
 }
 
@@ -119,10 +124,7 @@ void HotOfferController::CheckForQueuedOffer() {
 
 void HotOfferController::OnOfferButtonClick() {
     if (_type == HotOfferType::None) return;
-    const Ref<HotOfferController> self = this;
-    ShowStoreOffer(Of(_type).Bundle, _expiration, [self] {
-        if (self) self->ExpireActiveOffer();
-    });
+    ShowStoreOffer(Of(_type).Bundle, _expiration);
 }
 
 Routine HotOfferController::CountDown() {

@@ -68,7 +68,7 @@ bool MissingResource::Buy(MissingResourceType type, int missing, int needed) {
     }
     if (type == MissingResourceType::Coin) {
         wallet.DecrementBy(Gval::CURRENCY_HARD, GemsForCoins(missing), false, Constants::RESOURCE_ITEM_TYPE_COINPACK);
-        wallet.IncrementBy(Gval::CURRENCY_SOFT, missing, false, Constants::RESOURCE_ITEM_TYPE_COINPACK);
+        wallet.IncrementBy(Gval::CURRENCY_SOFT, missing, false, Constants::RESOURCE_ITEM_TYPE_COINPACK, {}, true);
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         return true;
     }

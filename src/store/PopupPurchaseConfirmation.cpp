@@ -35,7 +35,6 @@ static std::string TitleOf(const StoreProductData& product) {
         return Localization::Translate(std::string("Menu/Shop/Popup/Daily Deal ") +
                                        rarities[product.ProductType - static_cast<int>(ProductType::CommonCard)]);
     }
-    if (product.Type() == ProductType::Chest) return MasterCatalog::GetChest(product.ProductId).Name();
     return Localization::Translate(product.Type() == ProductType::Tickets ? "Menu/Shop/Popup/Ticket Pack Title"
                                                                           : "Menu/Shop/Popup/Coin Pack Title");
 }
@@ -43,15 +42,9 @@ static std::string TitleOf(const StoreProductData& product) {
 static std::string DescriptionOf(const StoreProductData& product) {
     if (const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr)
         return card->Description();
-    if (product.Type() != ProductType::Chest)
-        return product.LocalizedDescription() + "\n" +
-               Localization::Translate(product.Type() == ProductType::Tickets
-                                           ? "Menu/Shop/Popup/Ticket Pack Description"
-                                           : "Menu/Shop/Popup/Coin Pack Description");
-    const ChestAssetData& chest = MasterCatalog::GetChest(product.ProductId);
-    std::string text = std::to_string(chest.CardsInTotal) + " " + Localization::Translate("Menu/Shop/Cards");
-    if (chest.Gold > 0) text += "\n" + ToMoneyFormat(chest.Gold, "SC");
-    return text;
+    return product.LocalizedDescription() + "\n" +
+           Localization::Translate(product.Type() == ProductType::Tickets ? "Menu/Shop/Popup/Ticket Pack Description"
+                                                                          : "Menu/Shop/Popup/Coin Pack Description");
 }
 
 void PopupPurchaseConfirmation::RefreshContentDisplay() {

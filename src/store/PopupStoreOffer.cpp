@@ -10,6 +10,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
+#include "gamedata/RacingLeague.h"
 #include "player/PlayerWalletManager.h"
 #include "store/Purchaser.h"
 #include "store/StoreManager.h"
@@ -46,7 +47,8 @@ void PopupStoreOffer::RefreshContentDisplay() {
 
     for (Object* row : std::vector<Object*>(Contents->Children())) row->DestroyNow();
     if (bundle.BundleContent.empty()) {
-        static constexpr const char* advantages[] = {"film", "crate-gold", "crate-free"};
+        Description->Value = Localization::Translate("Menu/Shop/VIP/Description");
+        static constexpr const char* advantages[] = {"film", "crate-gold", "gems-large", "crate-free"};
         for (std::size_t i = 0; i < std::size(advantages); ++i)
             AddContent(advantages[i], Localization::Translate("Menu/Shop/VIP/Advantage " + std::to_string(i + 1)));
         return;
@@ -55,6 +57,11 @@ void PopupStoreOffer::RefreshContentDisplay() {
     for (const DropCardStack& stack : chest.PredeterminedCardStacks)
         if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId))
             AddContent(card->CardIcon, card->Name() + "  " + ToUnitAmountFormat(stack.CardAmount));
+    if (!bundle.EarlyLeague.empty()) {
+        const RacingLeague& league = MasterCatalog::GetLeague(bundle.EarlyLeague);
+        Description->Value =
+            Localization::Translate("Menu/Shop/Early/Closed") + " " + ToTrophiesFormat(league.UnlockTrophyRequirement);
+    }
     if (chest.GemsAmount > 0) AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, "HC"));
     if (chest.CoinsMax > 0) AddContent("coins-large", ToMoneyFormat(chest.CoinsMax, "SC"));
 }
@@ -82,10 +89,8 @@ static void PayWithGems(const IAPBundleItem& bundle) {
 }
 
 void PopupStoreOffer::OnBuyButtonClicked() {
-    const auto buys = _content.OnBuy;
     const std::string product = _content.Product;
     Deactivate();
-    if (buys) buys();
     const IAPBundleItem* bundle = Purchaser::Instance().FindBundle(product);
     if (bundle && !bundle->EarlyLeague.empty()) return PayWithGems(*bundle);
     Purchaser::Instance().BuyProductID(product);
@@ -98,13 +103,12 @@ void PopupStoreOffer::Deactivate() {
     PopupBase::Deactivate();
 }
 
-bool ShowStoreOffer(const std::string& product, std::int64_t expirationTime, std::function<void()> onBuy) {
+bool ShowStoreOffer(const std::string& product, std::int64_t expirationTime) {
     PopUpManager* manager = PopUpManager::Instance();
     if (!manager || !Purchaser::Instance().FindBundle(product)) return false;
     auto content = std::make_shared<PopupStoreOfferContent>();
     content->Product = product;
     content->ExpirationTime = expirationTime;
-    content->OnBuy = std::move(onBuy);
     return manager->Show<PopupStoreOffer>(std::move(content), PopupPriority::Top);
 }
 

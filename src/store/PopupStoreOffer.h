@@ -8,7 +8,6 @@ namespace vexa {
 struct PopupStoreOfferContent : PopupBaseContent {
     std::string Product;              // id of the bundle
     std::int64_t ExpirationTime = 0;  // server's clock; 0 for an offer that stays
-    std::function<void()> OnBuy;
 };
 
 // One bundle with everything that is in it, its price, and how long it is to be had. VIP is one too.
@@ -46,6 +45,6 @@ private:
     PopupStoreOfferContent _content;
 };
 
-bool ShowStoreOffer(const std::string& product, std::int64_t expirationTime = 0, std::function<void()> onBuy = {});
+bool ShowStoreOffer(const std::string& product, std::int64_t expirationTime = 0);
 
 }  // namespace vexa

@@ -1,5 +1,6 @@
 #include "store/ShopProcessingMask.h"
 
+#include "core/flow/BackKey.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
@@ -13,6 +14,7 @@ void ShopProcessingMask::Show(std::string_view term, bool isOver) {
     if (!_mask) {
         Object* object = Instantiate("widgets/shop/processing");
         _mask = object ? object->Get<ShopProcessingMask>() : nullptr;
+        if (_mask) BackKey::Keep(*_mask);
     }
     if (!_mask) return;
     _mask->Info->Value = Localization::Translate(term);
@@ -27,6 +29,12 @@ void ShopProcessingMask::ShowFailure(PurchaseFailureReason reason) {
          : reason == PurchaseFailureReason::PaymentDeclined       ? "Menu/Shop/Processing/Declined"
                                                                   : "Menu/Shop/Processing/Service Unavailable",
          true);
+}
+
+void ShopProcessingMask::OnFrame() {
+    if (!BackKey::WentDown(this)) return;
+    BackKey::Take();
+    if (ContinueButton->IsActive()) Continue();
 }
 
 void ShopProcessingMask::Hide() {

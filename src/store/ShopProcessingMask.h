@@ -20,6 +20,7 @@ public:
     static void Hide();
     static bool IsShown() { return _mask != nullptr; }
     void Continue() { Hide(); }
+    void OnFrame() override;
 
     static void Describe(auto& type) {
         type.Field("Info", &ShopProcessingMask::Info);

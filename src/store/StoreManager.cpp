@@ -145,6 +145,7 @@ std::string_view StoreManager::WhyNotSold(const std::string& setId, std::size_t 
     const StoreProductData* product = FindProduct(setId, index);
     if (!product) return "Menu/Shop/Not Sold/Gone";
     if (product->IsSoldOut()) return "Menu/Shop/Not Sold/Sold Out";
+    if (product->IsUseless()) return "Menu/Shop/Not Sold/Complete";
     if (PlayerWalletManager::Instance().CanAfford(product->BuyCurrencyId, product->Price)) return "";
     return product->BuyCurrencyId == Gval::CURRENCY_HARD ? "Menu/Shop/Not Enough" : "Menu/Shop/Not Sold/Coins";
 }
@@ -208,6 +209,11 @@ void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought, cons
     const std::string_view label = LabelOf(product);
     if (product.BuyCurrencyId != Gval::CURRENCY_AD)
         wallet.DecrementBy(product.BuyCurrencyId, product.Price, false, label, product.ProductId);
+    // The crate of the day counts for the golden one, as those from races do.
+    if (chest && product.BuyCurrencyId == Gval::CURRENCY_AD) {
+        ++PlayerData::Self->Wallet.LootBoxData.GoldChestPoints;
+        wallet.AddLootBox(LootBoxType::Gold);
+    }
     if (chest || product.IsCard()) {
         const Loot loot = chest ? OpenChest(*chest)
                                 : GiveRewards({{product.ProductId, RewardType::CardDrop, product.StackSize}}, label);

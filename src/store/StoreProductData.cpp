@@ -2,6 +2,7 @@
 
 #include "core/values/Gval.h"
 #include "engine/base/Localization.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 
@@ -23,6 +24,12 @@ bool StoreProductData::IsCard() const {
 bool StoreProductData::NeedsAd(bool isVIP) const {
     const bool isFirstGift = Type() == vexa::ProductType::AdCurrencyGain && CurrentStock == MaxStock;
     return BuyCurrencyId == Gval::CURRENCY_AD && !isFirstGift && !isVIP;
+}
+
+bool StoreProductData::IsUseless() const {
+    const auto owned =
+        IsCard() && PlayerData::Self ? PlayerData::Self->Inventory.GetCardIfItExists(ProductId) : nullptr;
+    return owned && !owned->NeedsCards();
 }
 
 std::string StoreProductData::LocalizedDescription() const {

@@ -30,6 +30,8 @@ struct StoreProductData {
     bool IsSoldOut() const { return CurrentStock == 0; }
     // Watching an advertisement is its price. The first of a day's gifts needs none, and VIP players never do.
     bool NeedsAd(bool isVIP) const;
+    // A card of which the player has all that he can use.
+    bool IsUseless() const;
     std::string LocalizedDescription() const;
 
     bool operator==(const StoreProductData&) const = default;

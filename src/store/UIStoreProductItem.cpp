@@ -33,6 +33,7 @@ static const char* At(const char* const (&list)[N], std::size_t position) {
 static std::string PriceOf(const StoreProductData& product) {
     if (product.IsSoldOut())
         return "<sprite=4>" + TimeUtils::GetTimeHHMMSS(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
+    if (product.IsUseless()) return Localization::Translate("General/Terms/Max");
     if (product.BuyCurrencyId != Gval::CURRENCY_AD) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     if (product.NeedsAd(isVIP)) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
@@ -109,7 +110,7 @@ static void Write(const Ref<Text>& text, const std::string& value) {
 }
 
 void UIStoreProductItem::Show(const ShopWare& ware) {
-    if (Card)
+    if (Card && !ware.Card.empty())
         if (const CardAssetData* asset = MasterCatalog::FindCard(ware.Card)) {
             Card->OnCreation(*asset, CardStatus::Preview);
             Write(Card->inspAmountText, ToUnitAmountFormat(ware.CardAmount));

@@ -46,6 +46,16 @@ TEST_F(Advertisements, EachAnswersOnce) {
     EXPECT_EQ(Counted("AdOfferStarted"), 3);
 }
 
+TEST_F(Advertisements, VIPPlayersAreSpared) {
+    Player->Profile.IsVIP = true;
+    Scripted::IsLoaded = false;
+    EXPECT_TRUE(Manager.IsVideoAvailable(AdPlacement::LootBoxOpening));
+    ShowResult result = ShowResult::Failed;
+    Manager.ShowAd(AdPlacement::LootBoxOpening, [&](ShowResult answer) { result = answer; });
+    EXPECT_EQ(result, ShowResult::Finished);
+    EXPECT_EQ(Scripted::Shown, 0);
+}
+
 TEST_F(Advertisements, OneIsDueBeforeARace) {
     int raced = 0;
     const auto race = [&] { Manager.ShowForcedAd([&] { ++raced; }); };
@@ -69,11 +79,11 @@ TEST_F(Advertisements, OneIsDueBeforeARace) {
     Scripted::IsLoaded = true;
     Scripted::Result = ShowResult::Failed;
     race();
-    EXPECT_EQ(raced, 5);
+    EXPECT_EQ(raced, 6) << "a failed one keeps nobody from racing";
     Scripted::Result = ShowResult::Finished;
     race();
     race();
-    EXPECT_EQ(raced, 7);
+    EXPECT_EQ(raced, 8);
     EXPECT_EQ(Scripted::Shown, 2) << "the next one is due later";
 }
 

@@ -1,13 +1,17 @@
 #pragma once
 
+#include "core/UseEngine.h"
+
 namespace vexa {
 
 // The platform's back key (escape on a keyboard).
 struct BackKey {
     // In this frame, and nobody has taken it.
-    static bool WentDown();
+    static bool WentDown(const Component* asker = nullptr);
     // One press leaves one thing: nobody else hears of it in this frame.
     static void Take();
+    // For what covers everything else: as long as it is there, only it hears of the key.
+    static void Keep(Component& cover);
 };
 
 }  // namespace vexa

@@ -12,10 +12,14 @@
 namespace vexa {
 
 void FlyIcons(const std::string& sprite, int count, const Rect& from, const Rect& to) {
+    FlyIcons(sprite, count, from.ScreenRectangle().Center(), to);
+}
+
+void FlyIcons(const std::string& sprite, int count, Vector2 from, const Rect& to) {
     Canvas* canvas = to.GetCanvas();
     const Rect* area = canvas ? canvas->Owner().Get<Rect>() : nullptr;
     if (!area) return;
-    const Vector2 start = area->FromScreen(from.ScreenRectangle().Center());
+    const Vector2 start = area->FromScreen(from);
     const Vector2 end = area->FromScreen(to.ScreenRectangle().Center());
     engine::Random& random = engine::Random::Shared();
     for (int i = 0; i < count; ++i) {

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "career/CupManager.h"
-#include "core/ports/RaceEvents.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
+#include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "player/StatsManager.h"
@@ -27,14 +27,26 @@ static void Show(const Ref<Object>& object, bool on) {
 
 static int UnclaimedPoints() { return PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints; }
 
-bool RaceRewardPanel::IsOfferDue(const std::vector<RewardDataDTO>& rewards) const {
+// What an advertisement would triple, as a term; empty when it couldn't keep the promise.
+static std::string_view WhatIsTripled(const std::vector<RewardDataDTO>& rewards) {
+    const auto amountOf = [&](RewardType type) {
+        const auto reward = std::ranges::find(rewards, type, &RewardDataDTO::RewardType);
+        return reward == rewards.end() ? 0 : reward->Amount;
+    };
+    const int points = amountOf(RewardType::SilverChestPoints);
+    const bool isInTank = points > 0 && points * (Gval::rewardMultiplier - 1) <= UnclaimedPoints();
+    const bool isForEvent = amountOf(RewardType::EventMilestonePoints) > 0;
+    return isInTank && isForEvent ? "Menu/Race End Screen/Triple/Both"
+           : isInTank             ? "Menu/Race End Screen/Triple/Crates"
+           : isForEvent           ? "Menu/Race End Screen/Triple/Challenge"
+                                  : "";
+}
+
+bool RaceRewardPanel::IsOfferDue() const {
     StatsManager& stats = StatsManager::Instance();
     const int played = static_cast<int>(stats.StatDictionary.at("GamesPlayed")->Amount);
     if (played <= 0 || played % 3 != 0 || !stats.IsCompleted("TutorialChestOpeningComplete")) return false;
-    if (!Ask<Ads>().IsVideoAvailable(AdPlacement::BonusRaceReward)) return false;
-    return Ask<RaceEvents>().IsActive() || std::all_of(rewards.begin(), rewards.end(), [](const auto& reward) {
-               return reward.RewardType != RewardType::SilverChestPoints || reward.Amount * 2 <= UnclaimedPoints();
-           });
+    return Ask<Ads>().IsVideoAvailable(AdPlacement::BonusRaceReward);
 }
 
 void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>& rewards,
@@ -49,7 +61,13 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
         item.Hide(0);
         inspUIRewardItemCollection->AddItem(item);
     }
-    Show(inspTripleOfferContainer, IsOfferDue(rewards));
+    const std::string_view tripled = WhatIsTripled(rewards);
+    Show(inspTripleOfferContainer, !tripled.empty() && IsOfferDue());
+    if (inspTripleOfferContainer && !tripled.empty())
+        inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(
+            (PlayerData::Self->Profile.IsVIP ? "<sprite=20> "
+                                             : Localization::Translate("Menu/Race End Screen/Triple/Ad") + " ") +
+            Localization::Translate(tripled));
     ShowTank();
 }
 

@@ -39,7 +39,7 @@ public:
 
 private:
     void ShowTank();
-    bool IsOfferDue(const std::vector<RewardDataDTO>& rewards) const;
+    bool IsOfferDue() const;
 
     std::function<void()> _sequenceComplete;
 };

@@ -1,5 +1,6 @@
 #include "store/crates/PopupOpenLootBoxes.h"
 
+#include "core/ports/Shop.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
@@ -51,22 +52,35 @@ Routine PopupOpenLootBoxes::UpdateLootBoxTimer() {
     }
 }
 
+int PopupOpenLootBoxes::Price() const {
+    return _content.Price > 0 ? _content.Price : CalculateBuyoutCost(TimeUtils::RemainingTime(_content.ReadyTime));
+}
+
 void PopupOpenLootBoxes::ShowPrice() {
     const double left = TimeUtils::RemainingTime(_content.ReadyTime);
-    const int price = CalculateBuyoutCost(left);
-    inspTimerText->Value =
-        left > 0 ? "<sprite=4> " + TimeUtils::GetTimeHHMMSS(left) : Localization::Translate("Chest/State/Ready");
-    inspBuyWithCurrencyButton->SetLocalizedText(left > 0 ? Localization::Translate("Popup/Chest Open/Now") + "  " +
-                                                               ToMoneyFormat(price, Gval::CURRENCY_HARD)
-                                                         : Localization::Translate("General/Buttons/Open"));
+    const int price = Price();
+    inspTimerText->Value = _content.Price > 0 ? ""
+                           : left > 0         ? "<sprite=4> " + TimeUtils::GetTimeHHMMSS(left)
+                                              : Localization::Translate("Chest/State/Ready");
+    inspBuyWithCurrencyButton->SetLocalizedText(_content.Price > 0 ? ToMoneyFormat(price, Gval::CURRENCY_HARD)
+                                                : left > 0 ? Localization::Translate("Popup/Chest Open/Now") + "  " +
+                                                                 ToMoneyFormat(price, Gval::CURRENCY_HARD)
+                                                           : Localization::Translate("General/Buttons/Open"));
     inspBuyWithCurrencyButton->ChangeColor(PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_HARD, price)
                                                ? ButtonColorScheme::Confirm
                                                : ButtonColorScheme::Decline);
 }
 
 void PopupOpenLootBoxes::OnBuyWithCurrencyClicked() {
-    const int price = CalculateBuyoutCost(TimeUtils::RemainingTime(_content.ReadyTime));
-    if (!PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_HARD, price)) {
+    const int price = Price();
+    const int owned = PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
+    if (owned < price) {
+        const auto buy = _content.PayWithCurrencyAction;
+        if (_content.Price > 0) {
+            Deactivate();
+            Ask<Shop>().OfferMissing(MissingResourceType::Gem, price - owned, price, buy);
+            return;
+        }
         SoundManager::PlayUISound("UI_main_btn_denied");
         PunchRotation(inspBuyWithCurrencyButton->Owner(), {0, 0, 3}, 0.4f, 6, 1);
         return;

@@ -26,10 +26,12 @@ public:
 struct PopupOpenLootBoxesContent : PopupBaseContent {
     std::string ChestId;
     std::int64_t ReadyTime = 0;                   // server time
+    int Price = 0;                                // gems, of one from the shop; those that come by themselves have none
     std::function<void()> PayWithCurrencyAction;  // opens it, when the player could pay
 };
 
-// What the crate on its way may hold, how long it takes, and what it costs to have it now: less from minute to minute.
+// What a crate may hold, and what it costs: in the shop its price, and for the one on its way less from minute to
+// minute.
 class PopupOpenLootBoxes : public PopupBase {
 public:
     Ref<Image> inspLootBoxSprite;
@@ -61,6 +63,7 @@ public:
 private:
     Routine UpdateLootBoxTimer();
     void ShowPrice();
+    int Price() const;
 
     PopupOpenLootBoxesContent _content;
 };

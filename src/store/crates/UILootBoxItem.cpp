@@ -120,7 +120,8 @@ void UILootBoxItem::UpdateFreeChest() {
     const int waiting = Waiting();
     const auto left = chest.ReadyTime - TimeUtils::CurrentTime();
     unlockFillImage->FillAmount =
-        waiting > 0 ? 1 : 1 - Clamp01(static_cast<float>(left) / static_cast<float>(chest.BaseData().BoxUnlockTime));
+        waiting > 0 ? 1
+                    : 1 - Clamp01(static_cast<float>(left) / static_cast<float>(PlayerWalletManager::FreeChestWait()));
     unlockText->Value = waiting == 0                      ? TimeUtils::GetTimeHHMMSS(left)
                         : PlayerData::Self->Profile.IsVIP ? Localization::Translate("General/Buttons/VIP Free")
                         : CostsAnAdvertisement() ? Localization::Translate("General/Buttons/Free") + " <sprite=5>"

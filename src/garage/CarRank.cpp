@@ -1,0 +1,28 @@
+#include "garage/CarRank.h"
+
+#include "core/values/FormattingExtensions.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/InventoryCardData.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+static const RegisterComponent<CarRank> registered("CarRank");
+
+void CarRank::Show(const InventoryCarData& car) {
+    const RankAssetData& rank = MasterCatalog::SpriteCatalog().GetRank(car.GetRank());
+    Badge->Sprite = rank.BaseSprite;
+    Numeral->Sprite = rank.NumeralSprite();
+    RankName->Value = rank.Name() + " " + std::to_string(rank.RankNumber);
+    if (car.IsAtMaxRank()) {
+        Fill->FillAmount = 1;
+        Trophies->Value = ToTrophiesFormat(car.Trophies);
+        return;
+    }
+    const int from = car.GetCurrentRankTrophies(), to = car.GetNextRankTrophies();
+    Fill->FillAmount = Clamp01(static_cast<float>(car.Trophies - from) / static_cast<float>(to - from));
+    Trophies->Value = std::to_string(car.Trophies) + " / " + ToTrophiesFormat(to);
+}
+
+}  // namespace vexa
