@@ -86,7 +86,6 @@ void UIUpdateManager::AddCurrencyIncreaseUpdate(std::string_view id, int amount,
     if (!shown) return;
     if (!UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) {
         shown->Waiting += amount;
-        shown->Explosion |= explosion;
         return;
     }
     const int before = ShownAmount(id);
@@ -130,9 +129,8 @@ void UIUpdateManager::Deliver(std::string_view id) {
     if (shown.Waiting <= 0 || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) return;
     const int before = ShownAmount(id);
     const int after = std::min(before + shown.Waiting, BalanceOf(id));
-    const bool explosion = shown.Explosion;
-    shown = {std::max(before, after)};
-    if (after > before) UpdateEvents().QueueEvent(CurrencyIncreasedEvent(std::string(id), before, after, explosion));
+    shown = {std::max(before, after), 0};
+    if (after > before) UpdateEvents().QueueEvent(CurrencyIncreasedEvent(std::string(id), before, after, false));
 }
 
 void UIUpdateManager::CheckForAllUpdates() {

@@ -93,7 +93,6 @@ private:
     struct Shown {
         std::optional<int> Amount;
         int Waiting = 0;  // gained, not yet shown
-        bool Explosion = false;
     };
     Shown* Find(std::string_view id);
     int ShownAmount(std::string_view id);

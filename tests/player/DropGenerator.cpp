@@ -40,6 +40,25 @@ TEST_F(Drops, ASimpleChestFillsUpWithOneCommonCar) {
     EXPECT_EQ(Generator.GetCurrencyDrops(Simple)[0].Amount, 5);
 }
 
+// Those of rarer cars take their place, and only who needs none at all gets some in vain.
+TEST_F(Drops, OnlyCardsThatAreStillNeeded) {
+    const auto complete = [&](RarityId rarity) {
+        for (const CarValues* car : MasterCatalog::AllCars())
+            if (car->RarityId() == rarity)
+                Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(car->Id, 10, 10));
+    };
+    Player->Progression.CareerTrophies = 100000;
+    const std::string last = Generator.DropCardStack(RarityId::Common, 1, true).CardId;
+    for (const CarValues* car : MasterCatalog::AllCars())
+        if (car->RarityId() == RarityId::Common && car->Id != last)
+            Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(car->Id, 10, 10));
+    for (int i = 0; i < 50; ++i) EXPECT_EQ(Generator.GenerateChestContent(Simple)[0].CardId, last);
+    complete(RarityId::Common);
+    EXPECT_EQ(RarityOf(Generator.DropCardStack(RarityId::Common, 1, true)), RarityId::Rare);
+    for (const RarityId rarity : {RarityId::Rare, RarityId::Epic, RarityId::Legendary}) complete(rarity);
+    EXPECT_FALSE(Generator.DropCardStack(RarityId::Common, 1, true).CardId.empty());
+}
+
 TEST_F(Drops, PartsComeOnTopAndFitWhereThePlayerRaces) {
     Simple.PartStacks = {{ProductType::EpicCard, 2, 2, 0}, {ProductType::CommonCard, 4, 7, 1}};
     std::set<std::string> leagues;

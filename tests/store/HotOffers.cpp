@@ -1,5 +1,6 @@
 #include "engine/base/Preferences.h"
 #include "store/HotOfferController.h"
+#include "store/Purchaser.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -38,6 +39,15 @@ TEST_F(HotOffers, EachKindComesOnceAndOneAtATime) {
     EXPECT_EQ(On(5), HotOfferType::Seasonal);
     _controller->ExpireActiveOffer();
     EXPECT_EQ(On(9), HotOfferType::None);
+}
+
+TEST_F(HotOffers, EndWhenTheyArePaid) {
+    Player->PlayerStatistics->AllTutorialsComplete.Completed = true;
+    ASSERT_EQ(On(2), HotOfferType::Starter);
+    Purchaser::Instance().OnPurchaseCompleted("gems_small");
+    EXPECT_EQ(On(2), HotOfferType::Starter);
+    Purchaser::Instance().OnPurchaseCompleted("hot_offer_starter");
+    EXPECT_EQ(_controller->ActiveType(), HotOfferType::None);
 }
 
 }  // namespace

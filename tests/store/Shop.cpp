@@ -41,6 +41,26 @@ TEST_F(Shop, WhatIsBoughtIsPaidAndRunsOut) {
     EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[card].CurrentStock, 0) << "after a restart";
 }
 
+TEST_F(Shop, NobodyPaysForCardsThatHeCannotUse) {
+    const std::string id = Daily().Id;
+    const std::size_t card = FirstCard();
+    const StoreProductData deal = Daily().Products[card];
+    Give(deal.BuyCurrencyId, deal.Price);
+    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>(deal.ProductId, 10, 10)};
+    EXPECT_FALSE(Store().Buy(id, card));
+    EXPECT_EQ(Has(deal.BuyCurrencyId), deal.Price);
+}
+
+TEST_F(Shop, TheCrateOfTheDayCountsForTheGoldenOne) {
+    const auto& products = Daily().Products;
+    const auto crate = std::ranges::find(products, ProductType::Chest, &StoreProductData::Type);
+    ASSERT_NE(crate, products.end());
+    Player->Wallet.LootBoxData.GoldChestPoints = Gval::silverChestOpensPerGoldChest - 1;
+    ASSERT_TRUE(Store().Buy(std::string(Daily().Id), static_cast<std::size_t>(crate - products.begin())));
+    EXPECT_EQ(Player->Wallet.LootBoxData.GoldChestPoints, 0);
+    EXPECT_EQ(Player->Wallet.LootBoxData.GoldChestsUnlocked, 1);
+}
+
 TEST_F(Shop, ACrateThatCannotBeOpenedCostsNothing) {
     auto& sets = GameConfig::Shop.ProductSets;
     std::ranges::find(sets, "set_chests", &StoreProductSetDTO::Id)->Products[0].ProductId = "withdrawn";
