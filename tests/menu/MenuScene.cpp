@@ -26,6 +26,7 @@
 #include "progression/PopupLevelUp.h"
 #include "social/PopupNameChangePrompt.h"
 #include "store/PopupPurchaseConfirmation.h"
+#include "store/crates/PopupOpenLootBoxes.h"
 #include "store/crates/ShowRewards.h"
 #include "store/crates/StateLootModule.h"
 #include "store/crates/UICardFlippable.h"
@@ -293,7 +294,15 @@ TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
     EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 50);
     EXPECT_EQ(wallet.GetCurrencyById("SC").Amount, 10000);
     wallet.SetCurrencyToValue({"HC", 60});
-    buy("set_chests/Items/set_chests 1");
+    Find("Main Screen/Shop Page/List/Rows/set_chests/Items/set_chests 1").Get<Button>()->Click();
+    Run(0.5f);
+    auto* crate = PopUpManager::Instance()->GetPopup<PopupOpenLootBoxes>();
+    ASSERT_TRUE(crate->Owner().IsActive());
+    EXPECT_EQ(crate->inspLootBoxContents->Children().size(), 5u) << "four rarities and coins";
+    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 60);
+    crate->OnBuyWithCurrencyClicked();
+    Run(0.2f);
+    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 0);
     EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
     EXPECT_GT(Player->Inventory.CarDatas.size(), 1u);
 }
