@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <map>
 
 #include "reports/RaceRun.h"
+#include "tests/trackeditor/Gardener.h"
 #include "tests/trackeditor/Workshop.h"
 #include "track/scenery/ObjectOnTrack.h"
 #include "trackeditor/rules/RoadRules.h"
@@ -104,6 +106,24 @@ TEST_F(Editing, DeletesAThingAgainAfterEarlierStepsWereUndone) {
     EXPECT_EQ(shop.History().UndoDescription, "Delete object");
 }
 
+TEST_F(Editing, ARoadThroughAWoodClearsItsWay) {
+    Workshop shop;
+    ChangeTrack(shop.Track(), shop.History(), "Insert Object", [&](TrackData& data) {
+        for (const float x : {0.0f, 40.0f}) {
+            ObjectOnTrackData tree;
+            tree.TypeId = "pine";
+            tree.ObjectSnapMode = ObjectSnapMode::SnapToGrid;
+            tree.Position = Vector3{x, 0, 180};
+            data.TrackObjects.push_back(tree);
+        }
+        return true;
+    });
+    ASSERT_TRUE(shop.Extend(0, 1));
+    EXPECT_EQ(shop.Track().Data.TrackObjects.size(), 2u);
+    shop.History().Undo(1);
+    EXPECT_EQ(shop.Track().Data.TrackObjects.size(), 3u);
+}
+
 TEST_F(Editing, HistoryHoldsSoManySteps) {
     Workshop shop;
     CommandHistory& history = shop.History();
@@ -150,10 +170,9 @@ TEST_F(Editing, NoEditMakesABadTrackAndEachCanBeTakenBack) {
     EXPECT_EQ(shop.Record(), end);
 }
 
-TEST_F(Editing, WhatIsAGoodLoopIsDrivenToTheEndByAll) {
-    Random random(3);
-    int driven = 0;
-    for (const int wanted = Wanted("LOOPS", 2); driven < wanted;) {
+// A loop with bridges, ramps and banks.
+static TrackData MakeLoop(Random& random) {
+    while (true) {
         std::optional<Workshop> shop(std::in_place);
         if (!shop->DrawLoop(random, random.Range(6, 30))) {
             World::Instance().Clear();
@@ -167,10 +186,50 @@ TEST_F(Editing, WhatIsAGoodLoopIsDrivenToTheEndByAll) {
                 return i % 3 ? edits.ChangeElevationBy({id}, RoadRules::LiftStep) : edits.SetTwist({id}, 1);
             });
         }
-        ASSERT_EQ(shop->Fault(), "");
+        EXPECT_EQ(shop->Fault(), "");
+        const TrackData loop = shop->Track().Data;
+        World::Instance().Clear();
+        return loop;
+    }
+}
+
+TEST_F(Editing, ThingsStandWhereTheyMayAndEachStepCanBeTakenBack) {
+    Random random(5);
+    Gardener gardener(MakeLoop(random));
+    std::map<std::string, int> made;
+    std::string before = gardener.Record();
+    for (int i = 0, edits = Wanted("EDITS", 250); i < edits; ++i) {
+        const std::string what = gardener.EditAtRandom(random);
+        ASSERT_EQ(gardener.Fault(), "") << i << " " << what;
+        const std::string after = gardener.Record();
+        if (after != before) {
+            ++made[what];
+            gardener.History().Undo(1);
+            ASSERT_EQ(gardener.Record(), before) << i << " " << what;
+            gardener.History().Redo(1);
+            ASSERT_EQ(gardener.Record(), after) << i << " " << what;
+        }
+        if (i % 20 == 0) gardener.Track().LoadTrackData(*ReadTrackData(after));
+        ASSERT_EQ(gardener.Record(), after) << i << " " << what;
+        before = after;
+    }
+    EXPECT_GT(made["move"], 5);
+    EXPECT_GT(made["remove"], 5);
+    EXPECT_GT(made["change place"], 3);
+    EXPECT_GT(made.size(), 10u);
+}
+
+TEST_F(Editing, WhatIsAGoodLoopIsDrivenToTheEndByAll) {
+    Random random(3);
+    int driven = 0;
+    for (const int wanted = Wanted("LOOPS", 2); driven < wanted;) {
         RaceRunSettings settings;
-        settings.Record = shop->Track().Data;
-        shop.reset();
+        {
+            Gardener gardener(MakeLoop(random));
+            for (int i = 0; i < 12; ++i) gardener.EditAtRandom(random);
+            settings.Record = gardener.Track().Data;
+            World::Instance().Clear();
+        }
         const RaceRunResult race = RunRace(settings);
         ASSERT_EQ(race.Problem, "");
         std::string events;

@@ -69,10 +69,11 @@ Routine Track::Build() {
         if (auto* listener = dynamic_cast<ITrackInitialize*>(component)) listener->Initialize(*this);
 }
 
-void Track::AddObject(ObjectOnTrackData object) {
+void Track::AddObject(ObjectOnTrackData object, std::size_t index) {
     for (const ObjectOnTrackData& other : Data.TrackObjects)
         if (other.InstanceId == object.InstanceId) throw std::invalid_argument("Object already inserted");
-    Data.TrackObjects.push_back(std::move(object));
+    auto& objects = Data.TrackObjects;
+    objects.insert(objects.begin() + static_cast<std::ptrdiff_t>(std::min(index, objects.size())), std::move(object));
     TrackDataChanged();
 }
 

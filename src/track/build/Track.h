@@ -58,7 +58,8 @@ public:
     TrackData& GetTrackData() { return Data; }
 
     // These throw std::invalid_argument when the object or segment is there already, or isn't there.
-    void AddObject(ObjectOnTrackData object);
+    // As the last one, or before the one that stands at that index.
+    void AddObject(ObjectOnTrackData object, std::size_t index = std::string::npos);
     void RemoveObject(const ObjectOnTrackData& object);
     ObjectOnTrack& GetObjectOnTrackById(std::string_view instanceId);
     void AddTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack);

@@ -9,7 +9,9 @@ namespace vexa {
 
 static RegisterComponent<StateMoveEnvironmentObject> registered("StateMoveEnvironmentObject");
 
-static constexpr float BoxEdge = 60;        // metres around a segment or an object that are looked at
+static constexpr float BoxEdge = 60;  // metres around an object that are looked at
+static constexpr float RoadBoxEdge =
+    100;  // around a segment: a diagonal road comes close to cells that it doesn't cross
 static constexpr float RoadClearance = 20;  // metres from the road's centre
 
 void StateMoveEnvironmentObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove,
@@ -28,7 +30,7 @@ void StateMoveEnvironmentObject::UpdateGrid() {
     for (GridNode& node : grid.Nodes) node.Walkable = true;
     Track& track = *_stateEditTrack->Track();
     for (const TrackSegment& segment : track.TrackSegments())
-        for (GridNode* node : grid.NodesAround(segment.GridPosition, BoxEdge)) {
+        for (GridNode* node : grid.NodesAround(segment.GridPosition, RoadBoxEdge)) {
             const Vector3 road = track.CenterLine()->Nearest(node->Position).Position;
             if (std::hypot(road.X - node->Position.X, road.Z - node->Position.Z) < RoadClearance)
                 node->Walkable = false;

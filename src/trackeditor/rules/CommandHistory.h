@@ -55,11 +55,17 @@ public:
     CommandDeleteObject(Track& track, ObjectOnTrackData object)
         : CommandBase(track, "Delete object"), _insertedObject(std::move(object)) {}
 
-    void Execute() override { _track->RemoveObject(_insertedObject); }
-    void Unexecute() override { _track->AddObject(_insertedObject); }
+    void Execute() override {
+        const auto& objects = _track->Data.TrackObjects;
+        const auto found = std::ranges::find(objects, _insertedObject.InstanceId, &ObjectOnTrackData::InstanceId);
+        _index = static_cast<std::size_t>(found - objects.begin());
+        _track->RemoveObject(_insertedObject);
+    }
+    void Unexecute() override { _track->AddObject(_insertedObject, _index); }
 
 private:
     ObjectOnTrackData _insertedObject;
+    std::size_t _index = 0;  // among all objects
 };
 
 // What was done, newest first. Commands before the cursor were undone and can be done again.

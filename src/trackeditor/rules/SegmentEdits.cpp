@@ -1,9 +1,12 @@
 #include "trackeditor/rules/SegmentEdits.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 
 #include "track/build/TrackBuilder.h"
 #include "track/build/TrackPathGenerator2.h"
+#include "track/scenery/ObjectOnTrack.h"
 #include "trackeditor/rules/RoadRules.h"
 
 namespace vexa {
@@ -117,6 +120,39 @@ bool SegmentEdits::SetClosed(bool closed) const {
     return true;
 }
 
+// Takes away what stands beside the road where that goes now. Each cell is crossed in a bow from edge to edge.
+static void ClearRoad(Track& track) {
+    constexpr float Clearance = 15, HalfRoad = 9,
+                    Filled = 0.55f;  // metres, and how much of its footprint a thing fills
+    constexpr int Steps = 6;
+    const auto& segments = track.Data.TrackSegmentDatas;
+    std::vector<Vector3> road;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        const Vector3 middle = segments[i].GridPosition;
+        const Vector3 before = i > 0            ? Vector3(segments[i - 1].GridPosition)
+                               : track.Closed() ? Vector3(segments.back().GridPosition)
+                                                : middle;
+        const Vector3 after = i + 1 < segments.size() ? Vector3(segments[i + 1].GridPosition)
+                              : track.Closed()        ? Vector3(segments.front().GridPosition)
+                                                      : middle;
+        const Vector3 from = (before + middle) / 2, to = (middle + after) / 2;
+        for (int step = 0; step <= Steps; ++step) {
+            const float t = static_cast<float>(step) / Steps;
+            road.push_back(Lerp(Lerp(from, middle, t), Lerp(middle, to, t), t));
+        }
+    }
+    std::map<std::string, float> sizes;
+    for (const ObjectOnTrack* object : track.ObjectsOnTrack)
+        if (object) sizes[object->Data().InstanceId] = object->Size;
+    std::erase_if(track.Data.TrackObjects, [&](const ObjectOnTrackData& object) {
+        if (object.ObjectSnapMode != ObjectSnapMode::SnapToGrid) return false;
+        const float needed = std::max(Clearance, HalfRoad + sizes[object.InstanceId] * Filled);
+        const Vector3 at = object.Position;
+        return std::ranges::any_of(road,
+                                   [&](Vector3 point) { return std::hypot(point.X - at.X, point.Z - at.Z) < needed; });
+    });
+}
+
 void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
     const auto endOfFirst = [&] {
         const Spline* center = track.CenterLine();
@@ -126,6 +162,7 @@ void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
     const bool wasClosed = track.Closed();
     const std::size_t count = track.TrackSegments().size();
     change();
+    ClearRoad(track);
     if (track.Closed() == wasClosed && track.TrackSegments().size() >= count) return;
     track.TrackDataChanged();
     const float shift = endOfFirst() - before, length = track.TrackPath->Length();

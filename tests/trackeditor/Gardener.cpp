@@ -1,0 +1,140 @@
+#include "tests/trackeditor/Gardener.h"
+
+#include "engine/base/Application.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "track/records/OwnTracks.h"
+#include "trackeditor/objects/ObjectSpace.h"
+#include "trackeditor/objects/StateEditObject.h"
+#include "trackeditor/objects/StateEnvironmentMode.h"
+#include "trackeditor/objects/StateMoveTrackObject.h"
+#include "trackeditor/objects/StateObjectMode.h"
+
+namespace vexa {
+
+static constexpr float FrameTime = 1 / 60.0f;
+
+static Vector2 MiddleOf(const Object& object) {
+    const auto corners = object.Get<Rect>()->ScreenCorners();
+    return (corners[0] + corners[2]) / 2;
+}
+
+Gardener::Gardener(const TrackData& track) {
+    Application::SetHeadless(true);
+    TrackService::PlayerTrackData stored;
+    stored.trackData = track;
+    OwnTracks::Service().SaveTrack(stored, [] {}, [](const std::string& error) { throw std::runtime_error(error); });
+    OwnTracks::Chosen = track.Id;
+    World::Instance().LoadScene("TrackEditor");
+    Frames(3);
+    _editor = World::Instance().FindFirst<StateEditTrack>();
+    _editor->ToObjectMode();
+    Frames(2);
+}
+
+void Gardener::Frames(int count) {
+    for (int i = 0; i < count; ++i) World::Instance().Frame(FrameTime);
+}
+
+void Gardener::Drag(Vector2 from, Vector2 to) {
+    constexpr int Steps = 5;
+    InputEvent event;
+    event.Position = from;
+    Input::Add(event);
+    event.What = InputEvent::Kind::Move;
+    for (int i = 1; i <= Steps; ++i) {
+        event.Position = Lerp(from, to, static_cast<float>(i) / Steps);
+        Input::Add(event);
+        Frames(1);
+    }
+    event.What = InputEvent::Kind::Up;
+    Input::Add(event);
+    Frames(2);
+}
+
+static Vector2 SomewhereOnScreen(Random& random) {
+    const Vector2 screen = Canvas::ScreenSize();
+    return {random.Range(0.12f, 0.98f) * screen.X, random.Range(0.22f, 0.85f) * screen.Y};
+}
+
+std::string Gardener::Plant(Random& random) {
+    auto& mode = *_editor->StateObjectMode;
+    switch (random.Range(0, 4)) {
+        case 0:
+            mode.SetSignsCategory();
+            break;
+        case 1:
+            mode.SetGatesCategory();
+            break;
+        case 2:
+            mode.SetRampsCategory();
+            break;
+        default:
+            mode.SetBuildingsCategory();
+    }
+    Frames(2);
+    const std::vector<Object*>& buttons = mode.ButtonRow->Children();
+    const int visible = std::min(static_cast<int>(buttons.size()), 8);
+    const Object& button = *buttons[static_cast<std::size_t>(random.Range(0, visible))];
+    const std::string name = button.Name;
+    Drag(MiddleOf(button), SomewhereOnScreen(random));
+    return "plant " + name;
+}
+
+void Gardener::Choose(Random& random) {
+    _editor->EndStatesUntilMainModes();
+    _editor->StateObjectMode->SelectObject(*random.Pick(Track().ObjectsOnTrack));
+    Frames(1);
+}
+
+std::string Gardener::MoveSomething(Random& random) {
+    Choose(random);
+    const auto& chosen = *World::Instance().FindFirst<StateEditObject>();
+    if (chosen.MoveButton->IsActive()) Drag(MiddleOf(*chosen.MoveButton), SomewhereOnScreen(random));
+    return "move";
+}
+
+std::string Gardener::RemoveSomething(Random& random) {
+    Choose(random);
+    World::Instance().FindFirst<StateEditObject>()->OnDeleteObjectButtonClicked();
+    Frames(1);
+    return "remove";
+}
+
+std::string Gardener::ChangePlace(Random& random) {
+    _editor->ToEnvironmentMode();
+    Frames(1);
+    random.Pick(_editor->StateEnvironmentMode->Row->Children())->Get<Button>()->Click();
+    Frames(2);
+    _editor->ToObjectMode();
+    Frames(1);
+    return "change place";
+}
+
+std::string Gardener::EditAtRandom(Random& random) {
+    const int what = random.Range(0, 20);
+    if (what < 10) return Plant(random);
+    if (what < 15) return MoveSomething(random);
+    return what < 19 ? RemoveSomething(random) : ChangePlace(random);
+}
+
+std::string Gardener::Fault() {
+    constexpr float Clearance = 19.9f;  // metres between the road's centre and what stands beside it
+    const Spline& road = *Track().CenterLine();
+    for (const ObjectOnTrack* object : Track().ObjectsOnTrack) {
+        const Vector3 at = object->Owner().Position();
+        const std::string name = object->TypeId() + " at " + std::to_string(at.X) + ", " + std::to_string(at.Z);
+        if (object->Data().ObjectSnapMode == ObjectSnapMode::SnapToGrid) {
+            const Vector3 nearest = road.Nearest(at).Position;
+            if (std::hypot(nearest.X - at.X, nearest.Z - at.Z) < Clearance) return name + " stands on the road";
+        } else if (object->TypeId() != "goal_object") {
+            const float distance = Property(object->Data(), "positionDistance", -1.0f);
+            if (!IsPositionOkAtAlpha(CreateAreas(Track(), *object), distance / road.Length()))
+                return name + " has no room";
+        }
+    }
+    return "";
+}
+
+}  // namespace vexa
