@@ -195,6 +195,26 @@ TEST_F(Menu, LeadsBackWhoeverDidSomethingElse) {
     EXPECT_TRUE(pointer.IsActive()) << "again, until he has raced";
 }
 
+// The game was closed at the results of the first cup's last race.
+TEST_F(Menu, OpensTheFirstCrateOnceThePlayerHasAName) {
+    Player->Profile.Name.clear();
+    for (const char* stat : {"TutorialControlsComplete", "FirstTutorialRaceFinished", "TutorialCupComplete"})
+        StatsManager::Instance().Complete(stat);
+    Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+    Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
+    Run(1.5f);
+    Tap("Tutorial/View/Continue");
+    Run(1);
+    auto* prompt = PopUpManager::Instance()->GetPopup<PopupNameChangePrompt>();
+    ASSERT_TRUE(prompt->Owner().IsActive());
+    prompt->inspNameInput->Set("Bo");
+    prompt->OnApplyButtonClicked();
+    Run(1.5f);
+    Tap("Tutorial/View/Continue");
+    Run(1);
+    EXPECT_TRUE(Find("Loot/Open").IsActive());
+}
+
 TEST_F(Menu, ALetterGivesWhatLiesInItOnce) {
     PlayerMailboxMessageDTO gift, text, nonsense;
     gift.MessageId = "gift";

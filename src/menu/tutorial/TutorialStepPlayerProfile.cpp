@@ -1,6 +1,7 @@
 #include "menu/tutorial/TutorialStepPlayerProfile.h"
 
-#include "core/ports/Tutorial.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreenViewBase.h"
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 #include "social/PopupNameChangePrompt.h"
 
@@ -11,8 +12,8 @@ static RegisterComponent<TutorialStepPlayerProfile> registered("TutorialStepPlay
 static void GoOn() {
     if (auto* result = World::Instance().FindFirst<ChampionshipRaceResultPanelAI>())
         result->OnMenuButtonClicked();
-    else
-        Ask<Tutorial>().Trigger(Tutorials::QuickRace);
+    else if (MenuController* menu = MenuController::Instance())
+        menu->EventManager().QueueEvent(ViewChangedEvent(menu->GetActiveState()));  // the next stage's moment
 }
 
 void TutorialStepPlayerProfile::OnTrigger(TutorialStage&) {
