@@ -4,6 +4,7 @@
 
 #include <stdexcept>
 
+#include "engine/base/Json.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
 
@@ -60,7 +61,31 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
     return rows;
 }
 
-void Database::CopyTo(const std::filesystem::path& file) const {
+static void IsRecord(sqlite3_context* context, int, sqlite3_value** values) {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
+    const engine::Json record = engine::ParseJson(text ? text : "").Value;
+    sqlite3_result_int(context, record.IsObject() && record.Size() > 0);
+}
+
+static void Mend(const std::filesystem::path& copy, const std::filesystem::path& before, const std::string& sql) {
+    sqlite3* connection = nullptr;
+    int result = sqlite3_open_v2(copy.c_str(), &connection, SQLITE_OPEN_READWRITE, nullptr);
+    if (result == SQLITE_OK)
+        result = sqlite3_create_function(connection, "IsRecord", 1, SQLITE_UTF8, nullptr, &IsRecord, nullptr, nullptr);
+    if (result == SQLITE_OK) {
+        char* attach = sqlite3_mprintf("ATTACH %Q AS before", before.c_str());
+        result = sqlite3_exec(connection, attach, nullptr, nullptr, nullptr);
+        sqlite3_free(attach);
+    }
+    if (result == SQLITE_OK) result = sqlite3_exec(connection, sql.c_str(), nullptr, nullptr, nullptr);
+    const std::string reason = sqlite3_errmsg(connection);
+    sqlite3_close(connection);
+    if (result == SQLITE_OK) return;
+    std::filesystem::remove(copy);
+    throw std::runtime_error(reason);
+}
+
+void Database::CopyTo(const std::filesystem::path& file, const std::string& mend) const {
     const std::string beside = file.string() + ".new";
     std::filesystem::remove(beside);
     // A connection of its own reads what is on disk, while the other one goes on writing.
@@ -78,6 +103,7 @@ void Database::CopyTo(const std::filesystem::path& file) const {
         std::filesystem::remove(beside);  // half of a copy would fill the disk further
         throw std::runtime_error(reason);
     }
+    if (!mend.empty() && std::filesystem::exists(file) && !IsDamaged(file)) Mend(beside, file, mend);
     if (!engine::LastingFile::Replace(beside, file)) throw std::runtime_error(file.string() + " can't be written");
 }
 

@@ -42,8 +42,9 @@ public:
     // What writes belongs into a transaction.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
-    // Replaces that file with a copy of what is on disk now; nobody waits for it.
-    void CopyTo(const std::filesystem::path& file) const;
+    // Replaces that file with a copy of what is on disk now; nobody waits for it. `mend` is run on the new copy before:
+    // it finds the earlier one as "before", and IsRecord(text) tells whether a text can be read.
+    void CopyTo(const std::filesystem::path& file, const std::string& mend = "") const;
     // True when SQLite can make nothing of the file; one that is missing, empty, busy or on a full disk is not.
     static bool IsDamaged(const std::filesystem::path& file);
     // The first value of a query's answer from a file that no Database has open. Empty when the answer has no rows, or

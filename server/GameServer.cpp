@@ -69,7 +69,7 @@ GameServer::GameServer(const std::filesystem::path& folder, std::string loginPas
 void GameServer::KeepCopy() {
     try {
         if (std::filesystem::exists(_folder / CopyFile) && !_kept.Players.HasAny()) return;
-        _kept.Base.CopyTo(_folder / CopyFile);
+        _kept.Base.CopyTo(_folder / CopyFile, Players::KeepReadable);
     } catch (const std::exception& failure) {
         engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
     }

@@ -1,7 +1,5 @@
 #include "server/Ghosts.h"
 
-#include <algorithm>
-#include <cmath>
 #include <filesystem>
 
 #include "engine/base/Files.h"
@@ -11,8 +9,7 @@ namespace server {
 
 using engine::Files;
 
-static constexpr double Quickest = 5, Slowest = 180;  // seconds
-static constexpr double RecordedBeside = 2;           // seconds that the recording may be longer or shorter
+static constexpr double Slowest = 180;  // seconds
 static constexpr std::size_t LongestLap = 256 << 10, ShortestLap = 500;
 static constexpr std::size_t LongestDriver = 8 << 10;
 static constexpr int MostShown = 100;
@@ -22,12 +19,11 @@ Ghosts::Ghosts(Database& database) : _database(database) {
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, lap "
         "TEXT, "
         "PRIMARY KEY (pool, player))");
-    for (const std::string& file : Files::List("tracks"))
-        _pools.insert(std::filesystem::path(file).filename().string());
     _database.Transaction([this] {
         // An earlier version kept whatever it was sent: one such driver made the whole board unreadable.
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
                       {std::int64_t{LongestDriver}, std::int64_t{ShortestLap}, std::int64_t{LongestLap}});
+        ForgetInvented();
         for (const std::string& file : Files::List("ghosts")) {
             const Json ghosts = Files::ReadJson(Files::Content() / (file + ".json"));
             for (const Json& ghost : ghosts.Items())
@@ -47,25 +43,31 @@ void Ghosts::Write(const std::string& pool, const std::string& player, Json ghos
 }
 
 // A game that is given a lap must be able to drive it.
-static bool IsDrivable(const std::string& lap, double seconds) {
+bool Ghosts::IsDrivable(const std::string& track, const std::string& lap, double seconds) const {
     try {
-        const std::vector<vexa::DataPoint> points = vexa::GhostData::Parse(lap).Unpack().Points;
-        const auto isFinite = [](const vexa::DataPoint& p) {
-            return std::isfinite(p.X + p.Y + p.Z + p.Rx + p.Ry + p.Rz + p.Rw + p.TimeStamp);
-        };
-        return points.size() > 1 && std::ranges::all_of(points, isFinite) &&
-               std::ranges::is_sorted(points, {}, &vexa::DataPoint::TimeStamp) &&
-               std::abs(static_cast<double>(points.back().TimeStamp) - seconds) < RecordedBeside;
+        return _roads.CanBe(track, vexa::GhostData::Parse(lap).Unpack().Points, seconds);
     } catch (const std::exception&) {
         return false;
     }
 }
 
+// Earlier versions looked less closely at what they were sent.
+void Ghosts::ForgetInvented() {
+    constexpr int looked = 1;
+    if (std::stoi(_database.Run("PRAGMA user_version")[0][0]) >= looked) return;
+    for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
+        const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
+        if (!IsDrivable(row[0].substr(0, row[0].find('@')), lap[0][0], std::stod(row[2])))
+            _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
+    }
+    _database.Run("PRAGMA user_version = " + std::to_string(looked));
+}
+
 bool Ghosts::Keep(const std::string& player, const vexa::GhostDTO& sent, const std::string& track) {
     const auto time = static_cast<double>(sent.Time);
-    if (!sent.EventGhostData || !sent.Player || !_pools.contains(track)) return false;
+    if (!sent.EventGhostData || !sent.Player || !_roads.Has(track)) return false;
     const std::string& pool = sent.EventGhostData->PoolId;
-    if (!(time > Quickest && time < Slowest) || sent.GhostData.size() > LongestLap || !IsDrivable(sent.GhostData, time))
+    if (!(time < Slowest) || sent.GhostData.size() > LongestLap || !IsDrivable(track, sent.GhostData, time))
         return false;
 
     // Who he is and what he drives; the rest of his record is nobody's business.

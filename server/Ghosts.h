@@ -1,11 +1,11 @@
 #pragma once
 
-#include <set>
 #include <string>
 
 #include "engine/base/Json.h"
 #include "protocol/EventRecords.h"
 #include "server/Database.h"
+#include "server/Roads.h"
 
 namespace server {
 
@@ -19,16 +19,18 @@ public:
     // False for a lap that can't be: nothing is kept then. A slower one changes nothing.
     bool Keep(const std::string& player, const vexa::GhostDTO& sent, const std::string& track);
     // The pool in which everybody may drive whenever he likes.
-    bool IsPractice(const std::string& pool) const { return _pools.contains(pool); }
+    bool IsPractice(const std::string& pool) const { return _roads.Has(pool); }
     // Fastest first, without the laps themselves.
     Json::List Leaderboard(const std::string& pool);
     Json::List WithIds(const std::string& pool, const Json& ids);
 
 private:
+    bool IsDrivable(const std::string& track, const std::string& lap, double seconds) const;
+    void ForgetInvented();
     void Write(const std::string& pool, const std::string& player, Json ghost);
 
     Database& _database;
-    std::set<std::string> _pools;
+    const Roads _roads;
 };
 
 }  // namespace server

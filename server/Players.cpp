@@ -126,6 +126,8 @@ Json Players::ReadOrHeal(const std::string& id) {
     }
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, found[0][0]});
     const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
+    // Beginning anew is for ever; who asks again may find it readable.
+    if (!copied && !Database::IsDamaged(_copy)) throw std::runtime_error("the copy of the records can't be read now");
     record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record["_id"].AsString() == id;
     if (!hasCopy) record = NewRecord(id, std::stoll(found[0][1]), found[0][2], std::time(nullptr));

@@ -18,6 +18,10 @@ public:
     Players(Database& database, std::filesystem::path copy);
 
     bool HasAny() const;
+    // For a new copy: a record that can't be read doesn't take the place of the one that could heal it.
+    static constexpr const char* KeepReadable =
+        "UPDATE players SET record = (SELECT record FROM before.players AS kept WHERE kept.id = players.id) WHERE NOT "
+        "IsRecord(record) AND EXISTS (SELECT 1 FROM before.players AS kept WHERE kept.id = players.id)";
 
     struct Login {
         Json Record;

@@ -15,6 +15,8 @@ namespace server {
 using engine::Json, engine::ToJson;
 
 static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;
+// Strangers get no work done, and anybody can log in: reading a body takes a hundred times its size.
+static constexpr std::size_t LongestLogin = 4 << 10, LongestBody = 32 << 10;
 static constexpr int FirstUser = 100000;  // below stand those whom the server made up
 
 namespace {
@@ -179,6 +181,7 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
         {"/servers", &SecondBackend::Servers},
     };
     if (call.Path == "/") return {200, "{}"};
+    if (call.Body.size() > (call.Path == "/user/login" ? LongestLogin : LongestBody)) throw Wrong(413, "too long");
     if (call.Path == "/user/login") return LogIn(call);
 
     const std::string session = SessionOf(call);

@@ -52,7 +52,9 @@ public:
     virtual void Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) = 0;
     // Stay here, over restarts too, until they are confirmed.
     virtual std::vector<AppStorePurchase> Unfinished() = 0;
-    virtual void Confirm(const std::string& transaction) = 0;
+    // False when the store couldn't write it down: it brings the purchase again then.
+    virtual bool Confirm(const std::string& transaction) = 0;
+    virtual bool IsConfirmed(const std::string& transaction) = 0;
     virtual bool IsSubscribed(const std::string& product) = 0;
 };
 
@@ -64,7 +66,8 @@ public:
     const AppStoreProduct* Find(const std::string& product) const override;
     void Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) override;
     std::vector<AppStorePurchase> Unfinished() override;
-    void Confirm(const std::string& transaction) override;
+    bool Confirm(const std::string& transaction) override;
+    bool IsConfirmed(const std::string& transaction) override;
     bool IsSubscribed(const std::string& product) override;
 
     // The payment goes through after so many seconds; false, and nothing is paid, when it can't be written down.

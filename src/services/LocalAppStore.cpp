@@ -3,8 +3,8 @@
 
 #include "core/values/TimeUtils.h"
 #include "engine/base/Codec.h"
+#include "engine/base/CopiedFile.h"
 #include "engine/base/Files.h"
-#include "engine/base/LastingFile.h"
 #include "protocol/Receipt.h"
 #include "services/AppStore.h"
 #include "services/AppStoreSheet.h"
@@ -26,15 +26,18 @@ std::string AppStoreProduct::LocalizedPrice() const {
     return (Currency == "EUR" ? "€" : Currency == "USD" ? "$" : Currency + " ") + std::string(text);
 }
 
-static std::filesystem::path Books() { return Files::Data() / "app-store.json"; }
+static CopiedFile Books() { return CopiedFile(Files::Data() / "app-store.json"); }
 
 LocalAppStore::LocalAppStore()
     : _products(
           FromJson<std::vector<AppStoreProduct>>(Files::ReadJson(Files::Content() / "catalog" / "app-store.json"))) {
-    if (std::filesystem::exists(Books())) _entries = FromJson<std::vector<Entry>>(Files::ReadJson(Books()));
+    const CopiedFile::Content books = Books().Read(&Json::IsArray);
+    if (!books.Value.IsArray()) return;
+    _entries = FromJson<std::vector<Entry>>(books.Value);
+    if (!books.IsWhole) Write();
 }
 
-bool LocalAppStore::Write() const { return LastingFile::Write(Books(), ToJson(_entries).Text(true)); }
+bool LocalAppStore::Write() const { return Books().Write(ToJson(_entries).Text(true)); }
 
 const AppStoreProduct* LocalAppStore::Find(const std::string& product) const {
     const auto found = std::ranges::find(_products, product, &AppStoreProduct::Id);
@@ -92,11 +95,17 @@ std::vector<AppStorePurchase> LocalAppStore::Unfinished() {
     return purchases;
 }
 
-void LocalAppStore::Confirm(const std::string& transaction) {
+bool LocalAppStore::Confirm(const std::string& transaction) {
     const auto found = std::ranges::find(_entries, transaction, &Entry::Transaction);
-    if (found == _entries.end() || found->IsConfirmed) return;
+    if (found == _entries.end() || found->IsConfirmed) return true;
     found->IsConfirmed = true;
-    Write();
+    if (!Write()) found->IsConfirmed = false;
+    return found->IsConfirmed;
+}
+
+bool LocalAppStore::IsConfirmed(const std::string& transaction) {
+    const auto found = std::ranges::find(_entries, transaction, &Entry::Transaction);
+    return found != _entries.end() && found->IsConfirmed;
 }
 
 bool LocalAppStore::IsSubscribed(const std::string& product) {

@@ -26,7 +26,8 @@
 
 namespace vexa {
 
-static constexpr double AskAgainAfter = 20;  // seconds without an answer
+static constexpr double AskAgainAfter = 20;     // seconds without an answer
+static constexpr double ConfirmAgainAfter = 5;  // seconds, while the disk is full
 static constexpr std::string_view Settled = "Paid";
 
 static std::string MarkOf(const AppStorePurchase& purchase) { return std::string(Settled) + purchase.Transaction; }
@@ -62,10 +63,8 @@ void Purchaser::Initialize(std::unique_ptr<AppStore> store) {
 
 // Marks of payments that were settled just before the game ended.
 void Purchaser::ForgetSettledMarks() {
-    const std::vector<AppStorePurchase> open = _store->Unfinished();
     std::erase_if(PlayerData::Self->Progression.Modifiers, [&](const PlayerModifier& modifier) {
-        return modifier.Id.starts_with(Settled) &&
-               std::ranges::none_of(open, [&](const auto& purchase) { return MarkOf(purchase) == modifier.Id; });
+        return modifier.Id.starts_with(Settled) && _store->IsConfirmed(modifier.Id.substr(Settled.size()));
     });
 }
 
@@ -137,7 +136,7 @@ void Purchaser::Follow(Payment& payment) {
                 payment.Next = Payment::Step::Granted;
             return;
         case Payment::Step::Granted:
-            if (ServicesController::PlayerDataService().IsSaved()) Settle(purchase);
+            if (ServicesController::PlayerDataService().IsSaved()) Settle(payment);
             return;
     }
 }
@@ -153,8 +152,7 @@ void Purchaser::Ask(Payment& payment) {
             followed->second.Next = Payment::Step::Paid;
             return;
         }
-        self->_store->Confirm(purchase.Transaction);
-        self->_payments.erase(followed);
+        if (self->_store->Confirm(purchase.Transaction)) self->_payments.erase(followed);
         self->OnPurchaseFailed(purchase.Product, PurchaseFailureReason::SignatureInvalid);
     });
 }
@@ -202,8 +200,12 @@ bool Purchaser::Grant(const AppStorePurchase& purchase) {
     return true;
 }
 
-void Purchaser::Settle(const AppStorePurchase& purchase) {
-    _store->Confirm(purchase.Transaction);
+// The mark stays until the store has written down that it is settled: without both the goods would come again.
+void Purchaser::Settle(Payment& payment) {
+    if (Time::UnscaledNow() < payment.ConfirmedAt + ConfirmAgainAfter) return;
+    payment.ConfirmedAt = Time::UnscaledNow();
+    const AppStorePurchase purchase = payment.Purchase;
+    if (!_store->Confirm(purchase.Transaction)) return;
     PlayerData::Self->Progression.RemoveModifier(MarkOf(purchase));
     ServicesController::PlayerDataService().UpdateProgression();
     const AppStoreProduct* product = _store->Find(purchase.Product);

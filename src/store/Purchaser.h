@@ -80,6 +80,7 @@ private:
         AppStorePurchase Purchase;
         enum class Step { Checked, Paid, Granted } Next = Step::Checked;
         double AskedAt = -1e9;
+        double ConfirmedAt = -1e9;  // or tried to
     };
     void ForgetSettledMarks();
     void MakeCatalog();
@@ -87,7 +88,7 @@ private:
     void Follow(Payment& payment);
     void Ask(Payment& payment);
     bool Grant(const AppStorePurchase& purchase);
-    void Settle(const AppStorePurchase& purchase);
+    void Settle(Payment& payment);
     void OnPurchaseFailed(const std::string& productId, PurchaseFailureReason reason);
     void UpdateVIPStatus();
 

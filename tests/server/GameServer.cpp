@@ -102,6 +102,8 @@ TEST_F(Server, HealsARecordThatCannotBeRead) {
     const Player ben = Join();
     server::Database records(engine::Files::Data() / "players.sqlite");
     records.Run("UPDATE players SET record = substr(record, 1, 20)");
+    game.KeepCopy();
+    game.KeepCopy();
     const auto trophies = [&](const Player& player) {
         const auto answer = game.Handle(Endpoints::LOGIN, "", Login(player.Id, player.Password));
         const Json record = engine::ParseJson(answer.Body).Value;
@@ -232,10 +234,19 @@ TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
     EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}"), record) << "all of a save or nothing";
 }
 
-std::string Lap(double seconds) {
-    vexa::Data3D path;
-    for (int i = 0; i <= 100; ++i)
-        path.Points.push_back({.X = static_cast<float>(i), .TimeStamp = static_cast<float>(seconds * i / 100)});
+// The best lap that comes with the game.
+vexa::GhostDTO Shipped(const std::string& track) {
+    return engine::FromJson<vexa::GhostDTO>(
+        engine::Files::ReadJson(engine::Files::Content() / "ghosts" / (track + ".json"))[0]);
+}
+
+// The same way, driven in another time.
+std::string Lap(double seconds, const std::string& track = "desert_1",
+                const std::function<void(std::vector<vexa::DataPoint>&)>& change = {}) {
+    const vexa::GhostDTO best = Shipped(track);
+    vexa::Data3D path = vexa::GhostData::Parse(best.GhostData).Unpack();
+    for (vexa::DataPoint& point : path.Points) point.TimeStamp *= static_cast<float>(seconds) / best.Time;
+    if (change) change(path.Points);
     return vexa::GhostData::Pack(path).Text();
 }
 
@@ -259,13 +270,13 @@ TEST_F(Laps, AreKeptWhenTheyAreTheBest) {
     const Player ann = Join(), bob = Join();
     const std::size_t shipped = Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})").Size();
     EXPECT_GT(shipped, 0u);
-    const std::string best = Lap(20.25);
-    Send(bob, "desert_1", 20.5, Lap(20.5));
-    Send(ann, "desert_1", 20.25, best);
-    const Json board = Send(ann, "desert_1", 21, Lap(21));
+    const std::string best = Lap(30.25);
+    Send(bob, "desert_1", 30.5, Lap(30.5));
+    Send(ann, "desert_1", 30.25, best);
+    const Json board = Send(ann, "desert_1", 31, Lap(31));
     ASSERT_EQ(board.Size(), shipped + 2);
     EXPECT_EQ(board[0]["PD"]["_id"].AsString(), ann.Id);
-    EXPECT_EQ(board[0]["T"].AsNumber(), 20.25) << "a slower lap changes nothing";
+    EXPECT_EQ(board[0]["T"].AsNumber(), 30.25) << "a slower lap changes nothing";
     EXPECT_FALSE(board[0].Has("GD"));
     EXPECT_FALSE(board[0]["PD"].Has("W"));
     const Json laps = Ask(bob, Endpoints::EVENT_GHOSTS_WITH_IDS, R"({"PID":"desert_1","GID":[")" + ann.Id + R"("]})");
@@ -275,18 +286,41 @@ TEST_F(Laps, AreKeptWhenTheyAreTheBest) {
 
 TEST_F(Laps, AreRefusedWhenNobodyCouldDriveThem) {
     const Player ann = Join();
-    const std::string lap = Lap(20);
-    Send(ann, "nowhere", 20, lap, 400);
+    const std::string lap = Lap(30);
+    Send(ann, "nowhere", 30, lap, 400);
     Send(ann, "desert_1", 0, lap, 400);
     Send(ann, "desert_1", 1e30, lap, 400);
     Send(ann, "desert_1", 10, lap, 400);
-    Send(ann, "desert_1", 20, "x", 400);
-    Send(ann, "desert_1", 20, lap.substr(0, lap.size() / 2), 400);
-    Send(ann, "desert_1", 20,
+    Send(ann, "desert_1", 30, "x", 400);
+    Send(ann, "desert_1", 30, lap.substr(0, lap.size() / 2), 400);
+    Send(ann, "desert_1", 30,
          vexa::GhostData{{}, vexa::CompressData::CompressAndEncode(std::string(30 << 20, ' '))}.Text(), 400);
-    Send(ann, "desert_1", 20, lap, 400, std::string(100000, 'n'));
+    Send(ann, "desert_1", 30, lap, 400, std::string(100000, 'n'));
     const Json board = Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})");
     for (const Json& ghost : board.Items()) EXPECT_NE(ghost["PD"]["_id"].AsString(), ann.Id);
+}
+
+TEST_F(Laps, FollowTheRoad) {
+    const Player ann = Join();
+    using Points = std::vector<vexa::DataPoint>;
+    const std::function<void(Points&)> inventions[] = {
+        [](Points& points) { points = {points.front(), points.back()}; },
+        [](Points& points) { std::ranges::fill(points, points.back()); },
+        [](Points& points) { points[9].X = 1e30f; },
+        [](Points& points) { points[9].Y = 3e38f; },
+        [](Points& points) { points.front().TimeStamp = -3e38f; },
+        [](Points& points) {
+            for (std::size_t i = 0; i < points.size() / 2; ++i) points[i].X = points[0].X, points[i].Z = points[0].Z;
+        },
+    };
+    for (const auto& invent : inventions) Send(ann, "desert_1", 40, Lap(40, "desert_1", invent), 400);
+    Send(ann, "desert_1", 15, Lap(15), 400);
+    Send(ann, "forest_5", 40, Lap(40), 400);
+    for (const std::string& file : engine::Files::List("ghosts")) {
+        const std::string track = std::filesystem::path(file).filename().string();
+        const Json laps = engine::Files::ReadJson(engine::Files::Content() / (file + ".json"));
+        for (const Json& lap : laps.Items()) Send(ann, track.c_str(), lap["T"].AsNumber(), lap["GD"].AsString());
+    }
 }
 
 TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
@@ -295,7 +329,9 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     EXPECT_FALSE(event.Has("P"));
     const std::string id = event["E"]["EventId"].AsString();
     const std::string pool = Ask(ann, Endpoints::EVENT_JOIN, R"({"EID":")" + id + R"("})")["P"]["PID"].AsString();
-    const Json board = Send(ann, pool.c_str(), 20, Lap(20));
+    const std::string track = event["E"]["TrackId"].AsString();
+    const double time = static_cast<double>(Shipped(track).Time) * 0.8;
+    const Json board = Send(ann, pool.c_str(), time, Lap(time, track));
     EXPECT_EQ(board[0]["PD"]["_id"].AsString(), ann.Id);
     EXPECT_GT(board.Size(), 10u) << "others take part";
 
@@ -316,7 +352,7 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     take(mail()[0]);
     EXPECT_EQ(mail().Size(), 0u);
     server::Clock::Skipped = 2 * 86400;
-    Send(ann, pool.c_str(), 19, Lap(19), 400);
+    Send(ann, pool.c_str(), time - 1, Lap(time - 1, track), 400);
     const Json message = mail()[0];
     EXPECT_EQ(message["ER"]["P"].AsInt(), 1);
     EXPECT_GT(message["ER"]["PS"].AsInt(), 10);

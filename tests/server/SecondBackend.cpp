@@ -52,6 +52,8 @@ TEST_F(Backend, KnowsWhoCalls) {
     EXPECT_EQ(Ask(ann, "/user/me")["User"]["UserName"].AsString(), "ann");
     EXPECT_EQ(LogIn("ann", "another"), "");
     Ask(ann, "/user/update", "{", 400);
+    Ask("", "/user/login", std::string(5000, '['), 413);
+    Ask(ann, "/highscore/post", std::string(100000, '['), 413);
     Ask(ann, "/nothing", "", 404);
 }
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/base/Files.h"
 #include "protocol/Receipt.h"
 #include "store/Purchaser.h"
 #include "tests/player/Goods.h"
@@ -16,9 +17,15 @@ public:
         _open.push_back({"t" + std::to_string(_open.size()), product, "receipt"});
     }
     std::vector<AppStorePurchase> Unfinished() override { return _open; }
-    void Confirm(const std::string& transaction) override {
+    bool Confirm(const std::string& transaction) override {
+        if (IsDiskFull) return false;
         std::erase_if(_open, [&](const auto& purchase) { return purchase.Transaction == transaction; });
+        return true;
     }
+    bool IsConfirmed(const std::string& transaction) override {
+        return std::ranges::find(_open, transaction, &AppStorePurchase::Transaction) == _open.end();
+    }
+    static inline bool IsDiskFull = false;
     bool IsSubscribed(const std::string&) override { return false; }
 
 private:
@@ -73,6 +80,37 @@ TEST_F(Payments, GoodsThatWereNotSavedComeAgain) {
     Pass(8);
     EXPECT_EQ(Gems(), 80);
     EXPECT_TRUE(_open.empty());
+}
+
+TEST_F(Payments, GoodsComeOnceWhileTheStoreCannotWrite) {
+    BooksStore::IsDiskFull = true;
+    StartGame();
+    _purchaser->BuyProductID("gems_small");
+    Pass(8);
+    EXPECT_EQ(Gems(), 80);
+    EXPECT_EQ(_open.size(), 1u);
+    StartGame();
+    Pass(8);
+    BooksStore::IsDiskFull = false;
+    Pass(30);
+    EXPECT_EQ(Gems(), 80);
+    EXPECT_TRUE(_open.empty());
+}
+
+TEST_F(Payments, DamagedBooksForgetNothing) {
+    const std::filesystem::path books = Files::Data() / "app-store.json";
+    {
+        LocalAppStore store;
+        ASSERT_TRUE(store.TakePayment("vip_week", 0));
+        ASSERT_TRUE(store.Confirm(store.Unfinished().front().Transaction));
+        ASSERT_TRUE(store.TakePayment("gems_small", 0));
+    }
+    Files::Write(books, "[{\"Transac");
+    LocalAppStore store;
+    EXPECT_TRUE(store.IsSubscribed("vip_week"));
+    ASSERT_EQ(store.Unfinished().size(), 1u);
+    EXPECT_EQ(store.Unfinished().front().Product, "gems_small");
+    EXPECT_TRUE(std::filesystem::exists(books.string() + ".damaged"));
 }
 
 TEST_F(Payments, NothingIsHandedOverUnchecked) {

@@ -2,18 +2,16 @@
 
 #include <filesystem>
 
+#include "engine/base/CopiedFile.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
-#include "engine/base/LastingFile.h"
-#include "engine/base/Log.h"
 #include "engine/base/Time.h"
 
 namespace engine {
 
 namespace {
 
-// One file of keys and values, with a copy beside it: the player's account is in there, and a file that got damaged or
-// lost must not cost it.
+// One file of keys and values: the player's account is in there.
 class Store {
 public:
     Store(const char* name, bool secret) : _name(name), _secret(secret) {}
@@ -22,23 +20,11 @@ public:
         if (_read) return _values;
         _read = true;
         _values = Json::Object();
-        const std::filesystem::path file = File(), copy = Copy();
-        if (std::filesystem::exists(file)) {
-            Json stored = Files::ReadJson(file);
-            if (stored.IsObject()) {
-                _dirty = !std::filesystem::exists(copy);
-                return _values = std::move(stored);
-            }
-            const std::filesystem::path aside = Aside();
-            std::error_code ignored;
-            std::filesystem::rename(file, aside, ignored);
-            LogWarning("The game goes on with the last copy of its settings; the damaged ones are kept in " +
-                       aside.string());
+        CopiedFile::Content stored = File().Read(&Json::IsObject);
+        if (stored.Value.IsObject()) {
+            _dirty = !stored.IsWhole;
+            _values = std::move(stored.Value);
         }
-        if (!std::filesystem::exists(copy)) return _values;
-        Json copied = Files::ReadJson(copy);
-        if (copied.IsObject()) _values = std::move(copied);
-        _dirty = true;
         return _values;
     }
 
@@ -61,8 +47,7 @@ public:
 
     void Save() {
         if (!_dirty || Time::UnscaledNow() < _nextTry) return;
-        const std::string text = _values.Text(true);
-        if (LastingFile::Write(File(), text, _secret) && Files::Write(Copy(), text, _secret))
+        if (File().Write(_values.Text(true)))
             _dirty = false;
         else
             _nextTry = Time::UnscaledNow() + SecondsBetweenTries;
@@ -74,13 +59,12 @@ public:
         _nextTry = 0;
     }
 
-    std::filesystem::path Aside() const { return File().string() + ".damaged"; }
+    std::filesystem::path Aside() const { return File().Aside(); }
 
 private:
     static constexpr double SecondsBetweenTries = 5;  // while the disk is full
 
-    std::filesystem::path File() const { return Files::Data() / _name; }
-    std::filesystem::path Copy() const { return File().string() + ".copy"; }
+    CopiedFile File() const { return CopiedFile(Files::Data() / _name, _secret); }
 
     const char* _name;
     bool _secret;

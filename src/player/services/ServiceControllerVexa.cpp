@@ -2,9 +2,13 @@
 
 #include "backend/GameConfig.h"
 #include "core/flow/MainController.h"
+#include "core/flow/TransitionManager.h"
+#include "core/popups/PopupNotification.h"
 #include "core/ports/GameService.h"
 #include "core/ports/Purchases.h"
 #include "core/values/Gval.h"
+#include "engine/base/Application.h"
+#include "engine/base/Localization.h"
 #include "player/services/OrvelAssetBundleLoader.h"
 
 namespace vexa {
@@ -33,6 +37,21 @@ void ServiceControllerVexa::OnConnected() {
 
 void ServiceControllerVexa::OnLoginEvent() {
     vexa::PlayerDataServiceClient::OnPlayerLogin.RemoveOwner(this);
+    try {
+        LoadGame();
+    } catch (const std::exception& failure) {
+        if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
+        PopupNotificationContent content;
+        content.Type = PopupNotifications::Error;
+        content.Title = Localization::Translate("Popup/Start/Files Title");
+        content.Message = Localization::Translate("Popup/Start/Files Description") + "\n\n" + failure.what();
+        content.AcknowledgementAction = &Application::Quit;
+        ShowPopupNotification(std::move(content), PopupPriority::Error);
+        Fail(std::string(": ") + failure.what());
+    }
+}
+
+void ServiceControllerVexa::LoadGame() {
     const MainController* controller = MainController::Instance();
     const bool listed = controller && !controller->configs.empty();
     Problems problems;

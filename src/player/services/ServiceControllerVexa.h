@@ -27,6 +27,7 @@ public:
 private:
     void OnConnected();
     void OnLoginEvent();
+    void LoadGame();
     void Fail(const std::string& reason);
 
     std::function<void()> _onSuccess;

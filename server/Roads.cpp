@@ -1,0 +1,58 @@
+#include "server/Roads.h"
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+
+#include "engine/base/Files.h"
+#include "protocol/EventRecords.h"
+
+namespace server {
+
+using engine::Files;
+
+static constexpr std::size_t PointsToMark = 10;  // some 70 metres
+static constexpr float NearMark = 60, NearRoad = 150;
+static constexpr float LongestGap = 1;       // seconds between two points
+static constexpr double RecordedBeside = 2;  // seconds that the recording may be longer or shorter
+// Of the best lap that comes with the game. The fastest car with the best parts needs 0.86 of it, with a program at its
+// wheel.
+static constexpr double QuickestPart = 0.6;
+
+Roads::Roads() {
+    for (const std::string& file : Files::List("tracks")) {
+        const std::string track = std::filesystem::path(file).filename().string();
+        Road& road = _roads[track];
+        const engine::Json shipped = Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"));
+        if (shipped.Size() == 0) continue;
+        const auto best = engine::FromJson<vexa::GhostDTO>(shipped[0]);
+        const auto points = vexa::GhostData::Parse(best.GhostData).Unpack().Points;
+        for (std::size_t i = 0; i < points.size(); i += PointsToMark) road.Marks.push_back(points[i]);
+        road.Quickest = static_cast<double>(best.Time) * QuickestPart;
+    }
+}
+
+static float Between(const vexa::DataPoint& a, const vexa::DataPoint& b) {
+    return std::hypot(a.X - b.X, a.Y - b.Y, a.Z - b.Z);
+}
+
+bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
+    const auto road = _roads.find(track);
+    if (road == _roads.end() || lap.empty() || !(seconds >= road->second.Quickest) ||
+        !(std::abs(static_cast<double>(lap.back().TimeStamp) - seconds) < RecordedBeside))
+        return false;
+    const std::vector<vexa::DataPoint>& marks = road->second.Marks;
+    std::size_t passed = 0;
+    float before = 0;
+    for (const vexa::DataPoint& point : lap) {
+        const auto isNear = [&](const vexa::DataPoint& mark) { return Between(point, mark) < NearRoad; };
+        if (!std::isfinite(point.Rx + point.Ry + point.Rz + point.Rw) || !(point.TimeStamp >= before) ||
+            point.TimeStamp > before + LongestGap || (!marks.empty() && std::ranges::none_of(marks, isNear)))
+            return false;
+        before = point.TimeStamp;
+        while (passed < marks.size() && Between(point, marks[passed]) < NearMark) ++passed;
+    }
+    return passed == marks.size();
+}
+
+}  // namespace server

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "protocol/GhostData.h"
+
+namespace server {
+
+// Where the road of each track runs, known from the laps that come with the game.
+class Roads {
+public:
+    Roads();
+
+    bool Has(const std::string& track) const { return _roads.contains(track); }
+    // False for a lap that no car can have driven there.
+    bool CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
+
+private:
+    struct Road {
+        std::vector<vexa::DataPoint> Marks;  // a lap passes them in this order
+        double Quickest = 0;                 // seconds
+    };
+    std::map<std::string, Road> _roads;
+};
+
+}  // namespace server

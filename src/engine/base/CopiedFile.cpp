@@ -1,0 +1,31 @@
+#include "engine/base/CopiedFile.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/LastingFile.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+
+CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
+    const std::filesystem::path copy = Copy();
+    std::error_code ignored;
+    if (std::filesystem::exists(_file, ignored)) {
+        Json stored = Files::ReadJson(_file);
+        if ((stored.*isRight)()) return {std::move(stored), std::filesystem::exists(copy, ignored)};
+        std::filesystem::rename(_file, Aside(), ignored);
+        LogWarning("The game goes on with the last copy of " + _file.filename().string() +
+                   "; the damaged one is kept in " + Aside().string());
+    }
+    if (!std::filesystem::exists(copy, ignored)) return {};
+    Json copied = Files::ReadJson(copy);
+    if ((copied.*isRight)()) return {std::move(copied), false};
+    std::filesystem::rename(copy, copy.string() + ".damaged", ignored);
+    return {};
+}
+
+// The copy first: it may be ahead of the file, but is never older.
+bool CopiedFile::Write(std::string_view text) const {
+    return Files::Write(Copy(), text, _onlyOwnerReads) && LastingFile::Write(_file, text, _onlyOwnerReads);
+}
+
+}  // namespace engine
