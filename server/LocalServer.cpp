@@ -52,6 +52,15 @@ std::filesystem::path LocalServer::CertificateFile() const { return _settings.Fo
 
 void LocalServer::Wait() { std::this_thread::sleep_for(std::chrono::milliseconds(20)); }
 
+// Nobody could log in there, since that writes, too; what SQLite says of it helps nobody.
+static std::string ReasonOf(const std::exception& failure, const std::filesystem::path& folder) {
+    constexpr std::uintmax_t leastRoom = 256 << 10;
+    std::error_code error;
+    const std::filesystem::space_info disk = std::filesystem::space(folder, error);
+    if (error || disk.available >= leastRoom) return failure.what();
+    return "The disk of " + folder.string() + " is full. Nothing is lost: make some room, then start again.";
+}
+
 void LocalServer::Run() {
     std::error_code ignored;
     std::filesystem::create_directories(_settings.Folder, ignored);
@@ -67,7 +76,7 @@ void LocalServer::Run() {
         try {
             Serve();
         } catch (const std::exception& failure) {
-            return Fail(failure.what());
+            return Fail(ReasonOf(failure, _settings.Folder));
         }
     }
 }

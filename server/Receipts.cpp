@@ -24,4 +24,14 @@ vexa::CheckedReceiptDTO Receipts::Check(const std::string& player, const std::st
     });
 }
 
+std::vector<vexa::ReceiptDTO> Receipts::Of(const std::string& player) {
+    constexpr int most = 500;
+    std::vector<vexa::ReceiptDTO> receipts;
+    for (const auto& row : _database.Run("SELECT transaction_id, product, date FROM receipts WHERE player = ? ORDER BY "
+                                         "date DESC LIMIT ?",
+                                         {player, most}))
+        receipts.push_back({vexa::Receipt{row[0], row[1], std::stoll(row[2])}.Text()});
+    return receipts;
+}
+
 }  // namespace server

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "protocol/StoreRecords.h"
 #include "server/Database.h"
@@ -14,6 +15,8 @@ public:
 
     // A receipt is checked once. Whoever shows it again is told the same; nobody else is served for it.
     vexa::CheckedReceiptDTO Check(const std::string& player, const std::string& text);
+    // Those that he showed first, the latest ones.
+    std::vector<vexa::ReceiptDTO> Of(const std::string& player);
 
 private:
     Database& _database;

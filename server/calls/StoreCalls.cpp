@@ -11,9 +11,14 @@ static Json CheckReceipt(const Call& call) {
     return engine::ToJson(call.Kept.Receipts.Check(call.Player, sent.Receipt), engine::JsonStyle::Wire);
 }
 
+static Json Receipts(const Call& call) {
+    return engine::ToJson(call.Kept.Receipts.Of(call.Player), engine::JsonStyle::Wire);
+}
+
 std::span<const Endpoint> StoreCalls() {
     static constexpr Endpoint calls[] = {
         {Endpoints::STORE_CHECK_RECEIPT, &CheckReceipt},
+        {Endpoints::STORE_RECEIPTS, &Receipts},
     };
     return calls;
 }

@@ -177,6 +177,9 @@ void ServerAPI::StatsAPI::UpdateStats(Callback<ServerMessageDTO> callback, Text 
 void ServerAPI::StoreAPI::CheckReceipt(Callback<CheckedReceiptDTO> callback, Text receipt) {
     Post(STORE_CHECK_RECEIPT, ReceiptDTO{receipt}, callback);
 }
+void ServerAPI::StoreAPI::GetReceipts(Callback<List<ReceiptDTO>> callback) {
+    Post(STORE_RECEIPTS, Json::Members(), callback);
+}
 
 void ServerAPI::TeamAPI::CheckDuplicateName(Callback<TeamDTO> callback, Text name) {
     Post(TEAM_CHECK_DUPLICATE, {{"TN", name}}, callback);

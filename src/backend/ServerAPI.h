@@ -115,6 +115,8 @@ struct ServerAPI : Endpoints {
 
     struct StoreAPI {
         static void CheckReceipt(Callback<CheckedReceiptDTO> callback, Text receipt);
+        // All that the player has shown.
+        static void GetReceipts(Callback<List<ReceiptDTO>> callback);
     };
 
     struct TeamAPI {

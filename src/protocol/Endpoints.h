@@ -49,6 +49,7 @@ struct Endpoints {
     static constexpr const char* SERVICE_ACHIEVE = "/api/service/achieve";
     static constexpr const char* SERVICE_SCORE = "/api/service/score";
     static constexpr const char* STORE_CHECK_RECEIPT = "/api/store/check_receipt";
+    static constexpr const char* STORE_RECEIPTS = "/api/store/receipts";
     static constexpr const char* STATS_UPDATE = "/api/stats/update_stats";
     static constexpr const char* TEAM_CHECK_DUPLICATE = "/api/team/check_duplicate";
     static constexpr const char* TEAM_GET_TEAM = "/api/team/get_team";

@@ -56,6 +56,9 @@ public:
     virtual bool Confirm(const std::string& transaction) = 0;
     virtual bool IsConfirmed(const std::string& transaction) = 0;
     virtual bool IsSubscribed(const std::string& product) = 0;
+    // It no longer knows what was paid, and takes over what the game server was shown.
+    virtual bool NeedsReceipts() { return false; }
+    virtual void Restore(const std::vector<std::string>&) {}
 };
 
 // The store inside the game: it keeps its books in the player's folder, and no money flows.
@@ -69,6 +72,8 @@ public:
     bool Confirm(const std::string& transaction) override;
     bool IsConfirmed(const std::string& transaction) override;
     bool IsSubscribed(const std::string& product) override;
+    bool NeedsReceipts() override { return _isLost; }
+    void Restore(const std::vector<std::string>& receipts) override;
 
     // The payment goes through after so many seconds; false, and nothing is paid, when it can't be written down.
     bool TakePayment(const std::string& product, int delay);
@@ -93,6 +98,7 @@ private:
 
     std::vector<AppStoreProduct> _products;
     std::vector<Entry> _entries;
+    bool _isLost = false;
 };
 
 }  // namespace vexa

@@ -32,6 +32,7 @@ LocalAppStore::LocalAppStore()
     : _products(
           FromJson<std::vector<AppStoreProduct>>(Files::ReadJson(Files::Content() / "catalog" / "app-store.json"))) {
     const CopiedFile::Content books = Books().Read(&Json::IsArray);
+    _isLost = !books.Value.IsArray() && std::filesystem::exists(Books().Aside());
     if (!books.Value.IsArray()) return;
     _entries = FromJson<std::vector<Entry>>(books.Value);
     if (!books.IsWhole) Write();
@@ -106,6 +107,16 @@ bool LocalAppStore::Confirm(const std::string& transaction) {
 bool LocalAppStore::IsConfirmed(const std::string& transaction) {
     const auto found = std::ranges::find(_entries, transaction, &Entry::Transaction);
     return found != _entries.end() && found->IsConfirmed;
+}
+
+// The goods of what the server was shown were given then.
+void LocalAppStore::Restore(const std::vector<std::string>& receipts) {
+    for (const std::string& text : receipts) {
+        const auto receipt = Receipt::Read(text);
+        if (receipt && std::ranges::find(_entries, receipt->Transaction, &Entry::Transaction) == _entries.end())
+            _entries.push_back({receipt->Transaction, receipt->Product, receipt->Date, true});
+    }
+    _isLost = !Write();
 }
 
 bool LocalAppStore::IsSubscribed(const std::string& product) {

@@ -45,7 +45,19 @@ void Purchaser::Initialize() {
     if (!IsInitialized()) Initialize(std::make_unique<LocalAppStore>());
     _payments.clear();
     ForgetSettledMarks();
+    RestoreReceipts();
     UpdateVIPStatus();
+}
+
+void Purchaser::RestoreReceipts() {
+    if (!_store->NeedsReceipts()) return;
+    ServerAPI::StoreAPI::GetReceipts([self = Ref<Purchaser>(this)](const Result<std::vector<ReceiptDTO>>& result) {
+        if (!self || result.Error) return;
+        std::vector<std::string> receipts;
+        for (const ReceiptDTO& receipt : result.Data) receipts.push_back(receipt.Receipt);
+        self->_store->Restore(receipts);
+        self->UpdateVIPStatus();
+    });
 }
 
 void Purchaser::Initialize(std::unique_ptr<AppStore> store) {

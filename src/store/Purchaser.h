@@ -83,6 +83,7 @@ private:
         double ConfirmedAt = -1e9;  // or tried to
     };
     void ForgetSettledMarks();
+    void RestoreReceipts();
     void MakeCatalog();
     void FollowPayments();
     void Follow(Payment& payment);

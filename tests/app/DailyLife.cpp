@@ -72,7 +72,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
         }
         if (day % 7 == 1) {
             ASSERT_TRUE(Join(event));
-            DriveLap(*event, 25);
+            DriveLap(*event, 0.8f);
         }
 
         if (day == 1) {

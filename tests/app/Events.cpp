@@ -49,7 +49,7 @@ TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
     ASSERT_TRUE(event);
     EXPECT_EQ(event->EventState, EventState::Joinable);
     ASSERT_TRUE(Join(event));
-    DriveLap(*event, 30);
+    DriveLap(*event, 0.8f);
 
     ASSERT_TRUE(Come(2));
     const auto place = Load();

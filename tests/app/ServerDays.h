@@ -51,16 +51,13 @@ protected:
         EventRaceManager::Instance().JoinEventRace([&] { hasJoined = true; }, event);
         return game.Happens([&] { return hasJoined; });
     }
-    static void DriveLap(const RaceEventData& event, float seconds) {
-        Data3D path;
-        for (int i = 0; i <= 100; ++i) {
-            DataPoint point;
-            point.X = static_cast<float>(i) + 0.123f * static_cast<float>(i % 7);
-            point.TimeStamp = seconds * static_cast<float>(i) / 100;
-            path.Points.push_back(point);
-        }
-        GhostDTO ghost;
-        ghost.Time = seconds;
+    // The best lap that comes with the game, driven in this part of its time.
+    static void DriveLap(const RaceEventData& event, float part) {
+        GhostDTO ghost =
+            FromJson<GhostDTO>(Files::ReadJson(Files::Content() / "ghosts" / (event.TrackId + ".json"))[0]);
+        Data3D path = GhostData::Parse(ghost.GhostData).Unpack();
+        for (DataPoint& point : path.Points) point.TimeStamp *= part;
+        ghost.Time *= part;
         ghost.GhostData = GhostData::Pack(path).Text();
         ghost.EventGhostData = {event.EventId, event.PoolId};
         ghost.Player.emplace().Id = PlayerData::Self->Profile.Id;

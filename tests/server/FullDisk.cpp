@@ -8,6 +8,7 @@
 #include "engine/base/Files.h"
 #include "protocol/Endpoints.h"
 #include "server/GameServer.h"
+#include "server/LocalServer.h"
 
 using engine::Json;
 using vexa::Endpoints;
@@ -91,6 +92,19 @@ TEST_F(FullDisk, LosesNoSaveThatWasAcknowledged) {
         EXPECT_GT(player.Acknowledged, 10);
     }
     EXPECT_GT(refused, 0) << "the disk never was full";
+}
+
+TEST_F(FullDisk, IsNamedWhenTheServerCannotStart) {
+    if (!_mounted) GTEST_SKIP() << "needs a disk of its own, which only root can make";
+    {
+        const server::GameServer game(_place / "server");
+    }
+    std::ofstream filler(_place / "filler");
+    while (filler << std::string(4096, 'x') << std::flush) {
+    }
+    const server::LocalServer server({.Folder = _place / "server"});
+    while (!server.HasFailed() && !server.IsReady()) std::this_thread::yield();
+    EXPECT_NE(server.Trouble().find("is full"), std::string::npos) << server.Trouble();
 }
 
 }  // namespace

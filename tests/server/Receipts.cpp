@@ -21,6 +21,9 @@ TEST(Receipts, AreCheckedOnceAndKnownEverAfter) {
     Database database(engine::Files::Data() / "players.sqlite");
     Receipts receipts(database);
     EXPECT_TRUE(receipts.Check("anna", text).IsPaid);
+    ASSERT_EQ(receipts.Of("anna").size(), 1u);
+    EXPECT_EQ(receipts.Of("anna")[0].Receipt, text);
+    EXPECT_TRUE(receipts.Of("ben").empty());
     EXPECT_FALSE(receipts.Check("ben", text).IsPaid) << "somebody else's payment";
 }
 

@@ -113,6 +113,23 @@ TEST_F(Payments, DamagedBooksForgetNothing) {
     EXPECT_TRUE(std::filesystem::exists(books.string() + ".damaged"));
 }
 
+TEST_F(Payments, LostBooksAreWrittenAnewFromReceipts) {
+    const std::filesystem::path books = Files::Data() / "app-store.json";
+    std::vector<std::string> receipts;
+    {
+        LocalAppStore store;
+        ASSERT_TRUE(store.TakePayment("vip_week", 0));
+        receipts = {store.Unfinished().front().Receipt, "made up"};
+    }
+    for (const char* end : {"", ".copy"}) Files::Write(books.string() + end, "[{");
+    LocalAppStore store;
+    ASSERT_TRUE(store.NeedsReceipts());
+    store.Restore(receipts);
+    EXPECT_FALSE(store.NeedsReceipts());
+    EXPECT_TRUE(LocalAppStore().IsSubscribed("vip_week"));
+    EXPECT_TRUE(store.Unfinished().empty());
+}
+
 TEST_F(Payments, NothingIsHandedOverUnchecked) {
     StartGame();
     _isServerUp = false;
