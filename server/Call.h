@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/base/Describe.h"
+#include "server/Friends.h"
 #include "server/Ghosts.h"
 #include "server/Mail.h"
 #include "server/Players.h"
@@ -25,6 +26,7 @@ struct Stores {
           Ghosts(Base),
           Receipts(Base),
           Mail(Base),
+          Friends(Base),
           Events(Base, People, Mail),
           Teams(Base, People),
           Logins(Base),
@@ -35,6 +37,7 @@ struct Stores {
     server::Ghosts Ghosts;
     server::Receipts Receipts;
     server::Mail Mail;
+    server::Friends Friends;
     HotLapEvents Events;
     server::Teams Teams;
     server::Logins Logins;

@@ -12,6 +12,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "protocol/Endpoints.h"
+#include "server/AnalyticsLog.h"
 #include "server/GameServer.h"
 #include "server/Listener.h"
 #include "server/second/SecondBackend.h"
@@ -117,8 +118,10 @@ void LocalServer::Serve() {
         const std::lock_guard lock(_renewing);
         _renewedLogin = game.RenewLogin(*_settings.LostLogin);
     }
+    AnalyticsLog analytics(_settings.Folder);
     Listener gameListener(
-        [&game, this](const HttpCall& call) -> HttpReply {
+        [&game, &analytics, this](const HttpCall& call) -> HttpReply {
+            if (call.Path == AnalyticsLog::Path) return {analytics.Take(call.Body) ? 200 : 400, "{}"};
             const auto [status, body] = call.Path == vexa::Endpoints::TEST_CONNECTION ? game.Test(_backendPort)
                                         : call.Path == vexa::Endpoints::DEV_CONFIG
                                             ? game.DeveloperValues()

@@ -13,11 +13,28 @@ Mail::Mail(Database& database) : _database(database) {
         "taken INTEGER DEFAULT 0, PRIMARY KEY (player, id))");
     const Json letters = engine::Files::ReadJson(engine::Files::Content() / "catalog/letters.json");
     _letters = engine::FromJson<std::vector<vexa::PlayerMailboxMessageDTO>>(letters);
+    const Json news = engine::Files::ReadJson(engine::Files::Content() / "catalog/news.json");
+    _news = engine::FromJson<std::vector<vexa::MailboxMessageDTO>>(news);
+    std::ranges::stable_sort(_news, std::greater(), &vexa::MailboxMessageDTO::TimeStamp);
 }
 
 void Mail::Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message) {
     _database.Run("INSERT OR IGNORE INTO mail (player, id, message) VALUES (?, ?, ?)",
                   {player, message.MessageId, engine::ToJson(message, engine::JsonStyle::Wire).Text()});
+}
+
+void Mail::Write(const std::string& player, const std::string& id, const std::string& header, const std::string& text,
+                 std::int64_t now) {
+    vexa::PlayerMailboxMessageDTO letter;
+    letter.MessageId = id;
+    letter.Type = vexa::MailboxMessageType::PLAYERMAILBOX;
+    letter.Header = header;
+    letter.Message = text;
+    letter.TimeStamp = now;
+    _database.Transaction([&] {
+        Put(player, letter);
+        return true;
+    });
 }
 
 void Mail::DeliverLetters(const std::string& player, std::int64_t now) {
@@ -34,6 +51,13 @@ void Mail::DeliverLetters(const std::string& player, std::int64_t now) {
         }
         return true;
     });
+}
+
+Json::List Mail::News(std::int64_t now) const {
+    Json::List news;
+    for (const vexa::MailboxMessageDTO& item : _news)
+        if (item.TimeStamp <= now) news.push_back(engine::ToJson(item, engine::JsonStyle::Wire));
+    return news;
 }
 
 Json::List Mail::Of(const std::string& player) {

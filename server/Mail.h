@@ -17,14 +17,20 @@ public:
 
     // Within a transaction. The same message comes once, however often it is put there.
     void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message);
+    // A plain text, by itself. Other people's names may stand in it.
+    void Write(const std::string& player, const std::string& id, const std::string& header, const std::string& text,
+               std::int64_t now);
     // What everybody gets once: the letters in content/catalog/letters.json.
     void DeliverLetters(const std::string& player, std::int64_t now);
+    // What every player can read of the game, the newest first: content/catalog/news.json.
+    Json::List News(std::int64_t now) const;
     Json::List Of(const std::string& player);
     void Remove(const std::string& player, const std::string& message);
 
 private:
     Database& _database;
     std::vector<vexa::PlayerMailboxMessageDTO> _letters;
+    std::vector<vexa::MailboxMessageDTO> _news;
 };
 
 }  // namespace server

@@ -6,13 +6,14 @@
 namespace server {
 
 static constexpr std::size_t LongestId = 64;
-static constexpr int MostKept = 200;
+static constexpr int MostKept = 200, MostShown = 50;
 
 Achievements::Achievements(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS achievements (player TEXT NOT NULL, id TEXT NOT NULL, percent INTEGER NOT NULL, "
         "PRIMARY KEY (player, id))");
     _database.Run("CREATE TABLE IF NOT EXISTS trophy_scores (player TEXT PRIMARY KEY, score INTEGER NOT NULL)");
+    _database.Run("CREATE INDEX IF NOT EXISTS trophy_scores_by_score ON trophy_scores (score)");
 }
 
 std::vector<vexa::AchievementDTO> Achievements::Of(const std::string& player) {
@@ -43,6 +44,37 @@ void Achievements::ReportScore(const std::string& player, std::int64_t score) {
             {player, score});
         return true;
     });
+}
+
+std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, const std::string& player,
+                                                      std::int64_t now) {
+    std::vector<vexa::TrophyScoreDTO> board;
+    for (const Person& person : people.All())
+        if (const int trophies = person.TrophiesAt(now))
+            board.push_back({0, trophies, person.Id, person.Name, person.Avatar, person.CountryCode});
+    const auto add = [&](const char* which, const Database::Value& value) {
+        const std::string sql =
+            "SELECT s.player, s.score, p.record FROM trophy_scores s JOIN players p ON p.id = s.player ";
+        for (const auto& row : _database.Run(sql + which, {value})) {
+            const engine::Json profile = engine::ParseJson(row[2]).Value["PD"];
+            board.push_back({0, std::stoi(row[1]), row[0], profile["N"].AsString(), profile["A"].AsString(),
+                             profile["CC"].AsString()});
+        }
+    };
+    add("ORDER BY s.score DESC LIMIT ?", MostShown);
+    std::ranges::stable_sort(board, std::greater(), &vexa::TrophyScoreDTO::Score);
+    board.resize(std::min<std::size_t>(board.size(), MostShown));
+    for (std::size_t i = 0; i < board.size(); ++i) board[i].Place = static_cast<int>(i) + 1;
+    if (std::ranges::find(board, player, &vexa::TrophyScoreDTO::PlayerId) != board.end()) return board;
+
+    add("WHERE s.player = ?", player);
+    if (board.empty() || board.back().PlayerId != player) return board;
+    vexa::TrophyScoreDTO& own = board.back();
+    const auto better = _database.Run("SELECT count(*) FROM trophy_scores WHERE score > ?", {own.Score});
+    own.Place = 1 + std::stoi(better[0][0]) +
+                static_cast<int>(std::ranges::count_if(
+                    people.All(), [&](const Person& person) { return person.TrophiesAt(now) > own.Score; }));
+    return board;
 }
 
 }  // namespace server

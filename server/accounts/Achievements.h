@@ -5,6 +5,7 @@
 
 #include "protocol/ServiceRecords.h"
 #include "server/Database.h"
+#include "server/people/People.h"
 
 namespace server {
 
@@ -17,6 +18,8 @@ public:
     // Never less than before.
     bool Report(const std::string& player, const vexa::AchievementDTO& achievement);
     void ReportScore(const std::string& player, std::int64_t score);
+    // The highest scores, among those of the people whom the server makes up; below them the player's own.
+    std::vector<vexa::TrophyScoreDTO> Board(const People& people, const std::string& player, std::int64_t now);
 
 private:
     Database& _database;

@@ -57,6 +57,10 @@ static Json Score(const Call& call) {
     call.Kept.Achievements.ReportScore(call.Player, call.Data["S"].AsInt());
     return Acknowledge(call);
 }
+static Json Board(const Call& call) {
+    return engine::ToJson(call.Kept.Achievements.Board(call.Kept.People, call.Player, Clock::Now()),
+                          engine::JsonStyle::Wire);
+}
 
 std::span<const Endpoint> AccountCalls() {
     static constexpr Endpoint calls[] = {
@@ -67,6 +71,7 @@ std::span<const Endpoint> AccountCalls() {
         {Endpoints::SERVICE_ACHIEVEMENTS, &ListAchievements},
         {Endpoints::SERVICE_ACHIEVE, &Achieve},
         {Endpoints::SERVICE_SCORE, &Score},
+        {Endpoints::SERVICE_BOARD, &Board},
     };
     return calls;
 }

@@ -29,27 +29,52 @@ static Json TakeMessage(const Call& call) {
     return Acknowledge(call);
 }
 
+static Json::List RecordsOf(const Call& call, const std::vector<std::string>& players) {
+    Json::List records;
+    for (const std::string& player : players)
+        if (Json record = call.Kept.Players.Public(player); !record.IsNull()) records.push_back(std::move(record));
+    return records;
+}
+
+static Json ListFriends(const Call& call) {
+    return Json::Object({{"F", Json::Array(RecordsOf(call, call.Kept.Friends.Of(call.Player)))},
+                         {"I", Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
+}
+
 // The invited player reads who would like to race with him, once from each.
 static Json InviteFriend(const Call& call) {
     const std::string invited =
         call.Kept.Players.WhoHasNumber(call.As<vexa::FriendDTO>(ServerErrorType::PLAYER).InvitedFriendId);
     const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.Own(call.Player));
-    if (invited.empty() || invited == call.Player || !inviter.Profile) return IsDone(false);
+    if (invited.empty() || !inviter.Profile || !call.Kept.Friends.Invite(call.Player, invited)) return IsDone(false);
     std::string name = inviter.Profile->Name;
     std::erase_if(name, [](char sign) { return sign == '<' || sign == '>'; });
-    vexa::PlayerMailboxMessageDTO letter;
-    letter.MessageId = "friend-" + call.Player;
-    letter.Type = vexa::MailboxMessageType::PLAYERMAILBOX;
-    letter.Header = name + " would like to be your friend";
-    letter.Message = "Look for each other in a team or in the rankings, or send an invitation back: the number is " +
-                     std::to_string(inviter.Profile->ShortId) + ".";
-    letter.TimeStamp = Clock::Now();
-    call.Kept.Base.Transaction([&] {
-        call.Kept.Mail.Put(invited, letter);
-        return true;
-    });
+    if (!call.Kept.Friends.Are(call.Player, invited))
+        call.Kept.Mail.Write(invited, "friend-" + call.Player, name + " would like to be your friend",
+                             "You can answer on the page of your friends, beside your team.", Clock::Now());
     return IsDone(true);
 }
+
+static std::vector<std::string> IdsIn(const Call& call) {
+    constexpr std::size_t Most = 100;
+    std::vector<std::string> ids;
+    for (const Json& id : call.Data["FI"].Items())
+        if (ids.size() < Most) ids.push_back(id.AsString());
+    return ids;
+}
+
+// Only those who have invited the caller.
+static Json AddFriends(const Call& call) {
+    for (const std::string& inviter : IdsIn(call)) call.Kept.Friends.Accept(call.Player, inviter);
+    return Json::Array(RecordsOf(call, call.Kept.Friends.Of(call.Player)));
+}
+
+static Json RemoveFriends(const Call& call) {
+    for (const std::string& other : IdsIn(call)) call.Kept.Friends.Remove(call.Player, other);
+    return Acknowledge(call);
+}
+
+static Json News(const Call& call) { return Json::Array(call.Kept.Mail.News(Clock::Now())); }
 
 std::span<const Endpoint> OtherCalls() {
     static constexpr Endpoint calls[] = {
@@ -61,14 +86,14 @@ std::span<const Endpoint> OtherCalls() {
         {Endpoints::TRACK_LEADERBOARD, &EmptyList},
         {Endpoints::RIVAL_GET, &Rivals},
         {Endpoints::MAILBOX_CLAIM, &TakeMessage},
-        {Endpoints::MAILBOX_NEWSFEED, &EmptyList},
+        {Endpoints::MAILBOX_NEWSFEED, &News},
         {Endpoints::MAILBOX_PLAYER_GET, &Messages},
         {Endpoints::REPORT_SEND, &Acknowledge},
         {Endpoints::SOCIAL_ORVEL_LIKED, &Acknowledge},
         {Endpoints::SOCIAL_ADD_FB_FRIENDS, &EmptyList},
-        {Endpoints::SOCIAL_ADD_FRIENDS, &EmptyList},
-        {Endpoints::SOCIAL_REMOVE_FRIENDS, &Acknowledge},
-        {Endpoints::SOCIAL_GET_FRIENDS, &EmptyList},
+        {Endpoints::SOCIAL_ADD_FRIENDS, &AddFriends},
+        {Endpoints::SOCIAL_REMOVE_FRIENDS, &RemoveFriends},
+        {Endpoints::SOCIAL_GET_FRIENDS, &ListFriends},
         {Endpoints::UNFINISHED_BY_TIMESTAMP, &EmptyList},
         {Endpoints::UNFINISHED_POST, &Acknowledge},
         {Endpoints::UNFINISHED_STATS, &EmptyList},

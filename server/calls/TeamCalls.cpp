@@ -28,7 +28,11 @@ static Json TeamFor(const Call& call, const std::string& id) {
     return Wire(*team);
 }
 
-static Json Get(const Call& call) { return TeamFor(call, call.Data["_id"].AsString()); }
+// Without an id the caller's own: somebody may have taken him in meanwhile.
+static Json Get(const Call& call) {
+    const std::string& id = call.Data["_id"].AsString();
+    return TeamFor(call, id.empty() ? call.Kept.Teams.Of(call.Player) : id);
+}
 
 static Json Members(const Call& call) {
     return Wire(call.Kept.Teams.MembersOf(call.Data["TI"].AsString(), Clock::Now()));
@@ -46,7 +50,8 @@ static Json Join(const Call& call) {
 }
 
 static Json Find(const Call& call) {
-    return Wire(call.Kept.Teams.Search(call.As<vexa::TeamSearchFilter>(ServerErrorType::TEAM), Clock::Now()));
+    return Wire(
+        call.Kept.Teams.Search(call.As<vexa::TeamSearchFilter>(ServerErrorType::TEAM), call.Player, Clock::Now()));
 }
 
 static Json Top(const Call& call) {
@@ -81,10 +86,22 @@ static Json Change(const Call& call) {
     return IsDone(call.Kept.Teams.Change(call.Player, call.As<vexa::TeamDTO>(ServerErrorType::TEAM)));
 }
 
+// Who is taken in, or invited, reads of it in his mailbox.
 static Json Invite(const Call& call) {
-    return IsDone(call.Kept.Teams.Invite(call.Player, call.Data["ITI"].AsString(), call.Data["IPI"].AsString()));
+    const std::string &team = call.Data["ITI"].AsString(), &invited = call.Data["IPI"].AsString();
+    if (!call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now())) return IsDone(false);
+    const bool isMember = call.Kept.Teams.Of(invited) == team;
+    const std::string name = call.Kept.Teams.Find(team, Clock::Now())->TeamName;
+    call.Kept.Mail.Write(invited, (isMember ? "member-" : "invited-") + team,
+                         name + (isMember ? " has taken you in" : " invites you"),
+                         isMember ? "You belong to the team now. Say hello in its chat!"
+                                  : "The team would like to have you. You find it among the teams that would take you.",
+                         Clock::Now());
+    return IsDone(true);
 }
-static Json Apply(const Call& call) { return IsDone(call.Kept.Teams.Apply(call.Player, call.Data["TI"].AsString())); }
+static Json Apply(const Call& call) {
+    return IsDone(call.Kept.Teams.Apply(call.Player, call.Data["TI"].AsString(), Clock::Now()));
+}
 static Json Decline(const Call& call) {
     return IsDone(call.Kept.Teams.Decline(call.Player, call.Data["_id"].AsString(), call.Data["MI"].AsString()));
 }

@@ -204,7 +204,7 @@ static std::string LowerCase(std::string text) {
     return text;
 }
 
-vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, std::int64_t now) {
+vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now) {
     using enum vexa::TeamSearchTypes;
     const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);
     const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
@@ -232,7 +232,15 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, std::in
         if (filter.Type == CountryCode && team.CountryCode != filter.CountryCode) continue;
         found.push_back(std::move(headline));
     }
-    return Page(std::move(found), limit, skip, now);
+    vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
+    if (filter.Type != OpenForMe || skip > 0) return page;
+    for (const auto& row : _database.Run("SELECT t.id FROM team_guests g JOIN teams t ON t.id = g.team WHERE "
+                                         "g.player = ? AND g.invited = 1 AND t.access != 0 AND t.members < ? "
+                                         "AND t.need <= ? LIMIT ?",
+                                         {player, Capacity, filter.PlayerTrophies, limit}))
+        page.Teams.insert(page.Teams.begin(), *Record(row[0], now));
+    if (page.Teams.size() > static_cast<std::size_t>(limit)) page.Teams.resize(static_cast<std::size_t>(limit));
+    return page;
 }
 
 vexa::TeamWrapperDTO Teams::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
@@ -280,20 +288,33 @@ std::string Teams::Found(const std::string& player, const TeamDTO& wish, std::in
     });
 }
 
+bool Teams::IsGuest(const std::string& player, const std::string& team, bool invited) {
+    return !_database
+                .Run("SELECT 1 FROM team_guests WHERE team = ? AND player = ? AND invited = ?",
+                     {team, player, invited ? 1 : 0})
+                .empty();
+}
+
+bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::int64_t now) {
+    const std::optional<TeamDTO> record = Record(team, now);
+    const auto trophies = _database.Run("SELECT ifnull(trophies, 0) FROM players WHERE id = ?", {player});
+    return record && Of(player).empty() && record->TeamMembers.size() < Capacity && !trophies.empty() &&
+           std::stoi(trophies[0][0]) >= record->TeamSetup.TrophyRequirement;
+}
+
+bool Teams::Admit(const std::string& player, const std::string& team, std::int64_t now) {
+    if (!HasRoomFor(player, team, now)) return false;
+    _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
+                  {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now)});
+    _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
+    Chat.Tell(team, player, ChatEventType::JOIN, now);
+    return true;
+}
+
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
-        const std::optional<TeamDTO> record = Record(team, now);
-        if (!record || !Of(player).empty() || record->TeamMembers.size() >= Capacity) return false;
-        const auto invited =
-            _database.Run("SELECT 1 FROM team_guests WHERE team = ? AND player = ? AND invited = 1", {team, player});
-        const auto trophies = _database.Run("SELECT ifnull(trophies, 0) FROM players WHERE id = ?", {player});
-        if (invited.empty() && record->TeamSetup.AccessLevel != TeamAccess::Open) return false;
-        if (trophies.empty() || std::stoi(trophies[0][0]) < record->TeamSetup.TrophyRequirement) return false;
-        _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
-                      {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now)});
-        _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
-        Chat.Tell(team, player, ChatEventType::JOIN, now);
-        return true;
+        const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != 0", {team});
+        return (closed.empty() || IsGuest(player, team, true)) && Admit(player, team, now);
     });
 }
 
@@ -367,21 +388,23 @@ bool Teams::Change(const std::string& player, const TeamDTO& wish) {
     });
 }
 
-bool Teams::Invite(const std::string& player, const std::string& team, const std::string& invited) {
+bool Teams::Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now) {
     return _database.Transaction([&] {
         if (!Leads(player, team)) return false;
-        if (_database.Run("SELECT 1 FROM players WHERE id = ?", {invited}).empty()) return false;
+        if (IsGuest(invited, team, false)) return Admit(invited, team, now);
+        if (!HasRoomFor(invited, team, now)) return false;
         _database.Run("INSERT OR REPLACE INTO team_guests (team, player, invited) VALUES (?, ?, 1)", {team, invited});
         return true;
     });
 }
 
-bool Teams::Apply(const std::string& player, const std::string& team) {
+bool Teams::Apply(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
+        if (IsGuest(player, team, true)) return Admit(player, team, now);
         const auto row = _database.Run("SELECT access FROM teams WHERE id = ?", {team});
         const bool isAsked = !row.empty() && static_cast<TeamAccess>(std::stoi(row[0][0])) == TeamAccess::Request;
-        const auto waiting = _database.Run("SELECT count(*) FROM team_guests WHERE team = ?", {team});
-        if (!isAsked || !Of(player).empty() || std::stoi(waiting[0][0]) >= MostRequests) return false;
+        const auto waiting = _database.Run("SELECT count(*) FROM team_guests WHERE team = ? AND invited = 0", {team});
+        if (!isAsked || !HasRoomFor(player, team, now) || std::stoi(waiting[0][0]) >= MostRequests) return false;
         _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited) VALUES (?, ?, 0)", {team, player});
         return true;
     });

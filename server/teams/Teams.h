@@ -35,7 +35,8 @@ public:
     std::optional<vexa::TeamDTO> Find(const std::string& team, std::int64_t now);
     // What everybody may see of them.
     std::vector<vexa::PlayerDTO> MembersOf(const std::string& team, std::int64_t now);
-    vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, std::int64_t now);
+    // Among the teams that would take this player, those that have invited him come first.
+    vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now);
     vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
     // The new team's id; empty when declined.
@@ -47,9 +48,10 @@ public:
     bool ChangeRole(const std::string& player, const std::string& team, const std::string& member,
                     vexa::TeamRoles role);
     bool Change(const std::string& player, const vexa::TeamDTO& wish);
-    bool Invite(const std::string& player, const std::string& team, const std::string& invited);
-    // Wants to join a team that asks its leader first.
-    bool Apply(const std::string& player, const std::string& team);
+    // Whoever has asked to join is a member then; others may join from now on.
+    bool Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now);
+    // Wants to join a team that asks its leader first, unless he was invited.
+    bool Apply(const std::string& player, const std::string& team, std::int64_t now);
     bool Decline(const std::string& player, const std::string& team, const std::string& declined);
 
     // When a member came; missing for others.
@@ -69,6 +71,10 @@ private:
     std::optional<vexa::TeamRoles> RoleOf(const std::string& player, const std::string& team);
     bool Leads(const std::string& player, const std::string& team);  // its leader or an admin
     bool IsInactive(const std::string& player, std::int64_t now);
+    bool IsGuest(const std::string& player, const std::string& team, bool invited);
+    // False also for one who has a team, or not the trophies that this one asks for.
+    bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
+    bool Admit(const std::string& player, const std::string& team, std::int64_t now);
     void Remove(const std::string& player, const std::string& team, vexa::ChatEventType how, std::int64_t now);
 
     Database& _database;

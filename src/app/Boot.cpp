@@ -30,6 +30,7 @@
 #include "services/PopupTermsOfService.h"
 #include "services/TavloAnalyticsManager.h"
 #include "services/accounts/OrvelGameService.h"
+#include "services/ostrel/Api.h"
 #include "social/board/TeamBoardManager.h"
 #include "social/events/EventCalendar.h"
 #include "store/HotOfferController.h"
@@ -150,6 +151,7 @@ static void Listen() {
     PlayerProgressionManager::OnUpdated.Add(&ShowLeagueUpdate);
     PlayerData::OnLoaded.Add([](PlayerData& loaded, bool) {
         PlayerProgressionManager::Instance().Initialize(loaded.Progression, loaded.RewardTracks);
+        Ostrel::Api::Begin();
     });
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
         if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);

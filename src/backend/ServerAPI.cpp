@@ -62,6 +62,9 @@ void ServerAPI::AccountAPI::Achieve(Callback<ServerMessageDTO> callback, const A
 void ServerAPI::AccountAPI::SubmitScore(Callback<ServerMessageDTO> callback, int score) {
     Post(SERVICE_SCORE, {{"S", score}}, callback);
 }
+void ServerAPI::AccountAPI::GetScores(Callback<List<TrophyScoreDTO>> callback) {
+    Post(SERVICE_BOARD, Json::Members(), callback);
+}
 
 void ServerAPI::VexaEventAPI::GetEvents(Callback<List<EventDTO>> callback) {
     Post(EVENT_GET_EVENTS, {{"PI", Me()}}, callback);
@@ -121,6 +124,10 @@ void ServerAPI::MailboxAPI::GetMessages(Callback<List<PlayerMailboxMessageDTO>> 
     Post(MAILBOX_PLAYER_GET, {{"PI", Me()}}, callback);
 }
 
+void ServerAPI::MailboxAPI::GetNewsFeed(Callback<List<MailboxMessageDTO>> callback) {
+    Post(MAILBOX_NEWSFEED, Json::Members(), callback);
+}
+
 void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId) {
     Post(MAILBOX_CLAIM, {{"PI", Me()}, {"MI", messageId}}, callback);
 }
@@ -162,6 +169,9 @@ void ServerAPI::SocialAPI::OrvelFacebookLiked(Callback<ServerMessageDTO> callbac
 }
 void ServerAPI::SocialAPI::AddFacebookFriends(Callback<List<PlayerDTO>> callback, Texts fbIds) {
     Post(SOCIAL_ADD_FB_FRIENDS, {{"FI", Array(fbIds)}, {"PI", Me()}}, callback);
+}
+void ServerAPI::SocialAPI::GetFriends(Callback<FriendsDTO> callback) {
+    Post(SOCIAL_GET_FRIENDS, {{"PI", Me()}}, callback);
 }
 void ServerAPI::SocialAPI::AddFriends(Callback<List<PlayerDTO>> callback, Texts ids) {
     Post(SOCIAL_ADD_FRIENDS, {{"FI", Array(ids)}, {"PI", Me()}}, callback);

@@ -38,6 +38,7 @@ struct ServerAPI : Endpoints {
         static void GetAchievements(Callback<List<AchievementDTO>> callback);
         static void Achieve(Callback<ServerMessageDTO> callback, const AchievementDTO& achievement);
         static void SubmitScore(Callback<ServerMessageDTO> callback, int score);
+        static void GetScores(Callback<List<TrophyScoreDTO>> callback);
     };
 
     struct VexaEventAPI {
@@ -80,6 +81,8 @@ struct ServerAPI : Endpoints {
 
     struct MailboxAPI {
         static void GetMessages(Callback<List<PlayerMailboxMessageDTO>> callback);
+        // The same for everybody, the newest first.
+        static void GetNewsFeed(Callback<List<MailboxMessageDTO>> callback);
         // The server forgets the message.
         static void ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId);
     };
@@ -105,6 +108,8 @@ struct ServerAPI : Endpoints {
     struct SocialAPI {
         static void OrvelFacebookLiked(Callback<ServerMessageDTO> callback);
         static void AddFacebookFriends(Callback<List<PlayerDTO>> callback, Texts fbIds);
+        static void GetFriends(Callback<FriendsDTO> callback);
+        // Only those who have invited the player.
         static void AddFriends(Callback<List<PlayerDTO>> callback, Texts ids);
         static void RemoveFriends(Callback<ServerMessageDTO> callback, Texts ids);
     };

@@ -48,6 +48,7 @@ struct Endpoints {
     static constexpr const char* SERVICE_ACHIEVEMENTS = "/api/service/achievements";
     static constexpr const char* SERVICE_ACHIEVE = "/api/service/achieve";
     static constexpr const char* SERVICE_SCORE = "/api/service/score";
+    static constexpr const char* SERVICE_BOARD = "/api/service/board";
     static constexpr const char* STORE_CHECK_RECEIPT = "/api/store/check_receipt";
     static constexpr const char* STORE_RECEIPTS = "/api/store/receipts";
     static constexpr const char* STATS_UPDATE = "/api/stats/update_stats";

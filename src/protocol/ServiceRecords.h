@@ -33,6 +33,22 @@ struct LoginTokenDTO {
     }
 };
 
+// A line of the trophy board.
+struct TrophyScoreDTO {
+    int Place = 0;
+    int Score = 0;
+    std::string PlayerId, Name, Avatar, CountryCode;
+
+    static void Describe(auto& type) {
+        type.Field("Place", "P", &TrophyScoreDTO::Place);
+        type.Field("Score", "S", &TrophyScoreDTO::Score);
+        type.Field("PlayerId", "ID", &TrophyScoreDTO::PlayerId);
+        type.Field("Name", "N", &TrophyScoreDTO::Name);
+        type.Field("Avatar", "A", &TrophyScoreDTO::Avatar);
+        type.Field("CountryCode", "CC", &TrophyScoreDTO::CountryCode);
+    }
+};
+
 struct AchievementDTO {
     std::string Id;
     double Percent = 0;

@@ -43,6 +43,17 @@ struct FriendDTO {
     }
 };
 
+// Everybody who has to do with the player.
+struct FriendsDTO {
+    std::vector<PlayerDTO> Friends;
+    std::vector<PlayerDTO> Inviting;  // they wait for his answer
+
+    static void Describe(auto& type) {
+        type.Field("Friends", "F", &FriendsDTO::Friends);
+        type.Field("Inviting", "I", &FriendsDTO::Inviting);
+    }
+};
+
 enum class ReportType { TRACK, BUG, PLAYER };
 
 struct ReportDTO {

@@ -1,14 +1,17 @@
 #include "services/OrvelAdMediation.h"
 
 #include "services/Analytics.h"
+#include "services/ostrel/Api.h"
 
 namespace vexa {
 
 static void Report(AdKind kind, const std::string& placement, ShowResult result) {
     const bool isVideo = kind == AdKind::RewardedVideo;
-    if (result == ShowResult::Finished)
+    if (result == ShowResult::Finished) {
         Analytics::LogEvent("AD_WATCHED",
                             {{isVideo ? "RewardedVideoAdRewardedEvent" : "InterstitialAdClosedEvent", placement}});
+        Ostrel::Api::AdWatched(placement, 0, 0);  // the game's own advertisements pay nothing
+    }
     if (result == ShowResult::Failed)
         Analytics::LogEvent(
             "AD_FAILED", {{isVideo ? "RewardedVideoAdShowFailedEvent" : "InterstitialAdShowFailedEvent", placement}});

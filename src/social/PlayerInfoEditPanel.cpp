@@ -15,6 +15,7 @@
 #include "player/record/PlayerData.h"
 #include "social/PopupNameChangePrompt.h"
 #include "social/mail/StateMailbox.h"
+#include "social/news/PopupNewsFeed.h"
 
 namespace vexa {
 
@@ -32,7 +33,7 @@ void Panel::Initialize(PopupBaseContent& content) {
     TeamName->Value = team.empty() ? Localization::Translate("Profile/No Team") : Text::Escape(team);
     Avatar->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
     Flag->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();
-    MailBadge->Initialize(static_cast<int>(MailRewards::Waiting().size()));
+    MailBadge->Initialize(static_cast<int>(MailRewards::Waiting().size()) + CountUnreadNews());
     ShowLevel();
 }
 

@@ -21,6 +21,7 @@
 #include "player/record/PlayerData.h"
 #include "player/services/ServicesController.h"
 #include "services/Analytics.h"
+#include "services/ostrel/Api.h"
 #include "store/ShopProcessingMask.h"
 #include "store/crates/LootGrants.h"
 
@@ -123,6 +124,8 @@ void Purchaser::OnPurchaseFailed(const std::string& productId, PurchaseFailureRe
     else
         ShopProcessingMask::ShowFailure(reason);
     Analytics::LogEvent("SHOP_PURCHASE_FAILED", {{"pack_id", productId}, {"reason", std::string(NameOf(reason))}});
+    const AppStoreProduct* product = _store ? _store->Find(productId) : nullptr;
+    Ostrel::Api::IapPurchaseFailed(productId, product ? product->Price : 0, std::string(NameOf(reason)));
 }
 
 void Purchaser::OnFrame() {
@@ -227,6 +230,7 @@ void Purchaser::Settle(Payment& payment) {
                          {"pack_id", purchase.Product},
                          {"transaction_id", purchase.Transaction},
                          {"type", purchase.Product == VIPProduct ? "Subscription" : "Consumable"}});
+    Ostrel::Api::IapPurchased(purchase.Product, product ? product->Price : 0);
     _payments.erase(purchase.Transaction);
     UpdateVIPStatus();
 }

@@ -76,6 +76,26 @@ TEST_F(TextTest, LinesBreakAndShrinkToFit) {
     EXPECT_LE(_text->Characters().back().Box.X, 200);
 }
 
+TEST_F(TextTest, NamesOfAllCountriesStartAtTheSameEdge) {
+    _text->Align = TextAlign::Left;
+    _text->Wrap = false;
+    _text->Overflow = TextOverflow::Ellipsis;
+    for (const char* name : {"Ada", "\u3055\u304f\u3089", "\uac00\ub09f", "\u0e19\u0e31\u0e01", "\u05d3\u05d5\u05d3"}) {
+        _text->Value = name;
+        float left = 1000;
+        for (const TextCharacter& character : _text->Characters()) {
+            EXPECT_TRUE(character.IsVisible) << name << ": no font of tools/packages has this letter";
+            left = std::min(left, character.Box.X);
+        }
+        EXPECT_NEAR(left, -200, 2) << name;
+    }
+    _text->Value = std::string(20, 'W');
+    _text->AutoSize = true;
+    _text->Characters();
+    EXPECT_EQ(_text->CharacterCount(), 20);
+    EXPECT_TRUE(_text->Characters().back().IsVisible) << "it shrinks before it is cut off";
+}
+
 TEST_F(TextTest, ATermFollowsTheLanguageUntilAValueIsSet) {
     _text->Term = "General/No/Such/Term";
     _text->Characters();

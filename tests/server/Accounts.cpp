@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "protocol/Endpoints.h"
+#include "protocol/ServiceRecords.h"
 #include "server/Clock.h"
 #include "server/GameServer.h"
 
@@ -75,6 +76,26 @@ TEST_F(Accounts, KeepAchievementsThatOnlyGrow) {
     const Json all = Ask(ann, Endpoints::SERVICE_ACHIEVEMENTS, Json::Object());
     ASSERT_EQ(all.Size(), 1u);
     EXPECT_EQ(all[0]["P"].AsNumber(), 100);
+}
+
+TEST_F(Accounts, StandOnTheTrophyBoardAmongEverybody) {
+    const Player ann = Play(), ben = Play();
+    const auto report = [&](const Player& player, int score) {
+        Ask(player, Endpoints::SERVICE_SCORE, Json::Object({{"S", score}}));
+    };
+    const auto board = [&](const Player& player) {
+        return engine::FromJson<std::vector<vexa::TrophyScoreDTO>>(
+            Ask(player, Endpoints::SERVICE_BOARD, Json::Object()));
+    };
+    const std::size_t others = board(ann).size();
+    EXPECT_GT(others, 10u);
+    report(ann, 1000000);
+    report(ann, 5);
+    report(ben, 1);
+    EXPECT_EQ(board(ben).front().PlayerId, ann.Id);
+    EXPECT_EQ(board(ben).front().Score, 1000000) << "a board keeps the best";
+    EXPECT_EQ(board(ben).back().PlayerId, ben.Id) << "he finds himself, however far below";
+    EXPECT_GT(board(ben).back().Place, static_cast<int>(others));
 }
 
 }  // namespace

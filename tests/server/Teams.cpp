@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "protocol/Endpoints.h"
+#include "protocol/SocialRecords.h"
 #include "protocol/TeamRecords.h"
 #include "server/Clock.h"
 #include "server/GameServer.h"
@@ -76,6 +77,63 @@ TEST_F(TeamServer, AnInvitationReachesTheFriendOnce) {
     EXPECT_EQ(mail.find("would like", first + 20), mail.npos);
 }
 
+TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
+    const Player ada = Join("Ada"), ben = Join("Ben"), cem = Join("Cem");
+    const auto friends = [&](const Player& player) {
+        return engine::FromJson<vexa::FriendsDTO>(Ask(player, Endpoints::SOCIAL_GET_FRIENDS, Json::Object()));
+    };
+    const auto add = [&](const Player& player, const Player& other) {
+        return Ask(player, Endpoints::SOCIAL_ADD_FRIENDS, Json::Object({{"FI", Json::Array({other.Id})}})).Size();
+    };
+    EXPECT_EQ(add(ben, ada), 0u) << "she hasn't invited him";
+    EXPECT_TRUE(IsDone(ada, Endpoints::FRIEND_INVITE, Json::Object({{"FI", 2}})));
+    EXPECT_TRUE(friends(ada).Friends.empty());
+    ASSERT_EQ(friends(ben).Inviting.size(), 1u);
+    EXPECT_EQ(friends(ben).Inviting[0].Profile->Name, "Ada");
+    EXPECT_EQ(add(ben, ada), 1u);
+    EXPECT_TRUE(friends(ben).Inviting.empty());
+    ASSERT_EQ(friends(ada).Friends.size(), 1u);
+    EXPECT_EQ(friends(ada).Friends[0].Id, ben.Id);
+
+    EXPECT_TRUE(IsDone(cem, Endpoints::FRIEND_INVITE, Json::Object({{"FI", 1}})));
+    EXPECT_TRUE(IsDone(ada, Endpoints::FRIEND_INVITE, Json::Object({{"FI", 3}}))) << "an invitation back is a yes";
+    EXPECT_EQ(friends(cem).Friends.size(), 1u);
+    EXPECT_TRUE(IsDone(ada, Endpoints::SOCIAL_REMOVE_FRIENDS, Json::Object({{"FI", Json::Array({ben.Id})}})));
+    EXPECT_TRUE(friends(ben).Friends.empty());
+    EXPECT_EQ(friends(ada).Friends.size(), 1u);
+}
+
+TEST_F(TeamServer, AClosedTeamTakesInWhoAskedAndWhoWasInvited) {
+    const Player lea = Join("Lea"), ann = Join("Ann"), ben = Join("Ben", 50), cem = Join("Cem");
+    const std::string team = Found(lea, 1, 0);
+    const auto apply = [&](const Player& player) {
+        return IsDone(player, Endpoints::TEAM_APPLY, Json::Object({{"TI", team}}));
+    };
+    const auto invite = [&](const Player& leader, const Player& player) {
+        return IsDone(leader, Endpoints::TEAM_INVITE, Json::Object({{"ITI", team}, {"IPI", player.Id}}));
+    };
+    const auto ownTeam = [&](const Player& player) { return Team(player, "")._id; };
+    EXPECT_TRUE(apply(ann));
+    EXPECT_EQ(ownTeam(ann), "");
+    EXPECT_TRUE(invite(lea, ann));
+    EXPECT_EQ(ownTeam(ann), team);
+    EXPECT_TRUE(Team(lea, team).TeamMemberRequests->empty());
+    EXPECT_FALSE(invite(ann, ben)) << "she leads nothing";
+
+    EXPECT_TRUE(invite(lea, ben));
+    EXPECT_EQ(ownTeam(ben), "");
+    const Json open = Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"PT", 50}, {"L", 100}}));
+    EXPECT_NE(open.Text().find(team), std::string::npos) << "he finds the team that wants him";
+    EXPECT_TRUE(apply(ben));
+    EXPECT_EQ(ownTeam(ben), team);
+    EXPECT_NE(Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text().find("taken you in"), std::string::npos);
+
+    EXPECT_TRUE(apply(cem));
+    EXPECT_TRUE(IsDone(lea, Endpoints::TEAM_DECLINE, Json::Object({{"_id", team}, {"MI", cem.Id}})));
+    EXPECT_TRUE(Team(lea, team).TeamMemberRequests->empty());
+    EXPECT_FALSE(JoinTeam(cem, team));
+}
+
 TEST_F(TeamServer, LetsInOnlyWhomTheTeamTakes) {
     const Player ann = Join("Ann", 500);
     const std::string open = Found(ann, 0, 100);
@@ -94,8 +152,7 @@ TEST_F(TeamServer, LetsInOnlyWhomTheTeamTakes) {
     EXPECT_FALSE(Team(eve, closed).TeamMemberRequests.has_value());
     const Json invitation = Json::Object({{"ITI", closed}, {"IPI", eve.Id}});
     EXPECT_FALSE(IsDone(eve, Endpoints::TEAM_INVITE, invitation)) << "nobody invites himself";
-    EXPECT_TRUE(IsDone(dan, Endpoints::TEAM_INVITE, invitation));
-    EXPECT_TRUE(JoinTeam(eve, closed));
+    EXPECT_FALSE(JoinTeam(eve, closed)) << "nobody has answered her";
 
     const Player leader = Join("Lea");
     const std::string full = Found(leader, 0, 0, "Crowd");

@@ -5,6 +5,8 @@
 #include "player/record/PlayerData.h"
 #include "services/Analytics.h"
 #include "services/PopUpUnlockNotification.h"
+#include "services/accounts/NuvoLogin.h"
+#include "services/ostrel/Api.h"
 
 using namespace vexa;
 
@@ -91,4 +93,57 @@ TEST_F(Services, UnlocksAreListedARowEach) {
     for (auto* row : manager.ActivePopup()->Owner().GetAllInChildren<PopUpUnlockNotificationItem>())
         rows.push_back(row->RewardDescription->Value);
     EXPECT_EQ(rows, (std::vector<std::string>{"Pico", "Badger", "Moon tracks"}));
+}
+
+TEST_F(Services, TheGamesOwnAnalyticsTellOfEachStart) {
+    std::vector<Json> sent;
+    Ostrel::Api::EventsBaseUrl = "https://example.org/v1/events";
+    Ostrel::Api::Post = [&](const std::string& url, const std::string& body) {
+        EXPECT_EQ(url, "https://example.org/v1/events/");
+        sent.push_back(ParseJson(body).Value);
+    };
+    Ostrel::Api::AdWatched("too early", 0, 0);
+    Ostrel::Api::Begin();
+    Run(1);
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0]["Type"].AsString(), "AppInstalled");
+    EXPECT_EQ(sent[0]["TimeStamp"], sent[0]["InstallTimeStamp"]);
+    EXPECT_FALSE(sent[0].Has("AdId")) << "empty texts stay here";
+    Ostrel::Api::AdWatched("Crate", 0.5, 2, {{"adNetwork", "own"}, {"country", ""}});
+    EXPECT_EQ(sent[1]["Data"].Text(), R"({"Placement":"Crate","Revenue":0.5,"LifetimeRevenue":2.0,"adNetwork":"own"})");
+    World::Instance().Clear();
+    EXPECT_EQ(sent.at(2)["Type"].AsString(), "AppQuit");
+
+    // A device that takes its time, and doesn't want to be followed.
+    struct Phone : Ostrel::DeviceProvider {
+        void FetchReferrer(std::function<void(const std::string&)>) override {}
+        void RequestAdvertisingId(std::function<void(const std::string&, bool)> answer) override {
+            answer("ad", false);
+        }
+    };
+    Ostrel::Api::MakeDevice = [] { return std::make_unique<Phone>(); };
+    Ostrel::Api::Begin();
+    Run(4);
+    EXPECT_EQ(sent.size(), 3u);
+    Run(2);
+    ASSERT_EQ(sent.size(), 4u);
+    EXPECT_EQ(sent[3]["Type"].AsString(), "AppStarted");
+    EXPECT_EQ(sent[3]["Data"]["Sessions"].AsInt(), 1);
+    EXPECT_EQ(sent[3]["PlayerId"], sent[0]["PlayerId"]);
+    EXPECT_FALSE(sent[3].Has("AdId"));
+    World::Instance().Clear();
+}
+
+TEST_F(Services, ALoginPlugInThatIsntThereSaysSo) {
+    EXPECT_THROW(NuvoLogin::Instance().LoginToFacebook(), NotImplemented);
+    EXPECT_THROW(NuvoLogin::Instance().IsGameCenterConnected(), NotImplemented);
+    EXPECT_THROW(NuvoLoginiOS().OnLoginSuccess("ann", 0), NotImplemented);
+    struct Phone : NuvoInterface, NuvoInterfaceAndroid {
+        bool IsFacebookConnected() override { return true; }
+        bool IsGoogleConnected() override { return true; }
+    } phone;
+    NuvoLogin::Instance().Bind(phone);
+    EXPECT_TRUE(NuvoLogin::Instance().IsFacebookConnected());
+    EXPECT_TRUE(NuvoLogin::Instance().IsGoogleConnected());
+    EXPECT_THROW(NuvoLogin::Instance().IsGameCenterConnected(), NotImplemented);
 }

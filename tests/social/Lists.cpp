@@ -78,5 +78,36 @@ TEST_F(Lists, OpenOneMemberAtATime) {
     EXPECT_FALSE(members[3]->expanded) << "there is nothing to do with him";
 }
 
+TEST_F(Lists, AskAboutAPlayerAboveTheOthers) {
+    auto asks = std::make_shared<PlayerChoiceData>();
+    asks->Id = "ann";
+    asks->Why = "wants to join";
+    std::string answer;
+    asks->Yes = {"Teams/Requests/Accept", [&] { answer = "yes"; }};
+    auto member = std::make_shared<TeamMemberData>();
+    member->Id = "me";
+    member->PossibleActions = TeamMemberActions::ALL;
+    List->FirstPosition = 0;
+    List->Update({asks, member});
+    Run(0.1f);
+    EXPECT_EQ(Row(0).inspPositionText->Value, "");
+    EXPECT_EQ(Row(0).inspTitle->Value, "wants to join");
+    EXPECT_FALSE(Row(0).inspKickButton->Owner().ActiveSelf());
+    EXPECT_EQ(Row(1).inspPositionText->Value, "1.");
+    Row(0).inspPromoteDemoteButton->Clicked();
+    EXPECT_EQ(answer, "yes");
+
+    List->OnItemClicked(1);
+    Run(0.5f);
+    const float open = Height(1);
+    auto newer = std::make_shared<TeamMemberData>(*member);
+    newer->expanded = false;
+    newer->Trophies = 12;
+    List->Update({asks, newer});
+    Run(0.1f);
+    EXPECT_EQ(Height(1), open) << "news don't close a row";
+    EXPECT_EQ(Row(1).inspScore->Value, "12<sprite=2>");
+}
+
 }  // namespace
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #include "core/values/FormattingExtensions.h"
 
 #include <charconv>
+#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <map>
@@ -19,6 +20,15 @@ static std::string Grouped(long long number) {
     std::string text = std::to_string(number < 0 ? -number : number);
     for (int at = static_cast<int>(text.size()) - 3; at > 0; at -= 3) text.insert(static_cast<std::size_t>(at), ",");
     return number < 0 ? "-" + text : text;
+}
+
+std::string ToDateFormat(std::int64_t unixSeconds) {
+    using namespace std::chrono;
+    const year_month_day day(floor<days>(sys_seconds(seconds(unixSeconds))));
+    char text[32];
+    std::snprintf(text, sizeof text, "%04d-%02u-%02u", static_cast<int>(day.year()), static_cast<unsigned>(day.month()),
+                  static_cast<unsigned>(day.day()));
+    return text;
 }
 
 std::string ToLapTimeFormat(float seconds) {

@@ -16,7 +16,8 @@ std::string ToChestPointsFormat(int amount);
 std::string ToUnitAmountFormat(int amount);  // "x12"
 std::string ToPerkFormat(float value);       // "+0.5"
 std::string ToEventTierIcon(int tier);
-std::string ToPositionFormat(int pos);  // "1st"
+std::string ToDateFormat(std::int64_t unixSeconds);  // "2026-03-09"
+std::string ToPositionFormat(int pos);               // "1st"
 std::string ToPositionFormat(int pos, int numberSize, int suffixSize);
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 #include "player/MailRewards.h"
 #include "player/record/PlayerData.h"
 #include "progression/days/LoginDays.h"
+#include "social/news/PopupNewsFeed.h"
 
 namespace vexa {
 
@@ -22,7 +23,7 @@ private:
         for (; PlayerData::Self && PlayerData::Self->RewardTracks; co_await Seconds(1)) {
             LoginDays::Count();
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
-            Mail->Initialize(static_cast<int>(MailRewards::Waiting().size()));
+            Mail->Initialize(static_cast<int>(MailRewards::Waiting().size()) + CountUnreadNews());
         }
     }
 };

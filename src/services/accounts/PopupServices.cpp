@@ -11,6 +11,7 @@
 #include "services/accounts/OrvelFacebook.h"
 #include "services/accounts/OrvelGameService.h"
 #include "services/accounts/PopupAchievements.h"
+#include "services/accounts/PopupLeaderboards.h"
 
 namespace vexa {
 
@@ -19,6 +20,7 @@ static const RegisterCall<&PopupServices::Deactivate> closes("PopupServices.Clos
 static const RegisterCall<&PopupServices::UseSocial> social("PopupServices.Social");
 static const RegisterCall<&PopupServices::UseDevice> device("PopupServices.Device");
 static const RegisterCall<&PopupServices::ShowAchievements> achievements("PopupServices.Achievements");
+static const RegisterCall<&PopupServices::ShowLeaderboards> leaderboards("PopupServices.Leaderboards");
 static const RegisterCall<&PopupServices::ShowTerms> terms("PopupServices.Terms");
 static const RegisterCall<&PopupServices::ShowPrivacy> privacy("PopupServices.Privacy");
 
@@ -76,6 +78,11 @@ void PopupServices::UseDevice() {
 void PopupServices::ShowAchievements() {
     Deactivate();
     vexa::ShowAchievements();
+}
+
+void PopupServices::ShowLeaderboards() {
+    Deactivate();
+    vexa::ShowLeaderboards();
 }
 
 void PopupServices::ShowTerms() { ShowDocument("terms-of-service", "Popup/Terms/Terms of service"); }

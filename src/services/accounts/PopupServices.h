@@ -23,6 +23,7 @@ public:
     void UseSocial();
     void UseDevice();
     void ShowAchievements();
+    void ShowLeaderboards();
     void ShowTerms();
     void ShowPrivacy();
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "core/widgets/ItemDataBaseModel.h"
 #include "player/PlayerItemData.h"
 #include "protocol/TeamRecords.h"
@@ -72,6 +74,17 @@ struct GhostPlayerItemData : PlayerItemData {
     float Time = 0;  // seconds; 0 without a lap
     int EventPlacement = 0;
     int PoolSize = 0;
+};
+
+// A player about whom something can be decided, by one or two buttons in his row.
+struct PlayerChoiceData : PlayerItemData {
+    using PlayerItemData::PlayerItemData;
+    struct Choice {
+        std::string Label;  // a term; without one there is no button
+        std::function<void()> Do;
+    };
+    std::string Why;  // stands below his name
+    Choice Yes, No;
 };
 
 }  // namespace vexa

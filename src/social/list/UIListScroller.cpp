@@ -11,12 +11,13 @@ namespace vexa {
 
 static const RegisterComponent<UIListScroller> registered("UIListScroller");
 
-enum Kind { TeamRow, PersonRow, MemberRow };
+enum Kind { TeamRow, PersonRow, MemberRow, ChoiceRow };
 static constexpr float ExpandSeconds = 0.2f;
 static constexpr int Steps = 1000;
 
 static Kind KindOf(const ItemDataBaseModel& model) {
     if (dynamic_cast<const TeamData*>(&model)) return TeamRow;
+    if (dynamic_cast<const PlayerChoiceData*>(&model)) return ChoiceRow;
     if (dynamic_cast<const PlayerItemData*>(&model)) return PersonRow;
     if (dynamic_cast<const TeamMemberData*>(&model)) return MemberRow;
     throw std::invalid_argument(std::string("Unrecognized model type: ") + model.CachedType().name());
@@ -45,6 +46,8 @@ void UIListScroller::Bind(Object& object, int index) {
         row.OnCreation(*team, position, true);
     else if (member)
         BindMember(row, *member, position);
+    else if (const auto* choice = dynamic_cast<const PlayerChoiceData*>(&model))
+        row.OnCreation(*choice, position);
     else if (const auto* ghost = dynamic_cast<const GhostPlayerItemData*>(&model))
         row.OnCreation(*ghost, position);
     else if (const auto& player = dynamic_cast<const PlayerItemData&>(model); ScoreOf)
@@ -69,18 +72,16 @@ void UIListScroller::SetItems(Items items) {
     List().Reset(static_cast<int>(_data.size()));
 }
 
-void UIListScroller::UpdateMembers(const std::vector<TeamMemberData>& members) {
-    const auto isSame = [](const TeamMemberData& member, const std::shared_ptr<ItemDataBaseModel>& row) {
-        return member.Id == row->Id;
+void UIListScroller::Update(Items items) {
+    const auto isSame = [](const auto& item, const auto& row) {
+        return item->Id == row->Id && KindOf(*item) == KindOf(*row);
     };
-    if (!std::ranges::equal(members, _data, isSame)) return SetItems(members);
-    for (std::size_t i = 0; i < members.size(); ++i) {
-        const ItemDataBaseModel shown = *_data[i];
-        auto& row = static_cast<TeamMemberData&>(*_data[i]);
-        row = members[i];
-        row.expanded = shown.expanded;
-        row.nonExpandedSize = shown.nonExpandedSize;
+    if (!std::ranges::equal(items, _data, isSame)) return SetItems(std::move(items));
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        items[i]->expanded = _data[i]->expanded;
+        items[i]->nonExpandedSize = _data[i]->nonExpandedSize;
     }
+    _data = std::move(items);
     List().RefreshVisible();
 }
 

@@ -39,7 +39,7 @@ public:
         SetItems(std::move(models));
     }
     // Newer values of the same people: who stands where he stood keeps his row, opened or not.
-    void UpdateMembers(const std::vector<TeamMemberData>& members);
+    void Update(Items items);
     void AddItemsAt(int index, const Items& models);
     void RemoveItemFrom(int index, int count);
     void ScrollTo(int index);

@@ -97,4 +97,18 @@ void UITeamLeaderboardItem::OnCreation(const GhostPlayerItemData& ghost, int pos
         MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(ghost.EventPlacement), ghost.PoolSize);
 }
 
+void UITeamLeaderboardItem::OnCreation(const PlayerChoiceData& player, int position) {
+    OnCreation(static_cast<const PlayerItemData&>(player), position);
+    if (position < 1) Write(inspPositionText, "");
+    ShowTitle(player.Why);
+    const auto offer = [](const Ref<Button>& button, const PlayerChoiceData::Choice& choice) {
+        button->Owner().SetActive(!choice.Label.empty());
+        if (auto* labelled = dynamic_cast<LocalizedButton*>(button.Get()))
+            labelled->SetLocalizedText(Localization::Translate(choice.Label));
+        button->Clicked.Replace(choice.Do);
+    };
+    offer(inspPromoteDemoteButton, player.Yes);
+    offer(inspKickButton, player.No);
+}
+
 }  // namespace vexa

@@ -28,6 +28,7 @@ public:
     // With something else than trophies, such as an event's points.
     void OnCreation(const PlayerItemData& player, int position, std::string score);
     void OnCreation(const GhostPlayerItemData& ghost, int position);
+    void OnCreation(const PlayerChoiceData& player, int position);
 
     static void Describe(auto& type) {
         using U = UITeamLeaderboardItem;

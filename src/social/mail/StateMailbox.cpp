@@ -1,9 +1,8 @@
 #include "social/mail/StateMailbox.h"
 
-#include <chrono>
-
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
@@ -12,9 +11,11 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "player/MailRewards.h"
+#include "player/record/PlayerData.h"
 #include "progression/rewards/UIRewardItem.h"
 #include "social/events/ClaimEventPlace.h"
 #include "social/events/EventCalendar.h"
+#include "social/news/PopupNewsFeed.h"
 #include "store/crates/ShowRewards.h"
 
 namespace vexa {
@@ -23,6 +24,7 @@ static const RegisterComponent<MailboxMessageItem> rowRegistered("MailboxMessage
 static const RegisterComponent<StateMailbox> registered("StateMailbox");
 static const RegisterCall<&StateMailbox::OnBackPressed> closes("StateMailbox.Close");
 static const RegisterCall<&StateMailbox::OnConfirmButtonClick> confirms("StateMailbox.Confirm");
+static const RegisterCall<&StateMailbox::ShowNews> tells("StateMailbox.News");
 
 std::string TextOf(const PlayerMailboxMessageDTO& message) {
     if (!message.Message.empty() || !message.EventPlacement) return Text::Escape(message.Message);
@@ -30,17 +32,9 @@ std::string TextOf(const PlayerMailboxMessageDTO& message) {
            Localization::Translate("Mail/Of") + std::to_string(message.EventPlacement->PoolSize) + ".";
 }
 
-static std::string DateOf(std::int64_t seconds) {
-    using namespace std::chrono;
-    const year_month_day day(floor<days>(sys_seconds(std::chrono::seconds(seconds))));
-    const auto number = [](unsigned value) { return (value < 10 ? "0" : "") + std::to_string(value); };
-    return std::to_string(static_cast<int>(day.year())) + "-" + number(static_cast<unsigned>(day.month())) + "-" +
-           number(static_cast<unsigned>(day.day()));
-}
-
 void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen) {
     Header->Value = Text::Escape(message.Header);
-    Date->Value = DateOf(message.TimeStamp);
+    Date->Value = ToDateFormat(message.TimeStamp);
     Message->Value = TextOf(message);
     const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(message);
     Reward->Sprite = rewards.empty() ? "icon:email-open-outline" : UIRewardItem::PictureOf(rewards.front());
@@ -59,8 +53,22 @@ void StateMailbox::OnCreated() {
     });
 }
 
+void StateMailbox::OnStart() { RefreshNews(); }
+
+void StateMailbox::RefreshNews() {
+    LoadNewsFeed([self = Ref<StateMailbox>(this)] {
+        if (self) self->NewsBadge->Initialize(CountUnreadNews());
+    });
+}
+
+void StateMailbox::ShowNews() {
+    ShowNewsFeed(PlayerData::NewsFeedDatas);
+    NewsBadge->Initialize(CountUnreadNews());
+}
+
 void StateMailbox::OnStateActivated() {
     StateFullView::OnStateActivated();
+    RefreshNews();
     Dialog->SetActive(false);
     ReInitScroller();
     if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();  // and the mail with it

@@ -11,6 +11,8 @@ class Text;
 
 namespace vexa {
 
+class NotificationIndicator;
+
 // What a message says: its text, or the player's place in an event.
 std::string TextOf(const PlayerMailboxMessageDTO& message);
 
@@ -39,12 +41,15 @@ public:
     Ref<Object> EmptyLabel;
     Ref<Object> Dialog;
     Ref<MailboxMessageItem> Letter;
+    Ref<NotificationIndicator> NewsBadge;
 
     void OnCreated() override;
+    void OnStart() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
     void OnBackPressed() override;
     void OnConfirmButtonClick();
+    void ShowNews();
 
     static void Describe(auto& type) {
         StateFullView::Describe(type);
@@ -52,9 +57,11 @@ public:
         type.Field("EmptyLabel", &StateMailbox::EmptyLabel);
         type.Field("Dialog", &StateMailbox::Dialog);
         type.Field("Letter", &StateMailbox::Letter);
+        type.Field("NewsBadge", &StateMailbox::NewsBadge);
     }
 
 private:
+    void RefreshNews();
     void ReInitScroller();
     void OpenPopup(const PlayerMailboxMessageDTO& message);
 

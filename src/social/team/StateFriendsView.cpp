@@ -2,10 +2,13 @@
 
 #include <charconv>
 
-#include "backend/ServerAPI.h"
+#include "core/popups/PopupConfirmation.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "player/record/PlayerData.h"
 #include "social/team/StateTeamView.h"
+#include "social/team/TeamMembership.h"
+#include "social/team/TeamRules.h"
 
 namespace vexa {
 
@@ -16,6 +19,66 @@ void StateFriendsView::OnStateActivated() {
     inspYourId->Value = std::to_string(PlayerData::Self->Profile.ShortId);
     StateTeamViewBase::OnStateActivated();
     Lock(false);
+    if (Friends->Data().empty()) Notice->Value = Localization::Translate("Teams/Notices/Loading");
+    FetchFriends();
+}
+
+void StateFriendsView::FetchFriends() {
+    ServerAPI::SocialAPI::GetFriends([self = Ref<StateFriendsView>(this)](const Result<FriendsDTO>& result) {
+        if (self) self->Show(result.Data);
+    });
+}
+
+void StateFriendsView::Show(const FriendsDTO& friends) {
+    const auto& team = TeamMembership::Current();
+    const auto role = team ? RoleIn(*team, PlayerData::Self->Profile.Id) : std::nullopt;
+    const bool mayInvite = role == TeamRoles::Leader || role == TeamRoles::Admin;
+    UIListScroller::Items rows;
+    for (const PlayerDTO& player : friends.Inviting) {
+        auto row = std::make_shared<PlayerChoiceData>(player);
+        row->Why = Localization::Translate("Friends/Wants to Be");
+        row->Yes = {"Teams/Requests/Accept", [this, id = player.Id] {
+                        ServerAPI::SocialAPI::AddFriends(
+                            [self = Ref<StateFriendsView>(this)](const auto&) {
+                                if (self) self->FetchFriends();
+                            },
+                            {id});
+                    }};
+        row->No = {"Teams/Requests/Decline", [this, id = player.Id] { Remove(id); }};
+        rows.push_back(std::move(row));
+    }
+    Friends->FirstPosition = 1 - static_cast<int>(rows.size());
+    for (const PlayerDTO& player : friends.Friends) {
+        auto row = std::make_shared<PlayerChoiceData>(player);
+        row->Why = Text::Escape(row->TeamName);
+        if (mayInvite && row->TeamName.empty())
+            row->Yes = {"Friends/Into Team", [id = player.Id] {
+                            InviteToTeam(id, [](const auto& result) {
+                                TellTeamNews(result.Data.IsDone() ? "Friends/Invited" : "Teams/Notices/Declined");
+                            });
+                        }};
+        row->No = {"Friends/Remove", [this, friendly = PlayerItemData(player)] { AskToRemove(friendly); }};
+        rows.push_back(std::move(row));
+    }
+    Notice->Value = rows.empty() ? Localization::Translate("Friends/Nobody") : "";
+    Friends->Update(std::move(rows));
+}
+
+void StateFriendsView::Remove(const std::string& player) {
+    ServerAPI::SocialAPI::RemoveFriends(
+        [self = Ref<StateFriendsView>(this)](const auto&) {
+            if (self) self->FetchFriends();
+        },
+        {player});
+}
+
+void StateFriendsView::AskToRemove(const PlayerItemData& player) {
+    PopupConfirmationContent question;
+    question.Message = Localization::Translate("Friends/Remove Question") + "<br>" + Text::Escape(player.Name);
+    question.ConfirmationAction = [self = Ref<StateFriendsView>(this), id = player.Id] {
+        if (self) self->Remove(id);
+    };
+    ShowPopupConfirmation(std::move(question));
 }
 
 void StateFriendsView::Lock(bool isLocked) {
@@ -39,6 +102,7 @@ void StateFriendsView::SendFriendInvite(int friendId) {
             if (!self) return;
             self->Lock(false);
             self->inspAddFriendInputField->Set("");
+            self->FetchFriends();  // an invitation back is a yes
         },
         {PlayerData::Self->Profile.Id, friendId});
 }

@@ -59,8 +59,9 @@ void StateTeamInfo::OnJoinTeamButtonClicked() {
     const PlayerData& me = *PlayerData::Self;
     if (_cachedTeam.TeamSetup.AccessLevel == TeamAccess::Request) {
         ServerAPI::TeamAPI::RequestMembership(
-            [](const auto& result) {
+            [view = Ref<StateTeamView>(&TeamView())](const auto& result) {
                 TellTeamNews(result.Data.IsDone() ? "Teams/Notices/Asked" : "Teams/Notices/Closed");
+                if (view) view->FetchMyTeam();  // whoever was invited is in at once
             },
             me.Profile.Id, me.Profile.Name, me.Progression.CareerTrophies, _cachedTeam.Id);
         return;

@@ -1,6 +1,5 @@
 #include "social/team/StateTeamView.h"
 
-#include "backend/ServerAPI.h"
 #include "core/flow/StateManager.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/widgets/InGameNotificationPanel.h"
@@ -36,6 +35,15 @@ void TellTeamNews(const char* term) {
     if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification(term);
 }
 
+void InviteToTeam(const std::string& player, ServerAPI::Callback<ServerMessageDTO> done) {
+    PlayerTeamInvitationDTO invitation;
+    invitation.InviterName = PlayerData::Self->Profile.Name;
+    invitation.InviterTeamId = PlayerData::Self->TeamInfo.TeamId;
+    invitation.InviterTeamName = PlayerData::Self->TeamInfo.TeamName;
+    invitation.InvitedPlayerId = player;
+    ServerAPI::TeamAPI::InvitePlayer(std::move(done), invitation);
+}
+
 void StateTeamView::OnCreated() {
     StateWithView::OnCreated();
     Tabs->Changed.Add([this](const Toggle* tab) { OnTabChosen(tab); });
@@ -50,7 +58,7 @@ void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
     Tabs->Select("Team");
     GoToMainView();
-    if (TeamMembership::HasTeam()) FetchMyTeam();
+    FetchMyTeam();
 }
 
 void StateTeamView::EndState() {
@@ -108,6 +116,11 @@ void StateTeamView::FetchMyTeam() {
 }
 
 void StateTeamView::OnFetched(const TeamDTO& record) {
+    if (!TeamMembership::HasTeam()) {
+        if (record._id.empty()) return;
+        TeamMembership::Join(record, false);
+        return OnTeamChanged();
+    }
     if (!TeamMembership::Renew(record)) {
         TellTeamNews(record._id.empty() ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
         return OnTeamChanged();

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "backend/ServerAPI.h"
 #include "core/flow/StateWithView.h"
 #include "engine/ui/Toggle.h"
 #include "social/list/TeamData.h"
@@ -20,6 +21,7 @@ public:
     void EndState() override;
     void Close();
 
+    // Also for a player without one: somebody may have taken him in.
     void FetchMyTeam();
     // The player has come into a team, or left his.
     void OnTeamChanged();
@@ -51,6 +53,9 @@ private:
     void OnTabChosen(const Toggle* tab);
     void OnFetched(const TeamDTO& team);
 };
+
+// Asks a player into the own team; whoever wants to join is a member then.
+void InviteToTeam(const std::string& player, ServerAPI::Callback<ServerMessageDTO> done);
 
 // Says something at the edge of the screen.
 void TellTeamNews(const char* term);

@@ -37,7 +37,35 @@ void TeamOverviewPanel::Refresh() {
     if (!team) return inspTeamMembersList->SetItems(UIListScroller::Items());
     Header->Show(*team);
     ChatPanel->SetTeam(team);
-    inspTeamMembersList->UpdateMembers(MemberRows(*team, PlayerData::Self->Profile.Id));
+    UIListScroller::Items rows = RequestRows(*team);
+    inspTeamMembersList->FirstPosition = 1 - static_cast<int>(rows.size());
+    for (const TeamMemberData& member : MemberRows(*team, PlayerData::Self->Profile.Id))
+        rows.push_back(std::make_shared<TeamMemberData>(member));
+    inspTeamMembersList->Update(std::move(rows));
+}
+
+// Who asks to join stands above the members, for those who may answer.
+UIListScroller::Items TeamOverviewPanel::RequestRows(const TeamData& team) {
+    const auto role = RoleIn(team, PlayerData::Self->Profile.Id);
+    if (role != TeamRoles::Leader && role != TeamRoles::Admin) return {};
+    const auto answered = [self = Ref<TeamOverviewPanel>(this)](const Result<ServerMessageDTO>& result) {
+        if (!result.Data.IsDone()) TellTeamNews("Teams/Notices/Declined");
+        if (self && TeamMembership::HasTeam()) self->TeamView().FetchMyTeam();
+    };
+    UIListScroller::Items rows;
+    for (const TeamMemberRequestDTO& request : team.TeamMemberRequests) {
+        auto row = std::make_shared<PlayerChoiceData>();
+        row->Id = request.RequesterId;
+        row->Name = request.RequesterName;
+        row->Trophies = request.RequesterTrophies;
+        row->Why = Localization::Translate("Teams/Requests/Wants to Join");
+        row->Yes = {"Teams/Requests/Accept", [=, id = request.RequesterId] { InviteToTeam(id, answered); }};
+        row->No = {"Teams/Requests/Decline", [=, id = request.RequesterId] {
+                       ServerAPI::TeamAPI::DeclinePlayer(answered, PlayerData::Self->TeamInfo.TeamId, id);
+                   }};
+        rows.push_back(std::move(row));
+    }
+    return rows;
 }
 
 void TeamOverviewPanel::OnKickButtonClick(const TeamMemberData& member) {

@@ -35,6 +35,7 @@ public:
 
 private:
     void Refresh();
+    UIListScroller::Items RequestRows(const TeamData& team);
     void OnKickButtonClick(const TeamMemberData& member);
     void OnPromoteDemoteButtonClick(const TeamMemberData& member);
 };

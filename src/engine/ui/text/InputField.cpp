@@ -153,6 +153,10 @@ void InputField::ShowValue() {
     if (!Label) return;
     Label->Plain = true;
     Label->Wrap = false;
+    if (!IsFocused()) {
+        Label->Overflow = TextOverflow::Ellipsis;
+        Label->Align = TextAlign::Left;
+    }
     if (Kind == InputKind::Password) {
         std::string dots;
         for (int i = 0; i < CountCharacters(Value); ++i) dots += "\u2022";

@@ -212,7 +212,9 @@ void Text::LayOut(Vector2 size) {
     float shrink = 1;
     Shape(size.X, size.Y, 1, state.Block);
     const auto fits = [&] { return state.Block.Size.X <= size.X + 0.5f && state.Block.Size.Y <= size.Y + 0.5f; };
-    if (!AutoSize || fits()) return;
+    // A line that was cut off fits, too: it shrinks first.
+    const bool isWhole = Wrap || Overflow != TextOverflow::Ellipsis || PreferredSize().X <= size.X;
+    if (!AutoSize || (isWhole && fits())) return;
     if (!Wrap) {
         const Vector2 whole = PreferredSize();
         shrink = std::clamp(std::min(size.X / whole.X, size.Y / whole.Y), least, 1.0f);

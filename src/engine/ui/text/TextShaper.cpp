@@ -121,11 +121,13 @@ private:
     }
 
     void TakeRun(const PangoLayoutRun& run, PangoLayoutIter* at) {
-        PangoRectangle box;
+        PangoRectangle box, whole;
         pango_layout_iter_get_run_extents(at, nullptr, &box);
+        // Pango puts lines that run to the left at the right edge; where they stand is the caller's choice.
+        pango_layout_iter_get_line_extents(at, nullptr, &whole);
         const float baseline = Length(pango_layout_iter_get_baseline(at));
         const int line = static_cast<int>(_block.LineWidths.size());
-        int x = box.x;
+        int x = box.x - whole.x;
         for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
             const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];
             const std::size_t byte = std::min(static_cast<std::size_t>(run.item->offset + run.glyphs->log_clusters[i]),

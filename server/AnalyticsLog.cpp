@@ -1,0 +1,21 @@
+#include "server/AnalyticsLog.h"
+
+#include <fstream>
+
+#include "engine/base/Json.h"
+
+namespace server {
+
+bool AnalyticsLog::Take(const std::string& body) {
+    if (body.size() > LongestEvent) return false;
+    const engine::ParsedJson event = engine::ParseJson(body);
+    if (!event || event.Value["Type"].AsString().empty()) return false;
+    const std::lock_guard lock(_writing);
+    std::error_code missing;
+    if (std::filesystem::file_size(_file, missing) > LargestFile && !missing)
+        std::filesystem::rename(_file, _file.string() + ".old", missing);
+    std::ofstream(_file, std::ios::app) << event.Value.Text() << "\n";
+    return true;
+}
+
+}  // namespace server

@@ -1,0 +1,64 @@
+#include "server/Friends.h"
+
+namespace server {
+
+static constexpr int MostOfEach = 100;
+
+Friends::Friends(Database& database) : _database(database) {
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS friends (player TEXT NOT NULL, other TEXT NOT NULL, PRIMARY KEY (player, other))");
+    _database.Run("CREATE INDEX IF NOT EXISTS friends_by_other ON friends (other)");
+}
+
+static std::vector<std::string> FirstColumn(const std::vector<Database::Row>& rows) {
+    std::vector<std::string> names;
+    for (const auto& row : rows) names.push_back(row[0]);
+    return names;
+}
+
+std::vector<std::string> Friends::Of(const std::string& player) {
+    return FirstColumn(
+        _database.Run("SELECT f.other FROM friends f JOIN friends b ON b.player = f.other AND b.other = f.player "
+                      "WHERE f.player = ? ORDER BY f.rowid",
+                      {player}));
+}
+
+std::vector<std::string> Friends::Inviting(const std::string& player) {
+    return FirstColumn(
+        _database.Run("SELECT player FROM friends f WHERE other = ? AND NOT EXISTS "
+                      "(SELECT 1 FROM friends WHERE player = f.other AND other = f.player) ORDER BY rowid LIMIT ?",
+                      {player, MostOfEach}));
+}
+
+bool Friends::Are(const std::string& player, const std::string& other) {
+    return _database
+               .Run("SELECT 1 FROM friends WHERE (player = ? AND other = ?) OR (player = ? AND other = ?)",
+                    {player, other, other, player})
+               .size() == 2;
+}
+
+bool Friends::Invite(const std::string& player, const std::string& other) {
+    if (player == other) return false;
+    return _database.Transaction([&] {
+        const auto said =
+            _database.Run("SELECT count(*) FROM friends WHERE player = ? AND other != ?", {player, other});
+        if (std::stoi(said[0][0]) >= MostOfEach) return false;
+        _database.Run("INSERT OR IGNORE INTO friends (player, other) VALUES (?, ?)", {player, other});
+        return true;
+    });
+}
+
+void Friends::Accept(const std::string& player, const std::string& inviter) {
+    if (!_database.Run("SELECT 1 FROM friends WHERE player = ? AND other = ?", {inviter, player}).empty())
+        Invite(player, inviter);
+}
+
+void Friends::Remove(const std::string& player, const std::string& other) {
+    _database.Transaction([&] {
+        _database.Run("DELETE FROM friends WHERE (player = ? AND other = ?) OR (player = ? AND other = ?)",
+                      {player, other, other, player});
+        return true;
+    });
+}
+
+}  // namespace server

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "server/Database.h"
+
+namespace server {
+
+// Who would like to be whose friend. Friends are two who have both said so.
+class Friends {
+public:
+    explicit Friends(Database& database);
+
+    std::vector<std::string> Of(const std::string& player);
+    // Who waits for this player's answer.
+    std::vector<std::string> Inviting(const std::string& player);
+    bool Are(const std::string& player, const std::string& other);
+
+    // False for himself, and for one who has invited too many.
+    bool Invite(const std::string& player, const std::string& other);
+    void Accept(const std::string& player, const std::string& inviter);
+    // A friend, or an invitation of either.
+    void Remove(const std::string& player, const std::string& other);
+
+private:
+    Database& _database;
+};
+
+}  // namespace server

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Somebody asked a login plug-in for what no device here has.
+struct NotImplemented : std::logic_error {
+    explicit NotImplemented(const std::string& what) : std::logic_error(what + " is not implemented") {}
+};
+
+// What a device's own login plug-in can do: accounts, and slots of data that belong to them. A binding overrides what
+// its device has; the rest says that it isn't there.
+struct NuvoInterface {
+    virtual ~NuvoInterface() = default;
+    virtual void LoginToFacebook() { throw NotImplemented("LoginToFacebook"); }
+    virtual bool IsFacebookConnected() { throw NotImplemented("IsFacebookConnected"); }
+    virtual void DisconnectFromFacebook() { throw NotImplemented("DisconnectFromFacebook"); }
+    virtual void UpdatePublicData(int, const std::string&) { throw NotImplemented("UpdatePublicData"); }
+    virtual void UpdatePrivateData(int, const std::string&) { throw NotImplemented("UpdatePrivateData"); }
+    virtual void CommitData() { throw NotImplemented("CommitData"); }
+    virtual void DeletePrivateData(int) { throw NotImplemented("DeletePrivateData"); }
+    virtual void DeletePublicData(int) { throw NotImplemented("DeletePublicData"); }
+    virtual void FetchPublicDataForSlot(int) { throw NotImplemented("FetchPublicDataForSlot"); }
+    virtual void FetchPrivateDataForSlot(int) { throw NotImplemented("FetchPrivateDataForSlot"); }
+    // Called by the plug-in.
+    virtual void OnLoginSuccess(const std::string&, int) { throw NotImplemented("OnLoginSuccess"); }
+    virtual void OnLoginCancelled(const std::string&) { throw NotImplemented("OnLoginCancelled"); }
+    virtual void OnLoginError(const std::string&, int) { throw NotImplemented("OnLoginError"); }
+    virtual void OnDataWrite(bool) { throw NotImplemented("OnDataWrite"); }
+    virtual void OnDataRead(bool, int, const std::string&, const std::string&, int) {
+        throw NotImplemented("OnDataRead");
+    }
+    virtual void OnFriendDataRead(bool, int, const std::vector<std::string>&) {
+        throw NotImplemented("OnFriendDataRead");
+    }
+};
+
+struct NuvoInterfaceAndroid {
+    virtual ~NuvoInterfaceAndroid() = default;
+    virtual void LoginToGoogle() { throw NotImplemented("LoginToGoogle"); }
+    virtual bool IsGoogleConnected() { throw NotImplemented("IsGoogleConnected"); }
+    virtual void LogOut(const std::string&) { throw NotImplemented("LogOut"); }
+};
+
+struct NuvoInterfaceiOS {
+    virtual ~NuvoInterfaceiOS() = default;
+    virtual void ConfigureWith(const std::string&, const std::string&, bool) { throw NotImplemented("ConfigureWith"); }
+    virtual bool IsGameCenterConnected() { throw NotImplemented("IsGameCenterConnected"); }
+};
+
+// The plug-in as the game sees it, whatever the device. Its object's name is where a native plug-in sends its answers.
+class NuvoLogin : public Component, public NuvoInterface, public NuvoInterfaceAndroid, public NuvoInterfaceiOS {
+public:
+    static NuvoLogin& Instance();
+    void Bind(NuvoInterface& binding) { _binding = &binding; }
+
+    void OnCreated() override;
+
+    void LoginToFacebook() override { _binding->LoginToFacebook(); }
+    bool IsFacebookConnected() override { return _binding->IsFacebookConnected(); }
+    void DisconnectFromFacebook() override { _binding->DisconnectFromFacebook(); }
+    void UpdatePublicData(int slot, const std::string& data) override { _binding->UpdatePublicData(slot, data); }
+    void UpdatePrivateData(int slot, const std::string& data) override { _binding->UpdatePrivateData(slot, data); }
+    void CommitData() override { _binding->CommitData(); }
+    void DeletePrivateData(int slot) override { _binding->DeletePrivateData(slot); }
+    void DeletePublicData(int slot) override { _binding->DeletePublicData(slot); }
+    void FetchPublicDataForSlot(int slot) override { _binding->FetchPublicDataForSlot(slot); }
+    void FetchPrivateDataForSlot(int slot) override { _binding->FetchPrivateDataForSlot(slot); }
+
+    void LoginToGoogle() override { As<NuvoInterfaceAndroid>().LoginToGoogle(); }
+    bool IsGoogleConnected() override { return As<NuvoInterfaceAndroid>().IsGoogleConnected(); }
+    void LogOut(const std::string& id) override { As<NuvoInterfaceAndroid>().LogOut(id); }
+    void ConfigureWith(const std::string& application, const std::string& key, bool isProduction) override {
+        As<NuvoInterfaceiOS>().ConfigureWith(application, key, isProduction);
+    }
+    bool IsGameCenterConnected() override { return As<NuvoInterfaceiOS>().IsGameCenterConnected(); }
+
+private:
+    // The binding's face for one kind of device; one that has nothing for other devices.
+    template <class Face>
+    Face& As() {
+        static Face none;
+        auto* face = dynamic_cast<Face*>(_binding);
+        return face ? *face : none;
+    }
+
+    static inline NuvoInterface _none;
+    NuvoInterface* _binding = &_none;
+};
+
+// Hands the plug-in's answers on; its requests have nothing behind them.
+class NuvoLoginiOS : public NuvoInterface, public NuvoInterfaceiOS {
+public:
+    void OnLoginSuccess(const std::string& account, int code) override;
+    void OnLoginCancelled(const std::string& account) override;
+    void OnLoginError(const std::string& account, int code) override;
+    void OnDataWrite(bool success) override;
+    void OnDataRead(bool publicData, int slot, const std::string& player, const std::string& data, int status) override;
+    void OnFriendDataRead(bool publicData, int slot, const std::vector<std::string>& data) override;
+};
+
+}  // namespace vexa

@@ -1,0 +1,55 @@
+#include "social/news/PopupNewsFeed.h"
+
+#include <algorithm>
+
+#include "backend/ServerAPI.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/ScrollView.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupNewsFeed> registered("PopupNewsFeed", "popups/news-feed");
+static const RegisterCall<&PopupNewsFeed::Deactivate> closes("PopupNewsFeed.Close");
+
+static void MarkAsRead() {
+    int last = PlayerData::LastReceivedNewsFeedItemTimeStamp();
+    for (const NewsFeed& item : PlayerData::NewsFeedDatas) last = std::max(last, static_cast<int>(item.TimeStamp));
+    if (last > PlayerData::LastReceivedNewsFeedItemTimeStamp()) PlayerData::SetLastReceivedNewsFeedItemTimeStamp(last);
+}
+
+void PopupNewsFeed::Initialize(PopupBaseContent& content) {
+    const auto& feed = ContentAs<PopupNewsFeedContent>(content);
+    if (feed.MaskClosesPopup) WireMask([this] { Deactivate(); });
+    MarkAsRead();
+    Container->RefreshList(feed.News);
+    Empty->SetActive(feed.News.empty());
+    Page->ScrollToTop();
+}
+
+void PopupNewsFeed::Deactivate() {
+    WireMask({});
+    PopupBase::Deactivate();
+}
+
+int CountUnreadNews() {
+    const int last = PlayerData::LastReceivedNewsFeedItemTimeStamp();
+    return static_cast<int>(
+        std::ranges::count_if(PlayerData::NewsFeedDatas, [&](const NewsFeed& item) { return item.TimeStamp > last; }));
+}
+
+void LoadNewsFeed(std::function<void()> done) {
+    ServerAPI::MailboxAPI::GetNewsFeed([done = std::move(done)](const Result<std::vector<MailboxMessageDTO>>& result) {
+        PlayerData::NewsFeedDatas = result.Data;
+        done();
+    });
+}
+
+void ShowNewsFeed(std::vector<NewsFeed> news, PopupPriority priority, bool maskClosesPopup) {
+    auto content = std::make_shared<PopupNewsFeedContent>();
+    content->News = std::move(news);
+    content->MaskClosesPopup = maskClosesPopup;
+    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupNewsFeed>(content, priority);
+}
+
+}  // namespace vexa
