@@ -14,7 +14,8 @@ struct CupCompetitorData : CompetitorData {
 
     int CupTrophies = 0;  // won in this cup
     int CarTrophies = 0;
-    int TrophyGain = 0;  // in the last race
+    int KeptTrophies = -1;  // of a rival from the cup before, with what he won there; -1 when he is new
+    int TrophyGain = 0;     // in the last race
 
     CupCompetitorData() = default;
     explicit CupCompetitorData(const OpponentData& opponent, int cupTrophies = 0);
@@ -27,6 +28,7 @@ struct CupCompetitorData : CompetitorData {
         CompetitorData::Describe(type);
         type.Field("CupTrophies", &CupCompetitorData::CupTrophies);
         type.Field("CarTrophies", &CupCompetitorData::CarTrophies);
+        type.Field("KeptTrophies", &CupCompetitorData::KeptTrophies);
         type.Field("TrophyGain", &CupCompetitorData::TrophyGain);
     }
 };

@@ -151,6 +151,7 @@ bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
 void CupManager::InitializeNewCup(const std::string& leagueId, const std::string& trackId) {
     InitializeAvailableCups(leagueId);
     SetActiveLeague(leagueId);
+    const auto before = ActiveCupData;
     ActiveCupData = std::make_shared<CupData>();
     ActiveCupData->LeagueID = leagueId;
     CupRacesDone = false;
@@ -171,6 +172,10 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
     for (const TrackData& track : ActiveCupData->CupTracks) ActiveCupData->RemainingRaceIDs.push_back(track.Id);
     MakeRaces(ActiveCupData->CupOpponentGhosts);
     InitializeCupStandings();
+    if (before && before->LeagueID == leagueId)
+        for (const auto& known : before->CupStandings)
+            if (const auto row = GetCupCompetitor(known->UserID))
+                row->KeptTrophies = known->CarTrophies + known->CupTrophies;
     SelectRace();
     std::erase_if(ActiveCupList, [&](const auto& cup) { return cup->LeagueID == leagueId; });
     ActiveCupList.push_back(ActiveCupData);
@@ -323,7 +328,10 @@ const CupRows& CupManager::LineUp() {
     };
     CupRows& rows = ActiveCupData->CupStandings;
     for (const auto& row : rows)
-        row->CarTrophies = std::max(0, own + (row->UserID == player.Profile.Id ? 0 : leadOf(*row)));
+        if (row->UserID == player.Profile.Id)
+            row->CarTrophies = own;
+        else
+            row->CarTrophies = row->KeptTrophies >= 0 ? row->KeptTrophies : std::max(0, own + leadOf(*row));
     SortRows<TotalTrophyComparer>(rows);
     return rows;
 }

@@ -80,7 +80,9 @@ void StateRaceView::Refresh() {
     UpgradeHint->SetActive(build->Car &&
                            (CardUpgrade::Of(*build->Car).CanAfford || !BuildManager::BetterParts().empty()));
     if (const auto& race = CupManager::Instance().ActiveRace) {
-        NextPlace->Show(race->RaceInfo.TrackData);
+        TrackData track = race->RaceInfo.TrackData;
+        track.Laps = race->BaseData.LapCount;
+        NextPlace->Show(track);
         if (const auto landscape = World::Instance().FindFirst<MenuLandscape>())
             landscape->Show(race->RaceInfo.TrackData);
     }
@@ -104,7 +106,13 @@ void StateRaceView::ShowPassedRivals() {
     const std::vector<std::string> passed = RivalsManager::Instance().TakePassed();
     InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
     if (passed.empty() || !notices) return;
-    const std::string others = passed.size() > 1 ? " +" + std::to_string(passed.size() - 1) : "";
+    std::string others;
+    if (passed.size() == 2) others = " " + Localization::Translate("Career/Rivals/Passed/One");
+    if (passed.size() > 2) {
+        others = " " + Localization::Translate("Career/Rivals/Passed/More");
+        if (const std::size_t at = others.find("{0}"); at != std::string::npos)
+            others.replace(at, 3, std::to_string(passed.size() - 1));
+    }
     notices->ShowNews(Localization::Translate("Career/Rivals/Passed") + " " + Text::Escape(passed.front()) + others);
 }
 

@@ -161,6 +161,25 @@ TEST_F(Cups, NeverRunTheSameTrackTwiceInARow) {
     }
 }
 
+TEST_F(Cups, RivalsBringWhatTheyHaveWon) {
+    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    int met = 0;
+    for (int cup = 0; cup < 12; ++cup) {
+        Manager->SetActiveTrack("forest_4");
+        Manager->LineUp();
+        Finish(3);
+        const CupRows before = Manager->ActiveCupData->CupStandings;
+        Manager->SetActiveTrack("desert_4");
+        for (const auto& row : Manager->LineUp())
+            for (const auto& known : before) {
+                if (known->UserID != row->UserID || row->UserID == PlayerData::Self->Profile.Id) continue;
+                ++met;
+                EXPECT_EQ(row->CarTrophies, known->CarTrophies + known->CupTrophies) << row->Name;
+            }
+    }
+    EXPECT_GT(met, 0);
+}
+
 TEST_F(Cups, RaceOnAChosenTrack) {
     Manager->SetActiveTrack("forest_4");
     EXPECT_EQ(Manager->ActiveRace->RaceInfo.TrackData.Id, "forest_4");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/flow/StateBase.h"
 #include "core/popups/PopUpManager.h"
 #include "core/widgets/InGameNotificationPanel.h"
 #include "core/widgets/LocalizedButton.h"
@@ -142,6 +143,22 @@ TEST_F(Widgets, NewsWaitUntilTheDialogIsGone) {
     Run(1);
     EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
     EXPECT_EQ(panel.inspNotificationDisplay->Value, "Passed");
+}
+
+struct QuietScreen : StateBase {
+    bool WantsQuiet() const override { return true; }
+};
+
+TEST_F(Widgets, NewsWaitUntilACrateIsUnpacked) {
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    Object& crate = Object::Create("Crate");
+    crate.Add<QuietScreen>();
+    panel.ShowNews("Passed");
+    Run(3);
+    EXPECT_FALSE(panel.Owner().GetInParents<Canvas>()->Enabled());
+    crate.SetActive(false);
+    Run(1);
+    EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
 }
 
 TEST_F(Widgets, ACollectionShowsItsItemsOneAfterAnother) {

@@ -37,6 +37,8 @@ public:
     // Answers the state that handled the event; parents are asked in turn, null when none did.
     virtual StateBase* OnEvent(std::string_view eventName, const EventParameters& eventParameters = {});
     virtual void UpdateState() {}
+    // News wait while such a screen is open.
+    virtual bool WantsQuiet() const { return false; }
     virtual void FixedUpdateState() {}
     virtual void LateUpdateState() {}
 

@@ -1,5 +1,6 @@
 #include "core/popups/PopupConfirmation.h"
 
+#include "core/widgets/SkinnableButton.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
 
@@ -21,6 +22,13 @@ void PopupConfirmation::RefreshContentDisplay() {
     inspPopUpMessage->Value = _content.Message;
     if (_content.ConfirmationAction) inspConfirmButton->SetActive(true);
     if (_content.CancelAction) inspCancelButton->SetActive(true);
+    // The inviting button is the one that keeps the player here.
+    const bool leaves = _content.Type == PopupConfirmations::Quit;
+    const auto color = [](const Ref<Object>& button, ButtonColorScheme scheme) {
+        if (auto* skinned = button ? button->Get<SkinnableButton>() : nullptr) skinned->ChangeColor(scheme);
+    };
+    color(inspConfirmButton, leaves ? ButtonColorScheme::Decline : ButtonColorScheme::Confirm);
+    color(inspCancelButton, leaves ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
 }
 
 // Closed first: what the actions do may open this very popup again.

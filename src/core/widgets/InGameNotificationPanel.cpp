@@ -1,5 +1,8 @@
 #include "core/widgets/InGameNotificationPanel.h"
 
+#include <algorithm>
+
+#include "core/flow/StateBase.h"
 #include "core/flow/TheOne.h"
 #include "core/popups/PopUpManager.h"
 #include "core/ports/Tutorial.h"
@@ -28,12 +31,17 @@ void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view mes
     PlayEffects(panelCloseTime);
 }
 
+static bool IsQuietWanted() {
+    return std::ranges::any_of(World::Instance().FindAll<StateBase>(),
+                               [](const StateBase* state) { return state->WantsQuiet(); });
+}
+
 Routine InGameNotificationPanel::AwaitDialogs(std::string message) {
     // A page that has just opened may still ask something.
     for (bool isBusy = true; isBusy;) {
         co_await RealSeconds(0.7f);
         const PopUpManager* popups = PopUpManager::Instance();
-        isBusy = (popups && popups->PopupsActive) || !Ask<Tutorial>().MayLeave();
+        isBusy = (popups && popups->PopupsActive) || !Ask<Tutorial>().MayLeave() || IsQuietWanted();
     }
     ShowNonTranslatedNotification(message);
 }

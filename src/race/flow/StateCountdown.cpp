@@ -72,7 +72,7 @@ void StateCountdown::CallGo() {
     Scale(text, 1, 0.25f).SetEase(Ease::OutBack);
     Fade(*CountDownText, 1, 0.1f);
     Fade(*CountDownText, 0, 0.2f).SetDelay(0.7f);
-    Scale(text, 1.6f, 0.3f).SetDelay(0.65f).SetEase(Ease::InQuad);
+    Scale(text, 1.25f, 0.3f).SetDelay(0.65f).SetEase(Ease::InQuad);
 }
 
 }  // namespace vexa

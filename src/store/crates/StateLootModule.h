@@ -26,6 +26,7 @@ public:
     // The player has to take what he got.
     void OnBackPressed() override {}
     void EndState() override;
+    bool WantsQuiet() const override { return true; }
 
 private:
     void Reveal(const Loot& loot, std::function<void()> onLootDropped);

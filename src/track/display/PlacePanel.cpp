@@ -19,9 +19,10 @@ void PlacePanel::Show(const TrackData& track, bool isForHotLaps) {
 }
 
 void PlacePanel::ShowFacts(const TrackData& track, bool isForHotLaps) {
-    const std::string laps = isForHotLaps
-                                 ? Localization::Translate("Menu/Tracks/Best Lap")
-                                 : fmt::format("{} {}", track.Laps, Localization::Translate("Menu/Tracks/Laps"));
+    const std::string laps =
+        isForHotLaps ? Localization::Translate("Menu/Tracks/Best Lap")
+                     : fmt::format("{} {}", track.Laps,
+                                   Localization::Translate(track.Laps == 1 ? "Menu/Tracks/Lap" : "Menu/Tracks/Laps"));
     Facts->Value = fmt::format("{:.1f} km  ·  {}", Outline->Length() / 1000, laps);
 }
 

@@ -11,7 +11,7 @@
 #include "vehicle/assembly/ParkedCar.h"
 
 // Looks at cars in the evening light: `--show car/NAME`, `car/NAME/back`, `car/NAME/side`, `car/NAME/top`,
-// `car/NAME/front`, and all of them in rows with `car/all`.
+// `car/NAME/front`, `car/NAME/chase` as in a race, and all of them in rows with `car/all`.
 namespace vexa {
 
 namespace {
@@ -20,9 +20,9 @@ struct View {
     std::string_view Name;
     float Heading, Pitch, Distance;
 };
-constexpr View Views[] = {{"", 140, 6.5f, 7.4f},   {"back", 42, 8, 7.4f},  {"side", 90, 4, 8.2f},
-                          {"front", 180, 6, 7.6f}, {"top", 130, 48, 8.2f}, {"tail", 0, 6, 7.6f},
-                          {"ghost", 142, 12, 7.8f}};
+constexpr View Views[] = {{"", 140, 6.5f, 7.4f},   {"back", 42, 8, 7.4f},   {"side", 90, 4, 8.2f},
+                          {"front", 180, 6, 7.6f}, {"top", 130, 48, 8.2f},  {"tail", 0, 6, 7.6f},
+                          {"chase", 0, 24, 7.4f},  {"ghost", 142, 12, 7.8f}};
 
 void MakeStage(float size) {
     Object& sun = Object::Create("Sun");

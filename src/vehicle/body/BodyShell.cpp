@@ -26,21 +26,21 @@ Vector2 ArchPoint(const BodySkin& skin, float axle, float radius, float degrees)
 }
 
 void AddArchStations(const BodySkin& skin, float axle, int steps, std::vector<Station>& stations) {
-    const float floor = skin.Design().Floor, radius = skin.ArchRadius();
-    stations.push_back({axle - radius, floor});
+    const float radius = skin.ArchRadius();
+    stations.push_back({axle - radius, skin.BottomAt(axle - radius)});
     for (int i = 0; i <= steps; ++i) {
         const Vector2 at = ArchPoint(skin, axle, radius, 180.0f * static_cast<float>(i) / static_cast<float>(steps));
-        stations.push_back({at.X, at.Y});
+        stations.push_back({at.X, std::max(at.Y, skin.BottomAt(at.X))});
     }
-    stations.push_back({axle + radius, floor});
+    stations.push_back({axle + radius, skin.BottomAt(axle + radius)});
 }
 
 std::vector<Station> Stations(const BodySkin& skin, int detail) {
     const CarBodyDesign& design = skin.Design();
     const float bevel = design.Bevel, tail = skin.TailEnd(), nose = skin.NoseEnd();
-    std::vector<Station> stations{{tail, design.Floor, bevel}};
-    if (detail == 0) stations.push_back({tail + bevel * 0.3f, design.Floor, bevel * 0.3f});
-    stations.push_back({tail + bevel, design.Floor});
+    std::vector<Station> stations{{tail, skin.BottomAt(tail), bevel}};
+    if (detail == 0) stations.push_back({tail + bevel * 0.3f, skin.BottomAt(tail), bevel * 0.3f});
+    stations.push_back({tail + bevel, skin.BottomAt(tail)});
     std::vector<float> edges;
     for (const auto* line : {&design.Shoulder, &design.Plan})
         for (const Vector2& point : *line) edges.push_back(point.X);
@@ -50,15 +50,17 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     const auto walkTo = [&](float to) {
         const float from = stations.back().Z;
         const int steps = std::max(1, static_cast<int>(std::ceil((to - from) / longest)));
-        for (int i = 1; i < steps; ++i)
-            stations.push_back({from + (to - from) * static_cast<float>(i) / static_cast<float>(steps), design.Floor});
+        for (int i = 1; i < steps; ++i) {
+            const float z = from + (to - from) * static_cast<float>(i) / static_cast<float>(steps);
+            stations.push_back({z, skin.BottomAt(z)});
+        }
     };
     const auto addBetween = [&](float from, float to) {
         const bool isBent = from < skin.RearAxle() || to > skin.FrontAxle();
         for (const float edge : edges)
             if (edge > std::max(from, stations.back().Z) + 0.02f && edge < to - 0.02f) {
                 if (isBent) walkTo(edge);
-                stations.push_back({edge, design.Floor});
+                stations.push_back({edge, skin.BottomAt(edge)});
             }
         if (isBent) walkTo(to);
     };
@@ -144,8 +146,8 @@ void AddArches(BodyMesh& body) {
             const float radius = skin.ArchRadius() + across.X;
             const int step = std::clamp(column - 1, 0, steps);
             Vector2 at = ArchPoint(skin, axle, radius, 180.0f * static_cast<float>(step) / static_cast<float>(steps));
-            if (column == 0 || column == steps + 2) at.Y = skin.Design().Floor;
-            at.Y = std::min(at.Y, skin.ShoulderAt(at.X) - 0.01f);
+            if (column == 0 || column == steps + 2) at.Y = skin.BottomAt(at.X);
+            at.Y = std::clamp(at.Y, skin.BottomAt(at.X), skin.ShoulderAt(at.X) - 0.01f);
             return BodyPoint{skin.On(BodySide::Flank, at, across.Y)};
         });
 }

@@ -28,6 +28,10 @@ BodySkin::BodySkin(const CarValues& values)
 float BodySkin::ShoulderAt(float z) const { return LineAt(_design.Shoulder, z); }
 float BodySkin::HalfWidthAt(float z) const { return LineAt(_design.Plan, z); }
 
+float BodySkin::BottomAt(float z) const {
+    return z < _rearAxle ? std::max(_design.Floor, _design.TailFloor) : _design.Floor;
+}
+
 float BodySkin::WidthShare(float z, float y) const {
     const float shoulder = ShoulderAt(z);
     return LineAt(_design.Section, (y - _design.Floor) / std::max(shoulder - _design.Floor, 0.05f));

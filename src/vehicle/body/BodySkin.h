@@ -30,6 +30,7 @@ public:
     // Share of the full width at that height.
     float WidthShare(float z, float y) const;
     float DeckAt(float x, float z) const;
+    float BottomAt(float z) const;
 
     // Points on the skin, `out` metres in front of it. On nose and tail the first coordinate is the way from the
     // car's middle, negative on the left, which goes on around the corners; on the flank it is z. The second one is

@@ -169,6 +169,7 @@ struct CarBodyDesign {
     // From sill to shoulder: share of the height and of the width.
     std::vector<Vector2> Section{{0, 0.93f}, {0.35f, 0.98f}, {0.7f, 1}, {1, 0.95f}};
     float Floor = 0.24f;
+    float TailFloor = 0;  // behind the rear wheels, where it is higher: the camera behind the car sees the tyres
     float Bevel = 0.05f;
     float Crown = 0.04f;  // how much the deck rises to its middle
     // How far the faces stand back, by height; and how far their corners do.
@@ -194,6 +195,7 @@ struct CarBodyDesign {
         type.Field("Plan", &CarBodyDesign::Plan);
         type.Field("Section", &CarBodyDesign::Section);
         type.Field("Floor", &CarBodyDesign::Floor);
+        type.Field("TailFloor", &CarBodyDesign::TailFloor);
         type.Field("Bevel", &CarBodyDesign::Bevel);
         type.Field("Crown", &CarBodyDesign::Crown);
         type.Field("Nose", &CarBodyDesign::Nose);

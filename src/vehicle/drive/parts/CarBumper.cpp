@@ -58,7 +58,8 @@ void CarBumper::Hit(const Contact& contact) {
         if (Length(contact.RelativeVelocity) < minimumCollisionForce) return;
         const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
         if (_car.IsLocal && SoundManager::SoundsEnabled() && !clips.empty()) PlayCrash(Random::Shared().Pick(clips));
-        if (contact.OtherBody) {
+        // Nobody is thrown about by a car that brakes behind the finish.
+        if (contact.OtherBody && _car.canControl()) {
             // Away from this car and along the ground, no harder than they met: along the way that they moved, a
             // faster car that brushes past would be thrown back into this one.
             const Vector3 away = Normalized(Vector3{-contact.Normal.X, 0, -contact.Normal.Z});
