@@ -47,8 +47,9 @@ struct Stores {
 // One call of a player who has logged in.
 struct Call {
     Stores& Kept;
-    std::string Player;  // who calls
-    const Json& Data;    // what was sent
+    std::string Player;        // who calls
+    const Json& Data;          // what was sent
+    std::string Address = {};  // from where; empty when it isn't known
 
     // What was sent as a record; refused when something in it is of the wrong kind.
     template <class T>

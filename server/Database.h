@@ -1,10 +1,12 @@
 #pragma once
 
 #include <atomic>
+#include <charconv>
 #include <condition_variable>
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -84,5 +86,15 @@ private:
     sqlite3* _connection = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*> _statements;
 };
+
+// A number of a row. What is none counts as 0, and one that is too large as the largest: a single wrong row must not
+// end an answer for everybody.
+template <class T>
+T NumberIn(const std::string& text) {
+    T number{};
+    const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (read.ec != std::errc::result_out_of_range) return number;
+    return text.starts_with('-') ? std::numeric_limits<T>::lowest() : std::numeric_limits<T>::max();
+}
 
 }  // namespace server

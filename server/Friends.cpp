@@ -42,7 +42,7 @@ bool Friends::Invite(const std::string& player, const std::string& other) {
     return _database.Transaction([&] {
         const auto said =
             _database.Run("SELECT count(*) FROM friends WHERE player = ? AND other != ?", {player, other});
-        if (std::stoi(said[0][0]) >= MostOfEach) return false;
+        if (NumberIn<int>(said[0][0]) >= MostOfEach) return false;
         _database.Run("INSERT OR IGNORE INTO friends (player, other) VALUES (?, ?)", {player, other});
         return true;
     });

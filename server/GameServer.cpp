@@ -94,9 +94,13 @@ GameServer::Answer GameServer::DeveloperValues() const {
     return {200, engine::Files::Read(_folder / "dev-config.json").value_or("{}")};
 }
 
-Json GameServer::LogIn(const Json& data) {
-    if (!engine::SameSecret(data["PW"].AsString(), _loginPassword))
+Json GameServer::LogIn(const Json& data, const std::string& address) {
+    if (!_guesses.Allows(address, Clock::Now()))
+        throw Refusal(ServerErrorType::LOGIN, "too many wrong passwords, wait some minutes", StatusCode::UNAUTHORIZED);
+    if (!engine::SameSecret(data["PW"].AsString(), _loginPassword)) {
+        _guesses.Take(address, Clock::Now());
         throw Refusal(ServerErrorType::LOGIN, "this game may not log in here", StatusCode::UNAUTHORIZED);
+    }
     const auto login = _kept.Players.LogIn(data["_id"].AsString(), data["PPW"].AsString(), Clock::Now());
     if (!login) throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
     Json record = login->Record;
@@ -115,7 +119,8 @@ Json GameServer::LogIn(const Json& data) {
     return record;
 }
 
-GameServer::Answer GameServer::Handle(const std::string& path, const std::string& token, const std::string& body) {
+GameServer::Answer GameServer::Handle(const std::string& path, const std::string& token, const std::string& body,
+                                      const std::string& address) {
     constexpr std::size_t LongestLogin = 4096;
     const bool isLogin = path == Endpoints::LOGIN;
     try {
@@ -127,11 +132,11 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
         const engine::ParsedJson parsed = engine::ParseJson(body.empty() ? "{}" : body);
         if (!parsed) throw Refusal(ServerErrorType::MISC, parsed.Error);
         const Json& data = parsed.Value["D"];
-        if (isLogin) return {200, LogIn(data).Text()};
+        if (isLogin) return {200, LogIn(data, address).Text()};
 
         const auto endpoint = _endpoints.find(path);
         if (endpoint == _endpoints.end()) throw Refusal(ServerErrorType::MISC, "nothing answers at " + path);
-        return {200, endpoint->second({_kept, player, data}).Text()};
+        return {200, endpoint->second({_kept, player, data, address}).Text()};
     } catch (const Refusal& refusal) {
         return Refused(refusal);
     } catch (const std::exception& failure) {

@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "engine/base/Json.h"
+#include "server/Brake.h"
 #include "server/Call.h"
 
 namespace server {
@@ -35,15 +36,17 @@ public:
     // What a developer laid into the folder, to be tried out in running games.
     Answer DeveloperValues() const;
     // `token` is what the caller shows as its access token.
-    Answer Handle(const std::string& path, const std::string& token, const std::string& body);
+    Answer Handle(const std::string& path, const std::string& token, const std::string& body,
+                  const std::string& address = "");
 
 private:
-    Json LogIn(const Json& data);
+    Json LogIn(const Json& data, const std::string& address);
 
     const std::filesystem::path _folder;
     Stores _kept;
     std::unordered_map<std::string_view, Json (*)(const Call&)> _endpoints;
     std::string _loginPassword;
+    Brake _guesses{30, 600};  // at this password, by address
 };
 
 }  // namespace server

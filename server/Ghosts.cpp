@@ -54,10 +54,10 @@ bool Ghosts::IsDrivable(const std::string& track, const std::string& lap, double
 // Earlier versions looked less closely at what they were sent.
 void Ghosts::ForgetInvented() {
     constexpr int looked = 1;
-    if (std::stoi(_database.Run("PRAGMA user_version")[0][0]) >= looked) return;
+    if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= looked) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
         const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
-        if (!IsDrivable(row[0].substr(0, row[0].find('@')), lap[0][0], std::stod(row[2])))
+        if (!IsDrivable(row[0].substr(0, row[0].find('@')), lap[0][0], NumberIn<double>(row[2])))
             _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
     }
     _database.Run("PRAGMA user_version = " + std::to_string(looked));
@@ -85,7 +85,7 @@ bool Ghosts::Keep(const std::string& player, const vexa::GhostDTO& sent, const s
     if (ghost["PD"].Text().size() + ghost["ED"].Text().size() > LongestDriver) return false;
     return _database.Transaction([&] {
         const auto before = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
-        if (before.empty() || time <= std::stod(before[0][0])) Write(pool, player, std::move(ghost));
+        if (before.empty() || time <= NumberIn<double>(before[0][0])) Write(pool, player, std::move(ghost));
         return true;
     });
 }

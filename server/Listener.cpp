@@ -114,7 +114,7 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
     server.set_pre_routing_handler(&RefuseBoundless);
     const auto handle = [answer = std::move(answer)](const httplib::Request& request, httplib::Response& response) {
         const HttpReply reply = answer({request.path, request.get_header_value("x-access-token"), request.body,
-                                        request.get_header_value("Cookie"), request.params});
+                                        request.get_header_value("Cookie"), request.params, request.remote_addr});
         response.status = reply.Status;
         if (!reply.Cookie.empty()) response.set_header("Set-Cookie", reply.Cookie);
         // With its character set named the library leaves the text uncompressed: packing takes it longer than sending.

@@ -15,7 +15,8 @@ struct HttpCall {
     std::string Body;
     std::string Cookie;
     std::multimap<std::string, std::string> Query;
-    int User = 0;  // who calls, once the second backend knows it
+    std::string Address;  // of the caller
+    int User = 0;         // who calls, once the second backend knows it
 };
 struct HttpReply {
     int Status = 200;

@@ -125,7 +125,7 @@ void LocalServer::Serve() {
             const auto [status, body] = call.Path == vexa::Endpoints::TEST_CONNECTION ? game.Test(_backendPort)
                                         : call.Path == vexa::Endpoints::DEV_CONFIG
                                             ? game.DeveloperValues()
-                                            : game.Handle(call.Path, call.Token, call.Body);
+                                            : game.Handle(call.Path, call.Token, call.Body, call.Address);
             return {status, body};
         },
         &certificate);

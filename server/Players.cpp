@@ -6,9 +6,11 @@
 
 #include "engine/base/Codec.h"
 #include "engine/base/Log.h"
+#include "engine/base/OneLine.h"
 #include "engine/base/Random.h"
 #include "protocol/KnownMembers.h"
 #include "protocol/PlayerRecords.h"
+#include "server/Names.h"
 #include "server/Refusal.h"
 
 namespace server {
@@ -67,7 +69,8 @@ Players::Login Players::Register(std::int64_t now) {
     Login login{.Record = {}, .Token = {}, .Password = NewSecret(), .IsNew = true};
     const std::string id = NewGuid();
     _database.Run("INSERT INTO players (id, password) VALUES (?, ?)", {id, Hash(login.Password)});
-    const std::int64_t number = std::stoll(_database.Run("SELECT number FROM players WHERE id = ?", {id})[0][0]);
+    const std::int64_t number =
+        NumberIn<std::int64_t>(_database.Run("SELECT number FROM players WHERE id = ?", {id})[0][0]);
     login.Record = NewRecord(id, number, "", now);
     _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});
     login.Token = NewToken(id);
@@ -130,7 +133,7 @@ Json Players::ReadOrHeal(const std::string& id) {
     if (!copied && !Database::IsDamaged(_copy)) throw std::runtime_error("the copy of the records can't be read now");
     record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record["_id"].AsString() == id;
-    if (!hasCopy) record = NewRecord(id, std::stoll(found[0][1]), found[0][2], std::time(nullptr));
+    if (!hasCopy) record = NewRecord(id, NumberIn<std::int64_t>(found[0][1]), found[0][2], std::time(nullptr));
     LogWarning("The record of player " + id + " can't be read and is kept in the table \"unreadable\"; " +
                (hasCopy ? "the game goes on with its last copy" : "there is no copy of it, so it begins anew"));
     return record;
@@ -160,6 +163,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
         Json record = ReadOrHeal(id);
         const Json cheater = record["PD"]["IC"];
         const Json number = record["PD"]["I"];
+        const std::string before = record["PD"]["N"].AsString();
         for (const auto& [name, longest] : Writable) {
             if (!known.Has(name)) continue;
             Json change = Json::Object({{std::string(name), known[name]}});
@@ -170,6 +174,10 @@ Json Players::Update(const std::string& id, const Json& changes) {
         Json profile = record["PD"];
         profile.Set("IC", cheater);
         profile.Set("I", number);
+        if (const std::string name = CleanName(profile["N"].AsString()); !name.empty() || before.empty())
+            profile.Set("N", name);
+        else
+            profile.Set("N", before);
         record.Set("PD", profile);
         _database.Run("UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
                       {record.Text(), profile["N"].AsString(), profile["CC"].AsString(), record["P"]["T"].AsInt(), id});
@@ -184,7 +192,8 @@ static Json ForOthers(const Json& record) {
     Json shown = Json::Object();
     for (const char* name : {"_id", "PD", "S", "P", "CV"})
         if (record.Has(name)) shown.Set(name, record[name]);
-    shown.Set("TI", Json::Object({{"TID", record["TI"]["TID"].AsString()}, {"TN", record["TI"]["TN"].AsString()}}));
+    shown.Set("TI",
+              Json::Object({{"TID", record["TI"]["TID"].AsString()}, {"TN", OneLine(record["TI"]["TN"].AsString())}}));
     return shown;
 }
 

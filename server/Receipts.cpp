@@ -30,7 +30,7 @@ std::vector<vexa::ReceiptDTO> Receipts::Of(const std::string& player) {
     for (const auto& row : _database.Run("SELECT transaction_id, product, date FROM receipts WHERE player = ? ORDER BY "
                                          "date DESC LIMIT ?",
                                          {player, most}))
-        receipts.push_back({vexa::Receipt{row[0], row[1], std::stoll(row[2])}.Text()});
+        receipts.push_back({vexa::Receipt{row[0], row[1], NumberIn<std::int64_t>(row[2])}.Text()});
     return receipts;
 }
 

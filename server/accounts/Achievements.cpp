@@ -7,6 +7,7 @@ namespace server {
 
 static constexpr std::size_t LongestId = 64;
 static constexpr int MostKept = 200, MostShown = 50;
+static constexpr std::int64_t HighestScore = 10'000'000;
 
 Achievements::Achievements(Database& database) : _database(database) {
     _database.Run(
@@ -14,12 +15,17 @@ Achievements::Achievements(Database& database) : _database(database) {
         "PRIMARY KEY (player, id))");
     _database.Run("CREATE TABLE IF NOT EXISTS trophy_scores (player TEXT PRIMARY KEY, score INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS trophy_scores_by_score ON trophy_scores (score)");
+    // An earlier version kept whatever it was sent.
+    _database.Transaction([this] {
+        _database.Run("DELETE FROM trophy_scores WHERE score NOT BETWEEN 0 AND ?", {HighestScore});
+        return true;
+    });
 }
 
 std::vector<vexa::AchievementDTO> Achievements::Of(const std::string& player) {
     std::vector<vexa::AchievementDTO> all;
     for (const auto& row : _database.Run("SELECT id, percent FROM achievements WHERE player = ?", {player}))
-        all.push_back({row[0], std::stod(row[1])});
+        all.push_back({row[0], NumberIn<double>(row[1])});
     return all;
 }
 
@@ -36,8 +42,9 @@ bool Achievements::Report(const std::string& player, const vexa::AchievementDTO&
     });
 }
 
-void Achievements::ReportScore(const std::string& player, std::int64_t score) {
-    _database.Transaction([&] {
+bool Achievements::ReportScore(const std::string& player, std::int64_t score) {
+    if (score < 0 || score > HighestScore) return false;
+    return _database.Transaction([&] {
         _database.Run(
             "INSERT INTO trophy_scores (player, score) VALUES (?, ?) ON CONFLICT (player) DO UPDATE "
             "SET score = max(score, excluded.score)",
@@ -57,7 +64,7 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
             "SELECT s.player, s.score, p.record FROM trophy_scores s JOIN players p ON p.id = s.player ";
         for (const auto& row : _database.Run(sql + which, {value})) {
             const engine::Json profile = engine::ParseJson(row[2]).Value["PD"];
-            board.push_back({0, std::stoi(row[1]), row[0], profile["N"].AsString(), profile["A"].AsString(),
+            board.push_back({0, NumberIn<int>(row[1]), row[0], profile["N"].AsString(), profile["A"].AsString(),
                              profile["CC"].AsString()});
         }
     };
@@ -71,7 +78,7 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
     if (board.empty() || board.back().PlayerId != player) return board;
     vexa::TrophyScoreDTO& own = board.back();
     const auto better = _database.Run("SELECT count(*) FROM trophy_scores WHERE score > ?", {own.Score});
-    own.Place = 1 + std::stoi(better[0][0]) +
+    own.Place = 1 + NumberIn<int>(better[0][0]) +
                 static_cast<int>(std::ranges::count_if(
                     people.All(), [&](const Person& person) { return person.TrophiesAt(now) > own.Score; }));
     return board;

@@ -17,7 +17,8 @@ public:
     std::vector<vexa::AchievementDTO> Of(const std::string& player);
     // Never less than before.
     bool Report(const std::string& player, const vexa::AchievementDTO& achievement);
-    void ReportScore(const std::string& player, std::int64_t score);
+    // False for a score that can't be.
+    bool ReportScore(const std::string& player, std::int64_t score);
     // The highest scores, among those of the people whom the server makes up; below them the player's own.
     std::vector<vexa::TrophyScoreDTO> Board(const People& people, const std::string& player, std::int64_t now);
 

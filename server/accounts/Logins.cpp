@@ -27,16 +27,27 @@ static std::string Slowly(const std::string& password, const std::string& salt) 
     return HexText(hash);
 }
 
-vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, std::int64_t now) {
+bool Logins::MayTry(const std::string& account, const std::string& address, std::int64_t now) {
+    return _ofBoth.Take(account + " " + address, now) && _ofAddress.Take(address, now) && _ofAccount.Take(account, now);
+}
+
+vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now) {
     const bool isSound = !request.Name.empty() && request.Name.size() <= LongestName &&
                          request.Password.size() >= ShortestPassword && request.Password.size() <= LongestPassword;
     if (!isSound) return {};
     const int service = static_cast<int>(request.Service);
     const auto known = _database.Run("SELECT id, salt, password FROM login_users WHERE service = ? AND name = ?",
                                      {service, request.Name});
+    std::string account = std::to_string(service) + " " + request.Name;
+    for (char& c : account)
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);
+    if (!MayTry(account, address, now)) return {};
     const std::string salt = known.empty() ? HexText(engine::SecretBytes(16)) : known[0][1];
     const std::string password = Slowly(request.Password, salt);
     if (!known.empty() && !engine::SameSecret(known[0][2], password)) return {};
+    _ofBoth.GiveBack(account + " " + address);
+    _ofAddress.GiveBack(address);
+    _ofAccount.GiveBack(account);
     return _database.Transaction([&] {
         vexa::LoginTokenDTO login;
         login.UserId = known.empty() ? HexText(engine::SecretBytes(8)) : known[0][0];

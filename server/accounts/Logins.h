@@ -4,6 +4,7 @@
 #include <string>
 
 #include "protocol/ServiceRecords.h"
+#include "server/Brake.h"
 #include "server/Database.h"
 
 namespace server {
@@ -14,8 +15,9 @@ class Logins {
 public:
     explicit Logins(Database& database);
 
-    // A name that nobody has becomes a new account. Empty for a wrong password.
-    vexa::LoginTokenDTO LogIn(const vexa::LoginRequestDTO& request, std::int64_t now);
+    // A name that nobody has becomes a new account. Empty for a wrong password, and for any after many wrong
+    // ones.
+    vexa::LoginTokenDTO LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now);
     // Does that service confirm that the bearer of the token is this user?
     bool Confirms(vexa::LoginService service, const std::string& user, const std::string& token, std::int64_t now);
 
@@ -26,6 +28,11 @@ public:
     void Unlink(vexa::LoginService service, const std::string& user);
 
 private:
+    // False when there were too many wrong passwords. Counts as one until it is found right.
+    bool MayTry(const std::string& account, const std::string& address, std::int64_t now);
+
+    // Whoever guesses at an account from elsewhere keeps its owner out only after very many tries.
+    Brake _ofBoth{8, 600}, _ofAddress{40, 600}, _ofAccount{200, 3600};
     Database& _database;
 };
 

@@ -21,7 +21,7 @@ struct Identity {
 
 static Json LogIn(const Call& call) {
     const auto request = call.As<vexa::LoginRequestDTO>(ServerErrorType::ACCOUNT);
-    return engine::ToJson(call.Kept.Logins.LogIn(request, Clock::Now()), engine::JsonStyle::Wire);
+    return engine::ToJson(call.Kept.Logins.LogIn(request, call.Address, Clock::Now()), engine::JsonStyle::Wire);
 }
 
 static Json Link(const Call& call) {
@@ -54,8 +54,7 @@ static Json Achieve(const Call& call) {
     return IsDone(call.Kept.Achievements.Report(call.Player, call.As<vexa::AchievementDTO>(ServerErrorType::ACCOUNT)));
 }
 static Json Score(const Call& call) {
-    call.Kept.Achievements.ReportScore(call.Player, call.Data["S"].AsInt());
-    return Acknowledge(call);
+    return IsDone(call.Kept.Achievements.ReportScore(call.Player, call.Data["S"].AsInt(-1)));
 }
 static Json Board(const Call& call) {
     return engine::ToJson(call.Kept.Achievements.Board(call.Kept.People, call.Player, Clock::Now()),

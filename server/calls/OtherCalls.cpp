@@ -1,5 +1,6 @@
 #include "protocol/Endpoints.h"
 #include "server/Clock.h"
+#include "server/Names.h"
 #include "server/calls/Calls.h"
 #include "server/people/PublicRecords.h"
 
@@ -47,8 +48,7 @@ static Json InviteFriend(const Call& call) {
         call.Kept.Players.WhoHasNumber(call.As<vexa::FriendDTO>(ServerErrorType::PLAYER).InvitedFriendId);
     const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.Own(call.Player));
     if (invited.empty() || !inviter.Profile || !call.Kept.Friends.Invite(call.Player, invited)) return IsDone(false);
-    std::string name = inviter.Profile->Name;
-    std::erase_if(name, [](char sign) { return sign == '<' || sign == '>'; });
+    const std::string name = CleanName(inviter.Profile->Name);
     if (!call.Kept.Friends.Are(call.Player, invited))
         call.Kept.Mail.Write(invited, "friend-" + call.Player, name + " would like to be your friend",
                              "You can answer on the page of your friends, beside your team.", Clock::Now());

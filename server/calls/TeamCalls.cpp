@@ -116,8 +116,9 @@ static Json Chat(const Call& call) {
 static Json Say(const Call& call) {
     const std::string& team = call.Data["TI"].AsString();
     const bool isMember = !team.empty() && call.Kept.Teams.Of(call.Player) == team;
-    return IsDone(isMember &&
-                  call.Kept.Teams.Chat.Say(team, call.Player, call.Data["MD"]["M"].AsString(), Clock::Now()));
+    const Json& message = call.Data["MD"];
+    return IsDone(isMember && call.Kept.Teams.Chat.Say(team, call.Player, message["M"].AsString(),
+                                                       message["_id"].AsString(), Clock::Now()));
 }
 
 // A race may end after its driver was removed: then there is no board.
@@ -131,7 +132,7 @@ static Json CountWork(const Call& call) {
     const auto sent = call.As<vexa::TeamBoardTaskUpdateWrapper>(ServerErrorType::TEAM);
     if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");
     if (const auto joined = call.Kept.Teams.Joined(call.Player, sent.TeamId))
-        call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, Clock::Now());
+        call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, sent.Id, Clock::Now());
     return Board(call);
 }
 

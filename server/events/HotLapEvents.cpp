@@ -154,7 +154,7 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
         const auto own = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
         vexa::PlayerMailboxMessageDTO message;
         if (event && !own.empty()) {
-            const double time = std::stod(own[0][0]);
+            const double time = NumberIn<double>(own[0][0]);
             const auto laps = Drivers(*event, event->End());
             const auto faster = std::ranges::count_if(laps, [&](const Lap& lap) { return lap.Seconds < time; });
             const auto players = _database.Run(
@@ -169,8 +169,8 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
             message.EventPlacement = {id,
                                       id,
                                       data.Name,
-                                      static_cast<int>(faster) + std::stoi(players[1]) + 1,
-                                      std::stoi(players[0]) + static_cast<int>(laps.size()),
+                                      static_cast<int>(faster) + NumberIn<int>(players[1]) + 1,
+                                      NumberIn<int>(players[0]) + static_cast<int>(laps.size()),
                                       event->IsVip};
         }
         _database.Transaction([&] {

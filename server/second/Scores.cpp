@@ -52,7 +52,8 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
                                   {wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode});
     entries.reserve(rows.size() + _people.All().size());
     for (const Database::Row& row : rows)
-        entries.push_back({std::stoi(row[0]), std::stod(row[5]), row[1], row[2], row[3], std::stoi(row[4])});
+        entries.push_back(
+            {NumberIn<int>(row[0]), NumberIn<double>(row[5]), row[1], row[2], row[3], NumberIn<int>(row[4])});
 
     const auto event = _schedule.OfBoard(wanted.Board, now);
     if (isRanking || event)

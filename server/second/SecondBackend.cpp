@@ -9,6 +9,7 @@
 #include "protocol/IsoDate.h"
 #include "protocol/Version.h"
 #include "server/Clock.h"
+#include "server/Names.h"
 
 namespace server {
 
@@ -86,7 +87,7 @@ HttpReply SecondBackend::LogIn(const HttpCall& call) {
             _database.Run("INSERT INTO users (id, account, password) VALUES (abs(random()) % 2000000000 + ?, ?, ?)",
                           {FirstUser, login.UserName, Hash(login.Password)});
         _database.Run("UPDATE users SET session = ?, name = ?, country = ?, version = ? WHERE account = ?",
-                      {Hash(session), login.PublicUsername, country, login.Version, login.UserName});
+                      {Hash(session), CleanName(login.PublicUsername), country, login.Version, login.UserName});
         return true;
     });
     HttpReply reply{200, "{}"};
@@ -102,7 +103,7 @@ HttpReply SecondBackend::Profile(const HttpCall& call) {
     profile.User.UserName = row[0];
     profile.User.PublicUsername = row[1];
     profile.User.CountryCode = row[2];
-    profile.User.VeterancyRating = std::stoi(row[3]);
+    profile.User.VeterancyRating = NumberIn<int>(row[3]);
     profile.User.Version = row[4];
     profile.User.UserData = engine::ParseJson(row[5]).Value;
     profile.Timestamp = vexa::IsoDate::Of(Clock::Now());
@@ -121,7 +122,7 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
     const std::string account = _database.Run("SELECT account FROM users WHERE id = ?", {call.User})[0][0];
     _database.Transaction([&, country = _countryOf(account)] {
         _database.Run("UPDATE users SET name = ?, trophies = ?, avatar = ?, data = ?, country = ? WHERE id = ?",
-                      {sent.PublicUsername, sent.VeterancyRating, avatar, data, country, call.User});
+                      {CleanName(sent.PublicUsername), sent.VeterancyRating, avatar, data, country, call.User});
         return true;
     });
     return {200, "{}"};
@@ -189,7 +190,7 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
                                       : _database.Run("SELECT id FROM users WHERE session = ?", {Hash(session)});
     if (user.empty()) throw Wrong(401, "log in first");
     HttpCall known = call;
-    known.User = std::stoi(user[0][0]);
+    known.User = NumberIn<int>(user[0][0]);
     for (const auto& [path, answer] : calls)
         if (call.Path == path) return (this->*answer)(known);
     if (call.Path.starts_with("/highscore/metadata/")) return Metadata(known);

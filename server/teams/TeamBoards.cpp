@@ -16,7 +16,8 @@ static constexpr std::size_t Boards = 3, TasksOnBoard = 6;
 static constexpr int HighestTier = 6;
 static constexpr int MembersPerTier = 8;  // of the teams whom the server makes up
 
-TeamBoards::TeamBoards(Database& database, const People& people) : _database(database), _people(people) {
+TeamBoards::TeamBoards(Database& database, const People& people)
+    : _database(database), _people(people), _requests(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS team_weeks (team TEXT PRIMARY KEY, start INTEGER NOT NULL, tier INTEGER NOT NULL, "
         "members INTEGER NOT NULL)");
@@ -39,7 +40,7 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
     const auto read = [&]() -> std::optional<Week> {
         const auto row = _database.Run("SELECT start, tier, members FROM team_weeks WHERE team = ?", {team});
         if (row.empty()) return std::nullopt;
-        return Week{std::stoll(row[0][0]), std::stoi(row[0][1]), std::stoi(row[0][2])};
+        return Week{NumberIn<std::int64_t>(row[0][0]), NumberIn<int>(row[0][1]), NumberIn<int>(row[0][2])};
     };
     if (const auto known = read(); known && known->Start == start) return *known;
     return _database.Transaction([&] {
@@ -47,7 +48,7 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
         if (last && last->Start == start) return *last;  // another caller was faster
         const PeoplesTeam* madeUp = _people.TeamById(team);
         const auto players = _database.Run("SELECT count(*) FROM team_members WHERE team = ?", {team});
-        Week next{start, 0, std::stoi(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0)};
+        Week next{start, 0, NumberIn<int>(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0)};
         next.Members = std::max(next.Members, 1);
         if (last) {
             const auto boards = Fill(team, *last, last->Start + WeekLength - 1).Boards;
@@ -91,7 +92,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
             task.Id = asked.Id;
             task.Requirement = static_cast<int>(std::lround(share * week.Members));
             for (const auto& row : work)
-                if (row[0] == task.Id) task.Participants.push_back({row[1], row[3] == "1", std::stod(row[2])});
+                if (row[0] == task.Id) task.Participants.push_back({row[1], row[3] == "1", NumberIn<double>(row[2])});
             if (madeUp)
                 for (const Person* person : madeUp->Members) {
                     // Some do more than their part, some next to nothing; together they nearly make it.
@@ -116,10 +117,12 @@ vexa::TeamCollaborationDTO TeamBoards::Of(const std::string& team, std::int64_t 
 }
 
 void TeamBoards::Count(const std::string& team, const std::string& player, std::int64_t joined,
-                       const std::vector<vexa::TaskProgressUpdateDTO>& done, std::int64_t now) {
+                       const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now) {
     const vexa::TeamCollaborationDTO boards = Of(team, now);
     if (joined > WeekOf(now)) return;
     _database.Transaction([&] {
+        if (_requests.IsDone(player, id)) return true;
+        _requests.Remember(player, id);
         for (const vexa::TeamBoardDTO& board : boards.Boards)
             for (const vexa::TeamBoardTaskDTO& task : board.Tasks)
                 for (const auto& update : done) {

@@ -6,6 +6,7 @@
 
 #include "protocol/TeamRecords.h"
 #include "server/Database.h"
+#include "server/Requests.h"
 #include "server/people/People.h"
 
 namespace server {
@@ -19,9 +20,10 @@ public:
     static std::int64_t WeekOf(std::int64_t now);  // when it began
 
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // Whoever came after the boards waits for the next ones: `joined` decides.
+    // Whoever came after the boards waits for the next ones: `joined` decides. What comes again with the same id was
+    // counted already.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
-               const std::vector<vexa::TaskProgressUpdateDTO>& done, std::int64_t now);
+               const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
     // True also for one who took it before; that changes nothing.
     bool ClaimTask(const std::string& team, const std::string& player, const std::string& task, std::int64_t now);
     bool ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now);
@@ -46,6 +48,7 @@ private:
 
     Database& _database;
     const People& _people;
+    Requests _requests;
     std::vector<Task> _tasks;
 };
 

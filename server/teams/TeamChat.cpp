@@ -3,15 +3,19 @@
 #include <algorithm>
 
 #include "engine/base/Files.h"
+#include "engine/base/OneLine.h"
 
 namespace server {
 
 using engine::Json, engine::JsonStyle;
 
 static constexpr std::int64_t Day = 86400, RememberedDays = 3;
+// Each item of a lively minute has its own second, so their last one may lie ahead.
+static constexpr std::int64_t LongestLead = 6 * 3600;
 static constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds
 
-TeamChat::TeamChat(Database& database, const People& people) : _database(database), _people(people) {
+TeamChat::TeamChat(Database& database, const People& people)
+    : _database(database), _people(people), _requests(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS team_chat (team TEXT NOT NULL, time INTEGER NOT NULL, event INTEGER NOT NULL, "
         "item TEXT NOT NULL, PRIMARY KEY (team, time)) WITHOUT ROWID");
@@ -35,7 +39,7 @@ vexa::ChatSenderDTO TeamChat::SenderOf(const std::string& player) {
 
 void TeamChat::Put(const std::string& team, const Json& item, bool isEvent, std::int64_t now) {
     const auto last = _database.Run("SELECT ifnull(max(time), 0) FROM team_chat WHERE team = ?", {team});
-    const std::int64_t time = std::max<std::int64_t>(now, std::stoll(last[0][0]) + 1);
+    const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
     _database.Run("INSERT INTO team_chat (team, time, event, item) VALUES (?, ?, ?, ?)",
                   {team, time, int{isEvent}, item.Text()});
     _database.Run(
@@ -44,12 +48,17 @@ void TeamChat::Put(const std::string& team, const Json& item, bool isEvent, std:
         {team, team, MostKept});
 }
 
-bool TeamChat::Say(const std::string& team, const std::string& player, const std::string& text, std::int64_t now) {
-    if (text.size() > LongestMessage || text.find_first_not_of(" \t\r\n") == text.npos) return false;
+bool TeamChat::Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,
+                   std::int64_t now) {
+    const std::string line = text.size() <= LongestMessage ? engine::OneLine(text) : "";
+    if (line.empty()) return false;
     return _database.Transaction([&] {
+        if (_requests.IsDone(player, id)) return true;
+        if (!_haste.Take(player, now)) return false;
+        _requests.Remember(player, id);
         vexa::ChatMessageDTO message;
         message.Sender = SenderOf(player);
-        message.Message = text;
+        message.Message = line;
         Put(team, engine::ToJson(message, JsonStyle::Wire), false, now);
         return true;
     });
@@ -60,6 +69,21 @@ void TeamChat::Tell(const std::string& team, const std::string& player, vexa::Ch
     item.Type = event;
     item.Sender = SenderOf(player);
     Put(team, engine::ToJson(item, JsonStyle::Wire), true, now);
+}
+
+void TeamChat::MendDates(std::int64_t now) {
+    for (const auto& chat :
+         _database.Run("SELECT team FROM team_chat GROUP BY team HAVING max(time) > ?", {now + LongestLead})) {
+        std::int64_t next = now;
+        const auto items =
+            _database.Run("SELECT time, event, item FROM team_chat WHERE team = ? ORDER BY time DESC", {chat[0]});
+        Forget(chat[0]);
+        for (const auto& item : items) {
+            next = std::min(next, NumberIn<std::int64_t>(item[0]));
+            _database.Run("INSERT INTO team_chat (team, time, event, item) VALUES (?, ?, ?, ?)",
+                          {chat[0], next--, NumberIn<int>(item[1]), item[2]});
+        }
+    }
 }
 
 void TeamChat::Forget(const std::string& team) { _database.Run("DELETE FROM team_chat WHERE team = ?", {team}); }
@@ -87,7 +111,7 @@ void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::in
     for (const auto& row :
          _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = 1 AND item LIKE '%\"T\":3%'",
                        {team.Id, since})) {
-        const std::int64_t came = std::stoll(row[0]);
+        const std::int64_t came = NumberIn<std::int64_t>(row[0]);
         for (const Person* person : team.Members) {
             const std::string about = "hello" + row[0];
             if (person->Draw(about) > 0.12 + 0.1 * person->Zeal) continue;
@@ -105,7 +129,7 @@ vexa::TeamChatDTO TeamChat::After(const std::string& team, std::int64_t time, st
         const Json stored = engine::ParseJson(row[2]).Value;
         const auto take = [&](auto& items, auto item) {
             engine::FromJson(stored, item);
-            item.TimeStamp = std::stoll(row[0]);
+            item.TimeStamp = NumberIn<std::int64_t>(row[0]);
             item.Id = row[0];
             items.push_back(std::move(item));
         };

@@ -5,7 +5,9 @@
 #include <vector>
 
 #include "protocol/ChatRecords.h"
+#include "server/Brake.h"
 #include "server/Database.h"
+#include "server/Requests.h"
 #include "server/people/People.h"
 
 namespace server {
@@ -20,11 +22,15 @@ public:
     TeamChat(Database& database, const People& people);
 
     vexa::TeamChatDTO After(const std::string& team, std::int64_t time, std::int64_t now);
-    // False for an empty or overlong text.
-    bool Say(const std::string& team, const std::string& player, const std::string& text, std::int64_t now);
+    // False for an empty or overlong text, and for who writes faster than others can read. What comes again with the
+    // same id was said already.
+    bool Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,
+             std::int64_t now);
     // Within a transaction.
     void Tell(const std::string& team, const std::string& player, vexa::ChatEventType event, std::int64_t now);
     void Forget(const std::string& team);
+    // Within a transaction: after a clock that ran far ahead, brings all items back to now, in their order.
+    void MendDates(std::int64_t now);
 
 private:
     vexa::ChatSenderDTO SenderOf(const std::string& player);
@@ -33,6 +39,8 @@ private:
 
     Database& _database;
     const People& _people;
+    Requests _requests;
+    Brake _haste{15, 30};
     std::vector<std::string> _talk, _welcomes;  // what people say
 };
 

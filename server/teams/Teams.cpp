@@ -2,15 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/base/OneLine.h"
 #include "engine/base/Random.h"
 #include "server/Clock.h"
+#include "server/Names.h"
 
 namespace server {
 
 using engine::Json;
 using vexa::ChatEventType, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
 
-static constexpr std::size_t LongestName = 72, LongestDescription = 800, LongestCode = 64;  // bytes
+static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
 static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
 static constexpr int MostRequests = 50;
@@ -54,10 +56,7 @@ void Teams::MendDates(std::int64_t now) {
     _database.Transaction([&] {
         _database.Run("UPDATE team_members SET joined = ? WHERE joined > ?", {TeamBoards::WeekOf(now), now});
         _database.Run("DELETE FROM team_leavers WHERE time > ?", {now});
-        for (const auto& row :
-             _database.Run("SELECT team, max(time) FROM team_chat GROUP BY team HAVING max(time) > ?", {now}))
-            _database.Run("UPDATE OR REPLACE team_chat SET time = time - ? WHERE team = ? AND time > ?",
-                          {std::int64_t{std::stoll(row[1])} - now, row[0], now});
+        Chat.MendDates(now);
         return true;
     });
 }
@@ -79,12 +78,12 @@ void Teams::TellLink(const std::string& player, Json& link) {
 
 std::optional<std::int64_t> Teams::Joined(const std::string& player, const std::string& team) {
     const auto row = _database.Run("SELECT joined FROM team_members WHERE player = ? AND team = ?", {player, team});
-    return row.empty() ? std::nullopt : std::optional(std::stoll(row[0][0]));
+    return row.empty() ? std::nullopt : std::optional(NumberIn<std::int64_t>(row[0][0]));
 }
 
 std::optional<TeamRoles> Teams::RoleOf(const std::string& player, const std::string& team) {
     const auto row = _database.Run("SELECT role FROM team_members WHERE player = ? AND team = ?", {player, team});
-    return row.empty() ? std::nullopt : std::optional(static_cast<TeamRoles>(std::stoi(row[0][0])));
+    return row.empty() ? std::nullopt : std::optional(static_cast<TeamRoles>(NumberIn<int>(row[0][0])));
 }
 
 bool Teams::Leads(const std::string& player, const std::string& team) {
@@ -116,14 +115,14 @@ std::optional<TeamDTO> Teams::Record(const std::string& team, std::int64_t now) 
         record.TeamDescription = row[0][1];
         record.CountryCode = row[0][2];
         record.TeamEmblem = row[0][3];
-        record.TeamSetup = {static_cast<TeamAccess>(std::stoi(row[0][4])), std::stoi(row[0][5])};
-        record.TeamTrophies = std::stoi(row[0][6]);
+        record.TeamSetup = {static_cast<TeamAccess>(NumberIn<int>(row[0][4])), NumberIn<int>(row[0][5])};
+        record.TeamTrophies = NumberIn<int>(row[0][6]);
     }
     for (const auto& row : _database.Run(
              "SELECT player, role, donations, joined FROM team_members WHERE team = ? ORDER BY role, joined, rowid",
              {team}))
-        record.TeamMembers.push_back(
-            {row[0], static_cast<TeamRoles>(std::stoi(row[1])), std::stoi(row[2]), std::stoll(row[3])});
+        record.TeamMembers.push_back({row[0], static_cast<TeamRoles>(NumberIn<int>(row[1])), NumberIn<int>(row[2]),
+                                      NumberIn<std::int64_t>(row[3])});
     return record;
 }
 
@@ -143,7 +142,7 @@ std::vector<vexa::PlayerDTO> Teams::MembersOf(const std::string& team, std::int6
         vexa::PlayerDTO& member = members.emplace_back();
         member.Id = row[0];
         engine::FromJson(record["PD"], member.Profile.emplace());
-        member.Progression.emplace().CareerTrophies = std::stoi(row[1]);
+        member.Progression.emplace().CareerTrophies = NumberIn<int>(row[1]);
         member.Account.emplace().LastLogin = record["A"]["LL"].AsInt();
     }
     return members;
@@ -158,7 +157,7 @@ std::optional<TeamDTO> Teams::Find(const std::string& team, std::int64_t now) {
     for (const auto& row : _database.Run("SELECT p.id, p.name, p.trophies FROM team_guests g JOIN players p "
                                          "ON p.id = g.player WHERE g.team = ? AND g.invited = 0",
                                          {team}))
-        requests.push_back({row[0], row[1], std::stoi(row[2])});
+        requests.push_back({row[0], row[1], NumberIn<int>(row[2])});
     return record;
 }
 
@@ -184,7 +183,7 @@ std::vector<Teams::Headline> Teams::MadeUpTeams(std::int64_t now) {
          _database.Run("SELECT m.team, sum(p.trophies) FROM team_members m JOIN players p "
                        "ON p.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
         if (const auto team = std::ranges::find(teams, row[0], &Headline::Id); team != teams.end())
-            team->Trophies += std::stoll(row[1]);
+            team->Trophies += NumberIn<std::int64_t>(row[1]);
     return teams;
 }
 
@@ -211,7 +210,7 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     const std::int64_t needed = skip + limit + 1;
     std::vector<Headline> found;
     const auto add = [&](const std::vector<Database::Row>& rows) {
-        for (const auto& row : rows) found.push_back({row[0], std::stoll(row[1])});
+        for (const auto& row : rows) found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     };
     const std::string name = LowerCase(filter.TeamName);
     if (filter.Type == TeamName)
@@ -249,18 +248,24 @@ vexa::TeamWrapperDTO Teams::Top(std::int64_t limit, std::int64_t skip, const std
     for (const auto& row : _database.Run("SELECT id, trophies FROM teams WHERE ? = '' OR country = ? "
                                          "ORDER BY trophies DESC LIMIT ?",
                                          {countryCode, countryCode, skip + limit + 1}))
-        found.push_back({row[0], std::stoll(row[1])});
+        found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     for (Headline& headline : MadeUpTeams(now))
         if (countryCode.empty() || MadeUp(headline.Id)->CountryCode == countryCode)
             found.push_back(std::move(headline));
     return Page(std::move(found), limit, skip, now);
 }
 
+TeamDTO Teams::Clean(TeamDTO wish) {
+    wish.TeamName = CleanName(wish.TeamName);
+    wish.TeamDescription = engine::OneLine(wish.TeamDescription);
+    return wish;
+}
+
 bool Teams::IsSound(const TeamDTO& wish) {
-    return wish.TeamName.find_first_not_of(" \t\r\n") != std::string::npos && wish.TeamName.size() <= LongestName &&
-           wish.TeamDescription.size() <= LongestDescription && wish.TeamEmblem.size() <= LongestCode &&
-           wish.TeamSetup.TrophyRequirement >= 0 && wish.TeamSetup.TrophyRequirement <= HighestRequirement &&
-           wish.TeamSetup.AccessLevel >= TeamAccess::Open && wish.TeamSetup.AccessLevel <= TeamAccess::Invite;
+    return !wish.TeamName.empty() && wish.TeamDescription.size() <= LongestDescription &&
+           wish.TeamEmblem.size() <= LongestCode && wish.TeamSetup.TrophyRequirement >= 0 &&
+           wish.TeamSetup.TrophyRequirement <= HighestRequirement && wish.TeamSetup.AccessLevel >= TeamAccess::Open &&
+           wish.TeamSetup.AccessLevel <= TeamAccess::Invite;
 }
 
 // Boards belong to those who were there as they began. Only who changes teams in between has to wait for the next ones;
@@ -271,11 +276,22 @@ static std::int64_t DateOfJoining(Database& database, const std::string& player,
     return left.empty() ? week : now;
 }
 
-std::string Teams::Found(const std::string& player, const TeamDTO& wish, std::int64_t now) {
+// As NewGuid makes them: made-up teams have other ones.
+static bool IsGuid(const std::string& id) {
+    constexpr std::string_view form = "........-....-....-....-............";
+    const auto fits = [](char sign, char c) {
+        return sign == '-' ? c == '-' : (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f');
+    };
+    return id.size() == form.size() && std::equal(form.begin(), form.end(), id.begin(), fits);
+}
+
+std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::int64_t now) {
+    const TeamDTO wish = Clean(sent);
     if (!IsSound(wish)) return "";
     return _database.Transaction([&]() -> std::string {
-        if (!Of(player).empty()) return "";
-        const std::string id = engine::NewGuid();
+        const std::string own = Of(player), id = IsGuid(wish._id) ? wish._id : engine::NewGuid();
+        if (own == id) return id;  // the answer got lost
+        if (!own.empty() || !_database.Run("SELECT 1 FROM teams WHERE id = ?", {id}).empty()) return "";
         const auto country = _database.Run("SELECT ifnull(country, '') FROM players WHERE id = ?", {player});
         _database.Run(
             "INSERT INTO teams (id, name, description, country, emblem, access, need) VALUES (?, ?, ?, ?, ?, ?, ?)",
@@ -299,7 +315,7 @@ bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::
     const std::optional<TeamDTO> record = Record(team, now);
     const auto trophies = _database.Run("SELECT ifnull(trophies, 0) FROM players WHERE id = ?", {player});
     return record && Of(player).empty() && record->TeamMembers.size() < Capacity && !trophies.empty() &&
-           std::stoi(trophies[0][0]) >= record->TeamSetup.TrophyRequirement;
+           NumberIn<int>(trophies[0][0]) >= record->TeamSetup.TrophyRequirement;
 }
 
 bool Teams::Admit(const std::string& player, const std::string& team, std::int64_t now) {
@@ -356,7 +372,8 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
             // One by one an admin removes only plain members; who hasn't played for long may be an admin too.
             if (mine == TeamRoles::Admin && *role == TeamRoles::Admin && !IsInactive(member, now)) return false;
         }
-        for (const std::string& member : members) Remove(member, team, ChatEventType::KICK, now);
+        for (const std::string& member : members)
+            if (RoleOf(member, team)) Remove(member, team, ChatEventType::KICK, now);  // not if he is named twice
         return true;
     });
 }
@@ -377,7 +394,8 @@ bool Teams::ChangeRole(const std::string& player, const std::string& team, const
     });
 }
 
-bool Teams::Change(const std::string& player, const TeamDTO& wish) {
+bool Teams::Change(const std::string& player, const TeamDTO& sent) {
+    const TeamDTO wish = Clean(sent);
     if (!IsSound(wish)) return false;
     return _database.Transaction([&] {
         if (RoleOf(player, wish._id) != TeamRoles::Leader) return false;
@@ -402,9 +420,9 @@ bool Teams::Apply(const std::string& player, const std::string& team, std::int64
     return _database.Transaction([&] {
         if (IsGuest(player, team, true)) return Admit(player, team, now);
         const auto row = _database.Run("SELECT access FROM teams WHERE id = ?", {team});
-        const bool isAsked = !row.empty() && static_cast<TeamAccess>(std::stoi(row[0][0])) == TeamAccess::Request;
+        const bool isAsked = !row.empty() && static_cast<TeamAccess>(NumberIn<int>(row[0][0])) == TeamAccess::Request;
         const auto waiting = _database.Run("SELECT count(*) FROM team_guests WHERE team = ? AND invited = 0", {team});
-        if (!isAsked || !HasRoomFor(player, team, now) || std::stoi(waiting[0][0]) >= MostRequests) return false;
+        if (!isAsked || !HasRoomFor(player, team, now) || NumberIn<int>(waiting[0][0]) >= MostRequests) return false;
         _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited) VALUES (?, ?, 0)", {team, player});
         return true;
     });

@@ -39,15 +39,16 @@ public:
     vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now);
     vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
-    // The new team's id; empty when declined.
-    std::string Found(const std::string& player, const vexa::TeamDTO& wish, std::int64_t now);
+    // The new team's id; empty when declined. Who wishes for an id that nobody has gets it, and founds the same team
+    // however often he asks.
+    std::string Found(const std::string& player, const vexa::TeamDTO& sent, std::int64_t now);
     bool Join(const std::string& player, const std::string& team, std::int64_t now);
     bool Leave(const std::string& player, const std::string& team, std::int64_t now);
     bool Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,
               std::int64_t now);
     bool ChangeRole(const std::string& player, const std::string& team, const std::string& member,
                     vexa::TeamRoles role);
-    bool Change(const std::string& player, const vexa::TeamDTO& wish);
+    bool Change(const std::string& player, const vexa::TeamDTO& sent);
     // Whoever has asked to join is a member then; others may join from now on.
     bool Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now);
     // Wants to join a team that asks its leader first, unless he was invited.
@@ -63,6 +64,7 @@ private:
         std::int64_t Trophies = 0;
     };
     void MendDates(std::int64_t now);
+    static vexa::TeamDTO Clean(vexa::TeamDTO wish);
     static bool IsSound(const vexa::TeamDTO& wish);
     const PeoplesTeam* MadeUp(const std::string& team) const;
     std::optional<vexa::TeamDTO> Record(const std::string& team, std::int64_t now);

@@ -69,7 +69,7 @@ void MainScreenTopPanel::RefreshPlayer() {
     if (!PlayerData::Self) return;
     const PlayerProfile& profile = PlayerData::Self->Profile;
     const std::string name =
-        profile.Name.empty() ? Localization::Translate("Menu/New Driver") : Text::Escape(profile.Name);
+        profile.Name.empty() ? Localization::Translate("Menu/New Driver") : Text::EscapeLine(profile.Name);
     inspPlayerNameText->Value = name + (profile.IsVIP ? "<sprite=20>" : "");
     inspPlayerAvatarImage->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
     inspPlayerFlagImage->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();

@@ -113,7 +113,8 @@ void StateRaceView::ShowPassedRivals() {
         if (const std::size_t at = others.find("{0}"); at != std::string::npos)
             others.replace(at, 3, std::to_string(passed.size() - 1));
     }
-    notices->ShowNews(Localization::Translate("Career/Rivals/Passed") + " " + Text::Escape(passed.front()) + others);
+    notices->ShowNews(Localization::Translate("Career/Rivals/Passed") + " " + Text::EscapeLine(passed.front()) +
+                      others);
 }
 
 void StateRaceView::ShowLeague() {

@@ -54,7 +54,7 @@ void StateTrackList::TellDamaged() {
     const std::vector<std::string>& damaged = OwnTracks::Service().DamagedTracks;
     auto* notices = InGameNotificationPanel::Instance();
     if (damaged.empty() || !notices) return;
-    std::string names = Text::Escape(damaged.front());
+    std::string names = Text::EscapeLine(damaged.front());
     if (damaged.size() > 1) names += " (+" + std::to_string(damaged.size() - 1) + ")";
     notices->ShowNonTranslatedNotification(Localization::Translate("Editor/Damaged") + "\n" + names, 6);
 }

@@ -46,10 +46,7 @@ static std::string Shown(const std::string& text) {
     std::size_t end = 0, letters = 0;
     for (; end < text.size(); ++end)
         if ((text[end] & 0xC0) != 0x80 && ++letters > relay::Chat::LongestLine) break;
-    std::string line = text.substr(0, end);
-    for (char& letter : line)
-        if (static_cast<unsigned char>(letter) < ' ') letter = ' ';
-    return Text::Escape(line);
+    return Text::EscapeLine(text.substr(0, end));
 }
 
 static std::string GetStyledChatMessge(const Message& message) {

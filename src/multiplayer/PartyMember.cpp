@@ -14,7 +14,7 @@ void PartyMember::Show(const relay::Player& member, bool maySendAway) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     Avatar->Sprite = sprites.GetPlayerAvatar(member.ClientData.At("User.UserData.Avatar").AsString());
     Flag->Sprite = sprites.GetPlayerFlag(member.ClientData.At("User.CountryCode").AsString());
-    Name->Value = Text::Escape(member.Username());
+    Name->Value = Text::EscapeLine(member.Username());
     Trophies->Value = "<sprite=2> " + std::to_string(member.VeterancyRating());
     Ready->SetActive(member.ClientData["customReady"].AsBool());
     Kick->SetActive(maySendAway);

@@ -94,7 +94,7 @@ void StatePartyView::SwitchReady() {
 void StatePartyView::ShowRoom() {
     Room->SetActive(CustomRaceHelper::IsCustomRace);
     Lobby->SetActive(!CustomRaceHelper::IsCustomRace);
-    RoomName->Value = Text::Escape(CustomRaceHelper::Meeting().Name());
+    RoomName->Value = Text::EscapeLine(CustomRaceHelper::Meeting().Name());
     _shown.clear();
 }
 

@@ -180,8 +180,10 @@ struct TeamBoardTaskUpdateWrapper {
     std::string PlayerId;
     std::string TeamId;
     std::vector<TaskProgressUpdateDTO> Tasks;
+    std::string Id;  // stays the same when it is sent again
 
     static void Describe(auto& type) {
+        type.Field("Id", "_id", &TeamBoardTaskUpdateWrapper::Id);
         type.Field("PlayerId", "PI", &TeamBoardTaskUpdateWrapper::PlayerId);
         type.Field("TeamId", "TI", &TeamBoardTaskUpdateWrapper::TeamId);
         type.Field("Tasks", "T", &TeamBoardTaskUpdateWrapper::Tasks);

@@ -28,9 +28,9 @@ static const RegisterCall<&Panel::OnNewsFeedButtonClicked> reads("PlayerInfoEdit
 void Panel::Initialize(PopupBaseContent& content) {
     WireMask([this] { Deactivate(); });
     const PlayerProfile& profile = PlayerData::Self->Profile;
-    PlayerName->Value = Text::Escape(profile.Name) + (profile.IsVIP ? "<sprite=20>" : "");
+    PlayerName->Value = Text::EscapeLine(profile.Name) + (profile.IsVIP ? "<sprite=20>" : "");
     const std::string& team = PlayerData::Self->TeamInfo.TeamName;
-    TeamName->Value = team.empty() ? Localization::Translate("Profile/No Team") : Text::Escape(team);
+    TeamName->Value = team.empty() ? Localization::Translate("Profile/No Team") : Text::EscapeLine(team);
     Avatar->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
     Flag->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();
     MailBadge->Initialize(static_cast<int>(MailRewards::Waiting().size()) + CountUnreadNews());

@@ -66,6 +66,24 @@ TEST_F(Accounts, AreHandedOverOnlyAgainstTheServicesToken) {
     EXPECT_FALSE(Ask(newPhone, Endpoints::ORVEL_GET_ACCOUNT, again).Has("_id")) << "tokens end";
 }
 
+TEST_F(Accounts, CantBeGuessed) {
+    const Player ann = Play(), thief = Play();
+    ASSERT_NE(LogIn(ann, "ann@home", "secret")["T"].AsString(), "");
+    const auto tryFrom = [&](const char* address, const std::string& password) {
+        const Json login = Json::Object({{"D", Json::Object({{"S", 0}, {"N", "ann@home"}, {"PW", password}})}});
+        return engine::ParseJson(game.Handle(Endpoints::SERVICE_LOGIN, thief.Token, login.Text(), address).Body)
+                   .Value["T"]
+                   .AsString() != "";
+    };
+    for (int i = 0; i < 5; ++i) EXPECT_FALSE(tryFrom("there", "guess"));
+    EXPECT_TRUE(tryFrom("there", "secret")) << "a few slips are forgiven";
+    for (int i = 0; i < 5; ++i) EXPECT_FALSE(tryFrom("there", "guess"));
+    EXPECT_FALSE(tryFrom("there", "secret")) << "from now on the right one tells nothing";
+    EXPECT_TRUE(tryFrom("home", "secret")) << "its owner isn't kept out";
+    server::Clock::Skipped = 3600;
+    EXPECT_TRUE(tryFrom("there", "secret"));
+}
+
 TEST_F(Accounts, KeepAchievementsThatOnlyGrow) {
     const Player ann = Play();
     const auto report = [&](const char* id, int percent) {
@@ -80,7 +98,7 @@ TEST_F(Accounts, KeepAchievementsThatOnlyGrow) {
 
 TEST_F(Accounts, StandOnTheTrophyBoardAmongEverybody) {
     const Player ann = Play(), ben = Play();
-    const auto report = [&](const Player& player, int score) {
+    const auto report = [&](const Player& player, std::int64_t score) {
         Ask(player, Endpoints::SERVICE_SCORE, Json::Object({{"S", score}}));
     };
     const auto board = [&](const Player& player) {
@@ -91,11 +109,19 @@ TEST_F(Accounts, StandOnTheTrophyBoardAmongEverybody) {
     EXPECT_GT(others, 10u);
     report(ann, 1000000);
     report(ann, 5);
+    for (const std::int64_t wrong : {std::int64_t{9'000'000'000}, std::int64_t{-1}}) report(ben, wrong);
     report(ben, 1);
     EXPECT_EQ(board(ben).front().PlayerId, ann.Id);
     EXPECT_EQ(board(ben).front().Score, 1000000) << "a board keeps the best";
     EXPECT_EQ(board(ben).back().PlayerId, ben.Id) << "he finds himself, however far below";
     EXPECT_GT(board(ben).back().Place, static_cast<int>(others));
+
+    // An earlier version kept this.
+    server::Database base(engine::Files::Data() / "players.sqlite");
+    base.Run("UPDATE trophy_scores SET score = 9000000000 WHERE player = ?", {ben.Id});
+    EXPECT_EQ(board(ann).size(), board(ben).size()) << "one wrong score spoils no board";
+    server::GameServer healed(engine::Files::Data(), "key");
+    EXPECT_EQ(board(ann).front().PlayerId, ann.Id);
 }
 
 }  // namespace

@@ -273,6 +273,89 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     EXPECT_EQ(work(ann, "nothing", 1).TeamBoardTier, 0) << "and nothing was done";
 }
 
+TEST_F(TeamServer, DoesOnceWhatIsAskedAgain) {
+    const Player ann = Join("Ann"), ben = Join("Ben");
+    const std::string id = "0123abcd-0000-4000-8000-00000000000f";
+    const auto found = [&](const Player& player) {
+        const Json wish = Json::Object({{"_id", id}, {"TN", "Foxes"}});
+        return Ask(player, Endpoints::TEAM_CREATE, Json::Object({{"M", wish}}))["_id"].AsString();
+    };
+    EXPECT_EQ(found(ann), id);
+    EXPECT_EQ(found(ann), id) << "the first answer may have been lost";
+    EXPECT_EQ(found(ben), "") << "it is hers";
+
+    const auto say = [&](const char* request) {
+        const Json message = Json::Object({{"_id", request}, {"M", "hello"}});
+        return IsDone(ann, Endpoints::CHAT_SEND_MESSAGE, Json::Object({{"TI", id}, {"MD", message}}));
+    };
+    for (const char* request : {"one", "one", "two", "one"}) EXPECT_TRUE(say(request));
+    EXPECT_EQ(Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", id}}))["CM"].Size(), 2u);
+
+    const std::string task = Team(ann, id).TeamCollaboration->Boards[0].Tasks[0].Id;
+    double done = 0;
+    for (const char* request : {"a", "a", "b"}) {
+        const Json work = Json::Array({Json::Object({{"ID", task}, {"A", 1}})});
+        const Json boards =
+            Ask(ann, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", id}, {"T", work}, {"_id", request}}));
+        done = boards["B"][0]["T"][0]["A"].AsNumber();
+    }
+    EXPECT_EQ(done, 2);
+
+    ASSERT_TRUE(JoinTeam(ben, id));
+    EXPECT_TRUE(IsDone(ann, Endpoints::TEAM_KICK_INACTIVE,
+                       Json::Object({{"TI", id}, {"IDS", Json::Array({ben.Id, ben.Id, ben.Id})}})));
+    EXPECT_EQ(Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", id}}))["CE"].Size(), 3u)
+        << "two came and one was removed";
+}
+
+TEST_F(TeamServer, LosesNoMessageOfALivelyMinute) {
+    const Player ann = Join("Ann");
+    const std::string team = Found(ann);
+    const auto say = [&](const Player& player, int count) {
+        int said = 0;
+        for (int i = 0; i < count; ++i)
+            said += IsDone(player, Endpoints::CHAT_SEND_MESSAGE,
+                           Json::Object({{"TI", team}, {"MD", Json::Object({{"M", "hello"}})}}));
+        return said;
+    };
+    const auto held = [&](server::GameServer& server) {
+        const std::string body = Json::Object({{"D", Json::Object({{"TI", team}})}}).Text();
+        return engine::ParseJson(server.Handle(Endpoints::CHAT_GET_CHAT, ann.Token, body).Body).Value["CM"].Size();
+    };
+    int said = say(ann, 100);
+    EXPECT_GE(said, 10);
+    EXPECT_LT(said, 20) << "nobody writes so fast";
+    for (int i = 0; i < 5; ++i) {
+        const Player other = Join("Driver");
+        ASSERT_TRUE(JoinTeam(other, team));
+        said += say(other, 10);
+    }
+    EXPECT_EQ(held(game), static_cast<std::size_t>(said));
+    server::GameServer again(engine::Files::Data(), "key");
+    EXPECT_EQ(held(again), static_cast<std::size_t>(said));
+
+    server::Clock::Skipped = 9 * 86400;  // the clock runs ahead
+    said += say(ann, 5);
+    server::Clock::Skipped = 0;
+    server::GameServer mended(engine::Files::Data(), "key");
+    EXPECT_EQ(held(mended), static_cast<std::size_t>(said));
+}
+
+TEST_F(TeamServer, KeepsNamesThatDisturbNothing) {
+    const auto nameOf = [&](const Player& player) {
+        return Ask(player, Endpoints::GET_PLAYER, Json::Object())["PD"]["N"].AsString();
+    };
+    EXPECT_EQ(nameOf(Join("A\nB \t \u202EFay\u200B")), "A B Fay");
+    EXPECT_EQ(nameOf(Join("Zo\u00EB \u5C71\u7530")), "Zo\u00EB \u5C71\u7530");
+    EXPECT_EQ(nameOf(Join(std::string(3900, 'W'))), std::string(18, 'W'));
+    EXPECT_EQ(nameOf(Join("\xC3(\xFFx\xE2\x80")), "x") << "bytes that are no text";
+    const Player ann = Join("Ann");
+    Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"PD", Json::Object({{"N", " \u3000\n"}})}}));
+    EXPECT_EQ(nameOf(ann), "Ann") << "blanks are no name";
+    EXPECT_EQ(Found(ann, 0, 0, "\u2028 \u200F"), "");
+    EXPECT_EQ(Team(ann, Found(ann, 0, 0, "Red\n\n<b>Foxes")).TeamName, "Red bFoxes");
+}
+
 TEST_F(TeamServer, GoesOnAfterAClockRanAhead) {
     server::Clock::Skipped = 3000 * 86400LL;
     const Player ann = Join("Ann"), ben = Join("Ben");

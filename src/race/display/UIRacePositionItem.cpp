@@ -20,7 +20,7 @@ void UIRacePositionItem::UpdateItem(const PositionData& paramData) {
     if (CurrentData == &paramData) return;
     if (CurrentData) PunchScale(Owner(), {0.08f, 0.08f, 0}, 0.25f, 1, 0);
     CurrentData = &paramData;
-    Nametext->Value = Text::Escape(paramData.CompetitorName) + (paramData.VIP ? "<sprite=20>" : "");
+    Nametext->Value = Text::EscapeLine(paramData.CompetitorName) + (paramData.VIP ? "<sprite=20>" : "");
     if (PlayerMarker) PlayerMarker->SetActive(paramData.IsLocal);
     if (CountryFlagImage) CountryFlagImage->Sprite = paramData.Flag;
     if (AvatarImage) AvatarImage->Sprite = paramData.Avatar;

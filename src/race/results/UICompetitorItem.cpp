@@ -20,9 +20,9 @@ static void Write(const Ref<Text>& text, std::string value) {
 }
 
 void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightItem) {
-    std::string name = Text::Escape(driver.Name);
+    std::string name = Text::EscapeLine(driver.Name);
     if (driver.VIP) name += "<sprite=20>";
-    const std::string clan = driver.Clan.empty() ? "" : "<color=#FFE27D>" + Text::Escape(driver.Clan);
+    const std::string clan = driver.Clan.empty() ? "" : "<color=#FFE27D>" + Text::EscapeLine(driver.Clan);
     // The second line is the car's, where there is one.
     if (!clan.empty() && !InspPlayerCarLabel) name += "\n<size=75%>" + clan;
     Write(InspPlayerNameLabel, name);

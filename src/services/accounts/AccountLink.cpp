@@ -34,7 +34,8 @@ void LinkAccount(const LoginTokenDTO& login, bool isSocial, bool onlyIfBetter) {
             if (found.Id == PlayerData::Self->Profile.Id) return;
             if (onlyIfBetter && trophies <= PlayerData::Self->Progression.CareerTrophies) return;
             const auto content = std::make_shared<PopupAccountRecoveryContent>();
-            content->Who = Text::Escape(found.Profile ? found.Profile->Name : "") + "  " + ToTrophiesFormat(trophies);
+            content->Who =
+                Text::EscapeLine(found.Profile ? found.Profile->Name : "") + "  " + ToTrophiesFormat(trophies);
             content->RecoverAction = [=] { Recover(login, isSocial); };
             content->NewProgressAction = [=] { Link(login, isSocial); };
             if (PopUpManager* popups = PopUpManager::Instance())

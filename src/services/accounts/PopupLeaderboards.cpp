@@ -26,7 +26,7 @@ public:
     void Show(const TrophyScoreDTO& score) {
         const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
         Place->Value = std::to_string(score.Place) + ".";
-        Label->Value = Text::Escape(score.Name);
+        Label->Value = Text::EscapeLine(score.Name);
         Trophies->Value = ToTrophiesFormat(score.Score);
         Avatar->Sprite = sprites.GetPlayerAvatar(score.Avatar);
         Flag->Sprite = sprites.GetPlayerFlag(score.CountryCode);

@@ -6,6 +6,7 @@
 #include "backend/ServerAPI.h"
 #include "core/flow/TheOne.h"
 #include "core/values/TimeUtils.h"
+#include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 
@@ -21,8 +22,7 @@ void TeamBoardManager::OnCreated() {
     Teams::Bind(*this);
     ResponseAction = [this](const Stat& update, const Stat& total) { OnCounted(update, total); };
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
-        for (const TaskProgressUpdateDTO& task : _onTheWay) _counted[task.Id] += task.Amount;
-        _onTheWay.clear();
+        _isAsked = false;  // the same once more: the server may have counted it
     });
 }
 
@@ -38,8 +38,14 @@ void TeamBoardManager::Forget() {
     _activeTasks.clear();
     _activeBoardNumber = 0;
     _allBoardsClaimed = true;
-    _counted.clear();
+    ForgetWork();
     Changed();
+}
+
+void TeamBoardManager::ForgetWork() {
+    _counted.clear();
+    _onTheWay = {};
+    _isAsked = false;
 }
 
 int TeamBoardManager::Tier() const {
@@ -63,7 +69,7 @@ bool TeamBoardManager::IsMarked(const std::string& claimed) const {
 static std::string BoardMark(std::size_t board) { return "board " + std::to_string(board); }
 
 void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData> team) {
-    if (_team && _team->Id != team->Id) _counted.clear();
+    if (_team && _team->Id != team->Id) ForgetWork();
     _stats = &stats;
     _team = std::move(team);
     SettleClaims();
@@ -168,17 +174,24 @@ void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
 }
 
 void TeamBoardManager::SendTeamBoardProgress() {
-    if (!_team || _counted.empty() || !_onTheWay.empty() || PlayerData::Self->TeamInfo.TeamId != _team->Id) return;
-    for (const auto& [id, amount] : std::exchange(_counted, {})) _onTheWay.push_back({id, amount});
+    if (!_team || _isAsked || PlayerData::Self->TeamInfo.TeamId != _team->Id) return;
+    if (_onTheWay.Tasks.empty()) {
+        if (_counted.empty()) return;
+        _onTheWay = {PlayerData::Self->Profile.Id, _team->Id, {}, NewGuid()};
+        for (const auto& [id, amount] : std::exchange(_counted, {})) _onTheWay.Tasks.push_back({id, amount});
+    }
+    _isAsked = true;
     ServerAPI::TeamCollaborationAPI::UpdateTask(
-        [this, id = _team->Id](const Result<TeamCollaborationDTO>& result) {
-            _onTheWay.clear();
-            if (!_team || _team->Id != id || result.Data.Boards.empty()) return;
+        [this, id = _onTheWay.Id](const Result<TeamCollaborationDTO>& result) {
+            if (_onTheWay.Id != id) return;  // for an earlier team
+            _onTheWay = {};
+            _isAsked = false;
+            if (result.Data.Boards.empty()) return;
             _team->TeamCollaborationInfo = result.Data;
             Rebuild();
             SendTeamBoardProgress();  // what was done meanwhile
         },
-        {PlayerData::Self->Profile.Id, _team->Id, _onTheWay});
+        _onTheWay);
 }
 
 std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string& taskId) {

@@ -52,14 +52,16 @@ private:
     std::string MarkOf(const std::string& claimed) const;
     bool IsMarked(const std::string& claimed) const;
     void SettleClaims();
+    void ForgetWork();
 
     StatsManager* _stats = nullptr;
     std::shared_ptr<TeamData> _team;
     std::vector<TeamBoardTaskItemModel> _activeTasks;
     int _activeBoardNumber = 0;
     bool _allBoardsClaimed = true;
-    std::map<std::string, double> _counted;        // by task, not told yet
-    std::vector<TaskProgressUpdateDTO> _onTheWay;  // told, not answered yet
+    std::map<std::string, double> _counted;  // by task, not told yet
+    TeamBoardTaskUpdateWrapper _onTheWay;    // told, not answered yet
+    bool _isAsked = false;                   // the server, and it may still answer
 };
 
 }  // namespace vexa

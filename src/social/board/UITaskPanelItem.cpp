@@ -31,7 +31,7 @@ void UITaskPanelItem::OnCreation(const TeamBoardTaskItemModel& model) {
         requirement);
     inspRewardAmount->Value = "+" + ToMoneyFormat(model.RewardData.Amount, model.RewardData.Id);
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
-    inspContributorName->Value = Text::Escape(model.TopContributorName);
+    inspContributorName->Value = Text::EscapeLine(model.TopContributorName);
     inspContributorAvatar->Sprite = sprites.GetPlayerAvatar(model.TopContributorAvatar);
     inspContributorFlag->Sprite = sprites.GetPlayerFlag(model.TopContributorCountryCode);
 }

@@ -6,6 +6,8 @@
 #include "backend/ServerAPI.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
+#include "engine/base/OneLine.h"
+#include "engine/base/Random.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/RecyclingList.h"
 #include "player/record/PlayerData.h"
@@ -74,7 +76,7 @@ float TeamChatPanel::HeightOf(int index) {
     ChatMessageData& line = _log.Lines()[static_cast<std::size_t>(index)];
     if (line.IsEvent) return EventRow;
     if (line.Height == 0) {
-        Measure->Value = Text::Escape(line.Message);
+        Measure->Value = Text::EscapeLine(line.Message);
         const float text = Measure->PreferredHeight(Measure->Owner().Get<Rect>()->Width());
         line.Height = std::max(LowestRow, AboveText + text + BelowText);
     }
@@ -89,10 +91,11 @@ void TeamChatPanel::ShowLines() {
 }
 
 void TeamChatPanel::PostMessage() {
-    const std::string text = MessageInput->Value;
-    if (!TeamCache || text.find_first_not_of(' ') == std::string::npos) return;
+    const std::string text = OneLine(MessageInput->Value);  // as the server keeps it
+    if (!TeamCache || text.empty()) return;
     const PlayerProfile& me = PlayerData::Self->Profile;
     ChatMessageDTO message;
+    message.Id = NewGuid();
     message.Message = text;
     message.Sender = {.SenderName = me.Name, .SenderAvatar = me.Avatar, .SenderId = me.Id, .VIP = me.IsVIP};
     message.TimeStamp = TimeUtils::CurrentTime();
@@ -103,6 +106,7 @@ void TeamChatPanel::PostMessage() {
             if (!self || self->TeamCache->Id != id) return;
             self->_log.RemoveEcho(text);
             self->ShowLines();
+            if (self->MessageInput->Value.empty()) self->MessageInput->Set(text);  // for another try
         },
         TeamCache->Id, message);
     _log.AddEcho(message, *TeamCache);

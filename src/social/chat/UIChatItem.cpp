@@ -9,10 +9,10 @@ static const RegisterComponent<UIChatItem> registered("UIChatItem");
 
 void UIChatItem::OnCreation(const ChatMessageData& line, bool isMine) {
     UICollectionItem::OnCreation();
-    inspMessage->Value = Text::Escape(line.Message);
+    inspMessage->Value = Text::EscapeLine(line.Message);
     if (line.IsEvent) return;
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
-    inspName->Value = Text::Escape(line.Name) + (line.VIP ? "<sprite=20>" : "");
+    inspName->Value = Text::EscapeLine(line.Name) + (line.VIP ? "<sprite=20>" : "");
     inspTitle->Value = Localization::Translate("Teams/Roles/" + line.Title);
     inspAvatar->Sprite = sprites.GetPlayerAvatar(line.Avatar);
     inspFlag->Owner().SetActive(!line.CountryCode.empty());

@@ -43,7 +43,7 @@ void UITeamLeaderboardItem::ShowTitle(std::string title) {
 }
 
 void UITeamLeaderboardItem::ShowPerson(const Person& person) {
-    Write(inspNameText, Text::Escape(person.Name) + (person.VIP ? "<sprite=20>" : ""));
+    Write(inspNameText, Text::EscapeLine(person.Name) + (person.VIP ? "<sprite=20>" : ""));
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (inspAvatar) inspAvatar->Sprite = sprites.GetPlayerAvatar(person.Avatar);
     if (inspFlag) inspFlag->Sprite = sprites.GetPlayerFlag(person.CountryCode);
@@ -51,9 +51,9 @@ void UITeamLeaderboardItem::ShowPerson(const Person& person) {
 
 void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool showFull) {
     ShowFrame(position, PlayerData::Self && !team.Id.empty() && team.Id == PlayerData::Self->TeamInfo.TeamId);
-    Write(inspNameText, Text::Escape(team.TeamName));
+    Write(inspNameText, Text::EscapeLine(team.TeamName));
     Write(inspScore, ToTrophiesFormat(team.TeamTrophies));
-    if (showFull) ShowTitle(Text::Escape(team.TeamDescription));
+    if (showFull) ShowTitle(Text::EscapeLine(team.TeamDescription));
     Write(inspAdditionalInfo, std::to_string(team.TeamMembers.size()) + "/" +
                                   std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS) + "<sprite=30>");
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
@@ -84,7 +84,7 @@ void UITeamLeaderboardItem::OnCreation(const PlayerItemData& player, int positio
     ShowFrame(position, IsMe(player.Id));
     ShowPerson(Person{player.Name, player.Avatar, player.CountryCode, player.VIP});
     Write(inspScore, std::move(score));
-    ShowTitle(Text::Escape(player.TeamName));
+    ShowTitle(Text::EscapeLine(player.TeamName));
 }
 
 void UITeamLeaderboardItem::OnCreation(const GhostPlayerItemData& ghost, int position) {

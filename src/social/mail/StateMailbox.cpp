@@ -33,7 +33,7 @@ std::string TextOf(const PlayerMailboxMessageDTO& message) {
 }
 
 void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen) {
-    Header->Value = Text::Escape(message.Header);
+    Header->Value = Text::EscapeLine(message.Header);
     Date->Value = ToDateFormat(message.TimeStamp);
     Message->Value = TextOf(message);
     const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(message);

@@ -9,7 +9,7 @@ static const RegisterComponent<UINewsFeedContentItem> itemRegistered("UINewsFeed
 static const RegisterComponent<NewsFeedContainer> registered("NewsFeedContainer");
 
 void UINewsFeedContentItem::OnCreation(const NewsFeed& news) {
-    HeaderText->Value = Text::Escape(news.Header);
+    HeaderText->Value = Text::EscapeLine(news.Header);
     DateText->Value = ToDateFormat(news.TimeStamp);
     MessageText->Value = Text::Escape(news.Message);
 }

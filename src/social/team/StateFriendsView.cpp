@@ -50,7 +50,7 @@ void StateFriendsView::Show(const FriendsDTO& friends) {
     Friends->FirstPosition = 1 - static_cast<int>(rows.size());
     for (const PlayerDTO& player : friends.Friends) {
         auto row = std::make_shared<PlayerChoiceData>(player);
-        row->Why = Text::Escape(row->TeamName);
+        row->Why = Text::EscapeLine(row->TeamName);
         if (mayInvite && row->TeamName.empty())
             row->Yes = {"Friends/Into Team", [id = player.Id] {
                             InviteToTeam(id, [](const auto& result) {
@@ -74,7 +74,7 @@ void StateFriendsView::Remove(const std::string& player) {
 
 void StateFriendsView::AskToRemove(const PlayerItemData& player) {
     PopupConfirmationContent question;
-    question.Message = Localization::Translate("Friends/Remove Question") + "<br>" + Text::Escape(player.Name);
+    question.Message = Localization::Translate("Friends/Remove Question") + "<br>" + Text::EscapeLine(player.Name);
     question.ConfirmationAction = [self = Ref<StateFriendsView>(this), id = player.Id] {
         if (self) self->Remove(id);
     };

@@ -1,15 +1,18 @@
 #include "social/team/StateTeamCreation.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "backend/ServerAPI.h"
 #include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "engine/base/Random.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
 #include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+#include "social/team/FoundingFee.h"
 #include "social/team/StateTeamView.h"
 #include "social/team/TeamForm.h"
 #include "social/team/TeamMembership.h"
@@ -43,11 +46,26 @@ void StateTeamCreation::CheckCreateButtonState() {
         !_isFounding && Form->inspTeamNameInputField->Value.size() >= TeamForm::ShortestName;
 }
 
-// The fee is for a team that exists: nobody pays for a refused name or a lost connection.
-static void PayFee() {
-    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
-    const int fee = std::min(Gval::teamCreationCost, wallet.GetMoneyById(Gval::CURRENCY_SOFT).Amount);
-    if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_SOFT, fee, true, "teamState", "foundingFee");
+// The server is asked once the promised fee is on its disk.
+Routine StateTeamCreation::Founding(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team) {
+    FoundingFee::Promise(team._id);
+    co_await Until([] { return ServicesController::PlayerDataService().IsSaved(); });
+    ServerAPI::TeamAPI::CreateTeam(
+        [self, view, id = team._id](const Result<TeamDTO>& result) {
+            if (self) {
+                self->_isFounding = false;
+                self->CheckCreateButtonState();
+            }
+            if (result.Data._id.empty()) {
+                FoundingFee::Forget(id);
+                TellTeamNews("Teams/Notices/Declined");
+                if (view) view->FetchMyTeam();  // another team may have taken him in
+                return;
+            }
+            TeamMembership::Join(result.Data);
+            if (view) view->OnTeamChanged();
+        },
+        team);
 }
 
 void StateTeamCreation::OnCreateButtonClicked() {
@@ -61,6 +79,7 @@ void StateTeamCreation::OnCreateButtonClicked() {
         return;
     }
     TeamDTO team;
+    team._id = NewGuid();
     team.TeamName = name;
     team.TeamDescription = Form->inspTeamDescField->Value;
     team.TeamEmblem = Form->Emblem();
@@ -71,18 +90,8 @@ void StateTeamCreation::OnCreateButtonClicked() {
     team.TeamMembers = {{PlayerData::Self->Profile.Id, TeamRoles::Leader}};
     _isFounding = true;
     CheckCreateButtonState();
-    ServerAPI::TeamAPI::CreateTeam(
-        [self = Ref<StateTeamCreation>(this), view = Ref<StateTeamView>(&TeamView())](const Result<TeamDTO>& result) {
-            if (self) {
-                self->_isFounding = false;
-                self->CheckCreateButtonState();
-            }
-            if (result.Data._id.empty()) return TellTeamNews("Teams/Notices/Declined");
-            PayFee();
-            TeamMembership::Join(result.Data, true);
-            if (view) view->OnTeamChanged();
-        },
-        team);
+    StateTeamView& view = TeamView();
+    view.Start(Founding(this, &view, std::move(team)));  // also when this page is left meanwhile
 }
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 
 #include "core/widgets/LocalizedButton.h"
 #include "engine/ui/Toggle.h"
+#include "protocol/TeamRecords.h"
 #include "social/team/StateTeamViewBase.h"
 
 namespace vexa {
@@ -32,6 +33,7 @@ public:
 
 private:
     void CheckCreateButtonState();
+    static Routine Founding(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team);
 
     bool _isFounding = false;  // the server has been asked
 };

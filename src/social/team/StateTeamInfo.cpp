@@ -73,7 +73,7 @@ void StateTeamInfo::OnJoinTeamButtonClicked() {
                 if (self) self->inspJoinButton->Interactable = true;
                 return;
             }
-            TeamMembership::Join(result.Data, false);
+            TeamMembership::Join(result.Data);
             if (view) view->OnTeamChanged();
         },
         _cachedTeam.Id, me.Profile.Id, me.Profile.Name);

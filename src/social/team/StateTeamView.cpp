@@ -118,7 +118,7 @@ void StateTeamView::FetchMyTeam() {
 void StateTeamView::OnFetched(const TeamDTO& record) {
     if (!TeamMembership::HasTeam()) {
         if (record._id.empty()) return;
-        TeamMembership::Join(record, false);
+        TeamMembership::Join(record);
         return OnTeamChanged();
     }
     if (!TeamMembership::Renew(record)) {
@@ -139,7 +139,7 @@ void StateTeamView::LeaveTeam() {
     if (!TeamMembership::HasTeam()) return;
     PopupConfirmationContent question;
     question.Message =
-        Localization::Translate("Teams/Kick/Leave") + "<br>" + Text::Escape(PlayerData::Self->TeamInfo.TeamName);
+        Localization::Translate("Teams/Kick/Leave") + "<br>" + Text::EscapeLine(PlayerData::Self->TeamInfo.TeamName);
     question.ConfirmationAction = [self = Ref<StateTeamView>(this), id = PlayerData::Self->TeamInfo.TeamId] {
         const PlayerProfile& me = PlayerData::Self->Profile;
         ServerAPI::TeamAPI::KickMember(

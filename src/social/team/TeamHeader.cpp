@@ -14,8 +14,8 @@ void TeamHeader::Show(const TeamData& team) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     inspTeamEmblem->Sprite = sprites.GetTeamEmblem(team.TeamEmblem);
     inspTeamFlag->Sprite = sprites.GetPlayerFlag(team.CountryCode);
-    inspTeamNameLabel->Value = Text::Escape(team.TeamName);
-    inspTeamDescription->Value = Text::Escape(team.TeamDescription);
+    inspTeamNameLabel->Value = Text::EscapeLine(team.TeamName);
+    inspTeamDescription->Value = Text::EscapeLine(team.TeamDescription);
     inspTeamTrophiesLabel->Value = ToTrophiesFormat(team.TeamTrophies);
     inspTeamMembersOnlineCount->Value = Localization::Translate("Teams/General/Members") + " " +
                                         std::to_string(team.TeamMembers.size()) + "/" +

@@ -4,6 +4,7 @@
 #include "player/record/PlayerData.h"
 #include "player/services/ServicesController.h"
 #include "social/board/TeamBoardManager.h"
+#include "social/team/FoundingFee.h"
 #include "social/team/TeamInformationUpdateEvent.h"
 #include "social/team/TeamRules.h"
 
@@ -42,16 +43,20 @@ bool TeamMembership::Renew(const TeamDTO& record) {
         Leave(!record._id.empty());
         return false;
     }
+    if (FoundingFee::IsDue(record._id)) {  // the answer to its founding never came
+        Join(record);
+        return true;
+    }
     Take(record);
     KeepLink(record);
     return true;
 }
 
-void TeamMembership::Join(const TeamDTO& record, bool founded) {
+void TeamMembership::Join(const TeamDTO& record) {
     StatsManager& stats = StatsManager::Instance();
     stats.Count("TeamJoined");
     stats.Complete("DailyObjectiveTeamMembership");
-    if (founded) stats.Count("TeamCreated");
+    if (FoundingFee::Take(record._id)) stats.Count("TeamCreated");
     KeepLink(record);
     Take(record);
 }

@@ -14,7 +14,7 @@ struct TeamMembership {
 
     // A newer record of the same team. False when the player isn't in it any more: then he has left.
     static bool Renew(const TeamDTO& record);
-    static void Join(const TeamDTO& record, bool founded);
+    static void Join(const TeamDTO& record);
     // `kicked` when somebody else has ended it.
     static void Leave(bool kicked);
 };

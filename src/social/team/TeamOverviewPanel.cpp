@@ -70,7 +70,7 @@ UIListScroller::Items TeamOverviewPanel::RequestRows(const TeamData& team) {
 
 void TeamOverviewPanel::OnKickButtonClick(const TeamMemberData& member) {
     PopupConfirmationContent question;
-    question.Message = Localization::Translate("Teams/Kick/Kick player") + "<br>" + Text::Escape(member.Name);
+    question.Message = Localization::Translate("Teams/Kick/Kick player") + "<br>" + Text::EscapeLine(member.Name);
     question.ConfirmationAction = [self = Ref<TeamOverviewPanel>(this), id = member.Id, name = member.Name] {
         ServerAPI::TeamAPI::KickMember(
             [self](const auto& result) {

@@ -404,8 +404,8 @@ void StateEditTrack::UpdateTrackInfoText() {
     };
     OwnTracks::Service().LoadRating(data.Id, isRated, [](const std::string&) {});
     TextTrackInfo->Value = fmt::format("Name: {}\nVersion: {}\nAuthorId: {}\nAvgRating {}\nVotes: {}\nTheme: {}",
-                                       Text::Escape(data.TrackName), _version, Text::Escape(data.Author.PlayerId),
-                                       average, votes, data.ThemeName());
+                                       Text::EscapeLine(data.TrackName), _version,
+                                       Text::EscapeLine(data.Author.PlayerId), average, votes, data.ThemeName());
 }
 
 }  // namespace vexa

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Localization.h"
+#include "engine/base/OneLine.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/Rect.h"
@@ -90,6 +91,8 @@ std::string Text::Escape(std::string_view text) {
     }
     return safe;
 }
+
+std::string Text::EscapeLine(std::string_view text) { return Escape(OneLine(text)); }
 
 void Text::OnCreated() { FollowTerm(); }
 

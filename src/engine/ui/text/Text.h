@@ -71,6 +71,8 @@ public:
 
     // What a player wrote, made safe to stand between tags.
     static std::string Escape(std::string_view text);
+    // The same for a name or another single line.
+    static std::string EscapeLine(std::string_view text);
 
     Vector2 PreferredSize() override;
     float PreferredHeight(float width) override;

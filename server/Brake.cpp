@@ -1,0 +1,40 @@
+#include "server/Brake.h"
+
+#include <algorithm>
+
+namespace server {
+
+static constexpr std::size_t MostRemembered = 10000;
+
+// A clock that was set back makes nobody wait.
+bool Brake::Counts(std::int64_t time, std::int64_t now) const { return time <= now && time > now - _seconds; }
+
+bool Brake::Allows(const std::string& who, std::int64_t now) {
+    const std::lock_guard lock(_mutex);
+    const auto found = _times.find(who);
+    if (found == _times.end()) return true;
+    const auto counting = std::ranges::count_if(found->second, [&](std::int64_t time) { return Counts(time, now); });
+    return static_cast<std::size_t>(counting) < _most;
+}
+
+bool Brake::Take(const std::string& who, std::int64_t now) {
+    const std::lock_guard lock(_mutex);
+    const auto isPast = [&](std::int64_t time) { return !Counts(time, now); };
+    if (_times.size() > MostRemembered)
+        std::erase_if(_times, [&](const auto& entry) { return std::ranges::all_of(entry.second, isPast); });
+    std::deque<std::int64_t>& times = _times[who];
+    std::erase_if(times, isPast);
+    if (times.size() >= _most) return false;
+    times.push_back(now);
+    return true;
+}
+
+void Brake::GiveBack(const std::string& who) {
+    const std::lock_guard lock(_mutex);
+    const auto found = _times.find(who);
+    if (found == _times.end()) return;
+    if (!found->second.empty()) found->second.pop_back();
+    if (found->second.empty()) _times.erase(found);
+}
+
+}  // namespace server

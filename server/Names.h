@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace server {
+
+// A name as the game lets players write it, whatever a caller sends: on one line, without signs that mean something
+// elsewhere, and no longer than its field. Empty when nothing of it is left.
+std::string CleanName(std::string_view sent);
+
+}  // namespace server

@@ -1,0 +1,69 @@
+#include "engine/base/OneLine.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <iterator>
+
+namespace engine {
+
+struct Span {
+    char32_t First, Last;
+};
+
+// In the order of their numbers.
+static constexpr Span Blanks[] = {{0x09, 0x0D},     {0x20, 0x20},     {0x85, 0x85},     {0xA0, 0xA0},
+                                  {0x115F, 0x1160}, {0x1680, 0x1680}, {0x2000, 0x200A}, {0x2028, 0x2029},
+                                  {0x202F, 0x202F}, {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000},
+                                  {0x3164, 0x3164}, {0xFFA0, 0xFFA0}};
+static constexpr Span Unseen[] = {
+    {0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x034F, 0x034F},   {0x061C, 0x061C},   {0x17B4, 0x17B5},
+    {0x180B, 0x180F}, {0x200B, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F},   {0xE000, 0xF8FF},   {0xFE00, 0xFE0F},
+    {0xFEFF, 0xFEFF}, {0xFFF0, 0xFFFB}, {0xFFFE, 0xFFFF}, {0x1D173, 0x1D17A}, {0xE0000, 0xE0FFF}, {0xF0000, 0x10FFFF}};
+static constexpr Span Accents[] = {{0x0300, 0x036F}, {0x0483, 0x0489}, {0x1AB0, 0x1AFF},
+                                   {0x1DC0, 0x1DFF}, {0x20D0, 0x20FF}, {0xFE20, 0xFE2F}};
+static constexpr int MostAccents = 2;  // on one letter
+
+template <std::size_t Count>
+static bool Has(const Span (&spans)[Count], char32_t c) {
+    const Span* found = std::ranges::lower_bound(spans, c, {}, &Span::Last);
+    return found != std::end(spans) && found->First <= c;
+}
+
+// How many bytes the character at the beginning takes; 0 when it is none.
+static std::size_t ReadCharacter(std::string_view text, char32_t& c) {
+    const auto byte = [&](std::size_t i) { return static_cast<std::uint8_t>(text[i]); };
+    const std::size_t length = byte(0) < 0x80 ? 1 : byte(0) < 0xC2 ? 0 : byte(0) < 0xE0 ? 2 : byte(0) < 0xF0 ? 3 : 4;
+    if (length == 0 || length > text.size() || byte(0) > 0xF4) return 0;
+    c = length == 1 ? byte(0) : byte(0) & (0x7F >> length);
+    for (std::size_t i = 1; i < length; ++i) {
+        if ((byte(i) & 0xC0) != 0x80) return 0;
+        c = c << 6 | (byte(i) & 0x3F);
+    }
+    static constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
+    const bool isHalf = c >= 0xD800 && c <= 0xDFFF;  // of a character in another writing of Unicode
+    return c < least[length] || c > 0x10FFFF || isHalf ? 0 : length;
+}
+
+std::string OneLine(std::string_view text) {
+    std::string line;
+    int accents = 0;
+    bool hasBlank = false;
+    while (!text.empty()) {
+        char32_t c = 0;
+        const std::size_t length = ReadCharacter(text, c);
+        const std::string_view written = text.substr(0, length);
+        text.remove_prefix(std::max<std::size_t>(length, 1));
+        if (length > 0 && Has(Blanks, c)) {
+            hasBlank = true;
+            continue;
+        }
+        accents = Has(Accents, c) ? accents + 1 : 0;
+        if (length == 0 || Has(Unseen, c) || accents > MostAccents) continue;
+        if (hasBlank && !line.empty()) line += ' ';
+        hasBlank = false;
+        line += written;
+    }
+    return line;
+}
+
+}  // namespace engine

@@ -1,0 +1,41 @@
+#include "social/team/FoundingFee.h"
+
+#include <algorithm>
+
+#include "core/values/Gval.h"
+#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+
+namespace vexa {
+
+static constexpr std::string_view Promised = "Founding ";
+
+static std::string MarkOf(const std::string& teamId) { return std::string(Promised) + teamId; }
+
+void FoundingFee::Promise(const std::string& teamId) {
+    PlayerData::Self->Progression.AddModifier(MarkOf(teamId), 0);
+    ServicesController::PlayerDataService().UpdateProgression();
+}
+
+bool FoundingFee::IsDue(const std::string& teamId) { return PlayerData::Self->Progression.HasModifier(MarkOf(teamId)); }
+
+bool FoundingFee::Take(const std::string& teamId) {
+    const bool isDue = IsDue(teamId);
+    // With a team he can't found another one: what was promised for others will never be due.
+    std::erase_if(PlayerData::Self->Progression.Modifiers,
+                  [](const PlayerModifier& mark) { return mark.Id.starts_with(Promised); });
+    if (!isDue) return false;
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    const int fee = std::min(Gval::teamCreationCost, wallet.GetMoneyById(Gval::CURRENCY_SOFT).Amount);
+    if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_SOFT, fee, false, "teamState", "foundingFee");
+    ServicesController::PlayerDataService().UpdateWallet();
+    return true;
+}
+
+void FoundingFee::Forget(const std::string& teamId) {
+    PlayerData::Self->Progression.RemoveModifier(MarkOf(teamId));
+    ServicesController::PlayerDataService().UpdateProgression();
+}
+
+}  // namespace vexa
