@@ -75,14 +75,23 @@ std::string Logins::PlayerOf(LoginService service, const std::string& user) {
     return found.empty() ? "" : found[0][0];
 }
 
-void Logins::Link(LoginService service, const std::string& user, const std::string& player) {
-    _database.Transaction([&] {
+bool Logins::Link(LoginService service, const std::string& user, const std::string& player) {
+    return _database.Transaction([&] {
+        const std::string before = PlayerOf(service, user);
+        if (!before.empty() && before != player) return false;
         _database.Run("UPDATE login_users SET player = ? WHERE service = ? AND id = ?",
                       {player, static_cast<int>(service), user});
         return true;
     });
 }
 
-void Logins::Unlink(LoginService service, const std::string& user) { Link(service, user, ""); }
+bool Logins::Unlink(LoginService service, const std::string& user, const std::string& player) {
+    return _database.Transaction([&] {
+        if (PlayerOf(service, user) != player) return false;
+        _database.Run("UPDATE login_users SET player = NULL WHERE service = ? AND id = ?",
+                      {static_cast<int>(service), user});
+        return true;
+    });
+}
 
 }  // namespace server

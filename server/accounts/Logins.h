@@ -23,9 +23,9 @@ public:
 
     // Empty when no player is linked.
     std::string PlayerOf(vexa::LoginService service, const std::string& user);
-    // Takes the link from whoever had it.
-    void Link(vexa::LoginService service, const std::string& user, const std::string& player);
-    void Unlink(vexa::LoginService service, const std::string& user);
+    // False when the login belongs to another player: who he is must be named to unlink him first.
+    bool Link(vexa::LoginService service, const std::string& user, const std::string& player);
+    bool Unlink(vexa::LoginService service, const std::string& user, const std::string& player);
 
 private:
     // False when there were too many wrong passwords. Counts as one until it is found right.

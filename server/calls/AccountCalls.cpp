@@ -26,14 +26,14 @@ static Json LogIn(const Call& call) {
 
 static Json Link(const Call& call) {
     const Identity identity(call);
-    if (!identity.User.empty()) call.Kept.Logins.Link(identity.Service, identity.User, call.Player);
-    return IsDone(!identity.User.empty());
+    return IsDone(!identity.User.empty() && call.Kept.Logins.Link(identity.Service, identity.User, call.Player));
 }
 
+// From the caller, or from the player whom he names because he was asked about him.
 static Json Unlink(const Call& call) {
     const Identity identity(call);
-    if (!identity.User.empty()) call.Kept.Logins.Unlink(identity.Service, identity.User);
-    return IsDone(!identity.User.empty());
+    const std::string named = call.Data["O"].AsString(), owner = named.empty() ? call.Player : named;
+    return IsDone(!identity.User.empty() && call.Kept.Logins.Unlink(identity.Service, identity.User, owner));
 }
 
 // Who is linked, as everybody may see him. Whoever wants to play on as him asks for a password, and gets a new one of

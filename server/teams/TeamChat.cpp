@@ -88,37 +88,61 @@ void TeamChat::MendDates(std::int64_t now) {
 
 void TeamChat::Forget(const std::string& team) { _database.Run("DELETE FROM team_chat WHERE team = ?", {team}); }
 
+// What people say one after the other, in the order of time: nobody repeats what was said just before him. `turn` keeps
+// one day apart from the next.
+static std::vector<const std::string*> Shuffled(const std::vector<std::string>& lines, std::int64_t turn,
+                                                const Person& by, const std::string& about) {
+    std::vector<std::pair<double, const std::string*>> drawn;
+    for (std::size_t i = static_cast<std::size_t>(turn % 2); i < lines.size(); i += 2)
+        drawn.emplace_back(by.Draw(about + std::to_string(i)), &lines[i]);
+    std::ranges::sort(drawn);
+    std::vector<const std::string*> shuffled;
+    for (const auto& [place, line] : drawn) shuffled.push_back(line);
+    return shuffled;
+}
+
 // People talk a little every day, and greet who joined. It follows from the clock, so nothing of it is stored.
 void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const {
-    if (_talk.empty() || _welcomes.empty()) return;
-    const auto say = [&](const Person& person, std::int64_t time, const std::vector<std::string>& lines, double drawn) {
+    if (_talk.size() < 2 || _welcomes.size() < 2 || team.Members.empty()) return;
+    using Speakers = std::vector<std::pair<std::int64_t, const Person*>>;
+    const auto say = [&](const Person& person, std::int64_t time, const std::string& line) {
         if (time <= from || time >= now || person.Joined > time) return;
         vexa::ChatMessageDTO message;
         message.TimeStamp = time;
         message.Id = person.Id + "-" + std::to_string(time);
         message.Sender = SenderFrom(person, time);
-        message.Message = lines[static_cast<std::size_t>(drawn * static_cast<double>(lines.size()))];
+        message.Message = line;
         chat.ChatMessages.push_back(std::move(message));
     };
-    for (std::int64_t day = std::max(from, now - RememberedDays * Day) / Day; day <= now / Day; ++day)
-        for (const Person* person : team.Members) {
-            const std::string today = "talk" + std::to_string(day);
-            if (person->Draw(today) > 0.25 * person->Zeal) continue;
-            say(*person, day * Day + static_cast<std::int64_t>(person->Draw("when" + today) * Day), _talk,
-                person->Draw("what" + today));
-        }
+    const auto sayAll = [&](Speakers speakers, const std::vector<const std::string*>& lines) {
+        std::ranges::sort(speakers);
+        for (std::size_t i = 0; i < speakers.size(); ++i)
+            say(*speakers[i].second, speakers[i].first, *lines[i % lines.size()]);
+    };
+    const Person& founder = *team.Members.front();
+    for (std::int64_t day = std::max(from, now - RememberedDays * Day) / Day; day <= now / Day; ++day) {
+        const std::string today = "talk" + std::to_string(day);
+        Speakers speakers;
+        for (const Person* person : team.Members)
+            if (person->Draw(today) <= 0.25 * person->Zeal)
+                speakers.emplace_back(day * Day + static_cast<std::int64_t>(person->Draw("when" + today) * Day),
+                                      person);
+        sayAll(std::move(speakers), Shuffled(_talk, day, founder, today));
+    }
     const std::int64_t since = std::max(from, now - RememberedDays * Day) - SlowestWelcome;
     for (const auto& row :
          _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = 1 AND item LIKE '%\"T\":3%'",
                        {team.Id, since})) {
         const std::int64_t came = NumberIn<std::int64_t>(row[0]);
+        const std::string about = "hello" + row[0];
+        Speakers speakers;
         for (const Person* person : team.Members) {
-            const std::string about = "hello" + row[0];
             if (person->Draw(about) > 0.12 + 0.1 * person->Zeal) continue;
             const auto pause =
                 static_cast<std::int64_t>(person->Draw("when" + about) * (SlowestWelcome - WelcomeAfter));
-            say(*person, came + WelcomeAfter + pause, _welcomes, person->Draw("what" + about));
+            speakers.emplace_back(came + WelcomeAfter + pause, person);
         }
+        sayAll(std::move(speakers), Shuffled(_welcomes, came, founder, about));
     }
 }
 

@@ -50,8 +50,11 @@ void ServerAPI::AccountAPI::GetAccount(Callback<PlayerDTO> callback, const Login
     asked.Set("R", recover);
     Post(ORVEL_GET_ACCOUNT, asked, callback);
 }
-void ServerAPI::AccountAPI::Unlink(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook) {
-    Post(ORVEL_UNLINK, FormatJSON(login, facebook), callback);
+void ServerAPI::AccountAPI::Unlink(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook,
+                                   Text owner) {
+    Json asked = FormatJSON(login, facebook);
+    asked.Set("O", owner);
+    Post(ORVEL_UNLINK, asked, callback);
 }
 void ServerAPI::AccountAPI::GetAchievements(Callback<List<AchievementDTO>> callback) {
     Post(SERVICE_ACHIEVEMENTS, Json::Members(), callback);

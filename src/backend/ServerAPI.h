@@ -34,7 +34,8 @@ struct ServerAPI : Endpoints {
         static void UpdateAccount(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook);
         // The linked player, if there is one; with a password for this device when it is to go on as him.
         static void GetAccount(Callback<PlayerDTO> callback, const LoginTokenDTO& login, bool facebook, bool recover);
-        static void Unlink(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook);
+        // Takes the login from that player, and from nobody else.
+        static void Unlink(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook, Text owner);
         static void GetAchievements(Callback<List<AchievementDTO>> callback);
         static void Achieve(Callback<ServerMessageDTO> callback, const AchievementDTO& achievement);
         static void SubmitScore(Callback<ServerMessageDTO> callback, int score);

@@ -4,13 +4,13 @@
 #include "core/flow/TheOne.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Gval.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "menu/StateMainScreen.h"
 #include "multiplayer/CustomRaceHelper.h"
 #include "multiplayer/StatePartyView.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
+#include "services/NotificationManager.h"
 #include "store/crates/StateLootModule.h"
 
 namespace vexa {
@@ -40,8 +40,7 @@ void MenuController::ComeBackFromRace() {
     if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
     const auto& tracks = PlayerData::Self->RewardTracks;
     const int claimable = tracks ? tracks->DailyObjectives->CompletedObjectivesCount() : 0;
-    InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
-    if (claimable > 0 && notices) notices->ShowNews(std::to_string(claimable) + " Daily Objective Rewards Claimable!");
+    if (claimable > 0) NotificationManager::ShowNews(std::to_string(claimable) + " Daily Objective Rewards Claimable!");
 }
 
 void MenuController::StartTrackEditor() { MainController->SwitchToTrackEditorScene(); }

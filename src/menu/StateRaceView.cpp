@@ -6,7 +6,6 @@
 #include "career/Leagues.h"
 #include "career/RivalsManager.h"
 #include "core/values/Gval.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -30,6 +29,7 @@
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
 #include "progression/PlayerProgressionManager.h"
+#include "services/NotificationManager.h"
 #include "store/crates/LootBoxPanel.h"
 #include "store/crates/StateLootModule.h"
 #include "store/crates/UILootBoxItem.h"
@@ -104,8 +104,7 @@ void StateRaceView::Open(const Ref<StateBase>& state) {
 
 void StateRaceView::ShowPassedRivals() {
     const std::vector<std::string> passed = RivalsManager::Instance().TakePassed();
-    InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
-    if (passed.empty() || !notices) return;
+    if (passed.empty()) return;
     std::string others;
     if (passed.size() == 2) others = " " + Localization::Translate("Career/Rivals/Passed/One");
     if (passed.size() > 2) {
@@ -113,8 +112,8 @@ void StateRaceView::ShowPassedRivals() {
         if (const std::size_t at = others.find("{0}"); at != std::string::npos)
             others.replace(at, 3, std::to_string(passed.size() - 1));
     }
-    notices->ShowNews(Localization::Translate("Career/Rivals/Passed") + " " + Text::EscapeLine(passed.front()) +
-                      others);
+    NotificationManager::ShowNews(Localization::Translate("Career/Rivals/Passed") + " " +
+                                  Text::EscapeLine(passed.front()) + others);
 }
 
 void StateRaceView::ShowLeague() {

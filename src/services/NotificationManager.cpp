@@ -1,6 +1,7 @@
 #include "services/NotificationManager.h"
 
 #include "core/values/Constants.h"
+#include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Preferences.h"
 
 namespace vexa {
@@ -12,6 +13,11 @@ bool NotificationManager::NotificationsEnabled() {
 void NotificationManager::SetNotificationsEnabled(bool on) {
     engine::Preferences::Set(NOTIFICATIONSENABLED, std::string(on ? Constants::TRUE : Constants::FALSE));
     if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, std::string(Constants::FALSE));
+}
+
+void NotificationManager::ShowNews(std::string message) {
+    if (!NotificationsEnabled()) return;
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowNews(std::move(message));
 }
 
 }  // namespace vexa

@@ -1,14 +1,18 @@
 #pragma once
 
+#include <string>
+
 namespace vexa {
 
-// Whether the game may tell the player something while it is closed. A desktop needs no more than the switch.
+// Whether the game may tell the player what he hasn't asked for, and the way in which it does.
 struct NotificationManager {
     static constexpr const char* NOTIFICATIONSENABLED = "NOTIFICATIONSENABLED";
     static constexpr const char* NOTIFICATIONS_SCHEDULED = "NOTIFICATIONS_SCHEDULED";
 
     static bool NotificationsEnabled();
     static void SetNotificationsEnabled(bool on);
+    // Nothing shows with the switch off.
+    static void ShowNews(std::string message);
 };
 
 }  // namespace vexa

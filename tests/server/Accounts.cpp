@@ -84,6 +84,25 @@ TEST_F(Accounts, CantBeGuessed) {
     EXPECT_TRUE(tryFrom("there", "secret"));
 }
 
+TEST_F(Accounts, LoseALoginOnlyWhenTheyAreNamed) {
+    const Player ada = Play(), bob = Play();
+    const Json login = LogIn(ada, "ada@home", "secret");
+    const auto isDone = [&](const Player& player, const char* path, const Json& data) {
+        return Ask(player, path, data)["M"].AsString() == "ok";
+    };
+    const auto owner = [&] { return Ask(bob, Endpoints::ORVEL_GET_ACCOUNT, login)["_id"].AsString(); };
+    EXPECT_TRUE(isDone(ada, Endpoints::ORVEL_UPDATE_ACCOUNT, login));
+    EXPECT_FALSE(isDone(bob, Endpoints::ORVEL_UPDATE_ACCOUNT, login));
+    EXPECT_FALSE(isDone(bob, Endpoints::ORVEL_UNLINK, login));
+    EXPECT_EQ(owner(), ada.Id);
+    Json agreed = login;
+    agreed.Set("O", ada.Id);
+    EXPECT_TRUE(isDone(bob, Endpoints::ORVEL_UNLINK, agreed));
+    EXPECT_TRUE(isDone(bob, Endpoints::ORVEL_UPDATE_ACCOUNT, login));
+    EXPECT_FALSE(isDone(bob, Endpoints::ORVEL_UNLINK, agreed)) << "it is hers no more";
+    EXPECT_EQ(owner(), bob.Id);
+}
+
 TEST_F(Accounts, KeepAchievementsThatOnlyGrow) {
     const Player ann = Play();
     const auto report = [&](const char* id, int percent) {

@@ -386,6 +386,11 @@ TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
     for (const Json& message : chat["CM"].Items())
         isGreeted = isGreeted || message["TS"].AsInt() > server::Clock::Now() - 600;
     EXPECT_TRUE(isGreeted);
+    server::Clock::Skipped += 3 * 86400;
+    const Json days = hear();
+    ASSERT_GT(days["CM"].Size(), 8u);
+    for (std::size_t i = 1; i < days["CM"].Size(); ++i)
+        EXPECT_NE(days["CM"][i]["M"].AsString(), days["CM"][i - 1]["M"].AsString());
     const auto done = [&] {
         double all = 0;
         const vexa::TeamDTO now = Team(ann, team);

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "protocol/ServiceRecords.h"
+#include "services/accounts/LoginProvider.h"
 
 namespace vexa {
 
-// Links a login to the player. When another player belongs to it, he is asked which of the two goes on; with
-// `onlyIfBetter` a weaker one is left alone.
-void LinkAccount(const LoginTokenDTO& login, bool isSocial, bool onlyIfBetter);
+// Links the login to the player. When another player belongs to it, he is asked which of the two goes on, and nothing
+// changes until he has answered; with `onlyIfBetter` a weaker one is left alone.
+void LinkAccount(LoginProvider& provider, bool isSocial, bool onlyIfBetter);
 
 }  // namespace vexa

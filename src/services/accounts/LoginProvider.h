@@ -16,6 +16,8 @@ public:
     // Lets the player log in. Calls back once, whatever happens.
     virtual void LogIn(std::function<void(LoginResult)> done) = 0;
     virtual void LogOut() = 0;
+    // The login also lasts for the next starts: only when it is settled whom it belongs to.
+    virtual void Remember() = 0;
     // Who is logged in, also from an earlier start; empty when nobody is.
     virtual const LoginTokenDTO& Token() const = 0;
     bool IsLoggedIn() const { return !Token().UserId.empty(); }
@@ -27,12 +29,11 @@ public:
     explicit LocalLoginProvider(LoginService service);
 
     void LogIn(std::function<void(LoginResult)> done) override;
-    void LogOut() override { Keep({}); }
+    void LogOut() override;
+    void Remember() override;
     const LoginTokenDTO& Token() const override { return _token; }
 
 private:
-    void Keep(const LoginTokenDTO& token);
-
     LoginService _service;
     LoginTokenDTO _token;
 };

@@ -45,9 +45,11 @@ LocalLoginProvider::LocalLoginProvider(LoginService service) : _service(service)
     if (kept) FromJson(kept.Value, _token);
 }
 
-void LocalLoginProvider::Keep(const LoginTokenDTO& token) {
-    _token = token;
-    Preferences::SetSecret(KeyOf(_service), token.UserId.empty() ? "" : ToJson(token).Text());
+void LocalLoginProvider::Remember() { Preferences::SetSecret(KeyOf(_service), ToJson(_token).Text()); }
+
+void LocalLoginProvider::LogOut() {
+    _token = {};
+    Preferences::SetSecret(KeyOf(_service), "");
 }
 
 void LocalLoginProvider::LogIn(std::function<void(LoginResult)> done) {
@@ -55,7 +57,7 @@ void LocalLoginProvider::LogIn(std::function<void(LoginResult)> done) {
     auto* sheet = object ? object->Get<LoginSheet>() : nullptr;
     if (!sheet) return done(LoginResult::Failed);
     sheet->Ask(_service, [this, done = std::move(done)](LoginResult result, const LoginTokenDTO& token) {
-        if (result == LoginResult::LoggedIn) Keep(token);
+        if (result == LoginResult::LoggedIn) _token = token;
         done(result);
     });
 }

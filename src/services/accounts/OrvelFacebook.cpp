@@ -1,7 +1,6 @@
 #include "services/accounts/OrvelFacebook.h"
 
 #include "backend/GameConfig.h"
-#include "backend/ServerAPI.h"
 #include "core/values/Gval.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
@@ -18,7 +17,7 @@ void OrvelFacebook::Login(std::function<void(LoginResult)> done) {
     if (IsConnected()) return done(LoginResult::LoggedIn);
     _provider->LogIn([this, done = std::move(done)](LoginResult result) {
         if (result == LoginResult::LoggedIn) {
-            LinkAccount(_provider->Token(), true, false);
+            LinkAccount(*_provider, true, false);
             GrantFirstConnection();
         }
         done(result);
@@ -31,12 +30,6 @@ void OrvelFacebook::GrantFirstConnection() {
     stats.Complete(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT);
     PlayerWalletManager::Instance().IncrementBy(
         Gval::CURRENCY_SOFT, GameConfig::Economy.FacebookRewards.FacebookConnectedReward, true, "fbConnect", "reward");
-}
-
-void OrvelFacebook::Logout() {
-    if (!IsConnected()) return;
-    ServerAPI::AccountAPI::Unlink({}, _provider->Token(), true);
-    _provider->LogOut();
 }
 
 }  // namespace vexa

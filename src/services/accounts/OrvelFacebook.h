@@ -15,7 +15,8 @@ public:
 
     bool IsConnected() const { return _provider->IsLoggedIn(); }
     void Login(std::function<void(LoginResult)> done);
-    void Logout();
+    // On this device only: with the same login the player finds his cars again.
+    void Logout() { _provider->LogOut(); }
 
 private:
     void GrantFirstConnection();

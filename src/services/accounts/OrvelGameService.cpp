@@ -35,7 +35,7 @@ void OrvelGameService::SignIn(std::function<void(LoginResult)> done) {
 }
 
 void OrvelGameService::OnSignedIn() {
-    LinkAccount(_provider->Token(), false, true);
+    LinkAccount(*_provider, false, true);
     ServerAPI::AccountAPI::GetAchievements([this](const auto& result) {
         _loaded = result.Data;
         // What was reached before the login.

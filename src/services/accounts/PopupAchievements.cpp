@@ -63,7 +63,7 @@ void PopupAchievements::Deactivate() {
 void ShowAchievements() {
     auto content = std::make_shared<PopupBaseContent>();
     content->MaskClosesPopup = true;
-    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupAchievements>(content);
+    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupAchievements>(content, PopupPriority::Top);
 }
 
 }  // namespace vexa

@@ -23,6 +23,7 @@ public:
     }
 };
 
+// Over what is open, which comes back afterwards.
 void ShowAchievements();
 
 }  // namespace vexa

@@ -75,7 +75,7 @@ void PopupLeaderboards::Deactivate() {
 void ShowLeaderboards() {
     auto content = std::make_shared<PopupBaseContent>();
     content->MaskClosesPopup = true;
-    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupLeaderboards>(content);
+    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupLeaderboards>(content, PopupPriority::Top);
 }
 
 }  // namespace vexa

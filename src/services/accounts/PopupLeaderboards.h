@@ -32,6 +32,7 @@ private:
     std::vector<TrophyScoreDTO> _scores;
 };
 
+// Over what is open, which comes back afterwards.
 void ShowLeaderboards();
 
 }  // namespace vexa

@@ -75,16 +75,8 @@ void PopupServices::UseDevice() {
     Refresh();
 }
 
-void PopupServices::ShowAchievements() {
-    Deactivate();
-    vexa::ShowAchievements();
-}
-
-void PopupServices::ShowLeaderboards() {
-    Deactivate();
-    vexa::ShowLeaderboards();
-}
-
+void PopupServices::ShowAchievements() { vexa::ShowAchievements(); }
+void PopupServices::ShowLeaderboards() { vexa::ShowLeaderboards(); }
 void PopupServices::ShowTerms() { ShowDocument("terms-of-service", "Popup/Terms/Terms of service"); }
 void PopupServices::ShowPrivacy() { ShowDocument("privacy-policy", "Popup/Terms/Privacy policy"); }
 

@@ -9,17 +9,17 @@ static RegisterComponent<AddSegmentsControl> registered("AddSegmentsControl");
 static constexpr float TouchReach = 24;  // metres from its middle
 static constexpr float Beat = 4;         // of its pulse, in radians a second
 
-void AddSegmentsControl::OnCreated() { _handle = &EditorShapes::Show(EditorShapes::Plus(), "Handle", Owner()); }
+void AddSegmentsControl::OnCreated() {
+    _handle = &EditorShapes::Show(EditorShapes::Plus(), "Handle", Owner());
+    EditorShapes::KeepUpright(*_handle);
+}
 
 void AddSegmentsControl::UpdateControl(Track* track) {
     Owner().SetActive(track != nullptr);
     if (!track) return;
     _handle->SetActive(!track->Closed());
-    const auto& segments = track->TrackSegments();
-    const Vector3 end = segments.back().GridPosition;
-    const Vector3 way = segments.size() > 1 ? end - segments[segments.size() - 2].GridPosition : Vector3::Forward;
     constexpr float Height = 9;
-    Owner().SetPlace(end + Vector3::Up * Height, Quaternion::LookRotation({way.X, 0, way.Z}));
+    Owner().SetPosition(track->TrackSegments().back().GridPosition + Vector3::Up * Height);
 }
 
 bool AddSegmentsControl::IsTouched(Vector3 ground) const {

@@ -26,6 +26,7 @@ void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& 
     constexpr float Height = 9;
     arrow.SetPlace(toNode.Position + Vector3::Up * Height,
                    Quaternion::LookRotation(toNode.Position - fromNode.Position));
+    if (isWayBack) EditorShapes::KeepUpright(arrow);
     auto& indicator = arrow.Add<AddNodeIndicator>();
     indicator.Initialize(toNode);
     const float delay = 0.025f * static_cast<float>(_createdIndicators.size());

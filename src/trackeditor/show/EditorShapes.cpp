@@ -1,6 +1,7 @@
 #include "trackeditor/show/EditorShapes.h"
 
 #include "engine/base/Palette.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Physics.h"
 #include "engine/shapes/Loft.h"
@@ -47,7 +48,19 @@ std::shared_ptr<Mesh> Sign(const char* color) {
     return mesh;
 }
 
+class Upright : public Component {
+public:
+    void OnLateFrame() override {
+        const Camera* eye = Camera::Main();
+        if (!eye) return;
+        const Vector3 ahead = eye->Owner().Rotation() * Vector3::Forward;
+        Owner().SetRotation(Quaternion::LookRotation({ahead.X, 0, ahead.Z}));
+    }
+};
+
 }  // namespace
+
+void KeepUpright(Object& sign) { sign.Add<Upright>().OnLateFrame(); }
 
 std::shared_ptr<const Mesh> Arrow() {
     static const std::shared_ptr<Mesh> arrow = [] {

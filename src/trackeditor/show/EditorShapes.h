@@ -25,6 +25,9 @@ std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, 
 // That stretch lights up once and is gone.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
+// It turns with the view, so that a plus never looks like a cross.
+void KeepUpright(Object& sign);
+
 // An object that shows it.
 Object& Show(std::shared_ptr<const Mesh> mesh, const char* name, Object& parent);
 

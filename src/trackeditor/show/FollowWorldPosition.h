@@ -2,19 +2,25 @@
 
 #include "core/UseEngine.h"
 #include "engine/graphics/Camera.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Rect.h"
 
 namespace vexa {
 
-// Keeps a screen element over a thing of the scene.
+// Keeps a screen element over a thing of the scene, or below it where there is no room above, and always where nothing
+// else covers it.
 class FollowWorldPosition : public Component {
 public:
-    Vector2 offset;  // on the canvas
+    Vector2 offset;         // on the canvas
+    LayoutPadding Covered;  // of the canvas, by bars and the like
 
     void SetFollowTarget(Object* target, Camera* camera);
     void OnLateFrame() override;
 
-    static void Describe(auto& type) { type.Field("offset", &FollowWorldPosition::offset); }
+    static void Describe(auto& type) {
+        type.Field("offset", &FollowWorldPosition::offset);
+        type.Field("Covered", &FollowWorldPosition::Covered);
+    }
 
 private:
     Ref<Object> _followTransform;

@@ -1,5 +1,7 @@
 #include "trackeditor/show/TrackPhotographer.h"
 
+#include <utility>
+
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Window.h"
 #include "engine/physics/Physics.h"
@@ -26,7 +28,13 @@ void TrackPhotographer::Photograph(const Track& track) {
     camera.OrthographicSize = std::max(area.Size().Z * 0.42f, area.Size().X * 0.36f) + 45;
     camera.Far = Far * 3;
     camera.Layers = ~(1u << Physics::Layer("Interface"));
+    _eye = &eye;
     Start(Develop(&eye, camera.Target, track.Data.Id));
+}
+
+void TrackPhotographer::WhenDone(std::function<void()> then) {
+    if (!_eye) return then();
+    _then = std::move(then);
 }
 
 Routine TrackPhotographer::Develop(Ref<Object> eye, std::shared_ptr<Texture> picture, std::string trackId) {
@@ -39,7 +47,11 @@ Routine TrackPhotographer::Develop(Ref<Object> eye, std::shared_ptr<Texture> pic
         isTaken = picture->GetPixel(Width / 2, Height / 2).A > 0;
     }
     if (isTaken) picture->SavePng(TrackPicture::OwnFile(trackId));
+    const bool isLast = _eye == eye;
     if (eye) eye->Destroy();
+    if (!isLast) co_return;
+    _eye = nullptr;
+    if (const auto then = std::exchange(_then, {})) then();
 }
 
 }  // namespace vexa

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/graphics/Texture.h"
 #include "track/build/Track.h"
 
@@ -9,9 +11,14 @@ namespace vexa {
 class TrackPhotographer : public Component {
 public:
     void Photograph(const Track& track);
+    // The track must stand until its picture is taken.
+    void WhenDone(std::function<void()> then);
 
 private:
     Routine Develop(Ref<Object> eye, std::shared_ptr<Texture> picture, std::string trackId);
+
+    Ref<Object> _eye;  // of the picture that is being taken
+    std::function<void()> _then;
 };
 
 }  // namespace vexa

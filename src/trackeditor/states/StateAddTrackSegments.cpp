@@ -128,6 +128,7 @@ void StateAddTrackSegments::UpdateState() {
                 return TargetNodeChanged(*_currentNode, *node);
             // The tap that began it ends here too.
             const bool isFirst = std::exchange(_isFresh, false);
+            if (isFirst) _stateEditTrack->KeepInView(_currentNode->Position);
             if (!isFirst && Distance(_currentNode->Position, ground) > DrawReach) return EndState();
             return;
         }

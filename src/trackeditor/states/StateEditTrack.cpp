@@ -220,9 +220,17 @@ Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition) const {
 void StateEditTrack::KeepInView(Vector3 place) {
     const Rectangle picture = Camera->PixelArea();
     const Vector3 at = Camera->WorldToScreen(place);
-    // Bars cover the upper and lower edge.
-    const Vector2 inside{std::clamp(at.X, picture.Width * 0.2f, picture.Width * 0.8f),
-                         std::clamp(at.Y, picture.Height * 0.3f, picture.Height * 0.7f)};
+    // The signs round it lie one cell further, and the upper edge belongs to the bar.
+    constexpr float Round = CellSize * 1.27f, BelowBar = 0.85f;
+    const float aside = Round / (2 * Camera->OrthographicSize) * picture.Height;
+    const float ahead = aside * std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);  // seen at a slant
+    const auto within = [](float value, float low, float high) {
+        return low > high ? (low + high) / 2 : std::clamp(value, low, high);
+    };
+    const float side = std::max(picture.Width * 0.2f, aside);
+    const Vector2 inside{within(at.X, side, picture.Width - side),
+                         within(at.Y, std::max(picture.Height * 0.3f, ahead),
+                                std::min(picture.Height * 0.7f, picture.Height * BelowBar - ahead))};
     const Vector3 way = ToGroundPosition({at.X, at.Y}) - ToGroundPosition(inside);
     if (Length(way) < 1) return;
     Object& rig = *Camera->Owner().Parent();
@@ -343,13 +351,22 @@ bool StateEditTrack::MayLeave() {
 
 void StateEditTrack::OnSavePressed() {
     const bool isSaved = Save();
-    if (auto* notices = InGameNotificationPanel::Instance())
-        notices->ShowTranslatedNotification(isSaved ? "Editor/Saved" : "Editor/Not Saved", 2);
+    InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
+    if (isSaved) {
+        Tween::KillAll(SavedNote);
+        SavedNote->Alpha = 1;
+        Fade(*SavedNote, 0, 0.4f).SetDelay(1.5f);
+    } else if (notices) {
+        notices->ShowTranslatedNotification("Editor/Not Saved", 2);
+    }
     SoundManager::PlayUISound(isSaved ? "UI_main_notification" : "UI_main_btn_denied");
 }
 
 void StateEditTrack::OnClickButtonNewTrack() {
-    if (!AllowActions() || !MayLeave()) return;
+    if (AllowActions() && MayLeave()) Owner().Get<TrackPhotographer>()->WhenDone([this] { BeginAnew(); });
+}
+
+void StateEditTrack::BeginAnew() {
     EndStatesUntilMainModes();
     const bool wasTrackMode = StateManager->GetActiveState() == StateTrackMode;
     StateManager->EndChildStates({this});
@@ -361,8 +378,7 @@ void StateEditTrack::OnClickButtonNewTrack() {
 }
 
 void StateEditTrack::OnClickButtonExit() {
-    if (!AllowActions() || !Exit || !MayLeave()) return;
-    Exit();
+    if (AllowActions() && Exit && MayLeave()) Owner().Get<TrackPhotographer>()->WhenDone(Exit);
 }
 
 void StateEditTrack::OnPlayTrackPressed() {

@@ -8,6 +8,7 @@
 #include "core/flow/StateWithView.h"
 #include "engine/graphics/Camera.h"
 #include "engine/input/Gestures.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/text/Text.h"
 #include "track/build/TrackBuilder.h"
 #include "trackeditor/rules/CommandHistory.h"
@@ -30,6 +31,7 @@ public:
     Ref<vexa::PanelTrackBlocks> PanelTrackBlocks;
     Ref<vexa::CommandHistory> CommandHistory;
     Ref<Object> UndoButton, RedoButton;
+    Ref<CanvasGroup> SavedNote;
     Ref<engine::Camera> Camera;
     Ref<vexa::StateTrackMode> StateTrackMode;
     Ref<vexa::StateObjectMode> StateObjectMode;
@@ -55,7 +57,7 @@ public:
     // What lies on the ground below that place on the screen; the origin where there is no ground.
     Vector3 ToGroundPosition(Vector2 touchPosition) const;
 
-    // Moves the camera until that place stands well inside the picture.
+    // Moves the camera until that place and the cells round it lie between the bars.
     void KeepInView(Vector3 place);
 
     void ToTrackMode();
@@ -95,6 +97,7 @@ public:
         type.Field("CommandHistory", &S::CommandHistory);
         type.Field("UndoButton", &S::UndoButton);
         type.Field("RedoButton", &S::RedoButton);
+        type.Field("SavedNote", &S::SavedNote);
         type.Field("Camera", &S::Camera);
         type.Field("StateTrackMode", &S::StateTrackMode);
         type.Field("StateObjectMode", &S::StateObjectMode);
@@ -111,6 +114,7 @@ private:
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
     void LookAtTrack();
+    void BeginAnew();
     // True when nothing is lost by leaving now.
     bool Save();
     bool Store();
