@@ -1,12 +1,15 @@
 #include "track/road/SideElementGenerator.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/shapes/Loft.h"
 #include "track/build/Track.h"
+#include "track/build/TrackBuilder.h"
+#include "track/road/TrackLoftGenerator.h"
 
 namespace vexa {
 
@@ -14,32 +17,87 @@ namespace {
 
 struct Element {
     std::string_view Name;
-    const char* Color;
+    const char *Color, *Rim;
     const char* Surface;
 };
 constexpr Element Elements[] = {
-    {"ice", "#BFE9F8", "Ice"}, {"oil", "#2A2634", "WetTarmac"}, {"mud", "#7A5638", "Grass"}};
+    {"ice", "#CFF1FC", "#86C3E0", "Ice"}, {"oil", "#1B1626", "#6A4C93", "Oil"}, {"mud", "#6B4527", "#9A7148", "Grass"}};
 
-constexpr float Edge = 6.2f, Middle = 0.6f, Above = 0.03f;  // metres
-constexpr float From = 0.25f, To = 0.75f;                   // of its segment
+constexpr float Middle = 3.4f, HalfWidth = 2.9f;  // metres from the road's centre, and of the patch
+constexpr float Inside = 0.88f;                   // of its half width; a rim goes round it
+constexpr float Above = 0.03f;                    // the road
+constexpr float From = 0.25f, To = 0.75f;         // of its segment
+constexpr int Steps = 28;
+
+// The road is straight between its cuts: a patch on the curve itself would sink into it.
+class RoadTop {
+public:
+    explicit RoadTop(const Spline& center) : _cuts(CutSpline(center, 0, 1)) {
+        for (std::size_t i = 0; i < _cuts.size(); ++i)
+            _distances.push_back(i ? _distances.back() + Distance(_cuts[i - 1].Position, _cuts[i].Position) : 0);
+    }
+
+    Vertex At(float fraction, float right, float above) const {
+        const float along = (fraction - std::floor(fraction)) * _distances.back();
+        const auto next = std::upper_bound(_distances.begin() + 1, _distances.end() - 1, along) - _distances.begin();
+        const auto i = static_cast<std::size_t>(next);
+        const SplineFrame &a = _cuts[i - 1], &b = _cuts[i];
+        const float t = InverseLerp(_distances[i - 1], _distances[i], along);
+        const Vector3 up = Lerp(a.Up, b.Up, t);
+        return {Lerp(a.Position, b.Position, t) + Lerp(a.Right, b.Right, t) * right + up * above, up, 0, {}};
+    }
+
+private:
+    std::vector<SplineFrame> _cuts;
+    std::vector<float> _distances;
+};
+
+// Longer than wide, with an uneven shore and a rim of its own colour.
+std::shared_ptr<const Mesh> MakePatch(const RoadTop& road, const Element& element, float middle, float above,
+                                      Vector2 span) {
+    auto mesh = std::make_shared<Mesh>();
+    mesh->Begin("scenery");
+    const std::uint32_t inside = PackColor(Color::Hex(element.Color)), rim = PackColor(Color::Hex(element.Rim));
+    // From shore to shore, each strip with corners of its own: colours don't run into each other.
+    constexpr float Strips[][2] = {{-1, -Inside}, {-Inside, Inside}, {Inside, 1}};
+    for (const auto& [left, right] : Strips) {
+        for (int i = 0; i <= Steps; ++i) {
+            const float t = static_cast<float>(i) / Steps;
+            const float round = std::pow(std::clamp(std::sin(t * Pi), 0.01f, 1.0f), 0.4f);
+            for (const float x : {left, right}) {
+                const float shore = 0.88f + 0.12f * std::sin(x < 0 ? t * 17 : t * 13 + 2);
+                Vertex vertex = road.At(Lerp(span.X, span.Y, t), middle + HalfWidth * round * shore * x, above);
+                vertex.Color = left + right == 0 ? inside : rim;
+                mesh->Add(vertex);
+            }
+            const auto count = static_cast<std::uint32_t>(mesh->Vertices.size());
+            if (i == 0) continue;
+            mesh->Triangle(count - 4, count - 2, count - 1);
+            mesh->Triangle(count - 4, count - 1, count - 3);
+        }
+    }
+    return mesh;
+}
 
 }  // namespace
 
 void SideElementGenerator::Execute(Track& track) {
     const Spline* center = track.CenterLine();
     const auto& segments = track.Data.TrackSegmentDatas;
-    for (std::size_t i = 0; center && i < segments.size(); ++i) {
-        const auto element = std::ranges::find(Elements, Property(segments[i], "element", "none"), &Element::Name);
+    const auto elementOf = [](const TrackSegment& segment) {
+        return std::ranges::find(Elements, Property(segment, "element", "none"), &Element::Name);
+    };
+    if (!center || std::ranges::all_of(segments, [&](auto& s) { return elementOf(s) == std::end(Elements); })) return;
+
+    const auto* lofts = Builder()->Owner().GetInChildren<TrackLoftGenerator>(true);
+    const float above = Above + (lofts ? lofts->OffsetY : 0);
+    const RoadTop road(*center);
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        const auto element = elementOf(segments[i]);
         if (element == std::end(Elements)) continue;
         const float start = center->StartOf(i), length = center->StartOf(i + 1) - start;
-        const bool isLeft = Property(segments[i], "elementSide", 0) % 2 != 0;
-        LoftLayer layer;
-        layer.Material = "scenery";
-        const std::uint32_t color = PackColor(Color::Hex(element->Color));
-        layer.Section = {{isLeft ? -Edge : Middle, Above, color}, {isLeft ? -Middle : Edge, Above, color}};
-        const auto cuts = CutSpline(*center, start + length * From, length * (To - From));
-        auto mesh = std::make_shared<Mesh>();
-        if (cuts.size() > 1) BuildLoft(cuts, layer, 0, *mesh);
+        const float middle = Property(segments[i], "elementSide", 0) % 2 != 0 ? -Middle : Middle;
+        const auto mesh = MakePatch(road, *element, middle, above, {start + length * From, start + length * To});
         Object& patch = Object::Create(std::string(element->Name), track.RootObject);
         auto& renderer = patch.Add<MeshRenderer>();
         renderer.CastsShadow = false;

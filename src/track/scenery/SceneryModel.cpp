@@ -117,7 +117,7 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     }
     for (std::size_t i = 0; i < outline.size(); ++i) {
         Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-        if (area < 0) std::swap(a, b);
+        if (area > 0) std::swap(a, b);
         AddQuad(mesh, {a.X, a.Y, -half}, {a.X, a.Y, half}, {b.X, b.Y, half}, {b.X, b.Y, -half}, paint);
     }
 }

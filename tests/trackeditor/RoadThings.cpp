@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "engine/physics/Physics.h"
+#include "race/rules/DistanceJump.h"
+#include "reports/RaceRun.h"
+#include "tests/trackeditor/Workshop.h"
+#include "track/land/ThemeManager.h"
+#include "vehicle/drive/TestDrive.h"
+
+namespace vexa {
+
+// What a player lays on his road is met by the wheels of all cars.
+class RoadThings : public testing::Test {
+protected:
+    void TearDown() override {
+        World::Instance().Clear();
+        Physics::Reset();
+    }
+
+    // A long straight on each side; the cars go up on the left and down on the right.
+    static TrackData MakeLoop(const std::function<void(Track&)>& change) {
+        Workshop shop;
+        for (const auto& [x, z, count] : {std::tuple{0, 1, 4}, {1, 0, 3}, {0, -1, 7}, {-1, 0, 3}})
+            for (int i = 0; i < count; ++i) EXPECT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();
+        EXPECT_TRUE(shop.Track().Closed());
+        change(shop.Track());
+        const TrackData record = shop.Track().Data;
+        World::Instance().Clear();
+        return record;
+    }
+};
+
+TEST_F(RoadThings, PuddlesTakeTheGrip) {
+    constexpr Vector3 Places[] = {{180, 0, 240}, {180, 0, 180}, {180, 0, 120}, {180, 0, 60}};
+    constexpr const char* Elements[] = {"none", "ice", "oil", "mud"};
+    constexpr const char* Surfaces[] = {"Tarmac", "Ice", "Oil", "Grass"};
+    const TrackData record = MakeLoop([&](Track& track) {
+        const Spline& road = *track.CenterLine();
+        for (std::size_t i = 0; i < std::size(Places); ++i)
+            for (std::size_t s = 0; s < track.TrackSegments().size(); ++s) {
+                const float at = road.Nearest(Places[i]).Fraction;
+                if (road.StartOf(s) <= at && at < road.StartOf(s + 1))
+                    SetProperty(track.TrackSegments()[s], "element", Elements[i]);
+            }
+    });
+
+    CarValues car;
+    car.File = "brivido";
+    FromJson(Files::ReadJson(Files::Content() / "cars/brivido.json"), car);
+    TestDrive drive(car, TestDrive::Place::Nowhere);
+    Track* track = Track::CreateTrack(
+        record, *ThemeManager::Instance().InstantiateBuilderByThemeId(record.ThemeId(), ObjectMode::Play));
+    ASSERT_TRUE(track);
+    float turned[std::size(Places)];
+    for (std::size_t i = 0; i < std::size(Places); ++i) {
+        const SplineFrame frame = track->CenterLine()->FrameAt(track->CenterLine()->Nearest(Places[i]).Fraction);
+        const Vector3 spot = frame.Position + frame.Right * 3.4f - frame.Forward * 11;
+        drive.Start(spot + Vector3::Up * 0.5f, 180);
+        const RayHit hit = Physics::Ray(spot + Vector3{0, 0.9f, -14}, -Vector3::Up, 4);
+        ASSERT_TRUE(hit);
+        EXPECT_EQ(hit.Hit->GetSurface()->Name, Surfaces[i]);
+        // Flung into a bend: what the tyres hold turns the car.
+        drive.Steps(0.2f, 0, 0);
+        drive.Car().rigid().SetVelocity(frame.Forward * 16);
+        drive.Steps(0.7f, 1, -1);
+        const Vector3 velocity = drive.Car().rigid().Velocity();
+        turned[i] =
+            std::abs(SignedAngle({frame.Forward.X, 0, frame.Forward.Z}, {velocity.X, 0, velocity.Z}, Vector3::Up));
+        RecordProperty(Elements[i], std::to_string(turned[i]));
+    }
+    for (const float slippery : {turned[1], turned[2], turned[3]}) EXPECT_LT(slippery, turned[0] / 2);
+}
+
+TEST_F(RoadThings, AllJumpFromARampAndFinish) {
+    RaceRunSettings settings;
+    settings.Record = MakeLoop([](Track& track) {
+        for (const Vector3 place : {Vector3{180, 0, 120}, Vector3{0, 0, 150}}) {
+            ObjectOnTrackData ramp;
+            ramp.TypeId = "jump";
+            SetProperty(ramp, "positionDistance",
+                        track.CenterLine()->Nearest(place).Fraction * track.CenterLine()->Length());
+            track.Data.TrackObjects.push_back(ramp);
+        }
+    });
+    int jumps = 0;
+    settings.LapEnded = [&](CarBaseData& car, float) {
+        for (const DistanceJump* ramp : World::Instance().FindAll<DistanceJump>()) {
+            const auto* jump = ramp->ResultOf(car);
+            if (jump && jump->Distance > 5) ++jumps;
+        }
+    };
+    const RaceRunResult race = RunRace(settings);
+    ASSERT_EQ(race.Problem, "");
+    ASSERT_EQ(race.Cars.size(), 6u);
+    std::string events;
+    for (const std::string& event : race.Events) events += event + "\n";
+    for (const RaceRunCar& car : race.Cars) {
+        EXPECT_EQ(car.Laps.size(), 2u) << car.Name << "\n" << events.substr(0, 3000);
+        EXPECT_LT(car.Tipped, 1) << car.Name;
+    }
+    EXPECT_GE(jumps, 20) << "of 24: two ramps, asked after each of two laps";
+}
+
+}  // namespace vexa
