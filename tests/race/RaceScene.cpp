@@ -23,6 +23,7 @@
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 #include "race/rules/DistanceJump.h"
 #include "race/rules/RaceCollectibles.h"
+#include "race/rules/SetUpRace.h"
 #include "reports/GuestRace.h"
 #include "reports/KeyDriver.h"
 #include "tests/race/Allocations.h"
@@ -92,6 +93,35 @@ TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);
     EXPECT_TRUE(GuestRace::WaitForGrid());
     EXPECT_EQ(CarStatistic().RacesLaunched, 2);
+}
+
+TEST_F(RaceScene, LetsCarsRollOutBehindTheFinish) {
+    for (const char* track : {"desert_1", "desert_4"}) {
+        GoRacing(track, 1);
+        auto& driver = Object::Create("Driver").Add<KeyDriver>();
+        ASSERT_TRUE(RunUntil(GuestRace::IsOver, 200));
+        const RaceObject& race = *Controller().ActiveRaceObject;
+        const std::vector<CarBaseData*> cars = CarsOf(race);
+        const Spline& road = *race.BaseData.TrackInstance->CenterLine();
+        const float atLine = cars.front()->drv()->speed();
+        float closest = 1000, farthestOff = 0;
+        for (int i = 0; i < 25 * 60; ++i) {
+            Run(1 / 60.0f);
+            if (i == 120) {
+                EXPECT_GT(cars.front()->drv()->speed(), atLine / 2) << "nobody brakes hard";
+            }
+            for (const CarBaseData* car : cars) {
+                const Vector3 place = car->Owner().Position();
+                farthestOff = std::max(farthestOff, Distance(place, road.Nearest(place).Position));
+                for (const CarBaseData* other : cars)
+                    if (other != car) closest = std::min(closest, Distance(place, other->Owner().Position()));
+            }
+        }
+        EXPECT_GT(closest, 2) << "they keep apart";
+        EXPECT_LT(farthestOff, 8);
+        for (const CarBaseData* car : cars) EXPECT_LT(car->drv()->speed(), 5);
+        driver.Owner().Destroy();
+    }
 }
 
 TEST_F(RaceScene, LeadsBackToTheMenuWhenACarCannotBeMade) {

@@ -8,6 +8,7 @@
 #include "core/values/OrvelDebug.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Call.h"
+#include "race/drivers/RollOut.h"
 #include "race/flow/StatePaused.h"
 #include "race/rules/SetUpRace.h"
 #include "race/rules/SettleRace.h"
@@ -157,7 +158,7 @@ void StateRace::OpponentFinishedRace(CarBaseData& car) {
     EventCompetitorFinishedRace finished;
     finished.Player = &car;
     _activeRace->BaseData.TrackInstance->EventManager->QueueEvent(finished);
-    if (car.drv()) car.drv()->SetCanControl(false);
+    LetRollOut(car);
     if (inspPositionTracker) inspPositionTracker->SetCarFinishedRace(car);
 }
 
@@ -172,13 +173,21 @@ void StateRace::PlayerFinishedRace(CarBaseData& car) {
     Start(FinishRaceRoutine());
 }
 
+void StateRace::LetRollOut(CarBaseData& car) {
+    if (!car.drv()) return;
+    car.drv()->SetCanControl(false);
+    if (!IsDrivenElsewhere(car)) RollOut::Begin(car, *_activeRace->BaseData.TrackInstance, CarsOf(*_activeRace));
+}
+
 Routine StateRace::FinishRaceRoutine() {
     if (ControlView) ControlView->SetActive(false);
     // Online the others still drive.
-    if (_activeRace->BaseData.RaceType != RaceType::Multiplayer)
+    if (_activeRace->BaseData.RaceType != RaceType::Multiplayer) {
         SetAllCarsEnabled(false);
-    else if (const PlayerCar* player = _activeRace->Player.PlayerCar)
-        player->drv()->SetCanControl(false);
+        for (CarBaseData* car : CarsOf(*_activeRace)) LetRollOut(*car);
+    } else if (PlayerCar* player = _activeRace->Player.PlayerCar) {
+        LetRollOut(*player);
+    }
     EndState();
     _onRaceFinished(_activeRace);
     co_await NextFrame();

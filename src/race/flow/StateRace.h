@@ -111,6 +111,8 @@ private:
     void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
     void PlayerEnteredKillzone(const EventKillzoneEntered& event);
     void Kill(CarBaseData& car, KillReason reason);
+    // Takes the control away; those that are driven here steer on along the road and slow down.
+    void LetRollOut(CarBaseData& car);
     Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
     Routine KillRoutine(Ref<CarBaseData> car);
 

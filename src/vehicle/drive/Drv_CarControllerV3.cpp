@@ -57,6 +57,7 @@ CenterOfMass* Drv_CarControllerV3::COM() const {
 
 void Drv_CarControllerV3::SetCanControl(bool can) {
     if (can) {
+        RollsOut = false;
         _rigid->SetLocks(LockNone);
         PlayEngineSound();  // it was stopped with the control
     } else if (SoundManager::SoundsEnabled() && EngineSoundController && EngineSoundController->engine) {
@@ -123,7 +124,10 @@ void Drv_CarControllerV3::Drive() {
     if (!_canControl) {
         if (_speed < 0.1f && _rigid->Locks != (LockPositionX | LockPositionZ))
             _rigid->SetLocks(LockPositionX | LockPositionZ);
-        _inputs.Add(0, 1, 0, 1);
+        if (RollsOut)
+            Steering.SteeringControl(skidding);
+        else
+            _inputs.Add(0, 1, 0, 1);
         return;
     }
     Stunts.CheckInAirTime(GetInAirWheelsCount());

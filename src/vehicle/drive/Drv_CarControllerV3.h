@@ -93,6 +93,8 @@ public:
     // Driving input counts. Giving control frees a body that was held in place.
     bool canControl() const { return _canControl; }
     void SetCanControl(bool can);
+    // Without control a car brakes hard. One that rolls out is steered and braked by its inputs until it gets control.
+    bool RollsOut = false;
     bool AIController() const { return _aiController; }
     // Also switches the car's AI driver on or off, when it has one.
     void SetAIController(bool ai);

@@ -105,7 +105,10 @@ void Drv_WheelCollider::MyUpdate() {
     }
     if (!_car->canControl()) {
         ApplyMotorTorque(0, 0);
-        ApplyBrakeTorque(1);
+        ApplyBrakeTorque(_car->RollsOut ? _car->Inputs().Get().BrakeInput : 1);
+        if (!_car->RollsOut) return;
+        _wheel->wheel.motorTorque = 0;  // a boost ends at the line
+        if (_steers) ApplySteering();
         return;
     }
     if (_wheel->isGrounded()) {

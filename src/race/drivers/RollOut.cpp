@@ -1,0 +1,73 @@
+#include "race/drivers/RollOut.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+static constexpr float Slowing = 4.5f;     // metres a second, each second
+static constexpr float WidestLane = 3.5f;  // metres off the middle
+static constexpr float CarWidth = 2.6f;
+static constexpr float Gap = 9;  // metres between the middles of two cars in a row
+static constexpr float LookOut = 40;
+
+void RollOut::Begin(CarBaseData& car, const Track& track, const std::vector<CarBaseData*>& others) {
+    if (!car.drv() || !track.CenterLine() || car.drv()->RollsOut) return;
+    auto& roll = car.Owner().GetOrAdd<RollOut>();
+    roll._car = &car;
+    roll._track = &track;
+    roll._others.clear();
+    for (CarBaseData* other : others)
+        if (other != &car) roll._others.emplace_back(other);
+    const Vector3 place = car.drv()->rigid().StepPosition();
+    const SplineFrame road = track.CenterLine()->FrameAt(track.CenterLine()->Nearest(place).Fraction);
+    roll._speed = Length(car.drv()->rigid().Velocity());
+    roll._aside = std::clamp(Dot(place - road.Position, road.Right), -WidestLane, WidestLane);
+    car.drv()->RollsOut = true;
+    if (car.drv()->AIController() && car.drv()->AiCarController) car.drv()->AiCarController->SetEnabled(false);
+    roll.SetEnabled(true);
+}
+
+void RollOut::End() {
+    Drv_CarControllerV3& drive = *_car->drv();
+    if (drive.AIController() && drive.AiCarController) drive.AiCarController->SetEnabled(true);
+    SetEnabled(false);
+}
+
+float RollOut::AllowedSpeed() const {
+    float allowed = _speed;
+    const Body& body = _car->drv()->rigid();
+    const Vector3 forward = body.StepRotation() * Vector3::Forward, right = body.StepRotation() * Vector3::Right;
+    for (const Ref<CarBaseData>& other : _others) {
+        if (!other || !other->drv()) continue;
+        const Body& its = other->drv()->rigid();
+        const Vector3 away = its.StepPosition() - body.StepPosition();
+        const float ahead = Dot(away, forward);
+        if (ahead < 0 || ahead > LookOut || std::abs(Dot(away, right)) > CarWidth) continue;
+        allowed = std::min(allowed, std::max(0.0f, Dot(its.Velocity(), forward) + (ahead - Gap) * 0.6f));
+    }
+    return allowed;
+}
+
+void RollOut::OnFixedStep() {
+    if (!_car || !_track) return SetEnabled(false);
+    Drv_CarControllerV3& drive = *_car->drv();
+    if (!drive.RollsOut) return End();
+    _speed = std::max(0.0f, _speed - Slowing * Time::Delta());
+    const Spline& road = *_track->CenterLine();
+    const Vector3 place = drive.rigid().StepPosition();
+    const float ahead = 10 + drive.speed() * 0.13f;
+    const SplineFrame aim = road.FrameAt(std::fmod(road.Nearest(place, 1).Fraction + ahead / road.Length(), 1.0f));
+    const Vector3 way = aim.Position + aim.Right * _aside - place;
+    const Vector3 forward = drive.rigid().StepRotation() * Vector3::Forward;
+    const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up);
+    const float speed = Length(drive.rigid().Velocity());
+    const float steer = speed < 1 ? 0 : std::clamp(off / 20, -1.0f, 1.0f);  // nobody turns on the spot
+    const float allowed = AllowedSpeed();
+    const float brake = allowed < 0.5f ? 1 : Clamp01((speed - allowed) * 0.4f);
+    drive.Inputs().Add(0, 1, steer, brake);
+}
+
+}  // namespace vexa

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "track/build/Track.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+// Behind the finish: steers a car on along the road, lets it slow down, and keeps it off the others. Whoever gets
+// control of the car again ends it.
+class RollOut : public Component {
+public:
+    // Does nothing for cars without a drive or where the road isn't known: they brake by themselves.
+    static void Begin(CarBaseData& car, const Track& track, const std::vector<CarBaseData*>& others);
+
+    void OnFixedStep() override;
+
+private:
+    void End();
+    // Metres a second that the car may have now.
+    float AllowedSpeed() const;
+
+    Ref<CarBaseData> _car;
+    Ref<const Track> _track;
+    std::vector<Ref<CarBaseData>> _others;
+    float _speed = 0;  // metres a second, as planned
+    float _aside = 0;  // metres off the middle of the road
+};
+
+}  // namespace vexa
