@@ -1,5 +1,7 @@
 #include "server/GameServer.h"
 
+#include <algorithm>
+
 #include "engine/base/Codec.h"
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
@@ -122,6 +124,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
 GameServer::Answer GameServer::Handle(const std::string& path, const std::string& token, const std::string& body,
                                       const std::string& address) {
     constexpr std::size_t LongestLogin = 4096;
+    constexpr std::ptrdiff_t MostValues = 50'000;  // a whole record has hundreds
     const bool isLogin = path == Endpoints::LOGIN;
     try {
         // Strangers get no work done: a body may take the server a hundred times its size.
@@ -129,6 +132,8 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
         const std::string player = isLogin ? "" : _kept.Players.WhoHolds(token);
         if (!isLogin && player.empty())
             throw Refusal(ServerErrorType::TOKEN_EXPIRED, "log in again", StatusCode::UNAUTHORIZED);
+        // Read, a short value takes fifty times its letters.
+        if (std::ranges::count(body, ',') > MostValues) throw Refusal(ServerErrorType::MISC, "this says too much");
         const engine::ParsedJson parsed = engine::ParseJson(body.empty() ? "{}" : body);
         if (!parsed) throw Refusal(ServerErrorType::MISC, parsed.Error);
         const Json& data = parsed.Value["D"];

@@ -159,6 +159,12 @@ Json Players::Update(const std::string& id, const Json& changes) {
     constexpr double MostTrophies = 10'000'000;
     if (const double trophies = known["P"]["T"].AsNumber(); trophies < 0 || trophies > MostTrophies)
         throw Refusal(ServerErrorType::PLAYER, "nobody has so many trophies");
+    const auto refuseLong = [](const Json& member, std::string_view name, std::size_t longest) {
+        if (member.Text().size() > longest)
+            throw Refusal(ServerErrorType::PLAYER, "a player's " + std::string(name) + " has grown too long");
+    };
+    // Before anybody else has to wait for it.
+    for (const auto& [name, longest] : Writable) refuseLong(known[name], name, longest);
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
         const Json cheater = record["PD"]["IC"];
@@ -168,8 +174,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
             if (!known.Has(name)) continue;
             Json change = Json::Object({{std::string(name), known[name]}});
             Merge(record, change);
-            if (record[name].Text().size() > longest)
-                throw Refusal(ServerErrorType::PLAYER, "a player's " + std::string(name) + " has grown too long");
+            refuseLong(record[name], name, longest);
         }
         Json profile = record["PD"];
         profile.Set("IC", cheater);

@@ -33,13 +33,21 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     _car = Owner().Get<CarBaseData>();
     SetRemote(!IsDrivenHere());
     if (!_isRemote) Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, 10);
+    // The member stays longer than his car: between two races, words about the old one may still come.
+    const Ref<MultiplayerCar> self = this;
     Player->RegisterItem({
         .ItemId = relay::PlayerItem::CarId,
         .Item = &Owner(),
         .SendInterval = 0.05f,
-        .OnReceiveData = [this](std::string_view bytes, std::size_t offset) { OnDataReceived(bytes, offset); },
+        .OnReceiveData =
+            [self](std::string_view bytes, std::size_t offset) {
+                if (self) self->OnDataReceived(bytes, offset);
+            },
         .GetBytes = [this] { return GetData(); },
-        .OnKilled = [this](int reason) { OnReceiveCarKilled(reason); },
+        .OnKilled =
+            [self](int reason) {
+                if (self) self->OnReceiveCarKilled(reason);
+            },
     });
 }
 

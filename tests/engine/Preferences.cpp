@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/base/CopiedFile.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
@@ -34,6 +35,22 @@ TEST(PreferencesTest, ADamagedFileIsNamedAndKept) {
     SetLogListener(earlier);
     EXPECT_NE(message.find("preferences.json: line 2"), std::string::npos) << message;
     EXPECT_TRUE(std::filesystem::exists(Files::Data() / "preferences.json.damaged"));
+}
+
+TEST(CopiedFileTest, WhatFailedDoesntComeBack) {
+    const std::filesystem::path file = Files::Data() / "books.json";
+    const CopiedFile books(file);
+    const std::filesystem::path obstacle = file.string() + ".next";
+    std::filesystem::create_directories(obstacle / "full");
+    EXPECT_FALSE(books.Write(R"({"Sold":1})"));
+    EXPECT_TRUE(books.Read(&Json::IsObject).Value.IsNull());
+    std::filesystem::remove_all(obstacle);
+    EXPECT_TRUE(books.Write(R"({"Sold":2})"));
+    std::filesystem::create_directories(obstacle / "full");
+    EXPECT_FALSE(books.Write(R"({"Sold":3})"));
+    std::filesystem::remove(file);
+    EXPECT_EQ(books.Read(&Json::IsObject).Value["Sold"].AsInt(), 2);
+    std::filesystem::remove_all(obstacle);
 }
 
 TEST(PreferencesTest, ADamagedOrLostFileCostsNothing) {

@@ -147,6 +147,18 @@ TEST_F(Server, MergesPartsIntoTheRecord) {
     EXPECT_FALSE(record["A"].Has("PW"));
 }
 
+TEST_F(Server, RefusesSavesThatNobodyCouldHave) {
+    const Player ann = Join();
+    std::string coins = "{}";
+    for (int i = 0; i < 60'000; ++i) coins += ",{}";
+    const std::string start = R"({"D":{"_id":")" + ann.Id + R"(","W":{)";
+    const std::string many = start + R"("C":[)" + coins + "]}}}";
+    EXPECT_EQ(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, many).Status, 400);
+    const std::string isLong = start + R"("BD":")" + std::string(200'000, 'x') + R"("}}})";
+    EXPECT_EQ(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, isLong).Status, 400);
+    EXPECT_TRUE(Ask(ann, Endpoints::GET_PLAYER, "{}")["W"]["BD"].AsString().empty());
+}
+
 TEST_F(Server, KeepsPlayersApart) {
     const Player ann = Join(), bob = Join();
     Ask(bob, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","W":{"BD":"stolen"}})", 401);
@@ -224,7 +236,7 @@ TEST(World, BeginsNowWhenAClockWasWrong) {
 TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
     const Player ann = Join();
     std::string junk;
-    for (int i = 0; i < 50000; ++i) junk += "\"x" + std::to_string(i) + "\":1,";
+    for (int i = 0; i < 20000; ++i) junk += "\"x" + std::to_string(i) + "\":1,";
     const std::string id = R"({"_id":")" + ann.Id + R"(",)";
     const Json record = Ask(ann, Endpoints::SYNC_PLAYER, id + junk + R"("W":{)" + junk + R"("BD":"2"}})");
     EXPECT_EQ(record["W"].Text(), R"({"BD":"2"})");

@@ -23,9 +23,21 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     return {};
 }
 
-// The copy first: it may be ahead of the file, but is never older.
+// The copy first: it may be ahead of the file, but is never older. Only what failed must not come back by it.
 bool CopiedFile::Write(std::string_view text) const {
-    return Files::Write(Copy(), text, _onlyOwnerReads) && LastingFile::Write(_file, text, _onlyOwnerReads);
+    const std::filesystem::path copy = Copy(), before = copy.string() + ".before";
+    std::error_code ignored;
+    std::filesystem::remove(before, ignored);
+    std::filesystem::create_hard_link(copy, before, ignored);
+    const bool isWritten =
+        Files::Write(copy, text, _onlyOwnerReads) && LastingFile::Write(_file, text, _onlyOwnerReads);
+    if (isWritten)
+        std::filesystem::remove(before, ignored);
+    else if (std::filesystem::exists(before, ignored))
+        std::filesystem::rename(before, copy, ignored);
+    else
+        std::filesystem::remove(copy, ignored);
+    return isWritten;
 }
 
 }  // namespace engine

@@ -36,11 +36,11 @@ void StateCountdown::SetProgress(CountdownProgress step) {
         image.Sprite = sprite;
         PunchScale(image.Owner(), {0.25f, 0.25f, 0}, 0.3f, 2, 0.3f);
     };
-    Image* const lights[] = {inspLightFirst, inspLightSecond, inspLightThird};
+    const Ref<Image> lights[] = {inspLightFirst, inspLightSecond, inspLightThird};
     if (step != CountdownProgress::Go)
         light(*lights[static_cast<int>(step)], spriteStartingLightRed);
     else
-        for (Image* image : lights) light(*image, spriteStartingLightGreen);
+        for (const Ref<Image>& image : lights) light(*image, spriteStartingLightGreen);
 }
 
 Routine StateCountdown::Run() {

@@ -79,8 +79,8 @@ void CarValueControl::UpdateAiDifficult(float difficulty) {
 SuspensionHandling& CarValueControl::GetSuspensionHandling() {
     if (_suspensionHandling.WheelColliderScripts.empty()) {
         const Drv_CarControllerV3& car = *inspCarController;
-        WheelController* wheels[] = {car.FrontLeftWheelCollider, car.FrontRightWheelCollider, car.RearLeftWheelCollider,
-                                     car.RearRightWheelCollider};
+        const Ref<WheelController> wheels[] = {car.FrontLeftWheelCollider, car.FrontRightWheelCollider,
+                                               car.RearLeftWheelCollider, car.RearRightWheelCollider};
         for (int i = 0; i < 4; ++i) {
             wheels[i]->wheelPlace = static_cast<WheelPlace>(i);
             _suspensionHandling.WheelColliderScripts.push_back(wheels[i]);
