@@ -1,7 +1,6 @@
 #include "debug/LootSamples.h"
 
-#include <map>
-
+#include "debug/LootGenerator.h"
 #include "engine/scene/Call.h"
 
 namespace vexa::Testing {
@@ -9,6 +8,7 @@ namespace vexa::Testing {
 void Boss::OnResultHit() {
     Warrior::OnResultHit();
     Log("Boss has spawned");
+    Probability = 1;  // waits anew; what dropped is a copy
 }
 
 void Boss::OnPostResult(const RGMResults& results) {
@@ -24,6 +24,11 @@ GoblinTable::GoblinTable() {
     ResultCount = 10;
 }
 
+std::string TestLoot::Text() const {
+    return Name + " - Level: " + std::to_string(Level) +
+           " - Rarity: " + std::string(NamesOf(Rarity)[static_cast<std::size_t>(Rarity)]);
+}
+
 }  // namespace vexa::Testing
 
 namespace vexa {
@@ -32,13 +37,19 @@ static RegisterComponent<LootTester> registered("LootTester");
 static RegisterCall<&LootTester::RunMassiveBatchLootTest> runs("LootTester.Run");
 
 void LootTester::RunMassiveBatchLootTest() {
-    Testing::GoblinTable table;
-    std::map<std::string, int> counts;
-    for (int i = 0; i < DropRuns; ++i)
-        for (const RGMEntry& drop : table.Result()) ++counts[drop->ToString()];
-    std::string text;
-    for (const auto& [name, count] : counts) text += std::to_string(count) + " x " + name + "\n";
-    ResultLabel->Value = text;
+    if (!LootGenerator::MasterCarPartDropTable) LootGenerator::GenerateCarPartTableTESTING(UnlockLevel);
+    ResultLabel->Value = LootGenerator::GenerateCarPartBatchTest(DropRuns);
+}
+
+CarPartBuild LootTester::CreateDummyBuild() const {
+    CarPartBuild build;
+    build.Car = std::make_shared<InventoryCarData>("v_str#1", 1);
+    build.Car->StatLevel = UnlockLevel;
+    for (const char* id : {"cp_eng#1", "cp_gea#1", "cp_sus#1", "cp_tir#1", "cp_boo#1"}) {
+        build.Parts.push_back(std::make_shared<InventoryPartData>(id, 1));
+        build.Parts.back()->StatLevel = UnlockLevel;
+    }
+    return build;
 }
 
 }  // namespace vexa

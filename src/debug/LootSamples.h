@@ -3,6 +3,7 @@
 #include "core/UseEngine.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/LootTable.h"
+#include "gamedata/cars/CarPartBuild.h"
 
 // Things that drop, to try loot tables with.
 namespace vexa::Testing {
@@ -52,21 +53,57 @@ public:
     GoblinTable();
 };
 
+class TestLoot : public RGMObject {
+public:
+    std::string Name;
+    int Level;
+    RarityId Rarity;
+    TestLoot(std::string name, int level, RarityId rarity, double probability)
+        : RGMObject(probability), Name(std::move(name)), Level(level), Rarity(rarity) {}
+
+protected:
+    std::string Text() const override;
+};
+
+class TestCatalogDrop : public RGMObject {
+public:
+    std::string Id;
+    int Level = 0;
+    RarityId Rarity = RarityId::Common;
+    explicit TestCatalogDrop(std::string id) : Id(std::move(id)) {}
+
+protected:
+    std::string Text() const override { return "Part ID: " + Id; }
+};
+
+// The same for every player so far.
+class TestGold : public RGMValue<int> {
+public:
+    TestGold(int /*playerLeague*/, int /*playerLevel*/) : RGMValue(10, 1) {}
+
+protected:
+    std::string Text() const override { return "Gold amount: " + std::to_string(Value); }
+};
+
 }  // namespace vexa::Testing
 
 namespace vexa {
 
-// Shows what a table dropped in so many draws.
+// Shows what the table of car parts drops in so many draws.
 class LootTester : public Component {
 public:
     Ref<Text> ResultLabel;
     int DropRuns = 100;
+    int UnlockLevel = 1;
 
     void RunMassiveBatchLootTest();
+    // A car with one card of each part, at UnlockLevel.
+    CarPartBuild CreateDummyBuild() const;
 
     static void Describe(auto& type) {
         type.Field("ResultLabel", &LootTester::ResultLabel);
         type.Field("DropRuns", &LootTester::DropRuns);
+        type.Field("UnlockLevel", &LootTester::UnlockLevel);
     }
 };
 

@@ -13,6 +13,7 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/MenuController.h"
+#include "menu/PopupOwnTrack.h"
 #include "menu/StateMainScreen.h"
 #include "track/display/PlacePanel.h"
 #include "track/records/OwnTracks.h"
@@ -84,6 +85,10 @@ Object& StateTrackList::MakeCard(const TrackData& track) {
     card.SetLocalScale({});
     card.Get<PlacePanel>()->Show(track, !_showsOwn && HotLaps->IsOn);
     card.Get<Button>()->Clicked.Add([this, id = track.Id] { _showsOwn ? OpenEditor(id) : GoTo(id); });
+    if (_showsOwn) {
+        Object& change = *Instantiate("trackeditor/change-track", &card);
+        change.Get<Button>()->Clicked.Add([this, track] { ShowOwnTrack(track, [this] { ShowKind(); }); });
+    }
     return card;
 }
 

@@ -61,6 +61,7 @@ protected:
         TrackService::PlayerTrackData data;
         data.trackData.Id = id;
         data.trackData.TrackName = "Mine";
+        data.trackData.TrackSegmentDatas.emplace_back();
         _service.SaveTrack(data, [] {}, [&](const std::string& text) { error = text; });
         return error;
     }
@@ -84,6 +85,38 @@ TEST_F(TrackFiles, KeepsTracksAndLeavesOutBrokenOnes) {
     std::string error;
     _service.LoadTrack("three", [](auto) { FAIL(); }, [&](const std::string& text) { error = text; });
     EXPECT_EQ(error, "Track not found with id three");
+}
+
+// Killed in the midst of a save, copied by hand, or written by somebody else.
+TEST_F(TrackFiles, HealsWhatItCanAndListsNoGhosts) {
+    ASSERT_EQ(Save("one"), "");
+    const std::string whole = *Files::Read(Files::Data() / "track_one");
+    Files::Write(Files::Data() / "track_one.next.new", whole.substr(0, 40));
+    Files::Write(Files::Data() / "track_two.next.new", whole);
+    Files::Write(Files::Data() / "track_three.next.new", whole.substr(0, 40));
+    Files::Write(Files::Data() / "track_copy", whole);
+    Files::Write(Files::Data() / "track_empty", "{}");
+    Files::Write(Files::Data() / "track_list", "[]");
+    std::vector<std::string> ids;
+    const auto load = [&] {
+        ids.clear();
+        _service.LoadTracks(
+            {},
+            [&](auto tracks) {
+                for (const auto& track : tracks) ids.push_back(track.trackData.Id);
+            },
+            [](const std::string& error) { FAIL() << error; });
+    };
+    load();
+    EXPECT_EQ(ids, (std::vector<std::string>{"copy", "one", "two"}));
+    EXPECT_EQ(_service.DamagedTracks, (std::vector<std::string>{"track_empty", "track_list"}));
+
+    _service.DeleteTrack("one", [] {}, [](const std::string& error) { FAIL() << error; });
+    load();
+    EXPECT_EQ(ids, (std::vector<std::string>{"copy", "two"}));
+    std::string error;
+    _service.DeleteTrack("../track_two", [] { FAIL(); }, [&](const std::string& text) { error = text; });
+    EXPECT_NE(error, "");
 }
 
 TEST_F(TrackFiles, RefusesIdsThatLeaveTheFolder) {

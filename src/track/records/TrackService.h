@@ -45,6 +45,8 @@ public:
     virtual void LoadTrack(const std::string& trackId, std::function<void(PlayerTrackData)> onSuccess,
                            Failed onError) = 0;
     virtual void SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) = 0;
+    // With everything that was kept beside it.
+    virtual void DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError);
     virtual void RateLevel(const std::string& trackId, double rating, Rated onSuccess, Failed onError);
     virtual void LoadRating(const std::string& trackId, Rated onSuccess, Failed onError);
 };

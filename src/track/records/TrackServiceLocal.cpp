@@ -6,12 +6,15 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
+#include "engine/ui/text/Unicode.h"
 
 namespace vexa {
 
 namespace {
 
 constexpr std::string_view TrackPrefix = "track_";
+constexpr std::size_t LongestName = 40;
+constexpr float FarthestPoint = 50000;  // metres from the middle
 
 std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
     if (!Files::IsSafeName(prefix + id) || !Files::IsSafeName(id))
@@ -19,11 +22,13 @@ std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
     return Files::Data() / (prefix + id);
 }
 
-// A game that was killed while it saved leaves "track_ID.next" behind: of use only when there was none before.
+constexpr std::string_view Unfinished[] = {".next", ".next.new"};  // what a save writes on its way
+
+// A game that was killed while it saved leaves such a file behind: of use only when there was none before.
 std::filesystem::path WholeOne(const std::filesystem::path& file) {
-    if (file.extension() != ".next") return file;
     std::filesystem::path final = file;
-    final.replace_extension();
+    while (final.extension() == ".next" || final.extension() == ".new") final.replace_extension();
+    if (final == file) return file;
     std::error_code problem;
     if (std::filesystem::exists(final) || !ParseJson(Files::Read(file).value_or(""))) return "";
     std::filesystem::rename(file, final, problem);
@@ -48,7 +53,17 @@ Record Read(const std::filesystem::path& file) {
 
 TrackService::PlayerTrackData ReadTrack(const std::filesystem::path& file) {
     auto track = Read<TrackService::PlayerTrackData>(file);
-    track.trackData.Laps = std::clamp(track.trackData.Laps, 1, 10);
+    TrackData& data = track.trackData;
+    const auto isSomewhere = [](const TrackSegment& segment) {
+        return Length<Vector3>(segment.GridPosition) < FarthestPoint;  // false for what is no number
+    };
+    if (data.TrackSegmentDatas.empty() || !std::ranges::all_of(data.TrackSegmentDatas, isSomewhere))
+        throw std::runtime_error(file.filename().string() + " is damaged: it holds no road");
+    // Whoever copies or renames a file has another track.
+    data.Id = file.filename().string().substr(TrackPrefix.size());
+    const std::u32string name = Characters(data.TrackName);
+    if (name.size() > LongestName) data.TrackName = Utf8(name.substr(0, LongestName));
+    data.Laps = std::clamp(data.Laps, 1, 10);
     return track;
 }
 
@@ -59,6 +74,9 @@ void Write(const std::filesystem::path& file, const Json& json) {
 
 }  // namespace
 
+void TrackService::DeleteTrack(const std::string&, std::function<void()>, Failed onError) {
+    onError("Not implemented");
+}
 void TrackService::RateLevel(const std::string&, double, Rated, Failed onError) { onError("Not implemented"); }
 void TrackService::LoadRating(const std::string&, Rated, Failed onError) { onError("Not implemented"); }
 
@@ -104,6 +122,20 @@ void TrackServiceLocal::LoadTrack(const std::string& trackId, std::function<void
 void TrackServiceLocal::SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) {
     try {
         Write(FileOf(std::string(TrackPrefix), data.trackData.Id), ToJson(data));
+        onSuccess();
+    } catch (const std::exception& error) {
+        onError(error.what());
+    }
+}
+
+void TrackServiceLocal::DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError) {
+    try {
+        const auto file = FileOf(std::string(TrackPrefix), trackId);
+        std::filesystem::remove(file);
+        // An unfinished copy would come back in its place.
+        for (const std::string_view ending : Unfinished) std::filesystem::remove(file.string() + std::string(ending));
+        std::filesystem::remove(FileOf("ratings_track_", trackId));
+        std::filesystem::remove(FileOf("picture_", trackId + ".png"));
         onSuccess();
     } catch (const std::exception& error) {
         onError(error.what());

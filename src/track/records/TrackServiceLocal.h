@@ -29,6 +29,7 @@ public:
                     Failed onError) override;
     void LoadTrack(const std::string& trackId, std::function<void(PlayerTrackData)> onSuccess, Failed onError) override;
     void SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) override;
+    void DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError) override;
     void RateLevel(const std::string& trackId, double rating, Rated onSuccess, Failed onError) override;
     void LoadRating(const std::string& trackId, Rated onSuccess, Failed onError) override;
 

@@ -114,6 +114,11 @@ void StateEditTrack::OpenTrack() {
         else if (std::ranges::none_of(chosen->TrackObjects,
                                       [](const auto& object) { return object.TypeId == "goal_object"; }))
             problem = "no line to finish at";
+        else if (std::ranges::any_of(chosen->TrackSegmentDatas, [](const TrackSegment& segment) {
+                     const Vector3 at = segment.GridPosition;
+                     return std::max(std::abs(at.X), std::abs(at.Z)) > Cells * CellSize / 2;
+                 }))
+            problem = "a road that leaves the board";
         else
             problem = RoadRules::FindFault(*chosen, *blocks);
         if (!problem.empty()) chosen.reset();
@@ -401,9 +406,19 @@ void StateEditTrack::OnRedoPressed() {
 }
 
 void StateEditTrack::OnCommandHistoryChanged() {
-    if (_track) ShowPlace(_track->Data);
+    if (_track) {
+        ShowPlace(_track->Data);
+        Stop(_photographing);
+        _photographing = Start(PhotographSoon());
+    }
     RedoButton->SetActive(!CommandHistory->RedoDescription.empty());
     UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
+}
+
+// Whoever closes the game in here finds the picture in his list too: there is no time for it then.
+Routine StateEditTrack::PhotographSoon() {
+    co_await Seconds(0.5f);
+    if (_track) Owner().Get<TrackPhotographer>()->Photograph(*_track);
 }
 
 void StateEditTrack::UpdateTrackInfoText() {

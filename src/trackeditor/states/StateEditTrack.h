@@ -127,6 +127,8 @@ private:
     std::string _place;         // that shows
     bool _isLossKnown = false;  // that it can't be saved
     int _version = 0;           // how often it was saved
+    Routine PhotographSoon();
+    RoutineHandle _photographing;
 };
 
 }  // namespace vexa

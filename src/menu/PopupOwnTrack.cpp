@@ -1,0 +1,73 @@
+#include "menu/PopupOwnTrack.h"
+
+#include "core/popups/PopupConfirmation.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/InputValidation.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/InputField.h"
+#include "engine/ui/text/Text.h"
+#include "track/records/OwnTracks.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupOwnTrack> registered("PopupOwnTrack", "popups/own-track");
+static const RegisterCall<&PopupOwnTrack::Apply> applies("PopupOwnTrack.Apply");
+static const RegisterCall<&PopupOwnTrack::Delete> deletes("PopupOwnTrack.Delete");
+static const RegisterCall<&PopupOwnTrack::Cancel> cancels("PopupOwnTrack.Cancel");
+
+void PopupOwnTrack::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupOwnTrackContent>(content);
+    Name->Set(_content.Track.TrackName, false);
+    Error->Value.clear();
+}
+
+void PopupOwnTrack::Refuse(const std::string& reason) {
+    Error->Value = reason;
+    SoundManager::PlayUISound("UI_main_btn_denied");
+    PunchPosition(Name->Owner(), {10, 0, 0}, 0.4f, 8, 1);
+}
+
+void PopupOwnTrack::Apply() {
+    const auto checked = InputValidation::ValidateInput(Name->Value, InputValidation::characterLimit);
+    const std::string name = checked.sanitizedInput.value_or("");
+    if (name.empty()) return Refuse(InputValidation::Explain(checked.result));
+    bool isSaved = false;
+    // As it lies on the disk now: only its name changes.
+    OwnTracks::Service().LoadTrack(
+        _content.Track.Id,
+        [&](TrackService::PlayerTrackData track) {
+            track.trackData.TrackName = name;
+            OwnTracks::Service().SaveTrack(track, [&] { isSaved = true; }, [](const std::string&) {});
+        },
+        [](const std::string&) {});
+    if (!isSaved) return Refuse(Localization::Translate("Editor/Not Saved"));
+    const auto changed = _content.Changed;
+    Deactivate();
+    if (changed) changed();
+}
+
+void PopupOwnTrack::Delete() {
+    PopupConfirmationContent question;
+    question.Type = PopupConfirmations::Quit;  // the inviting button keeps the track
+    question.Message = Localization::Translate("Editor/Delete Track") + "\n" + Text::Escape(_content.Track.TrackName);
+    question.ConfirmationAction = [id = _content.Track.Id, changed = _content.Changed] {
+        OwnTracks::Service().DeleteTrack(id, [] {}, [](const std::string& error) { LogError(error); });
+        if (changed) changed();
+    };
+    question.CancelAction = [] {};
+    Deactivate();
+    ShowPopupConfirmation(std::move(question));
+}
+
+void ShowOwnTrack(const TrackData& track, std::function<void()> changed) {
+    PopUpManager* manager = PopUpManager::Instance();
+    if (!manager) return;
+    auto content = std::make_shared<PopupOwnTrackContent>();
+    content->Track = track;
+    content->Changed = std::move(changed);
+    manager->Show<PopupOwnTrack>(content);
+}
+
+}  // namespace vexa

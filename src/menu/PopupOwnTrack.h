@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/popups/PopUpManager.h"
+#include "gamedata/tracks/TrackData.h"
+
+namespace engine {
+class InputField;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+struct PopupOwnTrackContent : PopupBaseContent {
+    TrackData Track;
+    std::function<void()> Changed;
+};
+
+// Gives a track that the player made another name, or takes it away.
+class PopupOwnTrack : public PopupBase {
+public:
+    Ref<InputField> Name;
+    Ref<Text> Error;
+
+    void Initialize(PopupBaseContent& content) override;
+    void Apply();
+    void Delete();
+    void Cancel() { Deactivate(); }
+
+    static void Describe(auto& type) {
+        PopupBase::Describe(type);
+        type.Field("Name", &PopupOwnTrack::Name);
+        type.Field("Error", &PopupOwnTrack::Error);
+    }
+
+private:
+    void Refuse(const std::string& reason);
+
+    PopupOwnTrackContent _content;
+};
+
+void ShowOwnTrack(const TrackData& track, std::function<void()> changed);
+
+}  // namespace vexa
