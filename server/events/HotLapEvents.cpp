@@ -5,18 +5,18 @@
 
 #include "engine/base/Files.h"
 #include "protocol/GhostData.h"
+#include "protocol/Limits.h"
 #include "server/Clock.h"
 
 namespace server {
 
 using engine::Files;
+using vexa::Limits;
 
-static constexpr std::int64_t LapOnItsWay = 180;   // seconds after the end: it may have begun in time
 static constexpr std::int64_t EarlyBirds = 43200;  // a day's pool isn't empty in its first minute
 static constexpr double PartInEvents = 0.07;
 static constexpr double BestPart = -0.05, SlowestPart = 0.34;  // over the best recorded lap
 static constexpr double BeforePractice = 0.03;
-static constexpr float TimeLimit = 120;
 
 HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail) {
@@ -64,7 +64,7 @@ std::optional<HotLapEvents::Event> HotLapEvents::OfPool(const std::string& pool)
 
 std::optional<HotLapEvents::Event> HotLapEvents::OpenPool(const std::string& pool, std::int64_t now) const {
     const auto event = OfPool(pool);
-    return event && now >= event->Start() && now < event->End() + LapOnItsWay ? event : std::nullopt;
+    return event && now >= event->Start() && now < event->End() + Limits::HotLapOnItsWay ? event : std::nullopt;
 }
 
 vexa::EventDataDTO HotLapEvents::Describe(const Event& event) {
@@ -77,7 +77,7 @@ vexa::EventDataDTO HotLapEvents::Describe(const Event& event) {
     data.EventId = data.UniqueId = event.Id();
     data.LeagueId = event.IsVip ? "touring" : event.Track.starts_with("forest") ? "rally" : "street";
     data.VIPEvent = event.IsVip;
-    data.TimeLimit = TimeLimit;
+    data.TimeLimit = Limits::HotLapSeconds;
     return data;
 }
 
@@ -147,7 +147,7 @@ Json HotLapEvents::Drive(const std::string& pool, const std::string& driver, std
 
 void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
     const auto ended = _database.Run("SELECT event, pool FROM entries WHERE player = ? AND told = 0 AND ends + ? <= ?",
-                                     {player, LapOnItsWay, now});
+                                     {player, Limits::HotLapOnItsWay, now});
     for (const auto& row : ended) {
         const std::string &id = row[0], &pool = row[1];
         const auto event = OfPool(pool);

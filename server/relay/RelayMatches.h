@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "server/relay/RelayRace.h"
 #include "server/relay/RelayRole.h"
 
 namespace server {
@@ -13,7 +14,7 @@ namespace server {
 // sent to a new room on the relay that is nearest to them.
 class RelayMatches : public RelayRole {
 public:
-    static constexpr std::size_t Cars = 6;
+    static constexpr std::size_t Cars = RelayRace::Cars;
     static constexpr double LongestGathering = 2;  // seconds from when two are there
 
     // `relays` as the game's servers list them; an empty host stands for the one at which players found this port.

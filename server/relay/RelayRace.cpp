@@ -62,8 +62,19 @@ static std::string FreeName(const RelayRoom& room) {
 }
 
 // Cars that are met at any strength.
-static const std::vector<std::string> botCars = {"v_ral#1", "v_ral#3", "v_str#1", "v_str#6", "v_off#1", "v_ral#2",
-                                                 "v_ral#4", "v_str#2", "v_str#3", "v_str#8", "v_tou#1"};
+static const std::vector<std::string>& BotCars() {
+    static const std::vector<std::string> cars = [] {
+        std::vector<std::string> read;
+        for (const std::string& file : engine::Files::List("cars")) {
+            const Json car = engine::Files::ReadJson(engine::Files::Content() / (file + ".json"));
+            const std::string rarity = car["Rarity"].AsString();
+            const bool isDriven = !car.Has("BotsDriveIt") || car["BotsDriveIt"].AsBool();
+            if (isDriven && (rarity == "Common" || rarity == "Rare")) read.push_back(car["Id"].AsString());
+        }
+        return read;
+    }();
+    return cars;
+}
 static const std::vector<std::string> botCountries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
 
 Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& model) {
@@ -76,7 +87,7 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     Json data = user["UserData"].IsObject() ? user["UserData"] : Json::Object();
     Json build = data["CarBuild"].IsObject() ? data["CarBuild"] : Json::Object();
     Json car = build["Car"].IsObject() ? build["Car"] : Json::Object();
-    car.Set("Id", random.Pick(botCars));
+    if (!BotCars().empty()) car.Set("Id", random.Pick(BotCars()));
     build.Set("Car", std::move(car));
     data.Set("CarBuild", std::move(build));
     data.Set("Avatar", "UI_sprite_avatar_default_" + std::to_string(random.Range(2, 7)));

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "protocol/Limits.h"
 #include "protocol/TeamRecords.h"
 #include "server/Database.h"
 #include "server/people/People.h"
@@ -19,7 +20,7 @@ namespace server {
 // What the rules don't allow is declined, which changes nothing: another member may have been faster.
 class Teams {
 public:
-    static constexpr int Capacity = 50;
+    static constexpr int Capacity = vexa::Limits::TeamMembers;
 
     // Stands behind Players, whose trophies it sums up.
     Teams(Database& database, const People& people);

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "backend/ContentVersionConstants.h"
+#include "core/values/ProjectEnums.h"
 #include "engine/base/Files.h"
 
 namespace vexa {
@@ -84,23 +85,6 @@ float GameConfig::InitialDifficulty(std::string_view league) {
     return 1;
 }
 
-// The career road's rewards follow a rule, so that its length can change without writing each of them.
-static std::vector<RewardDataDTO> CareerRewards(int steps) {
-    static const std::map<int, const char*> cards = {{2, "v_str#1"},  {8, "v_str#2"},  {16, "v_str#3"},
-                                                     {24, "v_str#5"}, {32, "v_tou#3"}, {42, "v_ral#8"}};
-    std::vector<RewardDataDTO> rewards;
-    for (int step = 1; step <= steps; ++step) {
-        const int amount = 50 * step;
-        RewardDataDTO reward{"SC", RewardType::Currency, amount};
-        if (step % 2 == 1) reward = {"dcSilver", RewardType::Chest, 1};
-        if (step % 5 == 0) reward = {"dcGold", RewardType::Chest, 1};
-        if (step % 15 == 0) reward = {"HC", RewardType::Currency, amount};
-        if (const auto card = cards.find(step); card != cards.end()) reward = {card->second, RewardType::CardDrop, 10};
-        rewards.push_back(reward);
-    }
-    return rewards;
-}
-
 // In the order of ProjectEnums::ConfigID: the file, and what the document is called inside a ConfigDTO.
 struct Document {
     const char *File, *Key;
@@ -122,6 +106,7 @@ static constexpr Document documents[] = {
     {"config/purchase-products.json", "IAP_PRODUCTS_CATALOG_CONFIG"},
     {"config/general.json", "GENERAL"},
 };
+static_assert(std::size(documents) == static_cast<std::size_t>(ProjectEnums::ConfigID::GeneralConfigDTO) + 1);
 
 std::vector<std::string> GameConfig::Documents() {
     std::vector<std::string> files;
@@ -136,13 +121,7 @@ ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& prob
         if (json.IsNull()) throw std::runtime_error(std::string(documents[i].File) + " is missing or damaged");
         all.Set(documents[i].Key, std::move(json));
     }
-    ConfigDTO config = FromJson<ConfigDTO>(all, &problems);
-    if (config.RewardTracks && !config.RewardTracks->empty()) {
-        RewardTrackDTO& career = config.RewardTracks->front();
-        career.TrackRewards = CareerRewards(static_cast<int>(career.UnlockRequirements.size()));
-        if (!career.TrackRewards.empty()) career.TrackRewards.back().Rank = 1;
-    }
-    return config;
+    return FromJson<ConfigDTO>(all, &problems);
 }
 
 }  // namespace vexa

@@ -6,9 +6,6 @@
 
 namespace vexa {
 
-static constexpr int UnfinishedRace = 5;
-static constexpr int TestRace = 6;
-
 static std::string Me() {
     std::string id = Ask<SignedInPlayer>().Id();
     return id.empty() ? OrvelHTTPManager::PlayerId() : id;
@@ -280,11 +277,11 @@ void ServerAPI::UnfinishedGhostAPI::GetUnfinishedGhostsForTrackWithinTimeRange(
 }
 void ServerAPI::UnfinishedGhostAPI::PostUnfinishedGhost(Callback<ServerMessageDTO> callback,
                                                         UnfinishedGhostDTO& ghost) {
-    ghost.RaceType = UnfinishedRace;
+    ghost.RaceType = RaceType::Unfinished;
     Post(UNFINISHED_POST, ghost, callback);
 }
 void ServerAPI::UnfinishedGhostAPI::PostABGhost(Callback<ServerMessageDTO> callback, UnfinishedGhostDTO& ghost) {
-    ghost.RaceType = TestRace;
+    ghost.RaceType = RaceType::AB;
     Post(UNFINISHED_POST, ghost, callback);
 }
 void ServerAPI::UnfinishedGhostAPI::GetStats(Callback<List<UnfinishedGhosStatisticsDTO>> callback, Texts trackIds,

@@ -8,6 +8,7 @@
 #include "career/events/EventTickets.h"
 #include "core/flow/MainController.h"
 #include "core/ports/Shop.h"
+#include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/EventTierCalculator.h"
@@ -23,9 +24,6 @@ namespace vexa {
 using Ghosts = RaceEventData::Ghosts;
 
 static constexpr const char* HotLaps = "hot_laps";
-static constexpr float HotLapSeconds = 120;
-static constexpr int ClosesBefore = 150;  // seconds: who starts later can't finish a lap
-static constexpr int PlacesKnownAfter = 60;
 
 static std::string DriverOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
 
@@ -66,8 +64,12 @@ void RaceEventData::AddData(const EventDTO& record) {
     if (CooldownStart() <= 0) EventState = vexa::EventState::Cooldown;
 }
 
-double RaceEventData::CooldownStart() const { return TimeUtils::RemainingTime(EndTime - ClosesBefore); }
-double RaceEventData::RemainingTime() const { return TimeUtils::RemainingTime(EndTime + PlacesKnownAfter); }
+double RaceEventData::CooldownStart() const {
+    return TimeUtils::RemainingTime(EndTime - Constants::EVENT_COOLDOWN_PERIOD);
+}
+double RaceEventData::RemainingTime() const {
+    return TimeUtils::RemainingTime(EndTime + Constants::EVENT_PENDING_PERIOD);
+}
 
 int RaceEventData::PlayerPosition() const {
     return Leaderboard && PlayerData::Self ? PlaceOf(PlayerData::Self->Profile.Id, *Leaderboard) + 1 : 0;
@@ -194,7 +196,7 @@ std::shared_ptr<RaceObject> EventRaceManager::OpenHotLaps(const TrackData& track
     ActiveDailyEvent = std::make_shared<RaceEventData>();
     ActiveDailyEvent->EventId = HotLaps;
     ActiveDailyEvent->PoolId = ActiveDailyEvent->TrackId = track.Id;
-    ActiveDailyEvent->TimeLimit = HotLapSeconds;
+    ActiveDailyEvent->TimeLimit = Limits::HotLapSeconds;
     return MakeRace(track);
 }
 

@@ -8,25 +8,13 @@
 #include "career/OpponentData.h"
 #include "career/PlayerLapTimes.h"
 #include "protocol/HighscoreRecords.h"
+#include "protocol/RaceType.h"
 #include "track/build/Track.h"
 
 namespace vexa {
 
 class OpponentCar;
 struct RaceSettlement;
-
-enum class RaceType {
-    Challenge,
-    Practice,
-    TrackTest,
-    Championship,
-    Cup,
-    Unfinished,
-    AB,
-    ChampionshipSprint,
-    VexaEvent,  // a daily hot lap against ghosts
-    Multiplayer,
-};
 
 // A race as cups and quick races keep it between screens.
 struct RaceInfo {

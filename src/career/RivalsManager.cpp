@@ -6,6 +6,7 @@
 
 #include "backend/ServerAPI.h"
 #include "core/flow/TheOne.h"
+#include "core/values/Constants.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
@@ -88,7 +89,7 @@ void RivalsManager::FillUp() {
 
 // Once for each group. Whether it answers or not, there is somebody to race against.
 void RivalsManager::AskServer() {
-    if (_group->AskedServer || PlayerData::Self->Progression.Rank < FAKED_RIVALS_RANK_LIMIT) return;
+    if (_group->AskedServer || PlayerData::Self->Progression.Rank < Constants::FAKED_RIVALS_RANK_LIMIT) return;
     _group->AskedServer = true;
     Save();
     ServerAPI::LeaderboardAPI::GetRivals([self = Ref(this), road = _group->Road](const Result<RivalDTO>& answer) {

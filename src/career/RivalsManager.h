@@ -33,7 +33,6 @@ struct RivalGroup {
 class RivalsManager : public Component {
 public:
     static constexpr const char* PREFS_RIVAL_JSON = "Rivals";
-    static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;  // from this rank on the server is asked for people
     static constexpr int Amount = 24;
 
     // Made on first use; it outlives scenes.

@@ -10,6 +10,7 @@
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
+#include "race/display/Drv_DashboardInputs.h"
 #include "vehicle/camera/CameraZoom.h"
 
 namespace vexa {
@@ -21,7 +22,6 @@ static RegisterCall<&StateSandbox::OnNextCarClicked> nextCar("StateSandbox.OnNex
 
 // The car is dropped from here; test grounds stand a little below.
 static constexpr Vector3 DropPoint{0, 40, 0};
-static constexpr float ShownSpeed = 1.6f;  // as on the race display
 
 void StateSandbox::InitializeState(SandboxController& controller, std::shared_ptr<RaceObject> activeRace,
                                    RaceAction onRaceCancelled, RaceAction onRaceRestart) {
@@ -58,7 +58,8 @@ void StateSandbox::OnStateActivated() {
 
 void StateSandbox::UpdateState() {
     if (inspStopwatch) inspStopwatch->Value = fmt::format("{:.2f}", Time::Now() - _started);
-    if (inspSpeed && _playerCar) inspSpeed->Value = fmt::format("{:.0f}", _playerCar->drv()->speed() * ShownSpeed);
+    if (inspSpeed && _playerCar)
+        inspSpeed->Value = fmt::format("{:.0f}", _playerCar->drv()->speed() * Drv_DashboardInputs::ShownSpeed);
     if (Input::IsDown(Key::C)) OnNextCarClicked();
     if (Input::IsDown(Key::R)) _onRaceRestart(_activeRace);
     if (Input::IsDown(Key::P)) OnPauseClicked();

@@ -76,12 +76,28 @@ static std::vector<std::string> NamesOfAll(int amount, const std::vector<std::st
     return names;
 }
 
+// Whoever is in the file, and for each car up to a rare one that nobody there drives, somebody who does: as good with
+// it as the first of its league.
+static std::vector<OpponentTemplate> DriversOf(const std::vector<OpponentTemplate>& people) {
+    std::vector<OpponentTemplate> drivers = people;
+    for (const CarValues* car : MasterCatalog::AllCars()) {
+        if (car->RarityId() > RarityId::Rare || std::ranges::count(drivers, car->Id, &OpponentTemplate::Car)) continue;
+        const auto alike = std::ranges::find_if(people, [&](const OpponentTemplate& each) {
+            return MasterCatalog::GetCarAssetData(each.Car).League == car->League;
+        });
+        drivers.push_back(alike == people.end() ? OpponentTemplate() : *alike);
+        drivers.back().Car = car->Id;
+    }
+    return drivers;
+}
+
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts, const std::string& leagueId,
                                                       const std::vector<std::string>& invited) {
     static const auto templates =
         FromJson<std::vector<OpponentTemplate>>(Files::ReadJson(Files::Content() / "catalog/opponents.json"));
+    static const std::vector<OpponentTemplate> drivers = DriversOf(templates);
     std::vector<const OpponentTemplate*> driven;
-    for (const OpponentTemplate& each : templates)
+    for (const OpponentTemplate& each : drivers)
         if (leagueId.empty() || MasterCatalog::GetCarAssetData(each.Car).League->Id == leagueId)
             driven.push_back(&each);
     std::vector<std::shared_ptr<PlayerData>> opponents;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "protocol/PlayerRecords.h"
+#include "protocol/RaceType.h"
 
 namespace vexa {
 
@@ -59,7 +60,7 @@ struct EventGhostDataDTO {
 struct GhostDTO {
     std::string Id;
     std::string TrackId;
-    int RaceType = 0;
+    vexa::RaceType RaceType{};
     float Time = 0;
     std::string GhostData;  // the recorded drive, compressed
     std::optional<EventGhostDataDTO> EventGhostData;

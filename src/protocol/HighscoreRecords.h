@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/base/Describe.h"
+#include "protocol/RaceType.h"
 
 namespace vexa {
 
@@ -42,7 +43,7 @@ struct HighscoreVehicleDTO {
 struct HighscoreDTO {
     std::string _id;
     std::string TrackId;
-    int RaceType = 0;
+    vexa::RaceType RaceType{};
     float BestLap = 0;
     std::vector<float> LapTimes;
     float TotalTime = 0;
@@ -96,7 +97,7 @@ struct UnfinishedGhostVehicleDTO {
 struct UnfinishedGhostDTO {
     std::string _id;
     std::string TrackId;
-    int RaceType = 0;
+    vexa::RaceType RaceType{};
     int TestGroup = 0;
     float SpeedMultiplier = 0;
     float BestLap = 0;

@@ -15,8 +15,6 @@
 
 namespace vexa {
 
-static constexpr float Frame = 1 / 60.0f;
-
 void GuestRace::SignIn() {
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));

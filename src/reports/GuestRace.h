@@ -8,6 +8,9 @@ namespace vexa {
 // service: `--show race/desert_1`, figures and tests.
 class GuestRace {
 public:
+    static constexpr float Frame = 1 / 60.0f;  // seconds
+    static constexpr float LongestRace = 600;  // whoever is still out then has given up
+
     static void SignIn();
     static void GoToGrid(const std::string& trackId, int laps = 0);  // 0: as many as the cup asks for
     // The same for hot laps, against the ghosts that come with the game.

@@ -14,6 +14,7 @@
 #include "player/CatalogOpponents.h"
 #include "race/drivers/OpponentCarBuilder.h"
 #include "race/rules/SetUpRace.h"
+#include "reports/GuestRace.h"
 #include "reports/RaceWatch.h"
 #include "track/build/LoadTrack.h"
 #include "vehicle/drive/CarValueControl.h"
@@ -21,8 +22,6 @@
 
 namespace vexa {
 
-static constexpr float LongestRace = 600;
-static constexpr float Frame = 1 / 60.0f;
 static constexpr const char* NewPlayersCar = "v_str#3";
 
 namespace {
@@ -72,10 +71,10 @@ public:
         if (!Prepare()) return std::move(_result);
         const double from = Time::Now();
         const auto driven = std::chrono::steady_clock::now();
-        while (!IsOver() && Time::Now() - from < LongestRace) {
-            World::Instance().Frame(Frame);
+        while (!IsOver() && Time::Now() - from < GuestRace::LongestRace) {
+            World::Instance().Frame(GuestRace::Frame);
             _state->UpdateState();
-            _watch->Frame(Frame);
+            _watch->Frame(GuestRace::Frame);
         }
         const auto end = std::chrono::steady_clock::now();
         const auto seconds = [](auto a, auto b) { return std::chrono::duration<double>(b - a).count(); };
@@ -128,7 +127,7 @@ private:
         _state->inspPositionTracker = &scene.Add<AIRacePositionTracker>();
         const auto nothing = [](const auto&) {};
         _state->InitializeState(_race, nothing, nothing, nothing);
-        for (int i = 0; i < 120; ++i) world.Frame(Frame);  // the countdown, in which cars settle
+        for (int i = 0; i < 120; ++i) world.Frame(GuestRace::Frame);  // the countdown, in which cars settle
         stack.SetActiveState(_state);
         _watch.emplace(*_state, CarsOf(*_race), _settings.Laps);
         return true;

@@ -12,15 +12,13 @@
 
 namespace vexa {
 
-static constexpr float Frame = 1 / 60.0f;
-static constexpr float LongestRace = 600;
 static constexpr float OutOfTheRace = 2;  // times the winner's time
 
 static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const std::vector<CarBaseData*>& cars) {
     TrialResult result;
     const CarBaseData* player = cars.front();
     result.Cars = static_cast<int>(cars.size());
-    result.Seconds = LongestRace;
+    result.Seconds = GuestRace::LongestRace;
     for (const CarBaseData* car : cars) {
         const RaceWatch::Notes& notes = watch.Of(*car);
         result.Kills += notes.Kills;
@@ -55,7 +53,7 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed,
     Object::Create("Driver").Add<KeyDriver>().Hands = *known;
     GuestRace::PressStart();
     World& world = World::Instance();
-    while (!GuestRace::IsRacing()) world.Frame(Frame);
+    while (!GuestRace::IsRacing()) world.Frame(GuestRace::Frame);
 
     RaceController& controller = *world.FindFirst<RaceController>();
     const RaceObject& race = *controller.ActiveRaceObject;
@@ -71,9 +69,9 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed,
         });
     RaceWatch watch(state, cars, race.BaseData.LapCount);
     float winner = 0;
-    for (float passed = 0; passed < LongestRace; passed += Frame) {
-        world.Frame(Frame);
-        watch.Frame(Frame);
+    for (float passed = 0; passed < GuestRace::LongestRace; passed += GuestRace::Frame) {
+        world.Frame(GuestRace::Frame);
+        watch.Frame(GuestRace::Frame);
         bool isOver = true;
         for (CarBaseData* car : cars) {
             if (watch.IsFinished(*car)) {

@@ -79,14 +79,15 @@ Home HomeOf(const std::string& name, const std::vector<Use>& uses) {
 // Components are reached by templates, and whatever buttons call.
 std::set<std::string> NamesInTemplates() {
     std::set<std::string> names;
-    for (const char* root : {"scenes", "widgets", "popups", "effects", "items", "vehicles", "trackeditor", "scenery"})
+    for (const char* root :
+         {"scenes", "widgets", "popups", "effects", "items", "vehicles", "trackeditor", "scenery", "themes"})
         for (const auto& entry : fs::recursive_directory_iterator(Files::Content() / root))
             if (entry.path().extension() == ".json")
                 VisitNames(Files::Read(entry.path()).value_or(""), [&](std::string name) { names.insert(name); });
     return names;
 }
 
-TEST(Waiting, NamesOnlyWhatNothingReaches) {
+std::vector<std::string> NamesOnPage() {
     static const std::regex quoted("`(?:\\w+::)*(\\w+)`");
     std::istringstream page(Files::Read("docs/waiting.md").value_or(""));
     std::vector<std::string> names;
@@ -96,6 +97,11 @@ TEST(Waiting, NamesOnlyWhatNothingReaches) {
         for (std::sregex_iterator found(cell.begin(), cell.end(), quoted), end; found != end; ++found)
             names.push_back((*found)[1]);
     }
+    return names;
+}
+
+TEST(Waiting, NamesOnlyWhatNothingReaches) {
+    const std::vector<std::string> names = NamesOnPage();
     ASSERT_GT(names.size(), 20u);
 
     const auto uses = FindUses(names);
@@ -121,6 +127,45 @@ TEST(Waiting, NamesOnlyWhatNothingReaches) {
             EXPECT_TRUE(homes[name].All.contains(use.File) || waitingFiles.contains(use.File))
                 << name << " stands in docs/waiting.md, but " << use.File << " uses it:\n"
                 << use.Line;
+    }
+}
+
+// A header that no source but its own includes is reached by templates, or it waits.
+TEST(Waiting, NamesWhatNothingReaches) {
+    static const std::regex include("#include \"([^\"]+)\\.h\""),
+        registered("Register\\w+(?:<[^>]*>)? \\w+\\(\"(\\w+)");
+    std::map<std::string, std::string> files;  // by name without its ending, a header with its source
+    std::set<std::string> headers, included;
+    for (const char* root : {"src", "server", "benches"})
+        for (const auto& entry : fs::recursive_directory_iterator(root)) {
+            const std::string kind = entry.path().extension().string();
+            if (kind != ".cpp" && kind != ".h") continue;
+            std::string file = fs::path(entry.path()).replace_extension().string();
+            if (file.starts_with("src/")) file.erase(0, 4);
+            if (kind == ".h") headers.insert(file);
+            const std::string text = Files::Read(entry.path()).value_or("");
+            files[file] += text;
+            for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found)
+                if ((*found)[1] != file) included.insert((*found)[1]);
+        }
+    ASSERT_GT(headers.size(), 500u);
+
+    const std::set<std::string> templates = NamesInTemplates();
+    const std::vector<std::string> names = NamesOnPage();
+    const std::set<std::string> waiting(names.begin(), names.end());
+    for (const std::string& header : headers) {
+        if (included.contains(header)) continue;
+        const std::string& text = files[header];
+        bool isKnown = false;
+        for (std::sregex_iterator found(text.begin(), text.end(), registered), end; found != end; ++found)
+            isKnown = isKnown || templates.contains((*found)[1]);
+        std::istringstream lines(text);
+        static const std::regex declared("^(class|struct|enum class) (\\w+)[^;]*$|^[^/]* [&*]?(\\w+)\\(.*$");
+        std::smatch name;
+        for (std::string line; !isKnown && std::getline(lines, line);)
+            isKnown =
+                std::regex_match(line, name, declared) && (waiting.contains(name[2]) || waiting.contains(name[3]));
+        EXPECT_TRUE(isKnown) << header << ".h is reached by nothing, and docs/waiting.md doesn't say what it waits for";
     }
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "protocol/Limits.h"
 #include "protocol/Version.h"
 
 namespace vexa {
@@ -21,7 +22,7 @@ struct Constants {
     static constexpr Text SUPPORT_MAIL = "support@skidmoor.example";
     static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
 
-    static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;
+    static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;  // from this rank on the server is asked for rivals
     static constexpr Text THEME_NAME_CANYON = "Canyon";
     static constexpr Text THEME_NAME_FOREST = "Forest";
 
@@ -59,7 +60,7 @@ struct Constants {
     static constexpr Text TEAM_ROLES_PATH = "Teams/Roles/";
     static constexpr Text TEAM_VIEW = "Teams/Team View/";
 
-    static constexpr int MAX_AMOUNT_TEAM_MEMBERS = 50;
+    static constexpr int MAX_AMOUNT_TEAM_MEMBERS = Limits::TeamMembers;
 
     static constexpr Text MODIFIER_EVENT_TICKET_GAIN_MODIFIER_ID = "EventTicketGain";
     static constexpr Text MODIFIER_SPECIAL_CHEST_ROTATION_MODIFIER_ID = "SpecialChestRotation";
@@ -67,9 +68,9 @@ struct Constants {
     static constexpr Text MODIFIER_COMMERCIAL_BREAKS_DISABLED = "CommercialBreaksDisabled";
     static constexpr Text MODIFIER_BUNDLE_PURCHASED = "BundlePurchased";
 
-    // Seconds.
+    // Seconds. Daily hot laps close this long before their end: who starts later can't finish a lap.
     static constexpr int EVENT_COOLDOWN_PERIOD = 150;
-    static constexpr int EVENT_PENDING_PERIOD = 60;
+    static constexpr int EVENT_PENDING_PERIOD = 60;  // from one day's end to the next event
     static constexpr int EVENT_QUERY_COOLDOWN = 300;
 
     // Where a reward came from.

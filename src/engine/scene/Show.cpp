@@ -18,7 +18,12 @@ RegisterShow::RegisterShow(std::string kind, ShowFunction show) { Kinds()[std::m
 bool Show(std::string_view kindAndName) {
     const std::size_t slash = std::min(kindAndName.find('/'), kindAndName.size());
     const auto kind = Kinds().find(kindAndName.substr(0, slash));
-    if (kind != Kinds().end()) return kind->second(kindAndName.substr(std::min(slash + 1, kindAndName.size())));
+    if (kind != Kinds().end()) {
+        const std::string_view name = kindAndName.substr(std::min(slash + 1, kindAndName.size()));
+        const bool isShown = kind->second(name);
+        if (!isShown) LogError("There is no " + kind->first + " \"" + std::string(name) + "\" to show");
+        return isShown;
+    }
     if (TemplateExists("scenes/" + std::string(kindAndName))) {
         World::Instance().LoadScene(std::string(kindAndName));
         return true;

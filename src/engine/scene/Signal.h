@@ -20,7 +20,9 @@ public:
     int Add(Listener listener) { return Add(nullptr, std::move(listener)); }
     // The listener is left out from when its owner (an Object or Component) is destroyed.
     int Add(Entity* owner, Listener listener) {
-        Change().push_back({++_last, owner != nullptr, owner, std::make_shared<Listener>(std::move(listener))});
+        std::vector<Entry>& entries = Change();
+        std::erase_if(entries, [](const Entry& entry) { return entry.Owned && !entry.Owner; });
+        entries.push_back({++_last, owner != nullptr, owner, std::make_shared<Listener>(std::move(listener))});
         return _last;
     }
     void Remove(int number) {

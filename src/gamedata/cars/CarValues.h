@@ -27,6 +27,7 @@ struct CarValues : CardAssetData {
     std::string File;
     CarClass Class = CarClass::Compact;
     BaseCar Base = BaseCar::Marlowe;
+    bool BotsDriveIt = true;  // in online races
 
     float CarMass = 500;  // the body weighs 1.4 times this
     std::string ChassisJoint;
@@ -108,6 +109,7 @@ struct CarValues : CardAssetData {
         type.Field("File", &CarValues::File);
         type.Field("Class", &CarValues::Class);
         type.Field("Base", &CarValues::Base);
+        type.Field("BotsDriveIt", &CarValues::BotsDriveIt);
         type.Field("CarMass", &CarValues::CarMass);
         type.Field("ChassisJoint", &CarValues::ChassisJoint);
         type.Field("ChassisJointMaxZRotation", &CarValues::ChassisJointMaxZRotation);

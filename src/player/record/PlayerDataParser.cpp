@@ -17,7 +17,6 @@ using Texts = PlayerDataParser::Texts;
 
 static constexpr std::size_t FieldsBeforeLeagues = 6;
 static constexpr std::size_t PaintChannels = 3;
-static constexpr int EventRace = 8;
 
 static Texts Split(const std::string& text) { return CompactText::Split(text, PlayerDataParser::PRIMARY_SEPARATOR); }
 static Texts SplitList(const std::string& text) {
@@ -466,7 +465,7 @@ std::vector<std::shared_ptr<PlayerData>> PlayerDataParser::ParseOpponentDataList
 
 GhostDTO& PlayerDataParser::GenerateGhostDTO(GhostDTO& dto, Text ghostData, Text trackId, float time) const {
     dto.TrackId = trackId;
-    dto.RaceType = EventRace;
+    dto.RaceType = RaceType::VexaEvent;
     dto.Time = time;
     dto.GhostData = ghostData;
     return dto;

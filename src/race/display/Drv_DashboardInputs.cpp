@@ -7,7 +7,6 @@ namespace vexa {
 static RegisterComponent<Drv_DashboardInputs> registered("Drv_DashboardInputs");
 static RegisterComponent<UIBoosterChunk> chunk("UIBoosterChunk");
 
-static constexpr float ShownSpeed = 1.6f;     // what the display makes of km/h
 static constexpr float FullBar = 250 / 1.2f;  // km/h
 
 void UIBoosterChunk::SetFillValue(float value) {

@@ -12,6 +12,8 @@ namespace vexa {
 // Speed and boost of the player's car.
 class Drv_DashboardInputs : public Component {
 public:
+    static constexpr float ShownSpeed = 1.6f;  // what the display makes of km/h
+
     Ref<Drv_UIController> NOSButtonLeft, NOSButtonRight;
     Ref<Object> SteerContainer;
     std::string inspBoosterChunkPrefab;  // a template

@@ -8,10 +8,6 @@
 namespace vexa::relay {
 
 using Names = std::vector<std::string>;
-static const Names common = {"v_ral#1", "v_ral#3", "v_str#1", "v_str#6"};
-static const Names rare = {"v_off#1", "v_ral#2", "v_ral#4", "v_str#2", "v_str#3", "v_str#8", "v_tou#1"};
-static const Names epic = {"v_ral#5", "v_ral#6", "v_ral#7", "v_str#5", "v_str#4", "v_str#9", "v_tou#2"};
-static const Names legendary = {"v_ral#8", "v_str#7"};
 static const Names countries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
 static const Names avatars = {"UI_sprite_avatar_default",   "UI_sprite_avatar_default_2", "UI_sprite_avatar_default_3",
                               "UI_sprite_avatar_default_4", "UI_sprite_avatar_default_5", "UI_sprite_avatar_default_6"};
@@ -36,10 +32,14 @@ std::uint32_t Room::GetBotId() const {
 }
 
 std::string Room::GetRandomBotCar(int playerTrophyCount) {
-    std::vector<const Names*> pools = {&rare};
-    if (playerTrophyCount <= 5000) pools.push_back(&common);
-    if (playerTrophyCount >= 2000) pools.insert(pools.end(), {&epic, &legendary});
-    return _random.Pick(*_random.Pick(pools));
+    std::vector<RarityId> rarities = {RarityId::Rare};
+    if (playerTrophyCount <= 5000) rarities.push_back(RarityId::Common);
+    if (playerTrophyCount >= 2000) rarities.insert(rarities.end(), {RarityId::Epic, RarityId::Legendary});
+    const RarityId rarity = _random.Pick(rarities);
+    Names cars;
+    for (const CarValues* car : MasterCatalog::AllCars())
+        if (car->BotsDriveIt && car->RarityId() == rarity) cars.push_back(car->Id);
+    return cars.empty() ? MasterCatalog::AllCars().front()->Id : _random.Pick(cars);
 }
 
 Room::Member Room::CreateLocalBot(const User& model) {

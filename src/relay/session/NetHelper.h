@@ -67,7 +67,7 @@ public:
         if (netClient) netClient->Update(Time::Delta());
     }
     void OnDestroyed() override {
-        for (const auto& forget : std::exchange(_forget, {})) forget();
+        _isGone = true;
         Disconnect(DisconnectReason::GRACEFUL);
     }
 
@@ -89,12 +89,11 @@ protected:
 private:
     template <class... Args>
     void Forward(Signal<NetClient&, Args...>& from, Signal<Args...>& to, void (NetHelper::*hook)(Args...)) {
-        const int listener = from.Add([this, &to, hook](NetClient& client, Args... args) {
-            if (&client != netClient.get()) return;
+        from.Add(this, [this, &to, hook](NetClient& client, Args... args) {
+            if (_isGone || &client != netClient.get()) return;
             to(args...);
             (this->*hook)(args...);
         });
-        _forget.push_back([&from, listener] { from.Remove(listener); });
     }
 
     void Receive(Protocol protocol, Message& message) {
@@ -109,7 +108,7 @@ private:
     }
 
     ConnectData _connectInfo;
-    std::vector<std::function<void()>> _forget;
+    bool _isGone = false;  // what its own end still tells concerns nobody
 };
 
 }  // namespace vexa::relay

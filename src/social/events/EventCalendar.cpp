@@ -14,6 +14,7 @@
 #include "engine/base/RunningTime.h"
 #include "player/MailRewards.h"
 #include "player/record/PlayerData.h"
+#include "protocol/Limits.h"
 #include "social/events/EventOffer.h"
 #include "social/events/PopupCarChallengeEvent.h"
 
@@ -21,7 +22,7 @@ namespace vexa {
 
 static const RegisterComponent<EventCalendar> registered("EventCalendar");
 
-static constexpr double PlacesKnownAfter = 190;  // seconds after an event's end: the last laps have come in
+static constexpr double PlacesKnownAfter = Limits::HotLapOnItsWay + 10;  // seconds after an event's end
 static constexpr const char* Presented = "PresentedRaceEvent";
 static constexpr double LookEvery = 1, RankEvery = 60;
 

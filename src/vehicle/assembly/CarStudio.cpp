@@ -69,6 +69,7 @@ bool ShowCar(std::string_view name) {
     const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
     const auto car = std::ranges::find_if(cars, [&](const CarValues* values) { return values->File == file; });
     const auto view = std::ranges::find(Views, viewName, &View::Name);
+    if (car == cars.end()) LogError("A car is shown by the name of its file in content/cars/, without the ending");
     if (car == cars.end() || view == std::end(Views)) return false;
     MakeStage(14);
     Park(**car, {}, 0, viewName == "ghost");
