@@ -138,7 +138,7 @@ static void BindPorts() {
     Shop::Bind(shop);
     RaceEvents::Bind(RaceEventController::Instance());
     OnlinePlay::Bind(rooms);
-    // BuiltInServer: app/OwnServer, and Teams: TeamBoardManager, while they live.
+    // While they live: BuiltInServer is app/OwnServer, Relays app/OwnRelay, and Teams TeamBoardManager.
 }
 
 // What upper rooms do when a lower one has loaded something.

@@ -156,7 +156,7 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
     ActiveCupData->LeagueID = leagueId;
     CupRacesDone = false;
 
-    if (!trackId.empty() || StatsManager::Instance().IsCompleted("TutorialControlsComplete")) {
+    if (!trackId.empty() || StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
         PickCupFromPool(leagueId);
         nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack();
         ActiveCupData->CupTracks = {*nextTrack};
@@ -389,7 +389,7 @@ int CupManager::PlaceInStandings() const {
 
 void CupManager::FinishCup(const RaceObject& race) {
     StatsManager& stats = StatsManager::Instance();
-    for (const char* tutorial : {"TutorialControlsComplete", "TutorialCupComplete"})
+    for (const char* tutorial : {StatIds::TUTORIAL_CONTROLS_COMPLETE, StatIds::TUTORIAL_CUP_COMPLETE})
         if (!stats.IsCompleted(tutorial)) stats.UpdateStat(CompletableStat(tutorial, 1));
 
     SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);

@@ -141,7 +141,7 @@ void EventRaceManager::JoinEventRace(std::function<void()> callback, std::shared
     const std::string id = event->EventId;
     ServerAPI::VexaEventAPI::JoinEvent(
         [event = std::move(event), callback = std::move(callback)](const auto& result) {
-            if (event->PoolId.empty()) StatsManager::Instance().Count("DailyRaceEventRacesParticipated");
+            if (event->PoolId.empty()) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACES_PARTICIPATED);
             event->AddData(result.Data);
             event->EventState = EventState::Active;
             callback();

@@ -190,14 +190,11 @@ void StateShopView::OnProductPurchase(const std::string& setId, std::size_t inde
 void StateShopView::PayWithAd(const std::string& setId, std::size_t product) {
     const Ref<StateShopView> self = this;
     Ask<Ads>().ShowAd(AdPlacement::DailyDeal, [self, setId, product](ShowResult result) {
-        static constexpr const char* counted[] = {"AdOfferFinished", "AdOfferCancelled", "AdOfferFailed"};
-        StatsManager& stats = StatsManager::Instance();
-        stats.UpdateStat(CumulativeStat(counted[static_cast<int>(result)], 1, "DailyDealAdPurchase"));
         if (result == ShowResult::Failed)
             if (auto* notices = InGameNotificationPanel::Instance())
                 notices->ShowTranslatedNotification("Menu/Shop/No Ad");
         if (!self || result != ShowResult::Finished) return;
-        stats.UpdateStat(CumulativeStat("DailyDealAdPurchase", 1, "DailyDealAdPurchase"));
+        StatsManager::Instance().Count(StatIds::DAILY_DEAL_AD_PURCHASE);
         self->Buy(setId, product);
     });
 }

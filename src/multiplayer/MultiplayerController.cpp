@@ -86,8 +86,8 @@ void MultiplayerController::EndState() {
 
 bool MultiplayerController::IsOfflineWanted() {
     const StatsManager& stats = StatsManager::Instance();
-    return EnvironmentSettings::Active().PlayOffline ||
-           (stats.IsCompleted("TutorialQuickRaceComplete") && !stats.IsCompleted("TutorialChestOpeningComplete"));
+    return EnvironmentSettings::Active().PlayOffline || (stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&
+                                                         !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE));
 }
 
 void MultiplayerController::ShowPlayers(int players) {

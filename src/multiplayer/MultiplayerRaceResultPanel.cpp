@@ -64,7 +64,7 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
 void MultiplayerRaceResultPanel::ReportRace() const {
     const RaceSettlement& settled = *_race->Results.Settlement;
     const float time = _race->Results.LapTimesOf(*_race->Player.PlayerCar)->TotalTime();
-    const auto count = StatsManager::Instance().StatDictionary.find("RaceCount");
+    const auto count = StatsManager::Instance().StatDictionary.find(StatIds::RACE_COUNT);
     const double races = count == StatsManager::Instance().StatDictionary.end() ? 0 : count->second->Amount;
     Analytics::LogEvent("GAME_LEVEL_COMPLETED",
                         {{"result", settled.PlayersPlace + 1},

@@ -55,7 +55,7 @@ void GuestRace::GoToHotLaps(const std::string& trackId) {
 
 void GuestRace::GoToGrid(const std::string& trackId, int laps) {
     GetMainController();
-    StatsManager::Instance().Complete("TutorialControlsComplete");  // a guest can drive
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);  // a guest can drive
     CupManager& cups = CupManager::Instance();
     if (!cups.ActiveLeague) cups.SetActiveLeague("street");
     cups.SetActiveTrack(trackId);

@@ -8,7 +8,7 @@
 
 #include "engine/base/Application.h"
 #include "gamedata/MasterCatalog.h"
-#include "vehicle/drive/TestDrive.h"
+#include "vehicle/assembly/TestDrive.h"
 
 namespace vexa {
 

@@ -5,7 +5,7 @@
 
 #include "gamedata/cars/CarValues.h"
 #include "track/build/Track.h"
-#include "vehicle/drive/TestDrive.h"
+#include "vehicle/assembly/TestDrive.h"
 
 namespace vexa {
 

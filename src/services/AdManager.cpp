@@ -57,13 +57,17 @@ bool AdManager::IsVideoAvailable(AdPlacement placement) {
 void AdManager::ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) {
     const PlacementInfo& info = InfoOf(placement);
     if (SkipsAd(info.Kind)) return callback ? callback(ShowResult::Finished) : void();
-    StatsManager::Instance().UpdateStat(CumulativeStat("AdOfferSeen", 1, info.Name));
-    const auto tell = [callback = std::move(callback)](ShowResult result) {
+    StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::AD_OFFER_SEEN, 1, info.Name));
+    const auto tell = [&info, callback = std::move(callback)](ShowResult result) {
+        static constexpr const char* ends[] = {StatIds::AD_OFFER_FINISHED, StatIds::AD_OFFER_CANCELLED,
+                                               StatIds::AD_OFFER_FAILED};
+        if (info.Kind == AdKind::RewardedVideo)
+            StatsManager::Instance().UpdateStat(CumulativeStat(ends[static_cast<int>(result)], 1, info.Name));
         if (callback) callback(result);
     };
     if (!IsVideoAvailable(placement)) return tell(ShowResult::Failed);
     if (info.Kind == AdKind::RewardedVideo)
-        StatsManager::Instance().UpdateStat(CumulativeStat("AdOfferStarted", 1, info.Name));
+        StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::AD_OFFER_STARTED, 1, info.Name));
     _mediation.Show(info.Kind, info.Service, tell);
 }
 
@@ -86,9 +90,9 @@ void AdManager::ShowForcedAd(std::function<void()> action) {
 // After the 2nd, 4th, 8th, 10th race of a session and so on.
 bool AdManager::CommercialBreakCheck() {
     StatsManager& stats = StatsManager::Instance();
-    const int played = static_cast<int>(stats.StatDictionary.at("GamesPlayed")->Amount);
+    const int played = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
     _isBreakApproved = played >= 2 && played % 2 == 0 && played % 3 != 0 &&
-                       stats.IsCompleted("TutorialChestOpeningComplete") &&
+                       stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
                        !Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED);
     return _isBreakApproved;
 }

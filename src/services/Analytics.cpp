@@ -92,13 +92,13 @@ void Analytics::AnalyticsOnStart(bool init) {
     _sessionStart = TimeUtils::CurrentTime();
     _isInSession = true;
     StatsManager& stats = StatsManager::Instance();
-    const auto played = stats.StatDictionary.find("GamesPlayed");
+    const auto played = stats.StatDictionary.find(StatIds::GAMES_PLAYED);
     if (played != stats.StatDictionary.end()) played->second->Amount = 0;
-    stats.UpdateStat(CumulativeStat("GamesPlayed", 0));
+    stats.UpdateStat(CumulativeStat(StatIds::GAMES_PLAYED, 0));
     if (init) {
-        stats.Count("SessionsTotal");
+        stats.Count(StatIds::SESSIONS_TOTAL);
         LogEvent("SESSION_STARTED", {{"push", ""},
-                                     {"launch_count", static_cast<double>(AmountOf("SessionsTotal"))},
+                                     {"launch_count", static_cast<double>(AmountOf(StatIds::SESSIONS_TOTAL))},
                                      {"hour", HourOf(Time::UnixNow())}});
     }
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
@@ -112,7 +112,7 @@ void Analytics::OnPaused(bool paused) {
     }
     if (!std::exchange(_isInSession, false)) return;
     LogEvent("SESSION_COMPLETED", {{"session_time", TimeUtils::CurrentTime() - _sessionStart},
-                                   {"games_played", static_cast<double>(AmountOf("GamesPlayed"))}});
+                                   {"games_played", static_cast<double>(AmountOf(StatIds::GAMES_PLAYED))}});
 }
 
 static std::string KeyOf(Analytics::USER_PROPERTY property) {

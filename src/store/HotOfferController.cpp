@@ -74,7 +74,7 @@ HotOfferType HotOfferController::CheckForBonusOfferEligibility() {
     const StatsManager& stats = StatsManager::Instance();
     const int days = DaysPlayed();
     if (Preferences::Has(DisabledUntilDay) && days < Preferences::GetInt(DisabledUntilDay)) return HotOfferType::None;
-    if (!stats.IsCompleted("AllTutorialsComplete")) return HotOfferType::None;
+    if (!stats.IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return HotOfferType::None;
     const auto isNew = [](HotOfferType type) { return !Preferences::Has(Of(type).Expired); };
     const auto& leagues = stats.Record()->Leagues;
     const auto rally = leagues.find("rally");

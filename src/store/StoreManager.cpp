@@ -166,7 +166,7 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     if (isKept) PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
     if (product.CurrentStock > 0) --product.CurrentStock;
     if (isKept) PlayerPrefsManager::SaveLocalProductSetData(*set);
-    if (product.IsCard()) StatsManager::Instance().Count("DailySelectionPurchase");
+    if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
     ProcessCompletedPurchase(product, chest);
     return true;
 }

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "gamedata/MasterCatalog.h"
-#include "vehicle/drive/TestDrive.h"
+#include "vehicle/assembly/TestDrive.h"
 
 namespace vexa {
 namespace {

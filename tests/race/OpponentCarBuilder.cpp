@@ -12,7 +12,7 @@
 #include "race/rules/TrackCoinItem.h"
 #include "reports/GuestRace.h"
 #include "track/rules/KillCarWhenStuck.h"
-#include "vehicle/drive/TestDrive.h"
+#include "vehicle/assembly/TestDrive.h"
 #include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {

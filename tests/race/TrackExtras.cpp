@@ -5,7 +5,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "race/rules/TrackCoinItem.h"
 #include "race/rules/TrackHiddenBooster.h"
-#include "vehicle/drive/TestDrive.h"
+#include "vehicle/assembly/TestDrive.h"
 
 namespace vexa {
 namespace {

@@ -5,9 +5,9 @@
 #include "engine/graphics/effects/SkidStrips.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
+#include "vehicle/assembly/TestDrive.h"
 #include "vehicle/drive/CarCheck.h"
 #include "vehicle/drive/CarPartStatsData.h"
-#include "vehicle/drive/TestDrive.h"
 #include "vehicle/drive/TuningCalculator.h"
 
 namespace vexa {

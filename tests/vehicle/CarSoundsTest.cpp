@@ -2,7 +2,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "engine/base/Files.h"
-#include "vehicle/drive/TestDrive.h"
+#include "vehicle/assembly/TestDrive.h"
 #include "vehicle/effects/EngineSoundController.h"
 #include "vehicle/effects/TireSoundController.h"
 

@@ -6,7 +6,7 @@
 #include "engine/base/Files.h"
 #include "engine/physics/Physics.h"
 #include "reports/HandlingReport.h"
-#include "vehicle/drive/TestDrive.h"
+#include "vehicle/assembly/TestDrive.h"
 
 namespace vexa {
 

@@ -60,6 +60,11 @@ void EventTickets::Refresh() {
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 
+void EventTickets::GiveForAd() {
+    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, GameConfig::Economy.TicketsPerAd, true, ItemType,
+                                                "ticketAd");
+}
+
 double EventTickets::NextIn() {
     if (Count() >= GameConfig::Economy.MaxFreeTicketsAmount) return 0;
     return std::max(1.0, TimeUtils::RemainingTime(static_cast<std::int64_t>(DueTime())));

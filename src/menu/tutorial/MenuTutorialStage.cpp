@@ -28,7 +28,7 @@ void MenuTutorialStage::OnViewChanged(const ViewChangedEvent& event) {
 }
 
 bool TutorialStagePlayerProfile::IsDue() {
-    const bool wasAsked = StatsManager::Instance().IsCompleted("TutorialPlayerProfile");
+    const bool wasAsked = StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE);
     if (wasAsked && PlayerData::Self->Profile.Name.empty()) ShowNameChange({}, false);
     return !wasAsked;
 }
@@ -37,7 +37,8 @@ bool TutorialStageChestOpen::IsDue() {
     if (!IsWelcomeChestDue()) return false;
     // Whoever has finished his cup needs nobody to show him the way to a race.
     StatsManager& stats = StatsManager::Instance();
-    if (!stats.IsCompleted("TutorialQuickRaceComplete")) stats.Complete("TutorialQuickRaceComplete");
+    if (!stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE))
+        stats.Complete(StatIds::TUTORIAL_QUICK_RACE_COMPLETE);
     return true;
 }
 

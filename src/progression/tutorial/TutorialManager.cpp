@@ -22,26 +22,30 @@ struct StageRule {
 
 static const std::vector<StageRule>& Rules() {
     static const std::vector<StageRule> rules = {
-        {Tutorials::Driving, true, {}, {"TutorialControlsComplete"}, {"TutorialControlsComplete"}},
+        {Tutorials::Driving, true, {}, {StatIds::TUTORIAL_CONTROLS_COMPLETE}, {StatIds::TUTORIAL_CONTROLS_COMPLETE}},
         {Tutorials::PlayerProfile,
          true,
-         {"TutorialControlsComplete", "FirstTutorialRaceFinished"},
-         {"TutorialPlayerProfile"},
-         {"TutorialPlayerProfile"}},
+         {StatIds::TUTORIAL_CONTROLS_COMPLETE, StatIds::FIRST_TUTORIAL_RACE_FINISHED},
+         {StatIds::TUTORIAL_PLAYER_PROFILE},
+         {StatIds::TUTORIAL_PLAYER_PROFILE}},
         {Tutorials::QuickRace,
          true,
-         {"TutorialPlayerProfile"},
-         {"TutorialQuickRaceComplete"},
-         {"TutorialQuickRaceComplete"}},
+         {StatIds::TUTORIAL_PLAYER_PROFILE},
+         {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
+         {StatIds::TUTORIAL_QUICK_RACE_COMPLETE}},
         {Tutorials::ChestOpening,
          true,
-         {"TutorialQuickRaceComplete"},
-         {"TutorialChestOpeningComplete", "TutorialChestCycleComplete"},
-         {"TutorialChestOpeningComplete", "AllTutorialsComplete"}},
-        {Tutorials::PartInstall, false, {}, {}, {"TutorialPartInstallComplete"}},
-        {Tutorials::PartUpgrade, false, {}, {}, {"TutorialPartUpgradeComplete", "AllTutorialsComplete"}},
-        {Tutorials::CareerPath, false, {}, {}, {"TutorialCareerPathComplete"}},
-        {Tutorials::LeagueUnlocking, false, {}, {}, {"TutorialLeagueUnlocking"}},
+         {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
+         {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE},
+         {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
+        {Tutorials::PartInstall, false, {}, {}, {StatIds::TUTORIAL_PART_INSTALL_COMPLETE}},
+        {Tutorials::PartUpgrade,
+         false,
+         {},
+         {},
+         {StatIds::TUTORIAL_PART_UPGRADE_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
+        {Tutorials::CareerPath, false, {}, {}, {StatIds::TUTORIAL_CAREER_PATH_COMPLETE}},
+        {Tutorials::LeagueUnlocking, false, {}, {}, {StatIds::TUTORIAL_LEAGUE_UNLOCKING}},
     };
     return rules;
 }
@@ -117,11 +121,11 @@ void TutorialManager::SetTutorialFlagsForOldPlayers() {
     };
     const LeagueStat& raced = PlayerData::Self->PlayerStatistics->OverallLeagueStats;
     if (raced.CupsFinished > 0) {
-        complete("TutorialCupComplete");
-        complete("TutorialQuickRaceComplete");
+        complete(StatIds::TUTORIAL_CUP_COMPLETE);
+        complete(StatIds::TUTORIAL_QUICK_RACE_COMPLETE);
     }
-    if (raced.RacesStarted > 0) complete("TutorialControlsComplete");
-    if (stats.IsCompleted("TutorialChestOpeningComplete")) complete("AllTutorialsComplete");
+    if (raced.RacesStarted > 0) complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
+    if (stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE)) complete(StatIds::ALL_TUTORIALS_COMPLETE);
 }
 
 }  // namespace vexa

@@ -21,9 +21,9 @@ static void Beat(Object& object, bool on) {
 
 void DrivingHints::OnEnabled() {
     const StatsManager& stats = StatsManager::Instance();
-    _teachesLeft = _teachesRight = stats.Record() && !stats.IsCompleted("FirstTutorialRaceFinished");
-    _teachesBoost = stats.Record() && !stats.IsCompleted("SecondTutorialRaceFinished") &&
-                    !stats.IsCompleted("TutorialBoostActivated");
+    _teachesLeft = _teachesRight = stats.Record() && !stats.IsCompleted(StatIds::FIRST_TUTORIAL_RACE_FINISHED);
+    _teachesBoost = stats.Record() && !stats.IsCompleted(StatIds::SECOND_TUTORIAL_RACE_FINISHED) &&
+                    !stats.IsCompleted(StatIds::TUTORIAL_BOOST_ACTIVATED);
     _teachesSliding = SlideNote && !Preferences::Has(SlidingLearnt);
     ShowBolts(false);
 }

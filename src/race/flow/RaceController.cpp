@@ -94,8 +94,8 @@ void RaceController::PrepareRace() {
     if (auto* hotLaps = dynamic_cast<StatePrepareRaceHotLap*>(StatePrepareRace.Get()))
         hotLaps->OnLeave = IfAlive(&RaceController::ToMainMenu);
     SetActiveState(StatePrepareRace);
-    StatsManager::Instance().Count("GamesPlayed");
-    StatsManager::Instance().Count("RaceCount");
+    StatsManager::Instance().Count(StatIds::GAMES_PLAYED);
+    StatsManager::Instance().Count(StatIds::RACE_COUNT);
     if (PlayerData::Self) ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 

@@ -132,7 +132,7 @@ void StateRaceHotLap::SaveRecording(float time) {
                       profile.ShortId};
     driver.Setups.emplace().CarBuilds = {PlayerDataParser().CompressCarPartBuild(*player.PlayerBuilds.ActiveBuild())};
 
-    if (!_event->PlayerGhost) StatsManager::Instance().Count("DailyRaceEventResultSubmitted");
+    if (!_event->PlayerGhost) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RESULT_SUBMITTED);
     _event->SetPlayerGhost(ghost);
     ServerAPI::VexaEventAPI::SendGhost([event = _event](const auto& result) { event->SetLeaderboard(result.Data); },
                                        ghost, true);

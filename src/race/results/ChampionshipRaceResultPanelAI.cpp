@@ -20,7 +20,6 @@ using Panel = ChampionshipRaceResultPanelAI;
 static RegisterComponent<Panel> registered("ChampionshipRaceResultPanelAI");
 static RegisterCall<&Panel::SwitchToResultsView> results("RaceResultPanel.SwitchToResultsView");
 static RegisterCall<&Panel::OnContinueToRewardsClicked> rewards("RaceResultPanel.OnContinueToRewardsClicked");
-static RegisterCall<&Panel::OnDoubleRewardsButtonClicked> doubles("RaceResultPanel.OnDoubleRewardsButtonClicked");
 static RegisterCall<&Panel::CheckForcedAdBeforePlay> plays("RaceResultPanel.CheckForcedAdBeforePlay");
 
 static void Show(const auto& ref, bool on) {
@@ -136,18 +135,8 @@ void Panel::SwitchToCupRewardsView() {
 
 void Panel::OnRewardsSequenceCompleted() {
     const StatsManager& stats = StatsManager::Instance();
-    if (!stats.IsCompleted("TutorialPlayerProfile")) Ask<Tutorial>().Trigger(Tutorials::PlayerProfile);
-    inspButtonsContainer->SetActive(stats.IsCompleted("TutorialQuickRaceComplete"));
-}
-
-void Panel::OnDoubleRewardsButtonClicked() {
-    Show(inspDoubleRewardsButton, false);
-    Ref<Panel> self = this;
-    Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self](ShowResult result) {
-        if (!self) return;
-        if (result != ShowResult::Finished) return Show(self->inspDoubleRewardsButton, true);
-        self->inspCupRewardsPanel->MultiplyRewards(Gval::rewardMultiplier);
-    });
+    if (!stats.IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE)) Ask<Tutorial>().Trigger(Tutorials::PlayerProfile);
+    inspButtonsContainer->SetActive(stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE));
 }
 
 void Panel::CheckForcedAdBeforePlay() {

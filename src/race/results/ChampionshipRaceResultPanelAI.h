@@ -40,7 +40,6 @@ public:
     void SwitchToStandingsView();
     void OnContinueToRewardsClicked();
     void OnRewardsSequenceCompleted();
-    void OnDoubleRewardsButtonClicked();
     void CheckForcedAdBeforePlay();
     void SwitchSceneCamera();
 

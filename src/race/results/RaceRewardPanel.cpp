@@ -10,14 +10,13 @@
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
-#include "player/StatsManager.h"
+#include "race/rules/SettleRace.h"
 
 namespace vexa {
 
 static RegisterComponent<RaceRewardPanel> registered("RaceRewardPanel");
 static RegisterCall<&RaceRewardPanel::DisplayRewards> displays("RaceRewardPanel.DisplayRewards");
 static RegisterCall<&RaceRewardPanel::OnMultiplyRewardsClicked> triples("RaceRewardPanel.OnMultiplyRewardsClicked");
-static RegisterCall<&RaceRewardPanel::OnMissOutMultiplyClicked> declines("RaceRewardPanel.OnMissOutMultiplyClicked");
 
 static constexpr float BetweenRewards = 0.3f;
 
@@ -42,13 +41,6 @@ static std::string_view WhatIsTripled(const std::vector<RewardDataDTO>& rewards)
                                   : "";
 }
 
-bool RaceRewardPanel::IsOfferDue() const {
-    StatsManager& stats = StatsManager::Instance();
-    const int played = static_cast<int>(stats.StatDictionary.at("GamesPlayed")->Amount);
-    if (played <= 0 || played % 3 != 0 || !stats.IsCompleted("TutorialChestOpeningComplete")) return false;
-    return Ask<Ads>().IsVideoAvailable(AdPlacement::BonusRaceReward);
-}
-
 void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>& rewards,
                                  std::function<void()> onSequenceComplete) {
     _sequenceComplete = std::move(onSequenceComplete);
@@ -62,7 +54,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
         inspUIRewardItemCollection->AddItem(item);
     }
     const std::string_view tripled = WhatIsTripled(rewards);
-    Show(inspTripleOfferContainer, !tripled.empty() && IsOfferDue());
+    Show(inspTripleOfferContainer, !tripled.empty() && IsTripleOfferDue());
     if (inspTripleOfferContainer && !tripled.empty())
         inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(
             (PlayerData::Self->Profile.IsVIP ? "<sprite=20> "
@@ -100,12 +92,9 @@ void RaceRewardPanel::OnMultiplyRewardsClicked() {
 }
 
 void RaceRewardPanel::OnRewardAdCallback(ShowResult result) {
-    static constexpr const char* Counted[] = {"AdOfferFinished", "AdOfferCancelled", "AdOfferFailed"};
-    if (result == ShowResult::Finished) {
-        Ask<Ads>().ResetAdTimers();
-        MultiplyRewards(Gval::rewardMultiplier);
-    }
-    StatsManager::Instance().UpdateStat(CumulativeStat(Counted[static_cast<int>(result)], 1, "TripleSeasonPoints"));
+    if (result != ShowResult::Finished) return;
+    Ask<Ads>().ResetAdTimers();
+    MultiplyRewards(Gval::rewardMultiplier);
 }
 
 void RaceRewardPanel::MultiplyRewards(int multiplier) {
@@ -125,7 +114,5 @@ void RaceRewardPanel::MultiplyRewards(int multiplier) {
         delay += BetweenRewards;
     }
 }
-
-void RaceRewardPanel::OnMissOutMultiplyClicked() { Show(inspTripleOfferContainer, false); }
 
 }  // namespace vexa

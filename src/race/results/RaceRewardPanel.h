@@ -21,7 +21,6 @@ public:
     void DisplayRewards();
     void MultiplyRewards(int multiplier);
     void OnMultiplyRewardsClicked();
-    void OnMissOutMultiplyClicked();
     void OnRewardAdCallback(ShowResult result);
     void AllowContinue();
 
@@ -39,7 +38,6 @@ public:
 
 private:
     void ShowTank();
-    bool IsOfferDue() const;
 
     std::function<void()> _sequenceComplete;
 };

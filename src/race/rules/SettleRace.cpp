@@ -1,12 +1,13 @@
 #include "race/rules/SettleRace.h"
-#include "core/ports/Teams.h"
 
 #include <algorithm>
-#include "engine/base/Require.h"
 
 #include "career/CupManager.h"
 #include "career/Leagues.h"
 #include "career/RankingSystem.h"
+#include "core/ports/Ads.h"
+#include "core/ports/Teams.h"
+#include "engine/base/Require.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
@@ -71,12 +72,13 @@ static int PlaceOf(const std::string& userId, const CupRows& rows) {
 
 // Counts the first three races of a new player.
 static void CountTutorialRace() {
-    static constexpr const char* Finished[] = {"FirstTutorialRaceFinished", "SecondTutorialRaceFinished",
-                                               "ThirdTutorialRaceFinished"};
+    static constexpr const char* Finished[] = {StatIds::FIRST_TUTORIAL_RACE_FINISHED,
+                                               StatIds::SECOND_TUTORIAL_RACE_FINISHED,
+                                               StatIds::THIRD_TUTORIAL_RACE_FINISHED};
     StatsManager& stats = StatsManager::Instance();
-    const Stat& count = *stats.StatDictionary.at("TutorialRacesFinished");
+    const Stat& count = *stats.StatDictionary.at(StatIds::TUTORIAL_RACES_FINISHED);
     if (static_cast<int>(count.Amount) > 2) return;
-    stats.Count("TutorialRacesFinished");
+    stats.Count(StatIds::TUTORIAL_RACES_FINISHED);
     const int number = static_cast<int>(count.Amount);
     if (number < 1 || number > 3) return;
     stats.Complete(Finished[number - 1]);
@@ -116,7 +118,7 @@ static std::vector<RewardDataDTO> ListRewards(const CupReward& reward, bool need
     if (reward.Cards > 0) rewards.push_back({reward.CardsOf, RewardType::CardDrop, reward.Cards});
     if (reward.ChestPoints > 0)
         rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, reward.ChestPoints});
-    if (reward.MilestonePoints > 0 && StatsManager::Instance().IsCompleted("TutorialChestOpeningComplete"))
+    if (reward.MilestonePoints > 0 && StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE))
         rewards.push_back({"eventMilestonePoints", RewardType::EventMilestonePoints, reward.MilestonePoints});
     for (const Currency& picked : PickedCoins())
         if (picked.Amount > 0) rewards.push_back({picked.Id, RewardType::Currency, picked.Amount});
@@ -125,8 +127,8 @@ static std::vector<RewardDataDTO> ListRewards(const CupReward& reward, bool need
 
 static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     const StatsManager& stats = StatsManager::Instance();
-    const bool needsChest = stats.IsCompleted("TutorialQuickRaceComplete") &&
-                            !stats.IsCompleted("TutorialChestOpeningComplete") &&
+    const bool needsChest = stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&
+                            !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
                             PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0;
     CupManager& cups = CupManager::Instance();
     const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next one may follow at once
@@ -188,6 +190,13 @@ const RaceSettlement& SettleRace(RaceObject& race) {
             break;
     }
     return *settled;
+}
+
+bool IsTripleOfferDue() {
+    const StatsManager& stats = StatsManager::Instance();
+    const int played = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
+    if (played <= 0 || played % 3 != 0 || !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE)) return false;
+    return Ask<Ads>().IsVideoAvailable(AdPlacement::BonusRaceReward);
 }
 
 }  // namespace vexa

@@ -34,4 +34,7 @@ CupRows RateRace(const RaceObject& race);
 // Gives each row its trophies, by its place in the list.
 void CalculateTrophyGains(const CupRows& results);
 
+// Whether an advertisement may multiply the rewards: after every third race.
+bool IsTripleOfferDue();
+
 }  // namespace vexa

@@ -23,7 +23,7 @@ static const RegisterCall<&StateTeamBoard::ClaimBoardReward> claims("StateTeamBo
 static const RegisterCall<&StateTeamBoard::OnInfoButtonClick> informs("StateTeamBoard.Info");
 
 static constexpr int BoardCount = 3, SecondsBetweenFetches = 30;
-static constexpr const char* InfoSeen = "TeamboardInfoCompleted";
+static constexpr const char* InfoSeen = StatIds::TEAMBOARD_INFO_COMPLETED;
 
 void StateTeamBoard::OnCreated() {
     StateTeamViewBase::OnCreated();

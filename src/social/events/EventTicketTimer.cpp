@@ -1,16 +1,13 @@
 #include "social/events/EventTicketTimer.h"
 
-#include "backend/GameConfig.h"
 #include "career/events/EventTickets.h"
 #include "core/ports/Ads.h"
 #include "core/values/FormattingExtensions.h"
-#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/text/Text.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
@@ -38,8 +35,7 @@ void EventTicketTimer::Refresh() {
 void EventTicketTimer::WatchAd() {
     Ask<Ads>().ShowAd(AdPlacement::TicketAd, [self = Ref<EventTicketTimer>(this)](ShowResult result) {
         if (result != ShowResult::Finished) return;
-        PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, GameConfig::Economy.TicketsPerAd, true,
-                                                    "eventRace", "ticketAd");
+        EventTickets::GiveForAd();
         if (self) self->Refresh();
     });
 }

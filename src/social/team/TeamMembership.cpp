@@ -54,9 +54,9 @@ bool TeamMembership::Renew(const TeamDTO& record) {
 
 void TeamMembership::Join(const TeamDTO& record) {
     StatsManager& stats = StatsManager::Instance();
-    stats.Count("TeamJoined");
-    stats.Complete("DailyObjectiveTeamMembership");
-    if (FoundingFee::Take(record._id)) stats.Count("TeamCreated");
+    stats.Count(StatIds::TEAM_JOINED);
+    stats.Complete(StatIds::DAILY_OBJECTIVE_TEAM_MEMBERSHIP);
+    if (FoundingFee::Take(record._id)) stats.Count(StatIds::TEAM_CREATED);
     KeepLink(record);
     Take(record);
 }
@@ -65,7 +65,7 @@ void TeamMembership::Leave(bool kicked) {
     PlayerData::Self->TeamInfo.TeamId.clear();
     PlayerData::Self->TeamInfo.TeamName.clear();
     current.reset();
-    CumulativeStat left("TeamLeft", 1, kicked ? "True" : "False");
+    CumulativeStat left(StatIds::TEAM_LEFT, 1, kicked ? "True" : "False");
     StatsManager::Instance().UpdateStat(left);
     ServicesController::PlayerDataService().ClearPlayerTeamInformation(PlayerData::Self);
     TeamBoardManager::Instance().Forget();

@@ -1,5 +1,6 @@
 #include "track/scenery/SceneryModel.h"
 
+#include <filesystem>
 #include <map>
 
 #include "engine/base/Files.h"
@@ -14,6 +15,18 @@ namespace vexa {
 namespace {
 
 constexpr int DeepestModel = 4;
+
+// By its name alone: the folders inside content/scenery only keep like beside like.
+std::filesystem::path FileOf(const std::string& name) {
+    static const std::map<std::string, std::filesystem::path> files = [] {
+        std::map<std::string, std::filesystem::path> found;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content() / "scenery"))
+            if (entry.path().extension() == ".json") found[entry.path().stem().string()] = entry.path();
+        return found;
+    }();
+    const auto file = files.find(name);
+    return file == files.end() ? Files::Content() / "scenery" / (name + ".json") : file->second;
+}
 
 struct Paint {
     std::uint32_t Side, Top;
@@ -194,9 +207,8 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
         LogError("Scenery \"" + name + "\" can't be made");
         return model;
     }
-    const auto file = Files::Content() / "scenery" / (name + ".json");
     Problems problems;
-    FromJson(Files::ReadJson(file), model, &problems);
+    FromJson(Files::ReadJson(FileOf(name)), model, &problems);
     for (const std::string& problem : problems) LogError("scenery/" + name + ".json: " + problem);
     const auto shape = MakeShape(model, theme, false, depth), farShape = MakeShape(model, theme, true, depth);
     model.Shape = shape;
@@ -210,7 +222,7 @@ bool SceneryModel::FitsInto(const std::string& name, const TrackBuilder& theme) 
     const auto isKnown = [&](const std::string& color) {
         return color.empty() || theme.Palette.contains(color) || theme.Accents.contains(color);
     };
-    const auto model = FromJson<SceneryModel>(Files::ReadJson(Files::Content() / "scenery" / (name + ".json")));
+    const auto model = FromJson<SceneryModel>(Files::ReadJson(FileOf(name)));
     return std::ranges::all_of(model.Parts, [&](const SceneryPart& part) {
         if (part.Kind == SceneryPart::Form::Model) return FitsInto(part.Name, theme);
         return isKnown(part.Color) && isKnown(part.Top);

@@ -41,9 +41,9 @@ void CarBoost::CheckBoost() {
 // The player's first boost is a step of the tutorial.
 static void CompleteTutorialBoost() {
     StatsManager& stats = StatsManager::Instance();
-    const char* step = "TutorialBoostActivated";
-    const bool learning =
-        !stats.IsCompleted("FirstTutorialRaceFinished") || !stats.IsCompleted("SecondTutorialRaceFinished");
+    const char* step = StatIds::TUTORIAL_BOOST_ACTIVATED;
+    const bool learning = !stats.IsCompleted(StatIds::FIRST_TUTORIAL_RACE_FINISHED) ||
+                          !stats.IsCompleted(StatIds::SECOND_TUTORIAL_RACE_FINISHED);
     if (!PlayerData::Self || !learning || stats.IsCompleted(step)) return;
     stats.Complete(step);
     Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{step, true}});

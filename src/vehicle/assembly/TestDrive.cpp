@@ -1,4 +1,4 @@
-#include "vehicle/drive/TestDrive.h"
+#include "vehicle/assembly/TestDrive.h"
 
 #include "engine/physics/Physics.h"
 #include "vehicle/body/CarModels.h"
