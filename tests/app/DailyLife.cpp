@@ -3,6 +3,7 @@
 #include "career/CupManager.h"
 #include "career/Leagues.h"
 #include "career/RivalsManager.h"
+#include "core/values/Constants.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/MailRewards.h"
@@ -94,7 +95,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
 
 TEST_F(DailyLife, BringsRivalsFromTheServerToWhoHasClimbed) {
     PlayerProgression& progression = PlayerData::Self->Progression;
-    progression.Rank = RivalsManager::FAKED_RIVALS_RANK_LIMIT;
+    progression.Rank = Constants::FAKED_RIVALS_RANK_LIMIT;
     progression.CareerTrophies = 400;
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(IsSaved());
