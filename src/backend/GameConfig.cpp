@@ -85,6 +85,39 @@ float GameConfig::InitialDifficulty(std::string_view league) {
     return 1;
 }
 
+// A line of content/config/career-road.json: the road's rewards follow it, so that its length can change without
+// writing each of them.
+struct CareerRewardRule {
+    int At = 0, Every = 0, From = 0;
+    std::string Id;
+    vexa::RewardType RewardType{};
+    int Amount = 0, PerStep = 0;
+
+    bool Fits(int step) const { return At > 0 ? step == At : Every > 0 && step % Every == From; }
+
+    static void Describe(auto& type) {
+        type.Field("At", &CareerRewardRule::At);
+        type.Field("Every", &CareerRewardRule::Every);
+        type.Field("From", &CareerRewardRule::From);
+        type.Field("Id", &CareerRewardRule::Id);
+        type.Field("RewardType", &CareerRewardRule::RewardType);
+        type.Field("Amount", &CareerRewardRule::Amount);
+        type.Field("PerStep", &CareerRewardRule::PerStep);
+    }
+};
+
+static std::vector<RewardDataDTO> CareerRewards(int steps, Problems& problems) {
+    const auto rules = FromJson<std::vector<CareerRewardRule>>(
+        Files::ReadJson(Files::Content() / "config/career-road.json"), &problems);
+    std::vector<RewardDataDTO> rewards;
+    for (int step = 1; step <= steps; ++step) {
+        RewardDataDTO& reward = rewards.emplace_back();
+        for (const CareerRewardRule& rule : rules)
+            if (rule.Fits(step)) reward = {rule.Id, rule.RewardType, rule.Amount + rule.PerStep * step};
+    }
+    return rewards;
+}
+
 // In the order of ProjectEnums::ConfigID: the file, and what the document is called inside a ConfigDTO.
 struct Document {
     const char *File, *Key;
@@ -121,7 +154,13 @@ ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& prob
         if (json.IsNull()) throw std::runtime_error(std::string(documents[i].File) + " is missing or damaged");
         all.Set(documents[i].Key, std::move(json));
     }
-    return FromJson<ConfigDTO>(all, &problems);
+    ConfigDTO config = FromJson<ConfigDTO>(all, &problems);
+    if (config.RewardTracks && !config.RewardTracks->empty()) {
+        RewardTrackDTO& career = config.RewardTracks->front();
+        career.TrackRewards = CareerRewards(static_cast<int>(career.UnlockRequirements.size()), problems);
+        if (!career.TrackRewards.empty()) career.TrackRewards.back().Rank = 1;
+    }
+    return config;
 }
 
 }  // namespace vexa

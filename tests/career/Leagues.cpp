@@ -17,6 +17,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace vexa {
 namespace {
 
@@ -135,6 +137,15 @@ TEST_F(Career, ANameIsAlwaysTheSamePerson) {
     EXPECT_EQ(once->Profile.Avatar, again->Profile.Avatar);
     EXPECT_EQ(once->Profile.CountryCode, again->Profile.CountryCode);
     EXPECT_NE(once->PlayerBuilds.ActiveBuild()->Car->Id, again->PlayerBuilds.ActiveBuild()->Car->Id);
+}
+
+TEST_F(Career, EachOrdinaryCarHasItsDrivers) {
+    std::set<std::string> driven;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        for (const auto& driver : GetOpponents(400, 5, league.Id))
+            driven.insert(driver->PlayerBuilds.PlayerCarBuilds.front()->Car->Id);
+    for (const CarValues* car : MasterCatalog::AllCars())
+        if (car->RarityId() <= RarityId::Rare) EXPECT_TRUE(driven.contains(car->Id)) << car->Name();
 }
 
 }  // namespace
