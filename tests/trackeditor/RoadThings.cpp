@@ -6,7 +6,7 @@
 #include "reports/RaceRun.h"
 #include "tests/trackeditor/Workshop.h"
 #include "track/land/ThemeManager.h"
-#include "vehicle/drive/TestDrive.h"
+#include "vehicle/assembly/TestDrive.h"
 
 namespace vexa {
 
