@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
+#include <filesystem>
+#include <map>
 #include <sstream>
 
 #include "engine/base/Files.h"
@@ -99,6 +102,39 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     user.Set("VeterancyRating", weaker("VeterancyRating"));
     user.Set("UserData", std::move(data));
     return Json::Object({{"username", name}, {"User", std::move(user)}});
+}
+
+// Seconds for a race on each track, below which no car comes in.
+static const std::map<std::string, double>& QuickestRaces() {
+    // Of the best lap that comes with the game; the fastest car needs 0.86 of it.
+    constexpr double QuickestPart = 0.6;
+    static const std::map<std::string, double> quickest = [] {
+        std::map<std::string, double> read;
+        for (const std::string& file : engine::Files::List("ghosts")) {
+            const std::string track = std::filesystem::path(file).filename().string();
+            const Json laps = engine::Files::ReadJson(engine::Files::Content() / (file + ".json"));
+            const Json about = engine::Files::ReadJson(engine::Files::Content() / "tracks" / (track + ".json"));
+            read[track] = laps[0]["T"].AsNumber() * QuickestPart * static_cast<double>(about["Laps"].AsInt(1));
+        }
+        return read;
+    }();
+    return quickest;
+}
+
+bool RelayRace::CanBe(const RelayRoom& room, const Json& member, const Json& delta, double now) {
+    constexpr double Longest = 3600, ShortestLap = 5, ClocksDiffer = 10;
+    if (!room.Data.Has("is_ranked")) return true;
+    if (delta.Has("canStartRaceTime") && member.Has("canStartRaceTime") &&
+        !(std::abs(member["canStartRaceTime"].AsNumber() - now) < ClocksDiffer))
+        return false;
+    if (delta.Has("LapTimes"))
+        for (const Json& lap : member["LapTimes"].Items())
+            if (!(lap.AsNumber() >= ShortestLap && lap.AsNumber() <= Longest)) return false;
+    // Who tells none hasn't come in.
+    const double time = member["TotalTime"].AsNumber();
+    if (!delta.Has("TotalTime") || time == 0) return true;
+    const auto quickest = QuickestRaces().find(room.Data["trackId"].AsString());
+    return time >= (quickest == QuickestRaces().end() ? ShortestLap : quickest->second) && time <= Longest;
 }
 
 static bool AllSay(const RelayRoom& room, const char* flag) {

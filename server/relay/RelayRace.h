@@ -17,6 +17,8 @@ struct RelayRace {
     static bool WantsBot(const RelayRoom& room, double now);
     // How a bot presents himself: as strong as that member, in a car of his own.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
+    // False for times that nobody can drive on the room's track, or a start far from now.
+    static bool CanBe(const RelayRoom& room, const engine::Json& member, const engine::Json& delta, double now);
     // Members of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);
 };

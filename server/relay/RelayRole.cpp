@@ -30,8 +30,17 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
     }
 }
 
+void RelayRole::CheckDepth(const Json& data, int levels) {
+    if (levels == 0) throw std::invalid_argument("data nested too deeply");
+    if (data.IsObject())
+        for (const auto& [name, value] : data.Fields()) CheckDepth(value, levels - 1);
+    else
+        for (const Json& item : data.Items()) CheckDepth(item, levels - 1);
+}
+
 Json RelayRole::Changed(const Json& data, const Json& delta) {
     if (!delta.IsObject()) throw std::invalid_argument("a change is no object");
+    CheckDepth(delta);
     Json changed = vexa::JsonDelta::Patch(data, delta);
     if (!changed.IsObject() || changed.Text().size() > MostData) throw std::invalid_argument("too much data");
     return changed;

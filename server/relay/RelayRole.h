@@ -45,6 +45,8 @@ protected:
     // For the other players, unread.
     virtual void Forward(RelayGuest&, const vexa::PacketStream::Packet&) {}
 
+    // Throws for a tree that the players' games would refuse to read, wrapped as they get it.
+    static void CheckDepth(const engine::Json& data, int levels = 64);
     // A tree that still is an object and hasn't outgrown what others must keep of it.
     static engine::Json Changed(const engine::Json& data, const engine::Json& delta);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
 #include "server/relay/RelayRace.h"
@@ -13,6 +14,10 @@ using engine::Json;
 using vexa::JsonDelta, vexa::Message;
 
 static constexpr std::size_t MostListed = 200;
+// Who opens a room chooses these, and nobody changes them later.
+static constexpr const char* Kind[] = {"is_ranked", "MaxPlayers"};
+// These the relay decides.
+static constexpr const char* Course[] = {"spawnOrder", "allplayersReadyToPlay", "startTime", "Results"};
 
 static std::string Framed(const Json& command) { return Message::Framed({command, Message::CommandPacket}); }
 
@@ -35,8 +40,25 @@ bool RelayRoom::IsRacing() const {
     return hasStarted && Data["Results"].Size() == 0;
 }
 
+// Whose car a packet is about; 0 for none. Its first bytes tell it, so the rest isn't decoded.
+static std::uint32_t Subject(const vexa::PacketStream::Packet& packet) {
+    constexpr std::size_t Beginning = 16;
+    const auto bytes = Message::Decompress(packet.Text.substr(0, Beginning));
+    const bool isKill = packet.Type == Message::CarKilled;
+    if (!bytes || bytes->size() < (isKill ? sizeof(std::int64_t) : sizeof(std::uint32_t))) return 0;
+    vexa::ByteReader reader(*bytes);
+    return isKill ? static_cast<std::uint32_t>(reader.Read<std::int64_t>()) : reader.Read<std::uint32_t>();
+}
+
 void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     if (!guest.Room) return;
+    const RelayRoom& room = *guest.Room;
+    if (const std::uint32_t id = Subject(packet); id != guest.Id) {
+        const bool isBots =
+            room.Master != guest.Id && std::ranges::find(room.Bots, id, &RelayBot::Id) != room.Bots.end();
+        if (isBots || std::ranges::find(room.Members, id, &RelayGuest::Id) != room.Members.end())
+            throw std::invalid_argument("it is about somebody else's car");
+    }
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
     Tell(*guest.Room, &guest, framed);
@@ -67,16 +89,24 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     Json clientData = Changed(Json::Object(), command["ClientData"]);
     // Others take a member without data for none.
     if (clientData.Size() == 0) throw std::invalid_argument("a member without data");
-    const Json roomData = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
+    // He may bring what he knows of an earlier race.
+    for (const char* key : {"TotalTime", "LapTimes", "canStartRaceTime"}) clientData.Remove(key);
+    Json roomData = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
+    CheckDepth(roomData);
     if (roomData.Text().size() > MostData) throw std::invalid_argument("too much data");
+    for (const char* key : Course) roomData.Remove(key);
 
     Leave(guest);
+    if (const auto found = _rooms.find(name); found != _rooms.end()) {
+        const RelayRoom& there = *found->second;
+        if (there.IsRacing()) return Refuse(guest, "RACE_ACTIVE");
+        if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there))
+            return Refuse(guest, "The room is full.");
+    }
+    // Only who enters opens a room: it goes when its last member does.
     std::unique_ptr<RelayRoom>& place = _rooms[name];
-    if (!place) place = std::make_unique<RelayRoom>(RelayRoom{name, {}, guest.Id, roomData, Clock()});
+    if (!place) place = std::make_unique<RelayRoom>(RelayRoom{name, {}, guest.Id, std::move(roomData), Clock()});
     RelayRoom& room = *place;
-    if (room.IsRacing() && !room.Members.empty()) return Refuse(guest, "RACE_ACTIVE");
-    if (room.Members.size() >= MostMembers || RelayRace::IsClosed(room)) return Refuse(guest, "The room is full.");
-
     guest.Room = &room;
     guest.ClientData = std::move(clientData);
     room.Members.push_back(&guest);
@@ -142,7 +172,9 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     if (!isBot && id != guest.Id) throw std::invalid_argument("a change of somebody else's data");
     const Json& delta = command["ClientData"];
     Json& data = isBot ? bot->ClientData : guest.ClientData;
-    data = Changed(data, delta);
+    Json changed = Changed(data, delta);
+    if (!RelayRace::CanBe(room, changed, delta, Clock())) throw std::invalid_argument("times that can't be");
+    data = std::move(changed);
     if (delta.Size() == 0) return;
     Tell(room, &guest, Framed(Json::Object({{"Client", Record(id, delta, isBot)}})));
     Referee(room);
@@ -153,6 +185,10 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
     if (room.Master != guest.Id) throw std::invalid_argument("only the master changes the room's data");
     // Who is master is the relay's to say.
     if (delta.Has("MasterClientID")) throw std::invalid_argument("a change of the master");
+    const auto isChanged = [&](const char* key) { return delta.Has(key); };
+    if ((room.Data["is_ranked"].AsBool() && delta.Has("trackId")) || std::ranges::any_of(Kind, isChanged) ||
+        std::ranges::any_of(Course, isChanged))
+        throw std::invalid_argument("a change of the race");
     room.Data = Changed(room.Data, delta);
     if (delta.Size() > 0) Tell(room, &guest, Framed(Json::Object({{"RoomData", delta}})));
 }
@@ -160,6 +196,8 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
 void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     const RelayRoom& room = *guest.Room;
     if (room.Master != guest.Id) throw std::invalid_argument("only the master may kick");
+    // Friends choose their company, and only until they race.
+    if (room.Data["is_ranked"].AsBool(true) || room.IsRacing()) throw std::invalid_argument("nobody is kicked here");
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
     if (kicked == room.Members.end() || *kicked == &guest) return;
     RelayGuest& member = **kicked;

@@ -5,6 +5,7 @@
 #include <memory>
 #include <set>
 
+#include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
 
@@ -16,6 +17,7 @@ using vexa::Message;
 struct Racer : RelayGuest {
     Json Seen = Json::Object();
     std::string Refusal;
+    int Heard = 0;  // packets that the relay doesn't read
 
     Racer(RelayRooms& rooms, const char* roomData) : _rooms(rooms) {
         rooms.Add(*this);
@@ -30,6 +32,7 @@ struct Racer : RelayGuest {
         Do(R"({"ID":)" + std::to_string(Id) + R"(,"ClientData":{")" + key + "\":[" + value + "]}}");
     }
     void Send(std::string_view framed) override {
+        if (static_cast<std::uint8_t>(framed.back()) != Message::CommandPacket) return void(++Heard);
         const Json told = engine::ParseJson(*Message::Decompress(framed.substr(0, framed.size() - 1))).Value;
         if (told.Has("Room")) Seen = vexa::JsonDelta::Patch(Json::Object(), told["Room"]["RoomData"]);
         if (told.Has("RoomData")) Seen = vexa::JsonDelta::Patch(Seen, told["RoomData"]);
@@ -62,14 +65,14 @@ TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
     EXPECT_EQ(later.Refusal, "RACE_ACTIVE");
 
     // The second to come in leaves at once; the last one's link breaks on the way.
-    racers[2]->Say("TotalTime", "61.5");
-    racers[4]->Say("TotalTime", "62.5");
+    racers[2]->Say("TotalTime", "101.5");
+    racers[4]->Say("TotalTime", "102.5");
     const std::uint32_t second = racers[4]->Id;
     rooms.Leave(*racers[4]);
     rooms.Leave(*racers[0]);
     for (const int i : {1, 3, 5}) {
         EXPECT_FALSE(racers[1]->Seen.Has("Results"));
-        racers[static_cast<std::size_t>(i)]->Say("TotalTime", std::to_string(70 - i));
+        racers[static_cast<std::size_t>(i)]->Say("TotalTime", std::to_string(110 - i));
     }
     const Json& results = racers[1]->Seen["Results"];
     ASSERT_EQ(results.Size(), 5u);
@@ -98,8 +101,8 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
 
     // The master drives them, and nobody waits for them for ever.
     alone.Say("preRaceDataLoaded", "true");
-    alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[50]}})");
-    alone.Say("TotalTime", "51");
+    alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[90]}})");
+    alone.Say("TotalTime", "91");
     EXPECT_FALSE(alone.Seen.Has("Results"));
     *room.FirstFinish -= RelayRace::LongestFinish;
     rooms.Tick();
@@ -107,6 +110,57 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     EXPECT_EQ(alone.Seen["Results"][0]["ClientID"].AsInt(), room.Bots[0].Id);
     EXPECT_EQ(alone.Seen["Results"][1]["Placement"].AsInt(), 2);
     EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6);
+}
+
+TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
+    RelayRooms rooms;
+    std::vector<std::unique_ptr<Racer>> racers;
+    for (std::size_t i = 0; i < RelayRace::Cars; ++i) racers.push_back(std::make_unique<Racer>(rooms, Matched));
+    for (const auto& racer : racers) racer->Say("preRaceDataLoaded", "true");
+    Racer &master = *racers[0], &other = *racers[1];
+    const auto refused = [](const auto& action) { EXPECT_THROW(action(), std::invalid_argument); };
+    for (const char* time : {"0.03", "60", "-5", "1e300"}) refused([&] { other.Say("TotalTime", time); });
+    for (const char* laps : {"[40,-5]", "[1e300]", "[0]"}) refused([&] { other.Say("LapTimes", laps); });
+    refused([&] { other.Say("canStartRaceTime", "1e12"); });
+    other.Say("canStartRaceTime", std::to_string(RelayRooms::Clock() + 0.5));
+    for (const char* change : {R"("Results":[[{"ClientID":1,"TotalTime":1}]])", R"("is_ranked":[true,false])",
+                               R"("trackId":["forest_6","x"])", R"("spawnOrder":[[1]])"})
+        refused([&] { master.Do(std::string("{\"RoomData\":{") + change + "}}"); });
+    refused([&] { master.Do("{\"Kick\":" + std::to_string(other.Id) + "}"); });
+    refused([&] { other.Say("x", std::string(100, '[') + std::string(100, ']')); });
+    EXPECT_EQ(other.Room, master.Room);
+    EXPECT_FALSE(other.ClientData.Has("TotalTime"));
+    EXPECT_FALSE(master.Seen.Has("Results"));
+}
+
+TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
+    RelayRooms rooms;
+    Racer first(rooms, R"({"is_ranked":false})"), second(rooms, "{}");
+    const auto tell = [&](Racer& who, auto about, std::uint8_t type) {
+        std::string bytes;
+        vexa::AddBytes(bytes, about);
+        const std::string text = Message::Compress(bytes + "and where it is");
+        rooms.Receive(who, {text, type});
+    };
+    tell(second, second.Id, Message::RelayPacket);
+    tell(second, std::int64_t{second.Id}, Message::CarKilled);
+    EXPECT_EQ(first.Heard, 2);
+    EXPECT_THROW(tell(second, first.Id, Message::RelayPacket), std::invalid_argument);
+    EXPECT_THROW(tell(second, std::int64_t{first.Id}, Message::CarKilled), std::invalid_argument);
+    EXPECT_EQ(first.Heard, 2);
+}
+
+TEST(RelayRace, WhoIsRefusedLeavesNoRoomBehind) {
+    RelayRooms rooms;
+    {
+        Racer first(rooms, R"({"is_ranked":true,"spawnOrder":[1],"allplayersReadyToPlay":true})");
+        ASSERT_TRUE(first.Room);
+        EXPECT_FALSE(first.Room->IsRacing());
+        rooms.Leave(first);
+    }
+    Racer next(rooms, R"({"is_ranked":false,"MaxPlayers":6})");
+    ASSERT_TRUE(next.Room);
+    EXPECT_EQ(next.Room->Data["MaxPlayers"].AsInt(), 6);
 }
 
 TEST(RelayRace, FriendsStartWhenAllAreReady) {
