@@ -26,6 +26,9 @@ static Json KeepGhost(const Call& call) {
     const auto sent = call.As<vexa::GhostWrapperDTO>(ServerErrorType::VEXAEVENT);
     const std::string pool = sent.Ghost.EventGhostData ? sent.Ghost.EventGhostData->PoolId : "";
     const auto event = call.Kept.Events.OpenPool(pool, Clock::Now());
+    // He drove on past the end: his lap doesn't count, and he has done nothing wrong.
+    if (!event && call.Kept.Events.IsOver(pool, Clock::Now()))
+        return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
     if (!call.Kept.Ghosts.Keep(call.Player, sent.Ghost, event ? event->Track : pool))
         throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
     return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();

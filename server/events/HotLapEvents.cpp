@@ -67,6 +67,11 @@ std::optional<HotLapEvents::Event> HotLapEvents::OpenPool(const std::string& poo
     return event && now >= event->Start() && now < event->End() + Limits::HotLapOnItsWay ? event : std::nullopt;
 }
 
+bool HotLapEvents::IsOver(const std::string& pool, std::int64_t now) const {
+    const auto event = OfPool(pool);
+    return event && now >= event->End() + Limits::HotLapOnItsWay;
+}
+
 vexa::EventDataDTO HotLapEvents::Describe(const Event& event) {
     static constexpr const char* names[] = {"Dawn Patrol",   "Clean Lap Club",  "One More Lap", "Against the Ghosts",
                                             "Needle's Path", "The Long Shadow", "Tyre Whisper"};

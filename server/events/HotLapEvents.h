@@ -36,6 +36,7 @@ public:
     std::vector<Event> At(std::int64_t now) const;
     // Whose pool that is, if laps may still come in.
     std::optional<Event> OpenPool(const std::string& pool, std::int64_t now) const;
+    bool IsOver(const std::string& pool, std::int64_t now) const;
     static vexa::EventDataDTO Describe(const Event& event);
 
     void Join(const std::string& player, const Event& event);

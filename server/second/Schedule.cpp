@@ -36,6 +36,13 @@ std::optional<Schedule::Event> Schedule::OfBoard(const std::string& leaderboard,
     return Numbered(number);
 }
 
+bool Schedule::TakesScores(const std::string& leaderboard, std::int64_t now) const {
+    constexpr std::int64_t OnItsWay = 600;  // seconds: the last cup may have ended in time
+    if (!leaderboard.starts_with(Prefix)) return true;
+    const auto event = OfBoard(leaderboard, now);
+    return event && now < event->End + OnItsWay;
+}
+
 vexa::EventDefinition Schedule::Describe(const Event& event, std::int64_t now) {
     vexa::EventDefinition made;
     made.StartAt = vexa::IsoDate::Of(event.Start);

@@ -24,6 +24,8 @@ public:
     std::optional<Event> At(std::int64_t now) const;
     // Whose leaderboard that is; none for a board of another kind, or one that hasn't begun.
     std::optional<Event> OfBoard(const std::string& leaderboard, std::int64_t now) const;
+    // Boards of other kinds always take scores; those of events while they run, and a little longer.
+    bool TakesScores(const std::string& leaderboard, std::int64_t now) const;
     static vexa::EventDefinition Describe(const Event& event, std::int64_t now);
 
 private:

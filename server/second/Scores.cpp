@@ -18,9 +18,9 @@ Scores::Scores(Database& database, const People& people) : _database(database), 
         "score REAL NOT NULL, PRIMARY KEY (board, filter, user))");
 }
 
-bool Scores::Keep(int user, const vexa::HighscorePost& score) {
+bool Scores::Keep(int user, const vexa::HighscorePost& score, std::int64_t now) {
     if (score.Leaderboard.empty() || score.Leaderboard.size() > LongestName || score.Filter.size() > LongestName ||
-        !(score.Score >= 0 && score.Score <= HighestScore))
+        !(score.Score >= 0 && score.Score <= HighestScore) || !_schedule.TakesScores(score.Leaderboard, now))
         return false;
     _database.Transaction([&] {
         _database.Run(

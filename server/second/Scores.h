@@ -18,8 +18,8 @@ class Scores {
 public:
     Scores(Database& database, const People& people);
 
-    // False for a score that can't be.
-    bool Keep(int user, const vexa::HighscorePost& score);
+    // False for a score that can't be, or that comes before or after its event.
+    bool Keep(int user, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {
         std::string Board;  // the ranking by trophies when it is empty

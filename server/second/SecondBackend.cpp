@@ -18,7 +18,8 @@ using engine::Json, engine::ToJson;
 static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;
 // Strangers get no work done, and anybody can log in: reading a body takes a hundred times its size.
 static constexpr std::size_t LongestLogin = 4 << 10, LongestBody = 32 << 10;
-static constexpr int FirstUser = 100000;  // below stand those whom the server made up
+static constexpr int MostTrophies = 1'000'000;  // years of winning every race bring fewer
+static constexpr int FirstUser = 100000;        // below stand those whom the server made up
 
 namespace {
 
@@ -117,7 +118,7 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
     const std::string data = sent.UserData.IsObject() ? sent.UserData.Text() : "{}";
     const std::string& avatar = sent.UserData["Avatar"].AsString();
     if (sent.PublicUsername.size() > LongestText || avatar.size() > LongestText || data.size() > LongestData ||
-        sent.VeterancyRating < 0)
+        sent.VeterancyRating < 0 || sent.VeterancyRating > MostTrophies)
         throw Wrong(400, "this profile can't be");
     const std::string account = _database.Run("SELECT account FROM users WHERE id = ?", {call.User})[0][0];
     _database.Transaction([&, country = _countryOf(account)] {
@@ -129,7 +130,8 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
 }
 
 HttpReply SecondBackend::Post(const HttpCall& call) {
-    if (!_scores.Keep(call.User, Read<vexa::HighscorePost>(call))) throw Wrong(400, "this score can't be");
+    if (!_scores.Keep(call.User, Read<vexa::HighscorePost>(call), Clock::Now()))
+        throw Wrong(400, "this score can't be");
     return {200, "{}"};
 }
 

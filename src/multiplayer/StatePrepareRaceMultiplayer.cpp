@@ -1,6 +1,7 @@
 #include "multiplayer/StatePrepareRaceMultiplayer.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/values/EnvironmentSettings.h"
 #include "multiplayer/MultiplayerCar.h"
@@ -16,6 +17,7 @@ static RegisterComponent<StatePrepareRaceMultiplayer> registered("StatePrepareRa
 static RegisterComponent<MultiplayerPreRacePanel> panel("MultiplayerPreRacePanel");
 
 static constexpr double ReadyAhead = 0.5;  // seconds: until then everybody has heard it
+static constexpr double LongestWait = 12;  // seconds after the first who was ready
 
 std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerForOpponent(const OpponentData& opponent) {
     for (const auto& member : GameHelper::Session().GetRoom()->Clients)
@@ -83,12 +85,17 @@ void MultiplayerPreRacePanel::AllowContinue() {
 void MultiplayerPreRacePanel::OnLateFrame() {
     if (!_waitingForReady) return;
     const auto room = GameHelper::Session().GetRoom();
-    double start = 0;
+    double first = std::numeric_limits<double>::max(), start = 0;
     for (const auto& member : room->Clients) {
         if (member->IsBot || member->IsGhost) continue;
-        if (!member->ClientData["isReady"].AsBool()) return;
-        start = std::max(start, member->ClientData["canStartRaceTime"].AsNumber());
+        const double told =
+            member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber() : 0;
+        if (told <= 0 && member->IsMe) return;
+        if (told > 0) first = std::min(first, told);
+        start = std::max(start, told > 0 ? told : std::numeric_limits<double>::max());
     }
+    // Who keeps the others waiting follows later. All reckon from the same times, and so begin together.
+    start = std::min(start, first + LongestWait);
     if (start > GameHelper::Session().ServerTimeTcp()) return;
     _waitingForReady = false;
     OnlineRace::Current()->StartAt(start);

@@ -364,7 +364,8 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     take(mail()[0]);
     EXPECT_EQ(mail().Size(), 0u);
     server::Clock::Skipped = 2 * 86400;
-    Send(ann, pool.c_str(), time - 1, Lap(time - 1, track), 400);
+    const Json late = Send(ann, pool.c_str(), time - 1, Lap(time - 1, track));
+    EXPECT_NEAR(late[0]["T"].AsNumber(), time, 0.01) << "the event is over";
     const Json message = mail()[0];
     EXPECT_EQ(message["ER"]["P"].AsInt(), 1);
     EXPECT_GT(message["ER"]["PS"].AsInt(), 10);

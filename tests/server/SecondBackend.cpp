@@ -103,6 +103,17 @@ TEST_F(Backend, HasNothingOfEventsToCome) {
         EXPECT_EQ(List(ann, "/highscore/list", std::string("challenge_") + number)["Scores"].Size(), 0u);
 }
 
+TEST_F(Backend, TakesScoresOnlyWhileTheirEventRuns) {
+    const std::string ann = LogIn("ann");
+    const std::int64_t number = Clock::Now() / Schedule::Length;
+    const auto board = [&](std::int64_t later) { return "challenge_" + std::to_string(number + later); };
+    Post(ann, board(0), 500);
+    Post(ann, board(-2), 500, 400);
+    Post(ann, board(1), 500, 400);
+    Post(ann, "challenge_x", 500, 400);
+    Ask(ann, "/user/update", R"({"PublicUsername":"ann","VeterancyRating":2147483647,"UserData":{}})", 400);
+}
+
 TEST_F(Backend, AlwaysHasAnEventThatRuns) {
     const std::string ann = LogIn("ann");
     std::set<std::string> ids, cars;

@@ -5,6 +5,8 @@
 #include "backend/ServerAPI.h"
 #include "career/CompetitorData.h"
 #include "core/sound/SoundManager.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/StatsManager.h"
@@ -134,6 +136,10 @@ void StateRaceHotLap::SaveRecording(float time) {
 
     if (!_event->PlayerGhost) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RESULT_SUBMITTED);
     _event->SetPlayerGhost(ghost);
+    // Its laps no longer count when the day has ended on the way.
+    if (_event->EndTime > 0 && TimeUtils::RemainingTime(_event->EndTime) <= 0)
+        if (auto* notices = InGameNotificationPanel::Instance())
+            notices->ShowTranslatedNotification("Events/Daily/Over");
     ServerAPI::VexaEventAPI::SendGhost([event = _event](const auto& result) { event->SetLeaderboard(result.Data); },
                                        ghost, true);
 }
