@@ -40,6 +40,7 @@ namespace vexa {
 static const RegisterComponent<StateRaceView> registered("StateRaceView");
 static const RegisterCall<&StateRaceView::OpenTracks> opens("StateRaceView.OpenTracks");
 static const RegisterCall<&StateRaceView::OpenCar> opensCar("StateRaceView.OpenCar");
+static const RegisterCall<&StateRaceView::OpenUpgrade> opensUpgrade("StateRaceView.OpenUpgrade");
 static const RegisterCall<&StateRaceView::OpenPreview> opensPreview("StateRaceView.OpenPreview");
 static const RegisterCall<&StateRaceView::OpenCareer> opensCareer("StateRaceView.OpenCareer");
 static const RegisterCall<&StateRaceView::OpenLeagues> opensLeagues("StateRaceView.OpenLeagues");
@@ -77,8 +78,7 @@ void StateRaceView::Refresh() {
     Rank->Owner().SetActive(build->Car != nullptr);
     if (build->Car) Rank->Show(*build->Car);
     CarLevel->Tint = car.Rarity->ColorLighter;
-    UpgradeHint->SetActive(build->Car &&
-                           (CardUpgrade::Of(*build->Car).CanAfford || !BuildManager::BetterParts().empty()));
+    UpgradeHint->SetActive(CarToUpgrade() != nullptr);
     if (const auto& race = CupManager::Instance().ActiveRace) {
         TrackData track = race->RaceInfo.TrackData;
         track.Laps = race->BaseData.LapCount;
@@ -128,9 +128,21 @@ void StateRaceView::ShowLeague() {
         })));
 }
 
-void StateRaceView::OpenCar() {
+// The one on the stage before all others.
+std::shared_ptr<InventoryCarData> StateRaceView::CarToUpgrade() {
+    const auto& own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+    const auto& cars = PlayerData::Self->Inventory.CarDatas;
+    const auto canRise = [](const auto& car) { return CardUpgrade::Of(*car).CanAfford; };
+    if (own && (canRise(own) || !BuildManager::BetterParts().empty())) return own;
+    const auto other = std::ranges::find_if(cars, canRise);
+    return other == cars.end() ? nullptr : *other;
+}
+
+void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car); }
+void StateRaceView::OpenUpgrade() { ShowCar(CarToUpgrade()); }
+
+void StateRaceView::ShowCar(const std::shared_ptr<InventoryCarData>& car) {
     MenuController& menu = *_mainScreen->GetMenuController();
-    const auto& car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (menu.GetActiveState() != this || !car) return;
     CarPage->Initialize(car);
     menu.SetActiveState(CarPage);

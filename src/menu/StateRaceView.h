@@ -13,6 +13,7 @@ namespace vexa {
 class CarRank;
 class CareerPathPanelController;
 class StateCardInfo;
+struct InventoryCarData;
 class PlacePanel;
 
 // The page that the menu opens with: the active car on the road, the crates that wait, and the way to the race.
@@ -25,7 +26,7 @@ public:
     Ref<PlacePanel> NextPlace;  // where the cup goes on
     Ref<CareerPathPanelController> CareerPanel;
     Ref<Object> League;       // the button with the active one
-    Ref<Object> UpgradeHint;  // while the car's next level can be paid
+    Ref<Object> UpgradeHint;  // while a car's next level can be paid
     Ref<StateBase> TrackList;
     Ref<StateCardInfo> CarPage;
     Ref<StateBase> Preview, CareerPath, LeagueScreen;
@@ -35,6 +36,7 @@ public:
     void OpenCareer() { Open(CareerPath); }
     void OpenLeagues() { Open(LeagueScreen); }
     void OpenCar();
+    void OpenUpgrade();
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
@@ -61,6 +63,8 @@ public:
 private:
     // Over this page, while nothing else is.
     void Open(const Ref<StateBase>& state);
+    static std::shared_ptr<InventoryCarData> CarToUpgrade();
+    void ShowCar(const std::shared_ptr<InventoryCarData>& car);
     void ShowLeague();
     void ShowPassedRivals();
     void OpenCrate(LootBoxType type);

@@ -106,6 +106,10 @@ void CustomRaceHelper::Reset() {
     Log(std::string("Custom race reset!! IsMaster: ") + (isMaster ? "True" : "False"));
     for (const auto& member : room->Clients) member->Cleanup();
     room->DisconnectedClients.clear();
+    // The race has changed his trophies.
+    relay::User& me = relay::User::Me();
+    me.UpdateRatings();
+    session.UpdateClientData("User", ToJson(me));
     if (isMaster) session.UpdateRoomData("trackId", GameHelper::GetRandomTrackId());
 }
 

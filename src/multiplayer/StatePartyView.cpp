@@ -103,7 +103,8 @@ void StatePartyView::UpdateState() {
     const relay::Room& room = *GameHelper::Session().netClient->Room;
     std::string now = room.RoomData["trackId"].AsString() + std::to_string(room.MasterClientID);
     for (const auto& member : room.Clients)
-        now += "\n" + member->ToString() + (member->ClientData["customReady"].AsBool() ? "+" : "-");
+        now += "\n" + member->ToString() + std::to_string(member->VeterancyRating()) +
+               (member->ClientData["customReady"].AsBool() ? "+" : "-");
     if (std::exchange(_shown, now) != now) ShowMembers(room);
 }
 
@@ -113,7 +114,7 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     Place->Owner().SetActive(isKnown);
     if (isKnown) Place->Show(MasterCatalog::GetTrack(track).Data());
 
-    for (Object* row : std::vector(Members->Children())) row->Destroy();
+    for (Object* row : std::vector(Members->Children())) row->DestroyNow();
     const relay::Player& me = *GameHelper::Session().netClient->Me;
     for (const auto& member : room.Clients)
         if (Object* row = Instantiate(MemberRow, Members))

@@ -13,6 +13,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "garage/CardUpgrade.h"
 #include "garage/Fitting.h"
+#include "player/MailRewards.h"
 #include "player/PlayerWalletManager.h"
 #include "player/record/PlayerDataParser.h"
 #include "player/services/PlayerDataServiceClient.h"
@@ -69,6 +70,7 @@ SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
         ClaimLogin();
         ClaimMedals();
         ClaimObjectives();
+        ClaimHotLap();
         GoShopping();
     }
     _day.NewCars = CarCount() - cars;
@@ -166,6 +168,15 @@ void SimulatedPlayer::ClaimObjectives() {
         PayObjective(asset);
         Upgrade();
     }
+}
+
+// The day's event: as far ahead as in his races.
+void SimulatedPlayer::ClaimHotLap() {
+    constexpr int drivers = 100, carsInRace = 6;
+    EventPlacementDTO place;
+    place.PoolSize = drivers;
+    place.Placement = 1 + Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1) * drivers / carsInRace;
+    for (const RewardDataDTO& reward : MailRewards::RewardsOf(place)) Grant(reward);
 }
 
 static bool NeedsCoins() {

@@ -56,6 +56,7 @@ private:
     void ClaimLogin();
     void ClaimMedals();
     void ClaimObjectives();
+    void ClaimHotLap();
     void GoShopping();
     bool Buy(const std::string& set, std::size_t i, const StoreProductData& product);
     void Upgrade();

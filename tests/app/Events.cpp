@@ -144,6 +144,30 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, event.Id) << "the next one";
 }
 
+TEST_F(Events, AWonLapPaysMoreWithEachLeague) {
+    EventPlacementDTO place;
+    place.Placement = 1;
+    place.PoolSize = 100;
+    int& trophies = PlayerData::Self->Progression.CareerTrophies;
+    std::vector<std::string> crates;
+    for (trophies = 0; trophies < 9000; trophies += 100)
+        if (const std::string crate = MailRewards::RewardsOf(place).at(0).Id; crates.empty() || crates.back() != crate)
+            crates.push_back(crate);
+    EXPECT_EQ(crates, (std::vector<std::string>{"dcSilver", "dcGold", "pcLarge", "pcHuge"}));
+    place.Placement = place.PoolSize;
+    trophies = 0;
+    EXPECT_EQ(MailRewards::RewardsOf(place).size(), 1) << "the last place pays too";
+}
+
+TEST_F(Events, AChallengeWithoutPointsMakesRoomForTheNext) {
+    Follow();
+    const std::string first = challenge.ActiveRaceEvent->Data.Id;
+    ASSERT_TRUE(Come(41));
+    Follow();
+    EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, first);
+    EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Active);
+}
+
 TEST_F(Events, AChallengeOfDaysToComeGivesWayToTodays) {
     Follow();
     const std::string today = challenge.ActiveRaceEvent->Data.Id;

@@ -326,8 +326,9 @@ TEST_F(Content, TheEconomysTablesAreWhole) {
     EXPECT_GT(economy.VIPChestCardAmountMultiplier, 0);
     EXPECT_GT(economy.TicketGainTime, 0);
     const std::size_t tiers = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages.size();
-    EXPECT_EQ(economy.DailyRaceEventRewards.size(), tiers);
-    EXPECT_EQ(economy.VipDailyRaceEventRewards.size(), tiers);
+    const std::size_t withNewcomers = tiers + MasterCatalog::AllLeagues().size() - 1;
+    EXPECT_EQ(economy.DailyRaceEventRewards.size(), withNewcomers);
+    EXPECT_EQ(economy.VipDailyRaceEventRewards.size(), withNewcomers);
     EXPECT_GT(MasterCatalog::SpriteCatalog().PlacementIcons.size(), tiers);
     EXPECT_GE(MasterCatalog::SpriteCatalog().BoardTierIcons.size(), economy.TeamBoardTaskRewardByTier.size());
     EXPECT_EQ(economy.TeamBoardTaskRewardByTier.size(), economy.TeamBoardClearRewardByTier.size());

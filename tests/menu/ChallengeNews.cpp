@@ -43,6 +43,7 @@ TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
     EXPECT_TRUE(isPresented());
     EXPECT_TRUE(hasNextReward);
     EXPECT_FALSE(isPresented());
+    challenge.ActiveRaceEvent->Points = 10;
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3600);
     EXPECT_TRUE(isPresented());
     EXPECT_FALSE(hasNextReward) << "milestones no longer pay";

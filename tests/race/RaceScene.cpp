@@ -356,6 +356,22 @@ TEST_F(RaceScene, WaitsForWhoLeftDuringTheLights) {
     EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, 0.9f);
 }
 
+TEST_F(RaceScene, CantBeRunAgainOnline) {
+    GoRacing("desert_1", 1);
+    Run(2);
+    const auto mayRestart = [] {
+        Controller().StateRace->OnPauseButtonPressed();
+        auto& paused = dynamic_cast<StatePaused&>(*Controller().GetActiveState());
+        const bool isOffered = paused.inspRestartButton->Owner().ActiveSelf();
+        paused.OnResumeButtonClick();
+        return isOffered;
+    };
+    EXPECT_TRUE(mayRestart());
+    Controller().ActiveRaceObject->BaseData.RaceType = RaceType::Multiplayer;
+    EXPECT_FALSE(mayRestart());
+    Controller().ActiveRaceObject->BaseData.RaceType = RaceType::Championship;
+}
+
 // The window may lose the focus at any moment, also while the curtain closes.
 TEST_F(RaceScene, CanBeLeftInTheMiddle) {
     GoRacing("desert_1", 1);

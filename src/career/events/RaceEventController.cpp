@@ -40,6 +40,7 @@ void RaceEventController::Initialize() {
     RaceEventRewards = vexa::RaceEventRewards::For(info.Data.Car);
     MasterCatalog::FeatureCar(info.Data.Car);
     ActiveRaceEvent = std::move(info);
+    DropUnplayed();
     OnEventUpdated();
 }
 
@@ -87,6 +88,10 @@ static std::string CarIdOf(const std::string& car) {
     const std::string id = named != cars.end() ? (*named)->Id : PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     LogWarning("The event's car " + car + " is unknown; it becomes " + id);
     return id;
+}
+
+void RaceEventController::DropUnplayed() {
+    if (EventStatus() == RaceEventStatus::Ended && ActiveRaceEvent->Points == 0) Forget();
 }
 
 void RaceEventController::StartEvent(const EventDefinition& event) {

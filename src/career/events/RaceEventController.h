@@ -60,6 +60,8 @@ public:
     // Asks for the event that runs, when the player isn't in one.
     void StartEventIfAvailable(std::function<void()> callback = {});
     void StartEvent(const EventDefinition& event);
+    // One that is over, and in which the player has no points, owes him nothing and makes room for the next.
+    void DropUnplayed();
     // Posts the points and fetches the leaderboard. Not called back when the second backend doesn't answer.
     void RefreshLeaderboard(std::function<void()> callback = {});
 

@@ -33,7 +33,7 @@ void StatePaused::InitializeState(std::shared_ptr<RaceObject> race, RaceAction o
     _onResumeRaceRequested = std::move(onResumeRaceRequested);
     if (inspMenuButton) inspMenuButton->Owner().SetActive(MayLeave);
     if (inspRestartButton)
-        inspRestartButton->Owner().SetActive(MayLeave && !EnvironmentSettings::Active().IsProduction);
+        inspRestartButton->Owner().SetActive(MayLeave && StandsStill() && !EnvironmentSettings::Active().IsProduction);
     PrepareDeveloperPanels();
 }
 
@@ -100,6 +100,7 @@ void StatePaused::OnResumeButtonClick() {
 }
 
 void StatePaused::OnRestartButtonClick() {
+    if (!StandsStill()) return;  // the others drive on
     EndState();
     _onRestartRequested(_race);
 }

@@ -7,7 +7,6 @@
 #include "backend/second/Backend.h"
 #include "career/EventRaceManager.h"
 #include "career/events/EventTickets.h"
-#include "career/events/RaceEventController.h"
 #include "core/flow/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
@@ -77,8 +76,10 @@ void EventCalendar::FollowChallenge() {
     const Backend* backend = Backend::Instance();
     if (!backend || !backend->HasLoggedIn) return;
     RaceEventController& challenge = RaceEventController::Instance();
-    const bool isOver = challenge.EventStatus() == RaceEventStatus::Ended;
-    const bool hasJustEnded = isOver && !std::exchange(_wasOver, isOver);
+    challenge.DropUnplayed();
+    // The final places, or the next challenge, are wanted at once.
+    const RaceEventStatus status = challenge.EventStatus();
+    const bool hasJustEnded = std::exchange(_status, status) != status && status != RaceEventStatus::Active;
     if (RunningTime::Now() < _nextRanking && !hasJustEnded) return;
     _nextRanking = RunningTime::Now() + RankEvery;
     if (challenge.ActiveRaceEvent)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "career/events/RaceEventController.h"
 #include "core/UseEngine.h"
 #include "engine/scene/Signal.h"
 
@@ -25,9 +26,9 @@ private:
     void FollowChallenge();
     static void PresentNews();
 
-    double _nextLoad = 0;                    // of the server's clock
-    double _nextLook = 0, _nextRanking = 0;  // of the running time
-    bool _wasOver = false;
+    double _nextLoad = 0;                             // of the server's clock
+    double _nextLook = 0, _nextRanking = 0;           // of the running time
+    RaceEventStatus _status = RaceEventStatus::None;  // of the challenge, when it was looked at last
 };
 
 }  // namespace vexa

@@ -121,7 +121,7 @@ static void Show(const Ref<Button>& button, bool isShown) {
 void PopupCarChallengeEvent::OnFrame() {
     PopupBase::OnFrame();
     const RaceEventStatus status = Event().EventStatus();
-    if (status == RaceEventStatus::None) return;
+    if (status == RaceEventStatus::None) return Deactivate();
     const bool isActive = status == RaceEventStatus::Active;
     const bool hasReward = !isActive || !Event().GetUnclaimedMilestoneRewards().empty();
     TimeLeft->Value =
