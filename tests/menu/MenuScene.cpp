@@ -20,6 +20,7 @@
 #include "garage/UICard.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
+#include "menu/StateRaceView.h"
 #include "menu/career/MapScrollPanel.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
@@ -425,6 +426,20 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     PopUpManager::Instance()->ForceCloseAll();
     Tap("Car Page/View/Back");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
+    const auto other = std::make_shared<InventoryCarData>("v_str#2", 25);
+    Player->Inventory.CarDatas.push_back(other);
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
+    Tap("Main Screen/Race Page/Car Name/Upgrade");
+    Run(0.6f);
+    Tap("Car Page/View/Panel/Upgrade/Upgrade");
+    EXPECT_EQ(other->StatLevel, 2);
+    PopUpManager::Instance()->ForceCloseAll();
+    Tap("Car Page/View/Back");
+    EXPECT_FALSE(Find("Main Screen/Race Page/Car Name/Upgrade").ActiveSelf());
 }
 
 TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
