@@ -122,19 +122,22 @@ static const std::map<std::string, double>& QuickestRaces() {
 }
 
 bool RelayRace::CanBe(const RelayRoom& room, const Json& member, const Json& delta, double now) {
-    constexpr double Longest = 3600, ShortestLap = 5, ClocksDiffer = 10;
+    constexpr double Longest = 3600, ClocksDiffer = 10;
+    // Friends may agree on shorter ways.
+    const double shortestLap = IsMatched(room) ? 5 : 0;
     if (!room.Data.Has("is_ranked")) return true;
     if (delta.Has("canStartRaceTime") && member.Has("canStartRaceTime") &&
         !(std::abs(member["canStartRaceTime"].AsNumber() - now) < ClocksDiffer))
         return false;
     if (delta.Has("LapTimes"))
         for (const Json& lap : member["LapTimes"].Items())
-            if (!(lap.AsNumber() >= ShortestLap && lap.AsNumber() <= Longest)) return false;
+            if (!(lap.AsNumber() >= shortestLap && lap.AsNumber() <= Longest)) return false;
     // Who tells none hasn't come in.
     const double time = member["TotalTime"].AsNumber();
     if (!delta.Has("TotalTime") || time == 0) return true;
     const auto quickest = QuickestRaces().find(room.Data["trackId"].AsString());
-    return time >= (quickest == QuickestRaces().end() ? ShortestLap : quickest->second) && time <= Longest;
+    const bool isKnown = IsMatched(room) && quickest != QuickestRaces().end();
+    return time > 0 && time >= (isKnown ? quickest->second : shortestLap) && time <= Longest;
 }
 
 static bool AllSay(const RelayRoom& room, const char* flag) {
