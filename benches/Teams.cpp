@@ -16,7 +16,7 @@ namespace {
 // A server that many have played on for long, and one player who looks for a team there.
 class CrowdedServer {
 public:
-    static constexpr int Teams = 10000, Players = 100000;
+    static constexpr int Teams = 10000;
 
     CrowdedServer() : _game(_folder, "") {
         server::Database records(_folder / "players.sqlite");

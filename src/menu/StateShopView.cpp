@@ -45,8 +45,9 @@ void StateShopView::Refresh() {
     if (known == 0) Start(MakeRows());
 }
 
-// One in each frame: all at once would be felt.
+// One in each frame, and none in the page's own first: all at once would be felt.
 Routine StateShopView::MakeRows() {
+    co_await NextFrame();
     for (std::size_t row = 0; row < RowCount(); ++row) {
         FillRow(row);
         co_await NextFrame();
