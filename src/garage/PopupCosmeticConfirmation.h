@@ -15,7 +15,7 @@ class PopupCosmeticConfirmation : public PopupBase {
 public:
     Ref<Text> inspPopUpMessage;
     Ref<Object> inspItemContainer;
-    std::string ItemTemplate = "widgets/cosmetic-item";
+    std::string ItemTemplate = "widgets/garage/cosmetic-item";
 
     void Initialize(PopupBaseContent& content) override;
     void RefreshContentDisplay() override;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/ui/Drawing.h"
@@ -49,9 +51,10 @@ TEST_F(Sprites, AllCanBeDrawn) {
 
 TEST_F(Sprites, TemplatesNameOnlyThoseThatExist) {
     for (const char* folder : {"scenes", "popups", "widgets", "skins"})
-        for (const std::string& file : Files::List(folder)) {
-            _place = file;
-            CheckNames(Files::ReadJson(Files::Content() / (file + ".json")));
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content() / folder)) {
+            if (entry.path().extension() != ".json") continue;
+            _place = entry.path().filename().string();
+            CheckNames(Files::ReadJson(entry.path()));
         }
 }
 

@@ -61,7 +61,11 @@ TEST(Score, NamesWhatItCannotRead) {
 
 // Every sound of the game: its notation is right, it can be heard, isn't clipped, and a loop goes on where it ended.
 TEST(Sounds, AreSound) {
-    for (const std::string& file : Files::List("sounds")) {
+    std::vector<std::string> files;
+    for (const char* folder : {"cars", "engines", "menu", "music", "race"})
+        for (const std::string& file : Files::List(std::string("sounds/") + folder)) files.push_back(file);
+    ASSERT_GT(files.size(), 60u);
+    for (const std::string& file : files) {
         const std::string name = file.substr(file.rfind('/') + 1);
         const Patch patch = ReadPatch(ReadText(Files::Content() / "sounds", name), name);
         Problems problems;

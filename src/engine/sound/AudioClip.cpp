@@ -18,9 +18,9 @@ fs::path SoundFile(std::string_view name) { return fs::path(SOUNDS_FOLDER) / (st
 
 // Makes the sound when there is none yet, or when its text says something else by now.
 bool MakeUpToDate(const std::string& name) {
-    const fs::path folder = Files::Content() / "sounds";
-    if (!Files::IsSafeName(name) || !fs::exists(folder / (name + ".json"))) return false;
-    const Json text = synth::ReadText(folder, name);
+    const fs::path sounds = Files::Content() / "sounds";
+    if (!Files::IsSafeName(name) || synth::FindText(sounds, name).empty()) return false;
+    const Json text = synth::ReadText(sounds, name);
     if (synth::TextMark(SoundFile(name)) == synth::TextMark(text)) return true;
     Log("Making the sound " + name);
     return synth::MakeFile(text, name, SoundFile(name));

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// A sound by name ("UI_main_btn_press_01"). content/sounds/NAME.json is the text that it is synthesised from;
+// A sound by name ("UI_main_btn_press_01"). NAME.json in content/sounds is the text that it is synthesised from;
 // the finished sound lies beside the program and is made again when its text has changed.
 struct AudioClip {
     std::string Name;

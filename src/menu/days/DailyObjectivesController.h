@@ -41,7 +41,7 @@ class DailyObjectivesController : public StateMainScreenViewBase {
 public:
     Ref<RecyclingList> inspObjectivesScroller;
     Ref<UICollection> inspUIRewardItemCollection;
-    std::string inspUIRewardItem = "widgets/reward-item";
+    std::string inspUIRewardItem = "widgets/rewards/reward-item";
     Ref<Text> inspResetTimer, inspSelectedObjectiveName;
     Ref<LocalizedButton> inspClaimButton;
 

@@ -15,7 +15,7 @@ struct PopupRewardsContent : PopupBaseContent {
 // Shows rewards one after the other, a tile each. They are the player's already.
 class PopupRewards : public PopupBase {
 public:
-    std::string inspUIRewardItem = "widgets/reward-item";
+    std::string inspUIRewardItem = "widgets/rewards/reward-item";
     Ref<UICollection> inspUIRewardItemCollection;
     Ref<Object> inspOkButton;
 

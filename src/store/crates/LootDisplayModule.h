@@ -30,8 +30,8 @@ public:
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;
     Ref<ContainerShowcase> inspShowcaseContainer;
-    std::string inspUICardFlippable = "widgets/loot-card";
-    std::string inspUICardFlippableCurrency = "widgets/loot-card-currency";
+    std::string inspUICardFlippable = "widgets/rewards/loot-card";
+    std::string inspUICardFlippableCurrency = "widgets/rewards/loot-card-currency";
 
     void OnCreated() override;
     // What came out of no crate lies face up at once. Calls back when the player has seen enough, or at once when there

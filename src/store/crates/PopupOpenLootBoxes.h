@@ -40,7 +40,7 @@ public:
     Ref<Text> inspTimerText;
     Ref<Object> inspLootBoxContents;
     Ref<LocalizedButton> inspBuyWithCurrencyButton;
-    std::string ContentItem = "widgets/crate-content";
+    std::string ContentItem = "widgets/rewards/crate-content";
 
     void Initialize(PopupBaseContent& content) override;
     void RefreshContentDisplay() override;

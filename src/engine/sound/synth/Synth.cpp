@@ -214,15 +214,24 @@ void TrimEnd(Stereo& sound) {
 
 }  // namespace
 
-Json ReadText(const std::filesystem::path& folder, const std::string& name) {
-    Json json = Files::ReadJson(folder / (name + ".json"));
+std::filesystem::path FindText(const std::filesystem::path& sounds, const std::string& name) {
+    std::error_code error;
+    for (const auto& folder : std::filesystem::directory_iterator(sounds, error)) {
+        const std::filesystem::path text = folder.path() / (name + ".json");
+        if (std::filesystem::exists(text, error)) return text;
+    }
+    return {};
+}
+
+Json ReadText(const std::filesystem::path& sounds, const std::string& name) {
+    Json json = Files::ReadJson(FindText(sounds, name));
     for (std::string base = json["Like"].AsString(); !base.empty();) {
-        const Json other = Files::ReadJson(folder / "shared" / (base + ".json"));
+        const Json other = Files::ReadJson(sounds / "shared" / (base + ".json"));
         json = Merged(other, json);
         base = other["Like"].AsString();
     }
     if (!json["Tracks"].IsArray()) return json;
-    const Json instruments = Files::ReadJson(folder / "shared" / "instruments.json");
+    const Json instruments = Files::ReadJson(sounds / "shared" / "instruments.json");
     Json tracks = json["Tracks"];
     for (Json& track : tracks.Items()) {
         const std::string& instrument = track["Instrument"].AsString();

@@ -14,8 +14,10 @@ struct Sound {
     std::vector<std::int16_t> Samples;  // left and right in turns
 };
 
-// NAME.json of that folder with all that it starts from.
-Json ReadText(const std::filesystem::path& folder, const std::string& name);
+// NAME.json in one of the folders there; empty when there is none.
+std::filesystem::path FindText(const std::filesystem::path& sounds, const std::string& name);
+// That text with all that it starts from.
+Json ReadText(const std::filesystem::path& sounds, const std::string& name);
 // Problems go to the log, under that name.
 Patch ReadPatch(const Json& text, const std::string& name);
 Sound Make(const Patch& patch, Problems* problems = nullptr);
