@@ -5,8 +5,8 @@
 #include "core/flow/MainController.h"
 #include "core/ports/Relays.h"
 #include "engine/scene/Call.h"
+#include "relay/room/LevelHelper.h"
 #include "relay/session/GameHelper.h"
-#include "relay/session/LevelHelper.h"
 
 namespace vexa {
 

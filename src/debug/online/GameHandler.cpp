@@ -13,8 +13,8 @@
 #include "multiplayer/MultiplayerController.h"
 #include "player/record/PlayerData.h"
 #include "race/drivers/OpponentCarBuilder.h"
+#include "relay/room/LevelHelper.h"
 #include "relay/session/GameHelper.h"
-#include "relay/session/LevelHelper.h"
 #include "relay/session/ResultsController.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
 

@@ -5,8 +5,8 @@
 #include "core/values/EnvironmentSettings.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
+#include "relay/room/LevelHelper.h"
 #include "relay/room/Room.h"
-#include "relay/session/LevelHelper.h"
 
 namespace vexa::relay {
 

@@ -3,7 +3,7 @@
 #include "core/flow/TheOne.h"
 #include "gamedata/MasterCatalog.h"
 #include "protocol/relay/Bytes.h"
-#include "relay/session/LevelHelper.h"
+#include "relay/room/LevelHelper.h"
 #include "relay/session/MatchmakingHelper.h"
 #include "relay/session/ResultsController.h"
 

@@ -1,4 +1,4 @@
-#include "relay/session/LevelHelper.h"
+#include "relay/room/LevelHelper.h"
 
 #include "core/UseEngine.h"
 
