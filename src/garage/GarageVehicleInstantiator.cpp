@@ -1,6 +1,8 @@
 #include "garage/GarageVehicleInstantiator.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/flow/TheOne.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -14,7 +16,6 @@
 namespace vexa {
 
 static const RegisterComponent<GarageVehicleInstantiator> registered("GarageVehicleInstantiator");
-static constexpr float Patience = 2.5f;  // seconds until a turned car swings back
 
 GarageVehicleInstantiator* GarageVehicleInstantiator::Instance() { return FindTheOne<GarageVehicleInstantiator>(); }
 
@@ -42,6 +43,7 @@ void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
 
 void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     _shown = id;
+    _turned = 0;
     preview.SetLocalScale({0.86f, 0.86f, 0.86f});
     Scale(preview, 1, 0.35f).SetEase(Ease::OutBack).SetTarget(&preview);
 }
@@ -63,7 +65,7 @@ void GarageVehicleInstantiator::DestroyPreview() {
 void GarageVehicleInstantiator::Turn(float degrees) {
     _turned += degrees;
     _speed = degrees / std::max(Time::Delta(), 0.001f);
-    _sinceTouch = 0;
+    _isHeld = true;
 }
 
 void GarageVehicleInstantiator::MoveEye(Vector3 place) {
@@ -83,16 +85,12 @@ void GarageVehicleInstantiator::Celebrate() {
 
 void GarageVehicleInstantiator::OnFrame() {
     const float passed = Time::Delta();
-    _sinceTouch += passed;
-    _turned += _speed * passed;
-    _speed *= std::exp(-4 * passed);
-    if (_sinceTouch > Patience) {
-        _turned = std::remainder(_turned, 360.0f);
-        _turned *= std::exp(-2.5f * passed);
+    if (!std::exchange(_isHeld, false)) {
+        _speed += (RestSpeed - _speed) * (1 - std::exp(-4 * passed));
+        _turned = std::remainder(_turned + _speed * passed, 360.0f);
     }
-    const float sway = Sway * std::sin(static_cast<float>(Time::Now()) * 0.35f);
     for (const Ref<Object>& turning : {inspPreviewParent, Plate})
-        if (turning) turning->SetLocalRotation(Quaternion::Euler(0, Heading + _turned + sway, 0));
+        if (turning) turning->SetLocalRotation(Quaternion::Euler(0, Heading + _turned, 0));
 }
 
 }  // namespace vexa

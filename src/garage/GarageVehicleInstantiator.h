@@ -8,16 +8,16 @@ struct CardAssetData;
 struct CarValues;
 struct InventoryCarData;
 
-// Builds the car or the part that the menu shows in 3D. It swings slowly, and a finger turns it.
+// Builds the car or the part that the menu shows in 3D. It turns slowly, and a finger turns it faster.
 class GarageVehicleInstantiator : public Component {
 public:
     Ref<Object> inspPreviewParent;
     Ref<Object> Plate;  // turns below the car
     Ref<Object> Eye;    // the camera
     Vector3 FarPlace, NearPlace;
-    Vector3 LowPlace;     // the car stands in the upper half
-    float Heading = 130;  // how the car stands
-    float Sway = 7;       // degrees to each side
+    Vector3 LowPlace;      // the car stands in the upper half
+    float Heading = 130;   // how a new car stands
+    float RestSpeed = 20;  // degrees a second
 
     // The menu's own; null outside of it.
     static GarageVehicleInstantiator* Instance();
@@ -28,7 +28,7 @@ public:
     // The shown car tries a skin and three paints.
     void Wear(const std::string& skin, const std::vector<std::string>& colors);
     void DestroyPreview();
-    // By a finger, in degrees; the car goes on for a moment and comes back after a while.
+    // By a finger, in degrees; let go, the car eases back to its own pace.
     void Turn(float degrees);
     // The camera leaves room for the details of a car, or comes back.
     void LookClosely(bool closely);
@@ -47,17 +47,18 @@ public:
         type.Field("NearPlace", &GarageVehicleInstantiator::NearPlace);
         type.Field("LowPlace", &GarageVehicleInstantiator::LowPlace);
         type.Field("Heading", &GarageVehicleInstantiator::Heading);
-        type.Field("Sway", &GarageVehicleInstantiator::Sway);
+        type.Field("RestSpeed", &GarageVehicleInstantiator::RestSpeed);
     }
 
 private:
     void Show(Object& preview, const std::string& id);
     void MoveEye(Vector3 place);
 
-    std::string _shown;             // the card's id
-    CarValues* _car = nullptr;      // the shown one
-    float _turned = 0, _speed = 0;  // by the finger
-    float _sinceTouch = 100;        // seconds
+    std::string _shown;         // the card's id
+    CarValues* _car = nullptr;  // the shown one
+    float _turned = 0;          // degrees from its heading
+    float _speed = 0;
+    bool _isHeld = false;  // a finger turns it in this frame
 };
 
 }  // namespace vexa

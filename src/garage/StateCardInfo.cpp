@@ -27,6 +27,7 @@
 #include "garage/StatItem.h"
 #include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
+#include "progression/PlayerProgressionManager.h"
 #include "vehicle/drive/BoostFill.h"
 
 namespace vexa {
@@ -96,6 +97,11 @@ void StateCardInfo::ShowCard() {
     if (car && BoostFill::Of(car->Class).Type == NosType::DriftNoS)
         inspItemDescLabel->Value += " <color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
     inspRarityIcon->Sprite = asset.Rarity->Stars;
+    inspRarityLabel->Value = asset.Rarity->Name();
+    inspRarityLabel->Tint = asset.Rarity->ColorLighter;
+    inspLeagueIcon->Sprite = asset.League->IconInCard;
+    LeagueName->Value = asset.League->Name();
+    LeagueName->Tint = asset.League->LeagueColorLight;
     Rect& stars = *inspRarityIcon->Owner().Get<Rect>();
     const Vector2 drawn = inspRarityIcon->PreferredSize();
     stars.Size.X = stars.Size.Y * drawn.X / std::max(1.0f, drawn.Y);
@@ -145,12 +151,17 @@ void StateCardInfo::UpdateCardInformation() {
                                         std::string(CarPartTypeNames[static_cast<int>(_card->BaseData()->Type)]));
     ShowAttributes(!step.IsMaxed);
 
+    const bool isLocked = Car() && !Car()->IsUnlocked();
+    CardsLabel->Value = Localization::Translate(isLocked ? "Garage/Cards To Drive" : "Garage/Cards");
+    const int experience = PlayerProgressionManager::Instance().CalculatePlayerExperienceGained(
+        _card->BaseData()->RarityId(), _card->StatLevel + 1);
+    inspPlayerExpGainAmountLabel->Value = step.IsMaxed || isLocked ? "" : "+" + std::to_string(experience) + " XP";
+    const int needed = isLocked ? InventoryCarData::CardsToUnlock : step.RequiredAmount;
     if (step.IsMaxed)
         inspCardAmountProgress->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
     else
         inspCardAmountProgress->SetProgressionInstant(
-            Clamp01(static_cast<float>(_card->Amount) / static_cast<float>(step.RequiredAmount)), _card->Amount,
-            step.RequiredAmount);
+            Clamp01(static_cast<float>(_card->Amount) / static_cast<float>(needed)), _card->Amount, needed);
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
     inspStatUpgradeButton->Owner().SetActive(!step.IsMaxed);
     inspStatUpgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);

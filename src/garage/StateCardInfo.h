@@ -43,7 +43,10 @@ class StateCardInfo : public StateWithView {
 public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
     Ref<Text> inspLevelLabel, inspSpecLabel;
-    Ref<Image> inspRarityIcon;
+    Ref<Image> inspRarityIcon, inspLeagueIcon;
+    Ref<Text> inspRarityLabel, LeagueName;
+    Ref<Text> CardsLabel;
+    Ref<Text> inspPlayerExpGainAmountLabel;
     Ref<CarRank> Rank;
     Ref<ProgressBar> inspCardAmountProgress;
     Ref<LocalizedButton> inspStatUpgradeButton;
@@ -73,6 +76,11 @@ public:
         type.Field("inspLevelLabel", &T::inspLevelLabel);
         type.Field("inspSpecLabel", &T::inspSpecLabel);
         type.Field("inspRarityIcon", &T::inspRarityIcon);
+        type.Field("inspRarityLabel", &T::inspRarityLabel);
+        type.Field("inspLeagueIcon", &T::inspLeagueIcon);
+        type.Field("LeagueName", &T::LeagueName);
+        type.Field("CardsLabel", &T::CardsLabel);
+        type.Field("inspPlayerExpGainAmountLabel", &T::inspPlayerExpGainAmountLabel);
         type.Field("Rank", &T::Rank);
         type.Field("inspCardAmountProgress", &T::inspCardAmountProgress);
         type.Field("inspStatUpgradeButton", &T::inspStatUpgradeButton);

@@ -28,13 +28,29 @@ static const RegisterCall<&MainScreenTopPanel::OnSettingsButtonClicked> settings
 static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> profile(
     "MainScreenTopPanel.OnPlayerProfileButtonClicked");
 
-// Counts the label up or down, with a little jump for each gain.
-static void CountTo(Text& label, int from, int to, float delay = 0) {
+// Counts the label up, which beats for as long.
+static void CountUp(Text& label, int from, int to, float seconds, float beat) {
+    static constexpr float delay = 0.5f, swell = 0.11f;
     Tween::KillAll(&label, true);
-    Tween::Count(from, to, 0.8f, [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
+    Tween::Count(from, to, seconds,
+                 [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
         .SetDelay(delay)
         .SetTarget(&label);
-    if (to > from) PunchScale(label.Owner(), {0.14f, 0.14f, 0}, 0.8f, 6, 0.4f).SetDelay(delay).SetTarget(&label);
+    PunchScale(label.Owner(), {swell, swell, 0}, beat, 1, 0)
+        .SetLoops(static_cast<int>(seconds / beat))
+        .SetDelay(delay)
+        .SetTarget(&label);
+}
+
+static void ShowAtOnce(Text& label, int amount) {
+    Tween::KillAll(&label, true);
+    label.Value = ToMoneyFormat(amount);
+}
+
+float MainScreenTopPanel::CalculateCurrencyGainEffectTime(std::string_view curId, int gain) {
+    if (curId == Gval::CURRENCY_SOFT) return 1.15f + 0.1f * static_cast<float>(std::clamp(gain % 100, 1, 10));
+    if (curId == Gval::CURRENCY_HARD) return 0.6f + 0.1f * static_cast<float>(gain % 3);
+    return 1;
 }
 
 // What was bought or claimed flies here from where the player touched.
@@ -53,6 +69,7 @@ void MainScreenTopPanel::Initialize(StateMainScreen&) {
     events.AddListener(this, &MainScreenTopPanel::OnCurrencyDecreased);
     events.AddListener(this, &MainScreenTopPanel::OnCareerTrophiesUpdated);
     events.AddListener(this, &MainScreenTopPanel::OnExperienceUpdated);
+    events.AddListener(this, &MainScreenTopPanel::OnTeamInformationUpdated);
     if (vexa::MainController* root = vexa::MainController::Instance())
         root->GlobalEventManager().AddListener(this, &MainScreenTopPanel::OnPlayerEdited);
 
@@ -70,6 +87,7 @@ void MainScreenTopPanel::RefreshPlayer() {
     const PlayerProfile& profile = PlayerData::Self->Profile;
     const std::string name =
         profile.Name.empty() ? Localization::Translate("Menu/New Driver") : Text::EscapeLine(profile.Name);
+    inspTeamNameText->Value = Text::EscapeLine(PlayerData::Self->TeamInfo.TeamName);
     inspPlayerNameText->Value = name + (profile.IsVIP ? "<sprite=20>" : "");
     inspPlayerAvatarImage->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
     inspPlayerFlagImage->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();
@@ -85,15 +103,19 @@ void MainScreenTopPanel::OnCurrencyIncreased(const CurrencyIncreasedEvent& event
     Text* label = LabelOf(event.Id);
     if (!label) return;
     if (event.Explosion) Burst(*label, event.ChangedAmount);
-    CountTo(*label, event.CurrentDisplayedAmount, event.NewTrueAmount, event.Explosion ? IconFlightSeconds - 0.2f : 0);
+    CountUp(*label, event.CurrentDisplayedAmount, event.NewTrueAmount,
+            CalculateCurrencyGainEffectTime(event.Id, event.ChangedAmount),
+            event.Id == Gval::CURRENCY_SOFT ? 0.1f : 0.07f);
 }
 
 void MainScreenTopPanel::OnCurrencyDecreased(const CurrencyDecreasedEvent& event) {
-    if (Text* label = LabelOf(event.Id)) CountTo(*label, event.CurrentDisplayedAmount, event.NewTrueAmount);
+    if (Text* label = LabelOf(event.Id)) ShowAtOnce(*label, event.NewTrueAmount);
 }
 
 void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event) {
-    CountTo(*inspPlayerTrophiesText.Get(), event.CurrentAmount, event.NewTrueAmount);
+    Text& label = *inspPlayerTrophiesText;
+    if (event.NewTrueAmount < event.CurrentAmount) return ShowAtOnce(label, event.NewTrueAmount);
+    CountUp(label, event.CurrentAmount, event.NewTrueAmount, 1, 0.1f);
 }
 
 void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
@@ -108,6 +130,10 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
 
 void MainScreenTopPanel::OnSettingsButtonClicked() { ShowPopupSettings(); }
 void MainScreenTopPanel::OnPlayerProfileButtonClicked() { ShowPlayerInfo(); }
+
+void MainScreenTopPanel::OnTeamInformationUpdated(const TeamInformationUpdateEvent& event) {
+    inspTeamNameText->Value = Text::EscapeLine(event.TeamName);
+}
 
 void MainScreenTopPanel::OnPlayerEdited(const PlayerEditedEvent&) { RefreshPlayer(); }
 

@@ -3,6 +3,7 @@
 #include "menu/StateMainScreenViewBase.h"
 #include "player/PlayerEditedEvent.h"
 #include "player/UIUpdateManager.h"
+#include "social/team/TeamInformationUpdateEvent.h"
 
 namespace engine {
 class Image;
@@ -20,12 +21,15 @@ public:
     Ref<Text> inspHCValueText;
     Ref<Text> inspPlayerTrophiesText;
     Ref<Text> inspPlayerNameText;
+    Ref<Text> inspTeamNameText;
     Ref<Text> inspPlayerLVLText;
     Ref<Image> inspPlayerAvatarImage;
     Ref<Image> inspPlayerFlagImage;
     Ref<Image> inspPlayerXPProgress;
 
     void Initialize(StateMainScreen& stateMainScreen);
+    // Seconds in which a gain counts up: coins take longer than gems.
+    static float CalculateCurrencyGainEffectTime(std::string_view curId, int gain);
     void OnSettingsButtonClicked();
     void OnPlayerProfileButtonClicked();
 
@@ -34,6 +38,7 @@ public:
         type.Field("inspHCValueText", &MainScreenTopPanel::inspHCValueText);
         type.Field("inspPlayerTrophiesText", &MainScreenTopPanel::inspPlayerTrophiesText);
         type.Field("inspPlayerNameText", &MainScreenTopPanel::inspPlayerNameText);
+        type.Field("inspTeamNameText", &MainScreenTopPanel::inspTeamNameText);
         type.Field("inspPlayerLVLText", &MainScreenTopPanel::inspPlayerLVLText);
         type.Field("inspPlayerAvatarImage", &MainScreenTopPanel::inspPlayerAvatarImage);
         type.Field("inspPlayerFlagImage", &MainScreenTopPanel::inspPlayerFlagImage);
@@ -48,6 +53,7 @@ private:
     void OnCurrencyDecreased(const CurrencyDecreasedEvent& event);
     void OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event);
     void OnExperienceUpdated(const ExperienceUpdateEvent& event);
+    void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
     void OnPlayerEdited(const PlayerEditedEvent& event);
 };
 

@@ -6,6 +6,7 @@
 #include "career/Leagues.h"
 #include "career/RivalsManager.h"
 #include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -52,6 +53,14 @@ void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
     // Without races the menu is all there is.
     RaceButton->Owner().SetActive(TemplateExists("scenes/" + std::string(Gval::RaceSceneName)));
     RaceButton->Clicked.Replace(&StartCareerRace);
+    Start(KeepTime());
+}
+
+Routine StateRaceView::KeepTime() {
+    for (;;) {
+        ShowLeagueCrate();
+        co_await Seconds(60);
+    }
 }
 
 void StateRaceView::OnStateActivated() {
@@ -120,12 +129,22 @@ void StateRaceView::ShowLeague() {
     const RacingLeague& active = Leagues::OfActiveCar();
     League->Find("Icon")->Get<Image>()->Sprite = active.IconInCard;
     League->Find("Name")->Get<Text>()->Value = active.Name();
+    ShowLeagueCrate();
     League->GetInChildren<NotificationIndicator>(true)->Initialize(
         static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), [](const RacingLeague& league) {
             return Leagues::HasKit(league) ||
                    (Leagues::IsOpen(league) &&
                     PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable());
         })));
+}
+
+void StateRaceView::ShowLeagueCrate() {
+    const RacingLeague& active = Leagues::OfActiveCar();
+    const std::string car = Leagues::CrateCar(active);
+    League->Find("Crate")->Get<Text>()->Value =
+        car.empty() ? "<sprite=4> " + TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(Leagues::NextCrate(active)))
+                    : Localization::Translate("Career/League/Win For") + " " +
+                          std::to_string(Leagues::CrateCards(car)) + " " + Localization::Translate("Menu/Shop/Cards");
 }
 
 // The one on the stage before all others.

@@ -66,6 +66,8 @@ private:
     static std::shared_ptr<InventoryCarData> CarToUpgrade();
     void ShowCar(const std::shared_ptr<InventoryCarData>& car);
     void ShowLeague();
+    void ShowLeagueCrate();
+    Routine KeepTime();
     void ShowPassedRivals();
     void OpenCrate(LootBoxType type);
 };

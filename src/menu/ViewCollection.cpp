@@ -107,8 +107,10 @@ void ViewCollection::ShowItem(Object& row, int index) {
         card.OnCreation(item.Owned, CardStatus::Owned, [this, owned = item.Owned] { OpenCardInfoState(owned); });
     else
         card.OnCreation(*item.Card, CardStatus::Unlocked, [this, &card, wanted = item.Card] {
-            TellWhereToFind(card);
-            if (wanted->Type == CarPartType::Car) OpenCardInfoState(std::make_shared<InventoryCarData>(wanted->Id, 0));
+            if (wanted->Type == CarPartType::Car)
+                OpenCardInfoState(std::make_shared<InventoryCarData>(wanted->Id, 0));
+            else
+                TellWhereToFind(card);
         });
 }
 

@@ -15,9 +15,11 @@
 #include "engine/ui/text/Text.h"
 #include "garage/CarRepaint.h"
 #include "garage/CardUpgrade.h"
+#include "garage/GarageVehicleInstantiator.h"
 #include "garage/PopupCosmeticConfirmation.h"
 #include "garage/StateCardInfo.h"
 #include "garage/UICard.h"
+#include "menu/MainScreenTopPanel.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
 #include "menu/StateRaceView.h"
@@ -272,12 +274,42 @@ TEST_F(Menu, ACarStillToBeFoundIsOnlyLookedAt) {
     Input::AddTap(missing->Owner().Get<Rect>()->ScreenRectangle().Center());
     Run(0.5f);
     EXPECT_EQ(Find("Car Page").GetInChildren<StateCardInfo>()->State, StateBase::StateActive);
+    EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Cards/Value").Get<Text>()->Value, "0/10") << "cards to drive it";
     const std::string driven = Player->PlayerBuilds.ActiveCar().Id;
     const std::size_t cars = Player->Inventory.CarDatas.size();
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     Find("Car Page").GetInChildren<StateCardInfo>()->OnSelect();
     EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, driven);
     EXPECT_EQ(Player->Inventory.CarDatas.size(), cars);
+}
+
+TEST_F(Menu, TheCarTurnsByItselfAndGoesBackToItsPaceAfterAFinger) {
+    GarageVehicleInstantiator& stage = *GarageVehicleInstantiator::Instance();
+    const auto turnedInHalfASecond = [&] {
+        const Vector3 before = stage.Plate->Forward();
+        Run(0.5f);
+        return Angle(before, stage.Plate->Forward());
+    };
+    Run(3);
+    EXPECT_NEAR(turnedInHalfASecond(), 10, 0.5f);
+    stage.Turn(-5);
+    EXPECT_GT(turnedInHalfASecond(), 20);
+    Run(3);
+    EXPECT_NEAR(turnedInHalfASecond(), 10, 0.5f);
+}
+
+TEST_F(Menu, TheTopPanelNamesTheTeamAndCountsGainsForTheirTime) {
+    UIUpdateManager::Instance().UpdateEvents().QueueEvent(TeamInformationUpdateEvent("Slow <Lane>"));
+    Run(0.1f);
+    EXPECT_EQ(Find("Top Panel/Player/Team").Get<Text>()->Value, Text::EscapeLine("Slow <Lane>"));
+
+    const struct {
+        const char* Currency;
+        int Gain;
+        float Seconds;
+    } cases[] = {{"SC", 100, 1.25f}, {"SC", 7, 1.85f}, {"SC", 1010, 2.15f}, {"HC", 3, 0.6f}, {"HC", 5, 0.8f}};
+    for (const auto& [currency, gain, seconds] : cases)
+        EXPECT_FLOAT_EQ(MainScreenTopPanel::CalculateCurrencyGainEffectTime(currency, gain), seconds) << gain;
 }
 
 TEST_F(Menu, TheChosenCarIsDriven) {
