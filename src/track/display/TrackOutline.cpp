@@ -13,21 +13,32 @@ static RegisterComponent<TrackOutline> registered("TrackOutline");
 
 static constexpr int Points = 120;
 
-void TrackOutline::SetTrack(const TrackData& track) {
+static Spline DrawnCourse(const TrackData& track) {
     Spline road;
     road.Closed = track.IsClosed;
-    const std::vector<TrackSegment>& segments = track.TrackSegmentDatas;
-    const bool hasHandles = IsSplineTrack(track);
-    for (std::size_t i = 0; i < segments.size(); ++i) {
-        const Vector3 at = segments[i].GridPosition;
-        const Vector3 before = segments[(i + segments.size() - 1) % segments.size()].GridPosition;
-        const Vector3 slope = (Vector3(segments[(i + 1) % segments.size()].GridPosition) - before) / 6;
-        if (hasHandles)
-            road.Add(at, segments[i].InVec, segments[i].OutVec);
-        else
-            road.Add(at, at - slope, at + slope);
+    for (const TrackSegment& segment : track.TrackSegmentDatas)
+        road.Add(segment.GridPosition, segment.InVec, segment.OutVec);
+    road.ComputeLength();
+    return road;
+}
+
+// Cells are crossed in a bow, from one border to the next.
+static Spline GridCourse(const TrackData& track) {
+    constexpr float Bow = 0.55f;  // length of a handle, as a share of the way to the cell's middle
+    Spline road;
+    road.Closed = track.IsClosed;
+    const std::vector<TrackSegment>& cells = track.TrackSegmentDatas;
+    for (std::size_t i = 0; i + (track.IsClosed ? 0 : 1) < cells.size(); ++i) {
+        const Vector3 here = cells[i].GridPosition, next = cells[(i + 1) % cells.size()].GridPosition;
+        const Vector3 border = (here + next) / 2;
+        road.Add(border, Lerp(border, here, Bow), Lerp(border, next, Bow));
     }
     road.ComputeLength();
+    return road;
+}
+
+void TrackOutline::SetTrack(const TrackData& track) {
+    const Spline road = IsSplineTrack(track) ? DrawnCourse(track) : GridCourse(track);
     _length = road.Length();
     Bounds area;
     _course.clear();

@@ -4,21 +4,35 @@
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
 #include "track/land/Ground.h"
+#include "track/scenery/ObjectOnTrack.h"
 #include "track/scenery/SceneryModel.h"
 
 namespace vexa {
 
 void SceneryPiece::Initialize(Track& track) {
+    const bool isEdited = track.TrackBuilder->Mode() == ObjectMode::Edit;
     if (StandsOnGround) {
         Vector3 at = Owner().Position();
-        const bool isLevel = track.TrackBuilder->Mode() == ObjectMode::Edit;
-        at.Y = isLevel ? 0 : Ground::Of(track).Height(at.X, at.Z);
+        at.Y = isEdited ? 0 : Ground::Of(track).Height(at.X, at.Z);
         Owner().SetPosition(at);
     }
     const SceneryModel& model = SceneryModel::Get(Model, *track.TrackBuilder);
+    if (isEdited) return ShowOnBoard(model);
     auto& renderer = Owner().GetOrAdd<MeshRenderer>();
     renderer.SetMesh(model.Shape);
     renderer.AddLevel(150, model.FarShape);
+}
+
+// Seen from far above, a tree would be a dot: it grows until it fills its place.
+void SceneryPiece::ShowOnBoard(const SceneryModel& model) {
+    constexpr float Largest = 2.2f;
+    const auto* object = Owner().Get<ObjectOnTrack>();
+    const Vector3 size = model.Shape->GetBounds().Size();
+    const float width = std::max({size.X, size.Z, 0.1f});
+    const float scale = StandsOnGround && object ? std::clamp(object->Size * 2 / width, 1.0f, Largest) : 1;
+    Object& shown = Object::Create("Model", &Owner());
+    shown.SetLocalScale({scale, scale, scale});
+    shown.Add<MeshRenderer>().SetMesh(model.Shape);
 }
 
 static RegisterComponent<SceneryPiece> registered("SceneryPiece");

@@ -7,6 +7,8 @@
 
 namespace vexa {
 
+struct SceneryModel;
+
 // Shows a scenery model in the colours of the track's theme.
 class SceneryPiece : public Component, public ITrackInitialize {
 public:
@@ -19,6 +21,9 @@ public:
         type.Field("Model", &SceneryPiece::Model);
         type.Field("StandsOnGround", &SceneryPiece::StandsOnGround);
     }
+
+private:
+    void ShowOnBoard(const SceneryModel& model);
 };
 
 }  // namespace vexa

@@ -12,14 +12,18 @@ static constexpr float Beat = 4;         // of its pulse, in radians a second
 void AddSegmentsControl::OnCreated() {
     _handle = &EditorShapes::Show(EditorShapes::Plus(), "Handle", Owner());
     EditorShapes::KeepUpright(*_handle);
+    _flag = &EditorShapes::Show(EditorShapes::Flag(false), "Flag", Owner());
+    EditorShapes::KeepUpright(*_flag);
 }
 
 void AddSegmentsControl::UpdateControl(Track* track) {
     Owner().SetActive(track != nullptr);
     if (!track) return;
     _handle->SetActive(!track->Closed());
-    constexpr float Height = 9;
+    _flag->SetActive(!track->Closed());
+    constexpr float Height = 9, FlagHeight = 8;
     Owner().SetPosition(track->TrackSegments().back().GridPosition + Vector3::Up * Height);
+    _flag->SetPosition(track->TrackSegments().front().GridPosition + Vector3::Up * FlagHeight);
 }
 
 bool AddSegmentsControl::IsTouched(Vector3 ground) const {

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The handle at the road's open end, from which it is drawn on.
+// The handle at the road's open end, from which it is drawn on, and the flag at its start, where it has to end.
 class AddSegmentsControl : public Component {
 public:
     // Null hides it.
@@ -15,7 +15,7 @@ public:
     void OnFrame() override;
 
 private:
-    Ref<Object> _handle;
+    Ref<Object> _handle, _flag;
 };
 
 }  // namespace vexa

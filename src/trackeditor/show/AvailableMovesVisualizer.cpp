@@ -14,19 +14,25 @@ static constexpr float TouchReach = 25;  // metres from an arrow's middle
 void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& fromNode) {
     const std::vector<GridNode*> allowed = Owner().Get<SegmentConstraints>()->GetAllowedNodes(track, fromNode);
     ClearIndicators();
-    for (GridNode* node : allowed) AddIndicator(fromNode, *node);
     const auto& segments = track.TrackSegments();
+    for (GridNode* node : allowed) {
+        const bool closes = RoadRules::IsSameCell(segments.front().GridPosition, node->Position);
+        AddIndicator(fromNode, *node, closes ? EditorShapes::Flag(true) : EditorShapes::Arrow());
+    }
     if (segments.size() > RoadRules::FewestSegments)
-        AddIndicator(fromNode, track.TrackGrid->Nearest(segments[segments.size() - 2].GridPosition), true);
+        AddIndicator(fromNode, track.TrackGrid->Nearest(segments[segments.size() - 2].GridPosition),
+                     EditorShapes::Cross());
 }
 
-void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& toNode, bool isWayBack) {
-    Object& arrow = EditorShapes::Show(isWayBack ? EditorShapes::Cross() : EditorShapes::Arrow(), "Arrow", Owner());
+void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& toNode,
+                                            std::shared_ptr<const Mesh> sign) {
+    const bool isArrow = sign == EditorShapes::Arrow();
+    Object& arrow = EditorShapes::Show(std::move(sign), "Arrow", Owner());
     // Above the road, also where it is a bridge.
     constexpr float Height = 9;
     arrow.SetPlace(toNode.Position + Vector3::Up * Height,
                    Quaternion::LookRotation(toNode.Position - fromNode.Position));
-    if (isWayBack) EditorShapes::KeepUpright(arrow);
+    if (!isArrow) EditorShapes::KeepUpright(arrow);
     auto& indicator = arrow.Add<AddNodeIndicator>();
     indicator.Initialize(toNode);
     const float delay = 0.025f * static_cast<float>(_createdIndicators.size());

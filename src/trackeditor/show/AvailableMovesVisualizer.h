@@ -18,7 +18,7 @@ public:
 class AvailableMovesVisualizer : public Component {
 public:
     void VisualizeAvailableMoves(Track& track, GridNode& fromNode);
-    void AddIndicator(const GridNode& fromNode, GridNode& toNode, bool isWayBack = false);
+    void AddIndicator(const GridNode& fromNode, GridNode& toNode, std::shared_ptr<const Mesh> sign);
     void ClearIndicators();
     // The cell of the arrow that lies there; null beside them.
     GridNode* TouchedNode(Vector3 ground) const;

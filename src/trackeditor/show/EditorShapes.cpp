@@ -16,15 +16,21 @@ constexpr float Round = 13;  // metres, of the discs that signs lie on
 
 Vector3 On(Vector2 point, float height) { return {point.X, height, point.Y}; }
 
+// Its edge fades out, which hides the steps of the pixels.
 void AddDisc(Mesh& mesh, float radius, float height, Color color) {
-    constexpr int Corners = 28;
-    const std::uint32_t paint = PackColor(color);
+    constexpr int Corners = 40;
+    constexpr float Edge = 0.4f;  // metres
+    const std::uint32_t paint = PackColor(color), clear = PackColor({color.R, color.G, color.B, 0});
     const auto middle = mesh.Add({{0, height, 0}, Vector3::Up, paint, {}});
     for (int i = 0; i <= Corners; ++i) {
         const float angle = 2 * Pi * static_cast<float>(i) / Corners;
-        const auto corner =
-            mesh.Add({{std::sin(angle) * radius, height, std::cos(angle) * radius}, Vector3::Up, paint, {}});
-        if (i > 0) mesh.Triangle(middle, corner - 1, corner);
+        const Vector3 way{std::sin(angle), 0, std::cos(angle)};
+        const auto in = mesh.Add({way * (radius - Edge) + Vector3::Up * height, Vector3::Up, paint, {}});
+        const auto out = mesh.Add({way * (radius + Edge) + Vector3::Up * height, Vector3::Up, clear, {}});
+        if (i == 0) continue;
+        mesh.Triangle(middle, in - 2, in);
+        mesh.Triangle(in - 2, out - 2, out);
+        mesh.Triangle(in - 2, out, in);
     }
 }
 
@@ -66,9 +72,8 @@ std::shared_ptr<const Mesh> Arrow() {
     static const std::shared_ptr<Mesh> arrow = [] {
         auto mesh = Sign("green");
         const Color white = Palette::Get("white");
-        AddQuad(*mesh, {0, 9}, {8, 0}, {3, 0}, {0, 3.4f}, 0.6f, white);
-        AddQuad(*mesh, {0, 9}, {0, 3.4f}, {-3, 0}, {-8, 0}, 0.6f, white);
-        AddQuad(*mesh, {-1.9f, 6}, {1.9f, 6}, {1.9f, -8}, {-1.9f, -8}, 0.6f, white);
+        AddQuad(*mesh, {0, 9}, {8, 0}, {0, 0}, {-8, 0}, 0.6f, white);
+        AddQuad(*mesh, {-2.1f, 0}, {2.1f, 0}, {2.1f, -8}, {-2.1f, -8}, 0.6f, white);
         return mesh;
     }();
     return arrow;
@@ -90,6 +95,23 @@ std::shared_ptr<const Mesh> Plus() {
         return mesh;
     }();
     return plus;
+}
+
+std::shared_ptr<const Mesh> Flag(bool isInReach) {
+    constexpr int Columns = 4, Rows = 3;
+    constexpr float Square = 4;  // metres
+    static std::shared_ptr<Mesh> flags[2];
+    std::shared_ptr<Mesh>& flag = flags[isInReach];
+    if (flag) return flag;
+    flag = Sign(isInReach ? "green" : "blue");
+    for (int column = 0; column < Columns; ++column)
+        for (int row = 0; row < Rows; ++row) {
+            const Vector2 at{(static_cast<float>(column) - Columns / 2.0f) * Square,
+                             (static_cast<float>(row) - Rows / 2.0f) * Square};
+            AddQuad(*flag, at + Vector2{0, Square}, at + Vector2{Square, Square}, at + Vector2{Square, 0}, at, 0.6f,
+                    Palette::Get((column + row) % 2 ? "ink" : "white"));
+        }
+    return flag;
 }
 
 std::shared_ptr<const Mesh> Ring(float radius) {

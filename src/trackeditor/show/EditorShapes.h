@@ -17,6 +17,8 @@ std::shared_ptr<const Mesh> Arrow();
 std::shared_ptr<const Mesh> Cross();
 // The handle at the road's end.
 std::shared_ptr<const Mesh> Plus();
+// Where the road has to come back to: green when the next step can reach it.
+std::shared_ptr<const Mesh> Flag(bool isInReach);
 // Round a thing that is chosen.
 std::shared_ptr<const Mesh> Ring(float radius);
 // Along a stretch of road, as wide as the road.

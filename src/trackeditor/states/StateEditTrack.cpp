@@ -225,8 +225,8 @@ Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition) const {
 void StateEditTrack::KeepInView(Vector3 place) {
     const Rectangle picture = Camera->PixelArea();
     const Vector3 at = Camera->WorldToScreen(place);
-    // The signs round it lie one cell further, and the upper edge belongs to the bar.
-    constexpr float Round = CellSize * 1.27f, BelowBar = 0.85f;
+    // The signs round it lie one cell further, and the upper and lower edges belong to the buttons.
+    constexpr float Round = CellSize * 1.27f, BelowBar = 0.85f, AboveButtons = 0.17f;
     const float aside = Round / (2 * Camera->OrthographicSize) * picture.Height;
     const float ahead = aside * std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);  // seen at a slant
     const auto within = [](float value, float low, float high) {
@@ -234,7 +234,7 @@ void StateEditTrack::KeepInView(Vector3 place) {
     };
     const float side = std::max(picture.Width * 0.2f, aside);
     const Vector2 inside{within(at.X, side, picture.Width - side),
-                         within(at.Y, std::max(picture.Height * 0.3f, ahead),
+                         within(at.Y, std::max(picture.Height * 0.3f, picture.Height * AboveButtons + ahead),
                                 std::min(picture.Height * 0.7f, picture.Height * BelowBar - ahead))};
     const Vector3 way = ToGroundPosition({at.X, at.Y}) - ToGroundPosition(inside);
     if (Length(way) < 1) return;
@@ -389,8 +389,10 @@ void StateEditTrack::OnClickButtonExit() {
 void StateEditTrack::OnPlayTrackPressed() {
     if (!AllowActions()) return;
     StateManager->EndChildStates({this});
-    if (PlayTrack && _track->Closed()) return PlayTrack();
-    ToTrackMode();
+    if (!PlayTrack || !_track->Closed()) return ToTrackMode();
+    // The curtain shows what the track looks like.
+    Save();
+    Owner().Get<TrackPhotographer>()->WhenDone(PlayTrack);
 }
 
 void StateEditTrack::OnUndoPressed() {
