@@ -9,7 +9,6 @@ namespace server {
 // What games tell of themselves, one event a line in events.jsonl. Nobody has to log in for it.
 class AnalyticsLog {
 public:
-    static constexpr const char* Path = "/v1/events/";
     static constexpr std::size_t LongestEvent = 8 << 10;     // bytes
     static constexpr std::uintmax_t LargestFile = 16 << 20;  // then it is laid aside, and the one before it goes
 

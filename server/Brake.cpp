@@ -6,20 +6,10 @@ namespace server {
 
 static constexpr std::size_t MostRemembered = 10000;
 
-// A clock that was set back makes nobody wait.
-bool Brake::Counts(std::int64_t time, std::int64_t now) const { return time <= now && time > now - _seconds; }
-
-bool Brake::Allows(const std::string& who, std::int64_t now) {
-    const std::lock_guard lock(_mutex);
-    const auto found = _times.find(who);
-    if (found == _times.end()) return true;
-    const auto counting = std::ranges::count_if(found->second, [&](std::int64_t time) { return Counts(time, now); });
-    return static_cast<std::size_t>(counting) < _most;
-}
-
 bool Brake::Take(const std::string& who, std::int64_t now) {
     const std::lock_guard lock(_mutex);
-    const auto isPast = [&](std::int64_t time) { return !Counts(time, now); };
+    // A clock that was set back makes nobody wait.
+    const auto isPast = [&](std::int64_t time) { return time > now || time <= now - _seconds; };
     if (_times.size() > MostRemembered)
         std::erase_if(_times, [&](const auto& entry) { return std::ranges::all_of(entry.second, isPast); });
     std::deque<std::int64_t>& times = _times[who];

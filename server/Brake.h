@@ -13,15 +13,12 @@ class Brake {
 public:
     Brake(std::size_t most, std::int64_t seconds) : _most(most), _seconds(seconds) {}
 
-    bool Allows(const std::string& who, std::int64_t now);
     // False when it was too often; otherwise it counts.
     bool Take(const std::string& who, std::int64_t now);
     // The last one doesn't count after all.
     void GiveBack(const std::string& who);
 
 private:
-    bool Counts(std::int64_t time, std::int64_t now) const;
-
     const std::size_t _most;
     const std::int64_t _seconds;
     std::mutex _mutex;

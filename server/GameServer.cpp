@@ -97,12 +97,11 @@ GameServer::Answer GameServer::DeveloperValues() const {
 }
 
 Json GameServer::LogIn(const Json& data, const std::string& address) {
-    if (!_guesses.Allows(address, Clock::Now()))
+    if (!_guesses.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many wrong passwords, wait some minutes", StatusCode::UNAUTHORIZED);
-    if (!engine::SameSecret(data["PW"].AsString(), _loginPassword)) {
-        _guesses.Take(address, Clock::Now());
+    if (!engine::SameSecret(data["PW"].AsString(), _loginPassword))
         throw Refusal(ServerErrorType::LOGIN, "this game may not log in here", StatusCode::UNAUTHORIZED);
-    }
+    _guesses.GiveBack(address);
     const auto login = _kept.Players.LogIn(data["_id"].AsString(), data["PPW"].AsString(), Clock::Now());
     if (!login) throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
     Json record = login->Record;

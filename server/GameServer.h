@@ -8,6 +8,7 @@
 #include "engine/base/Json.h"
 #include "server/Brake.h"
 #include "server/Call.h"
+#include "server/Listener.h"
 
 namespace server {
 
@@ -26,10 +27,7 @@ public:
     const server::People& People() const { return _kept.People; }
     std::string CountryOf(const std::string& player);
 
-    struct Answer {
-        int Status = 200;
-        std::string Body;
-    };
+    using Answer = HttpReply;
     // The game asks this first: which versions may play, and what time it is.
     // It also tells where the second backend listens.
     Answer Test(int backendPort) const;

@@ -121,12 +121,10 @@ void LocalServer::Serve() {
     AnalyticsLog analytics(_settings.Folder);
     Listener gameListener(
         [&game, &analytics, this](const HttpCall& call) -> HttpReply {
-            if (call.Path == AnalyticsLog::Path) return {analytics.Take(call.Body) ? 200 : 400, "{}"};
-            const auto [status, body] = call.Path == vexa::Endpoints::TEST_CONNECTION ? game.Test(_backendPort)
-                                        : call.Path == vexa::Endpoints::DEV_CONFIG
-                                            ? game.DeveloperValues()
-                                            : game.Handle(call.Path, call.Token, call.Body, call.Address);
-            return {status, body};
+            if (call.Path == vexa::Endpoints::GAME_EVENTS) return {analytics.Take(call.Body) ? 200 : 400, "{}"};
+            if (call.Path == vexa::Endpoints::TEST_CONNECTION) return game.Test(_backendPort);
+            if (call.Path == vexa::Endpoints::DEV_CONFIG) return game.DeveloperValues();
+            return game.Handle(call.Path, call.Token, call.Body, call.Address);
         },
         &certificate);
     SecondBackend backend(_settings.Folder, game.People(),

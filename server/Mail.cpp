@@ -13,6 +13,7 @@ Mail::Mail(Database& database) : _database(database) {
         "taken INTEGER DEFAULT 0, PRIMARY KEY (player, id))");
     const Json letters = engine::Files::ReadJson(engine::Files::Content() / "catalog/letters.json");
     _letters = engine::FromJson<std::vector<vexa::PlayerMailboxMessageDTO>>(letters);
+    _notes = engine::Files::ReadJson(engine::Files::Content() / "catalog/notes.json");
     const Json news = engine::Files::ReadJson(engine::Files::Content() / "catalog/news.json");
     _news = engine::FromJson<std::vector<vexa::MailboxMessageDTO>>(news);
     std::ranges::stable_sort(_news, std::greater(), &vexa::MailboxMessageDTO::TimeStamp);
@@ -23,13 +24,14 @@ void Mail::Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& m
                   {player, message.MessageId, engine::ToJson(message, engine::JsonStyle::Wire).Text()});
 }
 
-void Mail::Write(const std::string& player, const std::string& id, const std::string& header, const std::string& text,
+void Mail::Write(const std::string& player, const std::string& note, const std::string& about, const std::string& name,
                  std::int64_t now) {
     vexa::PlayerMailboxMessageDTO letter;
-    letter.MessageId = id;
+    letter.MessageId = note + "-" + about;
     letter.Type = vexa::MailboxMessageType::PLAYERMAILBOX;
-    letter.Header = header;
-    letter.Message = text;
+    letter.Header = _notes[note]["Header"].AsString();
+    if (const std::size_t at = letter.Header.find("{0}"); at != std::string::npos) letter.Header.replace(at, 3, name);
+    letter.Message = _notes[note]["Message"].AsString();
     letter.TimeStamp = now;
     _database.Transaction([&] {
         Put(player, letter);

@@ -17,8 +17,8 @@ public:
 
     // Within a transaction. The same message comes once, however often it is put there.
     void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message);
-    // A plain text, by itself. Other people's names may stand in it.
-    void Write(const std::string& player, const std::string& id, const std::string& header, const std::string& text,
+    // One of the notes in content/catalog/notes.json, by itself: about that player or team, whose name stands in it.
+    void Write(const std::string& player, const std::string& note, const std::string& about, const std::string& name,
                std::int64_t now);
     // What everybody gets once: the letters in content/catalog/letters.json.
     void DeliverLetters(const std::string& player, std::int64_t now);
@@ -30,6 +30,7 @@ public:
 private:
     Database& _database;
     std::vector<vexa::PlayerMailboxMessageDTO> _letters;
+    Json _notes;
     std::vector<vexa::MailboxMessageDTO> _news;
 };
 

@@ -1,10 +1,10 @@
 #include "server/Names.h"
 
 #include "engine/base/OneLine.h"
+#include "engine/base/Utf8.h"
+#include "protocol/Limits.h"
 
 namespace server {
-
-static constexpr std::size_t LongestName = 18;  // characters
 
 static bool IsSign(char c) {
     const bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'), isDigit = c >= '0' && c <= '9';
@@ -15,13 +15,13 @@ static bool IsSign(char c) {
 std::string CleanName(std::string_view sent) {
     std::string name(sent);
     std::erase_if(name, &IsSign);
-    name = engine::OneLine(name);
-    std::size_t characters = 0;
-    for (std::size_t i = 0; i < name.size(); ++i) {
-        const bool begins = (static_cast<unsigned char>(name[i]) & 0xC0) != 0x80;
-        if (begins && ++characters > LongestName) return engine::OneLine(std::string_view(name).substr(0, i));
-    }
-    return name;
+    return engine::OneLine(engine::FirstCharacters(engine::OneLine(name), vexa::Limits::NameCharacters));
+}
+
+std::string LowerCase(std::string text) {
+    for (char& c : text)
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
+    return text;
 }
 
 }  // namespace server

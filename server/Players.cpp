@@ -179,10 +179,8 @@ Json Players::Update(const std::string& id, const Json& changes) {
         Json profile = record["PD"];
         profile.Set("IC", cheater);
         profile.Set("I", number);
-        if (const std::string name = CleanName(profile["N"].AsString()); !name.empty() || before.empty())
-            profile.Set("N", name);
-        else
-            profile.Set("N", before);
+        const std::string name = CleanName(profile["N"].AsString());
+        profile.Set("N", name.empty() ? before : name);
         record.Set("PD", profile);
         _database.Run("UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
                       {record.Text(), profile["N"].AsString(), profile["CC"].AsString(), record["P"]["T"].AsInt(), id});

@@ -23,13 +23,19 @@ Roads::Roads() {
     for (const std::string& file : Files::List("tracks")) {
         const std::string track = std::filesystem::path(file).filename().string();
         Road& road = _roads[track];
+        road.Laps = static_cast<int>(Files::ReadJson(Files::Content() / (file + ".json"))["Laps"].AsInt(1));
         const engine::Json shipped = Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"));
         if (shipped.Size() == 0) continue;
         const auto best = engine::FromJson<vexa::GhostDTO>(shipped[0]);
         const auto points = vexa::GhostData::Parse(best.GhostData).Unpack().Points;
         for (std::size_t i = 0; i < points.size(); i += PointsToMark) road.Marks.push_back(points[i]);
-        road.Quickest = static_cast<double>(best.Time) * QuickestPart;
+        road.QuickestLap = static_cast<double>(best.Time) * QuickestPart;
     }
+}
+
+double Roads::QuickestRace(const std::string& track) const {
+    const auto road = _roads.find(track);
+    return road == _roads.end() ? 0 : road->second.QuickestLap * road->second.Laps;
 }
 
 static float Between(const vexa::DataPoint& a, const vexa::DataPoint& b) {
@@ -38,7 +44,7 @@ static float Between(const vexa::DataPoint& a, const vexa::DataPoint& b) {
 
 bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
     const auto road = _roads.find(track);
-    if (road == _roads.end() || lap.empty() || !(seconds >= road->second.Quickest) ||
+    if (road == _roads.end() || lap.empty() || !(seconds >= road->second.QuickestLap) ||
         !(std::abs(static_cast<double>(lap.back().TimeStamp) - seconds) < RecordedBeside))
         return false;
     const std::vector<vexa::DataPoint>& marks = road->second.Marks;

@@ -16,11 +16,14 @@ public:
     bool Has(const std::string& track) const { return _roads.contains(track); }
     // False for a lap that no car can have driven there.
     bool CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
+    // Seconds for all laps of a race, below which no car comes in; 0 for an unknown track.
+    double QuickestRace(const std::string& track) const;
 
 private:
     struct Road {
         std::vector<vexa::DataPoint> Marks;  // a lap passes them in this order
-        double Quickest = 0;                 // seconds
+        double QuickestLap = 0;              // seconds
+        int Laps = 1;                        // of a race
     };
     std::map<std::string, Road> _roads;
 };

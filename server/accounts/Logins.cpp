@@ -1,6 +1,7 @@
 #include "server/accounts/Logins.h"
 
 #include "engine/base/Codec.h"
+#include "server/Names.h"
 
 namespace server {
 
@@ -38,9 +39,7 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
     const int service = static_cast<int>(request.Service);
     const auto known = _database.Run("SELECT id, salt, password FROM login_users WHERE service = ? AND name = ?",
                                      {service, request.Name});
-    std::string account = std::to_string(service) + " " + request.Name;
-    for (char& c : account)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);
+    const std::string account = std::to_string(service) + " " + LowerCase(request.Name);
     if (!MayTry(account, address, now)) return {};
     const std::string salt = known.empty() ? HexText(engine::SecretBytes(16)) : known[0][1];
     const std::string password = Slowly(request.Password, salt);

@@ -48,10 +48,8 @@ static Json InviteFriend(const Call& call) {
         call.Kept.Players.WhoHasNumber(call.As<vexa::FriendDTO>(ServerErrorType::PLAYER).InvitedFriendId);
     const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.Own(call.Player));
     if (invited.empty() || !inviter.Profile || !call.Kept.Friends.Invite(call.Player, invited)) return IsDone(false);
-    const std::string name = CleanName(inviter.Profile->Name);
     if (!call.Kept.Friends.Are(call.Player, invited))
-        call.Kept.Mail.Write(invited, "friend-" + call.Player, name + " would like to be your friend",
-                             "You can answer on the page of your friends, beside your team.", Clock::Now());
+        call.Kept.Mail.Write(invited, "friend", call.Player, CleanName(inviter.Profile->Name), Clock::Now());
     return IsDone(true);
 }
 

@@ -90,13 +90,8 @@ static Json Change(const Call& call) {
 static Json Invite(const Call& call) {
     const std::string &team = call.Data["ITI"].AsString(), &invited = call.Data["IPI"].AsString();
     if (!call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now())) return IsDone(false);
-    const bool isMember = call.Kept.Teams.Of(invited) == team;
-    const std::string name = call.Kept.Teams.Find(team, Clock::Now())->TeamName;
-    call.Kept.Mail.Write(invited, (isMember ? "member-" : "invited-") + team,
-                         name + (isMember ? " has taken you in" : " invites you"),
-                         isMember ? "You belong to the team now. Say hello in its chat!"
-                                  : "The team would like to have you. You find it among the teams that would take you.",
-                         Clock::Now());
+    const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
+    call.Kept.Mail.Write(invited, note, team, call.Kept.Teams.Find(team, Clock::Now())->TeamName, Clock::Now());
     return IsDone(true);
 }
 static Json Apply(const Call& call) {

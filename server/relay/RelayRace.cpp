@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <filesystem>
-#include <map>
 #include <sstream>
 
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
+#include "protocol/Limits.h"
+#include "server/Roads.h"
 
 namespace server {
 
@@ -104,40 +104,23 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     return Json::Object({{"username", name}, {"User", std::move(user)}});
 }
 
-// Seconds for a race on each track, below which no car comes in.
-static const std::map<std::string, double>& QuickestRaces() {
-    // Of the best lap that comes with the game; the fastest car needs 0.86 of it.
-    constexpr double QuickestPart = 0.6;
-    static const std::map<std::string, double> quickest = [] {
-        std::map<std::string, double> read;
-        for (const std::string& file : engine::Files::List("ghosts")) {
-            const std::string track = std::filesystem::path(file).filename().string();
-            const Json laps = engine::Files::ReadJson(engine::Files::Content() / (file + ".json"));
-            const Json about = engine::Files::ReadJson(engine::Files::Content() / "tracks" / (track + ".json"));
-            read[track] = laps[0]["T"].AsNumber() * QuickestPart * static_cast<double>(about["Laps"].AsInt(1));
-        }
-        return read;
-    }();
-    return quickest;
-}
-
 bool RelayRace::CanBe(const RelayRoom& room, const Json& member, const Json& delta, double now) {
-    constexpr double Longest = 3600, ClocksDiffer = 10;
-    // Friends may agree on shorter ways.
-    const double shortestLap = IsMatched(room) ? 5 : 0;
+    constexpr double Longest = 3600, ShortestLap = 5, ClocksDiffer = 10;
+    static const Roads roads;
     if (!room.Data.Has("is_ranked")) return true;
     if (delta.Has("canStartRaceTime") && member.Has("canStartRaceTime") &&
         !(std::abs(member["canStartRaceTime"].AsNumber() - now) < ClocksDiffer))
         return false;
+    // Among friends any time will do: a developer's game may end a race early.
+    const auto fits = [isMatched = IsMatched(room)](double time, double shortest) {
+        return time >= (isMatched ? shortest : 0) && time <= Longest;
+    };
     if (delta.Has("LapTimes"))
         for (const Json& lap : member["LapTimes"].Items())
-            if (!(lap.AsNumber() >= shortestLap && lap.AsNumber() <= Longest)) return false;
-    // Who tells none hasn't come in.
-    const double time = member["TotalTime"].AsNumber();
-    if (!delta.Has("TotalTime") || time == 0) return true;
-    const auto quickest = QuickestRaces().find(room.Data["trackId"].AsString());
-    const bool isKnown = IsMatched(room) && quickest != QuickestRaces().end();
-    return time > 0 && time >= (isKnown ? quickest->second : shortestLap) && time <= Longest;
+            if (!fits(lap.AsNumber(), ShortestLap)) return false;
+    const double total = member["TotalTime"].AsNumber();  // 0 for who hasn't come in
+    return !delta.Has("TotalTime") || total == 0 ||
+           fits(total, std::max(ShortestLap, roads.QuickestRace(room.Data["trackId"].AsString())));
 }
 
 static bool AllSay(const RelayRoom& room, const char* flag) {
@@ -181,9 +164,10 @@ static Json Results(RelayRoom& room, double now) {
 }
 
 static bool AreFriendsReady(const RelayRoom& room) {
-    return room.Members.size() >= RelayRace::FewestFriends && AllSay(room, "customReady") && room.Data.Has("trackId") &&
-           std::ranges::none_of(room.Members,
-                                [](const RelayGuest* member) { return member->ClientData.Has("TotalTime"); });
+    return room.Members.size() >= vexa::Limits::FewestFriends && AllSay(room, "customReady") &&
+           room.Data.Has("trackId") && std::ranges::none_of(room.Members, [](const RelayGuest* member) {
+               return member->ClientData.Has("TotalTime");
+           });
 }
 
 // They may race again and again.

@@ -7,7 +7,6 @@ namespace server {
 // What the relay itself decides in a room where people race. Moments are seconds of its clock.
 struct RelayRace {
     static constexpr std::size_t Cars = 6;
-    static constexpr std::size_t FewestFriends = 2;
     static constexpr double LongestGathering = 8;  // for who was matched; then bots take the free places
     static constexpr double LongestFinish = 60;    // after the first car has come in
     static constexpr double Countdown = 3.5;

@@ -197,12 +197,6 @@ vexa::TeamWrapperDTO Teams::Page(std::vector<Headline> found, std::int64_t limit
     return page;
 }
 
-static std::string LowerCase(std::string text) {
-    std::ranges::transform(text, text.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
-    return text;
-}
-
 vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now) {
     using enum vexa::TeamSearchTypes;
     const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);

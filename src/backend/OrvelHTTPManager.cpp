@@ -111,8 +111,7 @@ Routine OrvelHTTPManager::Initialize() {
             OnNoServer(why);
             co_return;
         }
-        const EnvironmentSetting& settings = EnvironmentSettings::Active();
-        _server = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort);
+        _server = EnvironmentSettings::Active().GameServerAddress();
         HttpRequest request;
         request.Url = _server + TEST_CONNECTION;
         request.TimeOut = request.ConnectTimeOut = HandshakeTimeOut;

@@ -25,8 +25,8 @@ void ConfigEditor::PullConfigs(OrvelConfigOverride& asset) {
 void ConfigEditor::GetDevConfigs(Callback callback, int retryCount) {
     HttpRequest request;
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    const std::string game = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort);
-    request.Url = (settings.ConfigServer.empty() ? game : settings.ConfigServer) + Endpoints::DEV_CONFIG;
+    request.Url =
+        (settings.ConfigServer.empty() ? settings.GameServerAddress() : settings.ConfigServer) + Endpoints::DEV_CONFIG;
     request.Headers = {{"Content-Type", "application/json"}, {"x-client-version", std::string(ClientVersion)}};
     if (settings.ConfigServer.empty()) request.TrustedCertificate = OrvelHTTPManager::TrustedCertificate;
     Http::Send(std::move(request), [callback, retryCount](const HttpAnswer& answer) {

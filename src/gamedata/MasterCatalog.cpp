@@ -196,6 +196,11 @@ CarValues& MasterCatalog::GetCarAssetData(const std::string& id) {
     return car ? *car : Get(cars, FallbackCar);
 }
 
+CarValues* MasterCatalog::FindCarOfFile(std::string_view file) {
+    const auto found = std::ranges::find(AllCars(), file, &CarValues::File);
+    return found == AllCars().end() ? nullptr : *found;
+}
+
 CarValues& MasterCatalog::GetRandomCarAssetData() { return *Random::Shared().Pick(AllCars()); }
 
 void MasterCatalog::FeatureCar(const std::string& carId) {

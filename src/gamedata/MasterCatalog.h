@@ -37,6 +37,8 @@ public:
     // An unknown car is served as "v_str#6".
     static CarValues& GetCarAssetData(const std::string& id);
     static CarValues& GetRandomCarAssetData();
+    // By its file in content/cars, without the ending; null when there is none.
+    static CarValues* FindCarOfFile(std::string_view file);
     static const ChestAssetData& GetChest(const std::string& id);
     static const TrackAssetData& GetTrack(const std::string& id);
     // Any that is no tutorial track.

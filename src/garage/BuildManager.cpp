@@ -12,6 +12,7 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "garage/CardUpgrade.h"
 #include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StatItem.h"
@@ -38,6 +39,15 @@ std::vector<std::shared_ptr<InventoryPartData>> BuildManager::BetterParts() {
         if (part->BaseData()) best.FitIfBetter(part);
     std::erase_if(best.Parts, [&](const auto& part) { return std::ranges::count(build->Parts, part) > 0; });
     return best.Parts;
+}
+
+std::shared_ptr<InventoryCarData> BuildManager::CarToUpgrade() {
+    const auto& own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+    const auto& cars = PlayerData::Self->Inventory.CarDatas;
+    const auto canRise = [](const auto& car) { return CardUpgrade::Of(*car).CanAfford; };
+    if (own && (canRise(own) || !BetterParts().empty())) return own;
+    const auto other = std::ranges::find_if(cars, canRise);
+    return other == cars.end() ? nullptr : *other;
 }
 
 void BuildManager::ShowBetterParts() {

@@ -36,7 +36,6 @@ void PopupCosmeticConfirmation::ConfirmationButtonClick() {
 }
 
 void PopupCosmeticConfirmation::Deactivate() {
-    WireMask({});
     _content = {};
     PopupBase::Deactivate();
 }

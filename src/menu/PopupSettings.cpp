@@ -33,11 +33,10 @@ static const RegisterCall<&PopupSettings::PreviousLanguage> previous("PopupSetti
 static const RegisterCall<&PopupSettings::OnReportButtonClicked> writes("PopupSettings.Support");
 static const RegisterCall<&PopupSettings::OnTermsOfServiceButtonClicked> terms("PopupSettings.Terms");
 static const RegisterCall<&PopupSettings::OnPrivacyPolicyButtonClicked> privacy("PopupSettings.Privacy");
+static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.Accounts");
 
 // What each button of the group chooses: the accelerometer that phones have stays out.
 static constexpr int SteeringChoices[] = {0, 2};
-
-static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.Accounts");
 
 static bool IsOn(const char* key, std::string_view unset) {
     return Preferences::GetString(key, unset) == Constants::TRUE;
@@ -73,7 +72,7 @@ void PopupSettings::OnCreated() {
 }
 
 void PopupSettings::Initialize(PopupBaseContent& content) {
-    if (ContentAs<PopupSettingsContent>(content).MaskClosesPopup) WireMask([this] { Deactivate(); });
+    PopupBase::Initialize(content);
     inspToggleMusic->Set(SoundManager::MusicEnabled(), false);
     inspToggleSounds->Set(SoundManager::SoundsEnabled(), false);
     inspToggleFrameRate->Set(IsOn(HIGHFRAMERATE, Constants::TRUE), false);
@@ -154,7 +153,6 @@ void PopupSettings::OnReportButtonClicked() {
 }
 
 void PopupSettings::Deactivate() {
-    WireMask({});
     Choose(*Tabs, 0);
     PopupBase::Deactivate();
 }

@@ -18,7 +18,6 @@
 #include "gamedata/Rarity.h"
 #include "garage/BuildManager.h"
 #include "garage/CarRank.h"
-#include "garage/CardUpgrade.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StateCardInfo.h"
 #include "menu/MenuController.h"
@@ -81,13 +80,14 @@ void StateRaceView::Refresh() {
     if (auto* stage = GarageVehicleInstantiator::Instance(); stage && build->Car) stage->Initialize(*build->Car);
     CarName->Value = car.Name();
     CarLevel->Value = "LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
-    if (build->Car)
+    CarLevel->Tint = car.Rarity->ColorLighter;
+    Rank->Owner().SetActive(build->Car != nullptr);
+    if (build->Car) {
         CarLevel->Value += "  ·  " + Localization::Translate("General/Terms/Power") + " " +
                            std::to_string(CardDataCalculator().CalculateCardSpec(build->Car.get()));
-    Rank->Owner().SetActive(build->Car != nullptr);
-    if (build->Car) Rank->Show(*build->Car);
-    CarLevel->Tint = car.Rarity->ColorLighter;
-    UpgradeHint->SetActive(CarToUpgrade() != nullptr);
+        Rank->Show(*build->Car);
+    }
+    UpgradeHint->SetActive(BuildManager::CarToUpgrade() != nullptr);
     if (const auto& race = CupManager::Instance().ActiveRace) {
         TrackData track = race->RaceInfo.TrackData;
         track.Laps = race->BaseData.LapCount;
@@ -114,15 +114,11 @@ void StateRaceView::Open(const Ref<StateBase>& state) {
 void StateRaceView::ShowPassedRivals() {
     const std::vector<std::string> passed = RivalsManager::Instance().TakePassed();
     if (passed.empty()) return;
-    std::string others;
-    if (passed.size() == 2) others = " " + Localization::Translate("Career/Rivals/Passed/One");
-    if (passed.size() > 2) {
-        others = " " + Localization::Translate("Career/Rivals/Passed/More");
-        if (const std::size_t at = others.find("{0}"); at != std::string::npos)
-            others.replace(at, 3, std::to_string(passed.size() - 1));
-    }
-    NotificationManager::ShowNews(Localization::Translate("Career/Rivals/Passed") + " " +
-                                  Text::EscapeLine(passed.front()) + others);
+    std::string news = Localization::Translate("Career/Rivals/Passed") + " " + Text::EscapeLine(passed.front());
+    if (passed.size() == 2) news += " " + Localization::Translate("Career/Rivals/Passed/One");
+    if (passed.size() > 2)
+        news += " " + Localization::Translate("Career/Rivals/Passed/More", std::to_string(passed.size() - 1));
+    NotificationManager::ShowNews(std::move(news));
 }
 
 void StateRaceView::ShowLeague() {
@@ -147,18 +143,8 @@ void StateRaceView::ShowLeagueCrate() {
                           std::to_string(Leagues::CrateCards(car)) + " " + Localization::Translate("Menu/Shop/Cards");
 }
 
-// The one on the stage before all others.
-std::shared_ptr<InventoryCarData> StateRaceView::CarToUpgrade() {
-    const auto& own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
-    const auto& cars = PlayerData::Self->Inventory.CarDatas;
-    const auto canRise = [](const auto& car) { return CardUpgrade::Of(*car).CanAfford; };
-    if (own && (canRise(own) || !BuildManager::BetterParts().empty())) return own;
-    const auto other = std::ranges::find_if(cars, canRise);
-    return other == cars.end() ? nullptr : *other;
-}
-
 void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car); }
-void StateRaceView::OpenUpgrade() { ShowCar(CarToUpgrade()); }
+void StateRaceView::OpenUpgrade() { ShowCar(BuildManager::CarToUpgrade()); }
 
 void StateRaceView::ShowCar(const std::shared_ptr<InventoryCarData>& car) {
     MenuController& menu = *_mainScreen->GetMenuController();

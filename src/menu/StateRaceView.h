@@ -63,7 +63,6 @@ public:
 private:
     // Over this page, while nothing else is.
     void Open(const Ref<StateBase>& state);
-    static std::shared_ptr<InventoryCarData> CarToUpgrade();
     void ShowCar(const std::shared_ptr<InventoryCarData>& car);
     void ShowLeague();
     void ShowLeagueCrate();

@@ -1,6 +1,7 @@
 #include "multiplayer/ChatController.h"
 
 #include "core/flow/TheOne.h"
+#include "engine/base/Utf8.h"
 #include "engine/scene/Call.h"
 
 namespace vexa {
@@ -28,25 +29,22 @@ void ChatController::OnEnabled() {
         _source = &friends;
         _helper = &friends;
     }
-    _news = _source->OnNewMessage.Add([this](const Message&) { InitLog(); });
-    _cleared = _source->OnShouldClearMessages.Add([this] { InitLog(); });
+    _source->OnNewMessage.Add(this, [this](const Message&) { InitLog(); });
+    _source->OnShouldClearMessages.Add(this, [this] { InitLog(); });
     InitLog();
 }
 
 // Who doesn't look isn't there: the others see him go.
 void ChatController::OnDisabled() {
     if (!_helper) return;
-    _source->OnNewMessage.Remove(_news);
-    _source->OnShouldClearMessages.Remove(_cleared);
+    _source->OnNewMessage.RemoveOwner(this);
+    _source->OnShouldClearMessages.RemoveOwner(this);
     if (auto* everybodys = dynamic_cast<relay::MenuChatHelper*>(_source)) everybodys->Leave();
 }
 
 // Others chose these letters, and how many.
 static std::string Shown(const std::string& text) {
-    std::size_t end = 0, letters = 0;
-    for (; end < text.size(); ++end)
-        if ((text[end] & 0xC0) != 0x80 && ++letters > relay::Chat::LongestLine) break;
-    return Text::EscapeLine(text.substr(0, end));
+    return Text::EscapeLine(FirstCharacters(text, relay::Chat::LongestLine));
 }
 
 static std::string GetStyledChatMessge(const Message& message) {

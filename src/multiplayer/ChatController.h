@@ -38,7 +38,6 @@ private:
 
     relay::Chat* _source = nullptr;  // lives as long as _helper
     Ref<Component> _helper;
-    int _news = 0, _cleared = 0;
 };
 
 }  // namespace vexa

@@ -22,14 +22,8 @@ CustomRaceHelper& CustomRaceHelper::Meeting() { return TheOne<CustomRaceHelper>(
 static CustomRaceChatHelper& Talk() { return TheOne<CustomRaceChatHelper>("Custom Race Chat"); }
 
 void CustomRaceHelper::OnAwake() {
-    _joined = GameHelper::OnJoinedRoom.Add([this] { OnJoinedRoom(); });
-    _disconnected = GameHelper::OnDisconnected.Add([this](DisconnectReason reason) { OnDisconnected(reason); });
-}
-
-void CustomRaceHelper::OnDestroyed() {
-    GameHelper::OnJoinedRoom.Remove(_joined);
-    GameHelper::OnDisconnected.Remove(_disconnected);
-    IsCustomRace = false;
+    GameHelper::OnJoinedRoom.Add(this, [this] { OnJoinedRoom(); });
+    GameHelper::OnDisconnected.Add(this, [this](DisconnectReason reason) { OnDisconnected(reason); });
 }
 
 void CustomRaceHelper::Enter(const std::string& name) {
@@ -95,7 +89,7 @@ void CustomRaceHelper::SetReady(bool ready) {
 
 bool CustomRaceHelper::IsAllReady() {
     const auto room = GameHelper::Session().GetRoom();
-    return room->Clients.size() >= FewestDrivers && room->CheckBooleanOnPlayers("customReady") &&
+    return room->Clients.size() >= Limits::FewestFriends && room->CheckBooleanOnPlayers("customReady") &&
            std::ranges::none_of(room->Clients, [](const auto& member) { return member->ClientData.Has("TotalTime"); });
 }
 

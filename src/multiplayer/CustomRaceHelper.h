@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/flow/MonoSingleton.h"
+#include "protocol/Limits.h"
 #include "relay/session/GameHelper.h"
 
 namespace vexa {
@@ -11,8 +12,6 @@ namespace vexa {
 // when the race is over.
 class CustomRaceHelper : public MonoSingleton<CustomRaceHelper> {
 public:
-    static constexpr int FewestDrivers = 2;
-
     // The player is in such a room, or on his way there.
     static inline bool IsCustomRace = false;
     // The room is lost to him; empty when he left it himself.
@@ -35,7 +34,7 @@ public:
 
     void OnAwake() override;
     void OnFrame() override;
-    void OnDestroyed() override;
+    void OnDestroyed() override { IsCustomRace = false; }
 
 private:
     void OnJoinedRoom();
@@ -43,7 +42,6 @@ private:
 
     std::string _name;
     bool _isOnItsWay = false;  // the race that the room has begun
-    int _joined = 0, _disconnected = 0;
 };
 
 }  // namespace vexa

@@ -26,19 +26,13 @@ static constexpr int LostNoticeSeconds = 6;
 OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
 
 void OnlineRace::OnCreated() {
-    _finished = GameHelper::OnGameFinished.Add([this] { OnGameFinished(); });
-    _left = GameHelper::OnPlayerLeft.Add([this](relay::Player& player) { OnPlayerLeft(player); });
+    GameHelper::OnGameFinished.Add(this, [this] { OnGameFinished(); });
+    GameHelper::OnPlayerLeft.Add(this, [this](relay::Player& player) { OnPlayerLeft(player); });
     // He is driving: nothing may cover the road.
-    _alone = GameHelper::OnLeftAlone.Add([] {
+    GameHelper::OnLeftAlone.Add(this, [] {
         if (auto* notices = InGameNotificationPanel::Instance())
             notices->ShowTranslatedNotification("Race/Online/Lost", LostNoticeSeconds);
     });
-}
-
-void OnlineRace::OnDestroyed() {
-    GameHelper::OnGameFinished.Remove(_finished);
-    GameHelper::OnPlayerLeft.Remove(_left);
-    GameHelper::OnLeftAlone.Remove(_alone);
 }
 
 static MultiplayerCar* Online(const CarBaseData& car) { return car.Owner().Get<MultiplayerCar>(); }

@@ -40,7 +40,6 @@ public:
     void StartAt(double everybodyReady);
 
     void OnCreated() override;
-    void OnDestroyed() override;
     void OnFixedStep() override;
     void OnFrame() override;
 
@@ -60,7 +59,6 @@ private:
     double _now = 0, _greenLight = 0;
     bool _isClockSet = false, _isOver = false;
     float _sinceFirstFinish = 0;
-    int _finished = 0, _left = 0, _alone = 0;
 };
 
 }  // namespace vexa

@@ -52,15 +52,13 @@ static void Tell(const std::string& term) {
 
 void StatePartyView::OnCreated() {
     StateWithView::OnCreated();
-    _ended = CustomRaceHelper::OnEnded.Add([this](const std::string& reason) {
+    CustomRaceHelper::OnEnded.Add(this, [this](const std::string& reason) {
         if (State != StateActive) return;
         if (!reason.empty()) Tell(reason);
         ShowRoom();
         StateManager->SetActiveState(Invite);
     });
 }
-
-void StatePartyView::OnDestroyed() { CustomRaceHelper::OnEnded.Remove(_ended); }
 
 void StatePartyView::OnStateActivated() {
     StateWithView::OnStateActivated();
@@ -120,7 +118,7 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
         if (Object* row = Instantiate(MemberRow, Members))
             row->Get<PartyMember>()->Show(*member, me.IsMaster() && !member->IsMe);
 
-    const bool isReady = me.ClientData["customReady"].AsBool(), isAlone = room.Clients.size() < 2;
+    const bool isReady = me.ClientData["customReady"].AsBool(), isAlone = room.Clients.size() < Limits::FewestFriends;
     Hint->Value = Localization::Translate(!room.HasJoinedRoom ? "Menu/Friends/Connecting"
                                           : isAlone           ? "Menu/Friends/Alone"
                                           : isReady           ? "Menu/Friends/Waiting"

@@ -40,7 +40,6 @@ public:
     void LeaveRoom();
 
     void OnCreated() override;
-    void OnDestroyed() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
     void UpdateState() override;
@@ -66,7 +65,6 @@ private:
     void ShowMembers(const relay::Room& room);
 
     std::string _shown;  // what the list told last
-    int _ended = 0;
 };
 
 }  // namespace vexa

@@ -82,9 +82,8 @@ int RunTrackReport(const std::vector<std::string>& arguments) {
     if (tracks.empty())
         for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
 
-    const auto& cars = MasterCatalog::AllCars();
-    const auto named = std::ranges::find_if(cars, [&](const CarValues* car) { return car->File == carName; });
-    CarValues& car = named == cars.end() ? *cars.front() : **named;
+    CarValues* const named = MasterCatalog::FindCarOfFile(carName);
+    CarValues& car = named ? *named : *MasterCatalog::AllCars().front();
     fmt::print("{:<10} {:>7} {:>7} {:>7} {:>8} {:>9} {:>9} {:>9} {:>6}   {}\n", "track", "length", "lap", "fastest",
                "slowest", "straight", "tightest", "off line", "air", car.File);
     int failed = 0;

@@ -17,7 +17,6 @@ struct RateAppManager {
 
 class PopupRateApp : public PopupBase {
 public:
-    void Initialize(PopupBaseContent&) override {}
     void Rate();
     void No();
     void Later();

@@ -49,7 +49,6 @@ void PopupBuyMissingResource::OnToShopButtonClick() {
 }
 
 void PopupBuyMissingResource::Deactivate() {
-    WireMask({});
     _content = {};
     PopupBase::Deactivate();
 }

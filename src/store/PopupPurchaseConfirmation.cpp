@@ -112,7 +112,6 @@ void PopupPurchaseConfirmation::OnOkClicked() {
 
 void PopupPurchaseConfirmation::Deactivate() {
     StopAllRoutines();
-    WireMask({});
     _content = {};
     PopupBase::Deactivate();
 }

@@ -98,7 +98,6 @@ void PopupStoreOffer::OnBuyButtonClicked() {
 
 void PopupStoreOffer::Deactivate() {
     StopAllRoutines();
-    WireMask({});
     _content = {};
     PopupBase::Deactivate();
 }

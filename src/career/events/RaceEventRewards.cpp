@@ -46,9 +46,7 @@ const RaceEventPlacementReward& RaceEventRewards::GetPlacementReward(int placeme
         text = Localization::Translate("Events/Challenge/No Rank");
         return PlacementRewards.back();
     }
-    text = Localization::Translate("Events/Challenge/Rank");
-    if (const std::size_t at = text.find("{0}"); at != std::string::npos)
-        text.replace(at, 3, std::to_string(placement));
+    text = Localization::Translate("Events/Challenge/Rank", std::to_string(placement));
     if (placement <= 10) return PlacementRewards[static_cast<std::size_t>(std::min(placement, 4)) - 1];
     const float percent = static_cast<float>(placement) / static_cast<float>(std::max(1, participantCount)) * 100;
     for (const Part& part : parts)

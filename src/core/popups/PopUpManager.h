@@ -47,6 +47,13 @@ public:
     bool Show(std::shared_ptr<PopupBaseContent> content, PopupPriority priority = PopupPriority::Default) {
         return ProcessPopup({GetPopup<T>(), std::move(content)}, priority);
     }
+    // One that needs no content. A tap beside it closes it.
+    template <class T>
+    static void ShowPage(PopupPriority priority = PopupPriority::Default) {
+        auto content = std::make_shared<PopupBaseContent>();
+        content->MaskClosesPopup = true;
+        if (PopUpManager* manager = Instance()) manager->Show<T>(std::move(content), priority);
+    }
     bool ProcessPopup(PopupQueueObject popupObj, PopupPriority priority = PopupPriority::Default);
     void OpenPopup(PopupQueueObject popupObj);
     void DeactivatePopup(PopupBase& popup);

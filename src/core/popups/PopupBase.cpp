@@ -8,6 +8,10 @@
 
 namespace vexa {
 
+void PopupBase::Initialize(PopupBaseContent& content) {
+    if (content.MaskClosesPopup) WireMask([this] { Deactivate(); });
+}
+
 void PopupBase::OnOpenPopup(PopUpManager& manager) {
     PopupManager = &manager;
     if (!Owner().ActiveSelf()) Owner().SetActive(true);
@@ -18,6 +22,7 @@ void PopupBase::OnClosePopup() {
 }
 
 void PopupBase::Deactivate() {
+    if (MaskButton) MaskButton->Clicked.Clear();
     if (PopupManager) PopupManager->DeactivatePopup(*this);
 }
 
@@ -33,11 +38,7 @@ void PopupBase::OnFrame() {
 }
 
 void PopupBase::WireMask(std::function<void()> close) {
-    if (!MaskButton) return;
-    if (close)
-        MaskButton->Clicked.Replace(std::move(close));
-    else
-        MaskButton->Clicked.Clear();
+    if (MaskButton) MaskButton->Clicked.Replace(std::move(close));
 }
 
 }  // namespace vexa

@@ -31,7 +31,8 @@ public:
     Ref<Button> MaskButton;  // the full-screen area behind the dialog
 
     // Opening, in this order; again each time that the request comes back to the front.
-    virtual void Initialize(PopupBaseContent& content) {}
+    // The mask closes the popup, where the content says so; overrides that wire it themselves leave that out.
+    virtual void Initialize(PopupBaseContent& content);
     virtual void RefreshContentDisplay() {}
     virtual void OnOpenPopup(PopUpManager& manager);
 
@@ -59,7 +60,7 @@ protected:
         if (auto* own = dynamic_cast<Content*>(&content)) return *own;
         throw std::invalid_argument(Name() + ": opened with the content record of another popup");
     }
-    // The mask has one close action at a time; null unwires it.
+    // What a tap beside the dialog does, until the popup closes.
     void WireMask(std::function<void()> close);
 };
 

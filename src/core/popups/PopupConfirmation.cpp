@@ -45,7 +45,6 @@ void PopupConfirmation::CancelButtonClick() {
 }
 
 void PopupConfirmation::Deactivate() {
-    WireMask({});
     _content = {};
     PopupBase::Deactivate();
 }

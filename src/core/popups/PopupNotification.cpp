@@ -40,7 +40,6 @@ void PopupNotification::OnOkClicked() {
 void PopupNotification::OnExitClicked() { Deactivate(); }
 
 void PopupNotification::Deactivate() {
-    WireMask({});
     _content = {};
     PopupBase::Deactivate();
 }

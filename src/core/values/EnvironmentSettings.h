@@ -48,6 +48,8 @@ public:
     std::string GameServerLoginPassword;
     std::string GameServerCertificate;  // file; the system's authorities when this is empty
 
+    std::string GameServerAddress() const { return "https://" + GameServerHost + ":" + std::to_string(GameServerPort); }
+
     std::string ConfigServer;  // "https://HOST:PORT" of values to try out; the game server when this is empty
 
     std::string ChatHost = "127.0.0.1";

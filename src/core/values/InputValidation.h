@@ -3,6 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "protocol/Limits.h"
+
 namespace vexa {
 
 // Checks names that players type.
@@ -16,7 +18,7 @@ public:
     };
 
     static constexpr const char* path = "texts/badwords.txt";
-    static constexpr int characterLimit = 18;  // of player names
+    static constexpr int characterLimit = Limits::NameCharacters;
 
     // What to tell the player; empty for a name that passed.
     static const char* Explain(SanitizationResult result);

@@ -111,7 +111,7 @@ void GameHandler::SpawnCars(relay::Room& room) {
 
 CarBaseData& GameHandler::MakeCar(const std::shared_ptr<relay::Player>& member) {
     if (!member->IsMe) {
-        const int own = Physics::Layer("Opponent" + std::to_string(Cars.size() % 6 + 1));
+        const int own = OpponentCarBuilder::LayerOf(static_cast<int>(Cars.size()));
         return OpponentCarBuilder::BuildMultiplayerOpponentCar(true, MultiplayerController::OpponentOf(*member), own,
                                                                1);
     }

@@ -49,6 +49,12 @@ std::optional<std::string> Localization::Find(std::string_view term) {
 
 std::string Localization::Translate(std::string_view term) { return Find(term).value_or(std::string(term)); }
 
+std::string Localization::Translate(std::string_view term, std::string_view value) {
+    std::string text = Translate(term);
+    if (const std::size_t at = text.find("{0}"); at != std::string::npos) text.replace(at, 3, value);
+    return text;
+}
+
 void Localization::Provide(std::string term, std::string text) {
     Current().Provided[std::move(term)] = std::move(text);
 }

@@ -1,8 +1,9 @@
 #include "engine/base/OneLine.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <iterator>
+
+#include "engine/base/Utf8.h"
 
 namespace engine {
 
@@ -27,21 +28,6 @@ template <std::size_t Count>
 static bool Has(const Span (&spans)[Count], char32_t c) {
     const Span* found = std::ranges::lower_bound(spans, c, {}, &Span::Last);
     return found != std::end(spans) && found->First <= c;
-}
-
-// How many bytes the character at the beginning takes; 0 when it is none.
-static std::size_t ReadCharacter(std::string_view text, char32_t& c) {
-    const auto byte = [&](std::size_t i) { return static_cast<std::uint8_t>(text[i]); };
-    const std::size_t length = byte(0) < 0x80 ? 1 : byte(0) < 0xC2 ? 0 : byte(0) < 0xE0 ? 2 : byte(0) < 0xF0 ? 3 : 4;
-    if (length == 0 || length > text.size() || byte(0) > 0xF4) return 0;
-    c = length == 1 ? byte(0) : byte(0) & (0x7F >> length);
-    for (std::size_t i = 1; i < length; ++i) {
-        if ((byte(i) & 0xC0) != 0x80) return 0;
-        c = c << 6 | (byte(i) & 0x3F);
-    }
-    static constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
-    const bool isHalf = c >= 0xD800 && c <= 0xDFFF;  // of a character in another writing of Unicode
-    return c < least[length] || c > 0x10FFFF || isHalf ? 0 : length;
 }
 
 std::string OneLine(std::string_view text) {

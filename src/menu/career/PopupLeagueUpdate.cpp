@@ -19,7 +19,7 @@ using enum ProgressionUpdatedEvent::LeagueStatusChange;
 
 void PopupLeagueUpdate::Initialize(PopupBaseContent& content) {
     _update = ContentAs<PopupLeagueUpdateContent>(content).Update;
-    WireMask(content.MaskClosesPopup ? std::function<void()>([this] { OnOkClicked(); }) : nullptr);
+    if (content.MaskClosesPopup) WireMask([this] { OnOkClicked(); });
 }
 
 static const RacingLeague* OpenedBy(const ProgressionUpdatedEvent& update) {

@@ -5,12 +5,14 @@
 #include <cstdlib>
 #include <stdexcept>
 
+#include "engine/base/Utf8.h"
+
 namespace vexa {
 
 static constexpr std::size_t Context = 4;  // kept characters that a patch shows on each side
 
 static bool InsideCharacter(std::string_view text, std::size_t at) {
-    return at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;
+    return at < text.size() && engine::ContinuesCharacter(text[at]);
 }
 
 static std::string Encode(std::string_view text) {

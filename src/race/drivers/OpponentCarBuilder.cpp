@@ -80,8 +80,7 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool sendsData,
     return opponent;
 }
 
-// Wheels leave out the layer of their own car.
-static int LayerOf(int index) {
+int OpponentCarBuilder::LayerOf(int index) {
     constexpr int OwnLayers = 6;
     return Physics::Layer("Opponent" + std::to_string(index % OwnLayers + 1));
 }

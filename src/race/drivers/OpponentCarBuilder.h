@@ -17,6 +17,9 @@ public:
     static OpponentAICar& BuildMultiplayerOpponentCar(bool sendsData, std::shared_ptr<OpponentData> opponentData,
                                                       int layer, float attributeChange);
 
+    // Wheels leave out the layer of their own car.
+    static int LayerOf(int index);
+
     // Builds the cars of all opponents of the race, each a little weaker than the one before.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier);
     // The others of an online race. Bots are as strong as that.

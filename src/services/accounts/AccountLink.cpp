@@ -36,9 +36,7 @@ static void Link(LoginProvider& provider, bool isSocial) {
 static void AskToTakeOver(LoginProvider& provider, bool isSocial, const std::string& owner, const std::string& name) {
     PopupConfirmationContent question;
     question.Type = PopupConfirmations::UnlinkAccount;
-    question.Message = Localization::Translate("Services/Recovery/Take Over");
-    if (const std::size_t at = question.Message.find("{0}"); at != std::string::npos)
-        question.Message.replace(at, 3, "<b>" + name + "</b>");
+    question.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + name + "</b>");
     question.ConfirmationAction = [&provider, isSocial, owner] {
         ServerAPI::AccountAPI::Unlink([&provider, isSocial](const auto&) { Link(provider, isSocial); },
                                       provider.Token(), isSocial, owner);

@@ -51,19 +51,10 @@ void PopupAchievements::OnCreated() {
 }
 
 void PopupAchievements::Initialize(PopupBaseContent& content) {
-    if (ContentAs<PopupBaseContent>(content).MaskClosesPopup) WireMask([this] { Deactivate(); });
+    PopupBase::Initialize(content);
     List->Reset(static_cast<int>(OrvelGameService::Instance().All().size()));
 }
 
-void PopupAchievements::Deactivate() {
-    WireMask({});
-    PopupBase::Deactivate();
-}
-
-void ShowAchievements() {
-    auto content = std::make_shared<PopupBaseContent>();
-    content->MaskClosesPopup = true;
-    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupAchievements>(content, PopupPriority::Top);
-}
+void ShowAchievements() { PopUpManager::ShowPage<PopupAchievements>(PopupPriority::Top); }
 
 }  // namespace vexa

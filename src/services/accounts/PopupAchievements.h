@@ -15,7 +15,6 @@ public:
 
     void OnCreated() override;
     void Initialize(PopupBaseContent& content) override;
-    void Deactivate() override;
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);

@@ -53,7 +53,7 @@ void PopupLeaderboards::OnCreated() {
 }
 
 void PopupLeaderboards::Initialize(PopupBaseContent& content) {
-    if (ContentAs<PopupBaseContent>(content).MaskClosesPopup) WireMask([this] { Deactivate(); });
+    PopupBase::Initialize(content);
     Show({});
     Notice->Value = Localization::Translate("Services/Leaderboards/Loading");
     ServerAPI::AccountAPI::GetScores([self = Ref<PopupLeaderboards>(this)](const auto& result) {
@@ -67,15 +67,6 @@ void PopupLeaderboards::Show(std::vector<TrophyScoreDTO> scores) {
     List->Reset(static_cast<int>(_scores.size()));
 }
 
-void PopupLeaderboards::Deactivate() {
-    WireMask({});
-    PopupBase::Deactivate();
-}
-
-void ShowLeaderboards() {
-    auto content = std::make_shared<PopupBaseContent>();
-    content->MaskClosesPopup = true;
-    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupLeaderboards>(content, PopupPriority::Top);
-}
+void ShowLeaderboards() { PopUpManager::ShowPage<PopupLeaderboards>(PopupPriority::Top); }
 
 }  // namespace vexa

@@ -29,13 +29,8 @@ void PopupServices::OnCreated() {
 }
 
 void PopupServices::Initialize(PopupBaseContent& content) {
-    if (ContentAs<PopupBaseContent>(content).MaskClosesPopup) WireMask([this] { Deactivate(); });
+    PopupBase::Initialize(content);
     Refresh();
-}
-
-void PopupServices::Deactivate() {
-    WireMask({});
-    PopupBase::Deactivate();
 }
 
 void PopupServices::Refresh() {
@@ -80,10 +75,6 @@ void PopupServices::ShowLeaderboards() { vexa::ShowLeaderboards(); }
 void PopupServices::ShowTerms() { ShowDocument("terms-of-service", "Popup/Terms/Terms of service"); }
 void PopupServices::ShowPrivacy() { ShowDocument("privacy-policy", "Popup/Terms/Privacy policy"); }
 
-void ShowServices() {
-    auto content = std::make_shared<PopupBaseContent>();
-    content->MaskClosesPopup = true;
-    if (PopUpManager* manager = PopUpManager::Instance()) manager->Show<PopupServices>(content);
-}
+void ShowServices() { PopUpManager::ShowPage<PopupServices>(); }
 
 }  // namespace vexa

@@ -75,12 +75,8 @@ void Api::OnDestroyed() {
 }
 
 std::string Api::GetUrl() {
-    std::string url = EventsBaseUrl;
-    if (url.empty()) {
-        const EnvironmentSetting& settings = EnvironmentSettings::Active();
-        url = "https://" + settings.GameServerHost + ":" + std::to_string(settings.GameServerPort) + "/v1/events";
-    }
-    return url.ends_with('/') ? url : url + "/";
+    if (EventsBaseUrl.empty()) return EnvironmentSettings::Active().GameServerAddress() + Endpoints::GAME_EVENTS;
+    return EventsBaseUrl + (EventsBaseUrl.ends_with('/') ? "" : "/");
 }
 
 void Api::Send(const char* type, Json::Members data, Extra extra, std::int64_t timeStamp) {

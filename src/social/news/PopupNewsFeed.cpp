@@ -20,16 +20,11 @@ static void MarkAsRead() {
 
 void PopupNewsFeed::Initialize(PopupBaseContent& content) {
     const auto& feed = ContentAs<PopupNewsFeedContent>(content);
-    if (feed.MaskClosesPopup) WireMask([this] { Deactivate(); });
+    PopupBase::Initialize(content);
     MarkAsRead();
     Container->RefreshList(feed.News);
     Empty->SetActive(feed.News.empty());
     Page->ScrollToTop();
-}
-
-void PopupNewsFeed::Deactivate() {
-    WireMask({});
-    PopupBase::Deactivate();
 }
 
 int CountUnreadNews() {

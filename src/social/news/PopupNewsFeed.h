@@ -21,7 +21,6 @@ public:
     Ref<Object> Empty;
 
     void Initialize(PopupBaseContent& content) override;
-    void Deactivate() override;
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);

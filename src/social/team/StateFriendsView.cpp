@@ -31,46 +31,38 @@ void StateFriendsView::FetchFriends() {
 
 void StateFriendsView::Show(const FriendsDTO& friends) {
     const auto& team = TeamMembership::Current();
-    const auto role = team ? RoleIn(*team, PlayerData::Self->Profile.Id) : std::nullopt;
-    const bool mayInvite = role == TeamRoles::Leader || role == TeamRoles::Admin;
+    const bool mayInvite = team && Leads(*team, PlayerData::Self->Profile.Id);
     UIListScroller::Items rows;
-    for (const PlayerDTO& player : friends.Inviting) {
-        auto row = std::make_shared<PlayerChoiceData>(player);
-        row->Why = Localization::Translate("Friends/Wants to Be");
-        row->Yes = {"Teams/Requests/Accept", [this, id = player.Id] {
-                        ServerAPI::SocialAPI::AddFriends(
-                            [self = Ref<StateFriendsView>(this)](const auto&) {
-                                if (self) self->FetchFriends();
-                            },
-                            {id});
-                    }};
-        row->No = {"Teams/Requests/Decline", [this, id = player.Id] { Remove(id); }};
-        rows.push_back(std::move(row));
-    }
+    for (const PlayerDTO& player : friends.Inviting) rows.push_back(InvitationOf(player));
     Friends->FirstPosition = 1 - static_cast<int>(rows.size());
-    for (const PlayerDTO& player : friends.Friends) {
-        auto row = std::make_shared<PlayerChoiceData>(player);
-        row->Why = Text::EscapeLine(row->TeamName);
-        if (mayInvite && row->TeamName.empty())
-            row->Yes = {"Friends/Into Team", [id = player.Id] {
-                            InviteToTeam(id, [](const auto& result) {
-                                TellTeamNews(result.Data.IsDone() ? "Friends/Invited" : "Teams/Notices/Declined");
-                            });
-                        }};
-        row->No = {"Friends/Remove", [this, friendly = PlayerItemData(player)] { AskToRemove(friendly); }};
-        rows.push_back(std::move(row));
-    }
+    for (const PlayerDTO& player : friends.Friends) rows.push_back(FriendRow(player, mayInvite));
     Notice->Value = rows.empty() ? Localization::Translate("Friends/Nobody") : "";
     Friends->Update(std::move(rows));
 }
 
-void StateFriendsView::Remove(const std::string& player) {
-    ServerAPI::SocialAPI::RemoveFriends(
-        [self = Ref<StateFriendsView>(this)](const auto&) {
-            if (self) self->FetchFriends();
-        },
-        {player});
+std::shared_ptr<PlayerChoiceData> StateFriendsView::InvitationOf(const PlayerDTO& player) {
+    auto row = std::make_shared<PlayerChoiceData>(player);
+    row->Why = Localization::Translate("Friends/Wants to Be");
+    row->Yes = {"Teams/Requests/Accept",
+                [this, id = player.Id] { ServerAPI::SocialAPI::AddFriends(ThenFetch(), {id}); }};
+    row->No = {"Teams/Requests/Decline", [this, id = player.Id] { Remove(id); }};
+    return row;
 }
+
+std::shared_ptr<PlayerChoiceData> StateFriendsView::FriendRow(const PlayerDTO& player, bool mayInvite) {
+    auto row = std::make_shared<PlayerChoiceData>(player);
+    row->Why = Text::EscapeLine(row->TeamName);
+    if (mayInvite && row->TeamName.empty())
+        row->Yes = {"Friends/Into Team", [id = player.Id] {
+                        InviteToTeam(id, [](const auto& result) {
+                            TellTeamNews(result.Data.IsDone() ? "Friends/Invited" : "Teams/Notices/Declined");
+                        });
+                    }};
+    row->No = {"Friends/Remove", [this, friendly = PlayerItemData(player)] { AskToRemove(friendly); }};
+    return row;
+}
+
+void StateFriendsView::Remove(const std::string& player) { ServerAPI::SocialAPI::RemoveFriends(ThenFetch(), {player}); }
 
 void StateFriendsView::AskToRemove(const PlayerItemData& player) {
     PopupConfirmationContent question;

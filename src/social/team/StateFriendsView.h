@@ -33,7 +33,15 @@ private:
     void SendFriendInvite(int friendId);
     void Lock(bool isLocked);
     void FetchFriends();
+    // Whatever the server answers, the list is read anew.
+    auto ThenFetch() {
+        return [self = Ref<StateFriendsView>(this)](const auto&) {
+            if (self) self->FetchFriends();
+        };
+    }
     void Show(const FriendsDTO& friends);
+    std::shared_ptr<PlayerChoiceData> InvitationOf(const PlayerDTO& player);
+    std::shared_ptr<PlayerChoiceData> FriendRow(const PlayerDTO& player, bool mayInvite);
     void Remove(const std::string& player);
     void AskToRemove(const PlayerItemData& player);
 };

@@ -46,8 +46,7 @@ void TeamOverviewPanel::Refresh() {
 
 // Who asks to join stands above the members, for those who may answer.
 UIListScroller::Items TeamOverviewPanel::RequestRows(const TeamData& team) {
-    const auto role = RoleIn(team, PlayerData::Self->Profile.Id);
-    if (role != TeamRoles::Leader && role != TeamRoles::Admin) return {};
+    if (!Leads(team, PlayerData::Self->Profile.Id)) return {};
     const auto answered = [self = Ref<TeamOverviewPanel>(this)](const Result<ServerMessageDTO>& result) {
         if (!result.Data.IsDone()) TellTeamNews("Teams/Notices/Declined");
         if (self && TeamMembership::HasTeam()) self->TeamView().FetchMyTeam();

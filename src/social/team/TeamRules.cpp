@@ -14,6 +14,11 @@ std::optional<TeamRoles> RoleIn(const TeamData& team, const std::string& player)
 
 bool IsMember(const TeamData& team, const std::string& player) { return RoleIn(team, player).has_value(); }
 
+bool Leads(const TeamData& team, const std::string& player) {
+    const auto role = RoleIn(team, player);
+    return role == TeamRoles::Leader || role == TeamRoles::Admin;
+}
+
 TeamMemberActions ActionsOn(std::optional<TeamRoles> viewer, TeamRoles member) {
     if (viewer == TeamRoles::Leader) return TeamMemberActions::ALL;
     if (viewer == TeamRoles::Admin && member == TeamRoles::Member) return TeamMemberActions::ADMIN;

@@ -9,6 +9,8 @@ namespace vexa {
 bool IsMember(const TeamData& team, const std::string& player);
 // Nothing for somebody who is no member.
 std::optional<TeamRoles> RoleIn(const TeamData& team, const std::string& player);
+// A leader or an admin: they decide who comes in.
+bool Leads(const TeamData& team, const std::string& player);
 
 // What a viewer of this role may do to another member.
 TeamMemberActions ActionsOn(std::optional<TeamRoles> viewer, TeamRoles member);

@@ -23,7 +23,7 @@ static const RegisterCall<&PopupOpenLootBoxes::OnBuyWithCurrencyClicked> buys("P
 
 void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupOpenLootBoxesContent>(content);
-    if (_content.MaskClosesPopup) WireMask([this] { Deactivate(); });
+    PopupBase::Initialize(content);
     const ChestAssetData& chest = MasterCatalog::GetChest(_content.ChestId);
     inspLootBoxSprite->Sprite = chest.Icon;
     inspLootBoxDescription->Value = chest.Name();
@@ -57,15 +57,16 @@ int PopupOpenLootBoxes::Price() const {
 }
 
 void PopupOpenLootBoxes::ShowPrice() {
-    const double left = TimeUtils::RemainingTime(_content.ReadyTime);
     const int price = Price();
-    inspTimerText->Value = _content.Price > 0 ? ""
-                           : left > 0         ? "<sprite=4> " + TimeUtils::GetTimeHHMMSS(left)
-                                              : Localization::Translate("Chest/State/Ready");
-    inspBuyWithCurrencyButton->SetLocalizedText(_content.Price > 0 ? ToMoneyFormat(price, Gval::CURRENCY_HARD)
-                                                : left > 0 ? Localization::Translate("Popup/Chest Open/Now") + "  " +
-                                                                 ToMoneyFormat(price, Gval::CURRENCY_HARD)
-                                                           : Localization::Translate("General/Buttons/Open"));
+    std::string time, label = ToMoneyFormat(price, Gval::CURRENCY_HARD);
+    if (_content.Price == 0) {
+        const double left = TimeUtils::RemainingTime(_content.ReadyTime);
+        time = left > 0 ? "<sprite=4> " + TimeUtils::GetTimeHHMMSS(left) : Localization::Translate("Chest/State/Ready");
+        label = left > 0 ? Localization::Translate("Popup/Chest Open/Now") + "  " + label
+                         : Localization::Translate("General/Buttons/Open");
+    }
+    inspTimerText->Value = time;
+    inspBuyWithCurrencyButton->SetLocalizedText(label);
     inspBuyWithCurrencyButton->ChangeColor(PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_HARD, price)
                                                ? ButtonColorScheme::Confirm
                                                : ButtonColorScheme::Decline);
@@ -91,7 +92,6 @@ void PopupOpenLootBoxes::OnBuyWithCurrencyClicked() {
 }
 
 void PopupOpenLootBoxes::Deactivate() {
-    WireMask({});
     _content = {};
     PopupBase::Deactivate();
 }

@@ -25,6 +25,8 @@ public:
     virtual const ObjectOnTrackData& Data() const { return _objectData; }
     virtual void SetData(const ObjectOnTrackData& data) { _objectData = data; }
     virtual void AlignToTrack(const Track& track);
+    // Sizes are those of round footprints, and most things fill less than that.
+    float Reach() const { return Size * 0.55f; }
     const std::string& TypeId() const { return _objectData.TypeId; }
 
     static void Describe(auto& type) {

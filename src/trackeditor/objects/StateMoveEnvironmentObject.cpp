@@ -10,8 +10,8 @@ namespace vexa {
 static RegisterComponent<StateMoveEnvironmentObject> registered("StateMoveEnvironmentObject");
 
 static constexpr float BoxEdge = 60;  // metres around an object that are looked at
-static constexpr float RoadBoxEdge =
-    100;  // around a segment: a diagonal road comes close to cells that it doesn't cross
+// The same around a segment: a diagonal road comes close to cells that it doesn't cross.
+static constexpr float RoadBoxEdge = 100;
 static constexpr float RoadClearance = 20;  // metres from the road's centre
 
 void StateMoveEnvironmentObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove,

@@ -21,11 +21,9 @@ void ShowAllowed(const ObjectOnTrack& object, bool isAllowed) {
         shown->Tint = isAllowed ? Color() : Palette::Get("red");
 }
 
-// Sizes are those of round footprints, and most things fill less than that.
 bool AreTooClose(const ObjectOnTrack& a, Vector3 position, const ObjectOnTrack& b) {
-    constexpr float Filled = 0.55f;
     const Vector3 apart = b.Owner().Position() - position;
-    return a.Data().InstanceId != b.Data().InstanceId && std::hypot(apart.X, apart.Z) < (a.Size + b.Size) * Filled;
+    return a.Data().InstanceId != b.Data().InstanceId && std::hypot(apart.X, apart.Z) < a.Reach() + b.Reach();
 }
 
 void StateMoveTrackObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove,

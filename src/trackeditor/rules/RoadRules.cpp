@@ -1,9 +1,12 @@
 #include "trackeditor/rules/RoadRules.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <optional>
 #include <utility>
+
+#include "track/records/TrackCheck.h"
 
 namespace vexa::RoadRules {
 
@@ -129,6 +132,18 @@ bool IsBridge(const TrackData& track, std::size_t index) {
 
 std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks) {
     return Road(track, blocks).FindFault();
+}
+
+std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, float reach) {
+    const auto isGoal = [](const ObjectOnTrackData& object) { return object.TypeId == "goal_object"; };
+    const auto isBeyond = [=](const TrackSegment& segment) {
+        const Vector3 at = segment.GridPosition;
+        return std::max(std::abs(at.X), std::abs(at.Z)) > reach;
+    };
+    if (!CheckTrackData(track, ObjectMode::Edit) || IsSplineTrack(track)) return "no road that was made here";
+    if (std::ranges::none_of(track.TrackObjects, isGoal)) return "no line to finish at";
+    if (std::ranges::any_of(track.TrackSegmentDatas, isBeyond)) return "a road that leaves the board";
+    return FindFault(track, blocks);
 }
 
 bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks) { return FindFault(track, blocks).empty(); }

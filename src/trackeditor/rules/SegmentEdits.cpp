@@ -120,33 +120,36 @@ bool SegmentEdits::SetClosed(bool closed) const {
     return true;
 }
 
-// Takes away what stands beside the road where that goes now. Each cell is crossed in a bow from edge to edge.
-static void ClearRoad(Track& track) {
-    constexpr float Clearance = 15, HalfRoad = 9,
-                    Filled = 0.55f;  // metres, and how much of its footprint a thing fills
+// Where the road runs: each cell is crossed in a bow from edge to edge.
+static std::vector<Vector3> PointsOfRoad(const Track& track) {
     constexpr int Steps = 6;
     const auto& segments = track.Data.TrackSegmentDatas;
-    std::vector<Vector3> road;
-    for (std::size_t i = 0; i < segments.size(); ++i) {
+    const std::size_t count = segments.size();
+    std::vector<Vector3> points;
+    for (std::size_t i = 0; i < count; ++i) {
+        const bool hasBefore = track.Closed() || i > 0, hasNext = track.Closed() || i + 1 < count;
         const Vector3 middle = segments[i].GridPosition;
-        const Vector3 before = i > 0            ? Vector3(segments[i - 1].GridPosition)
-                               : track.Closed() ? Vector3(segments.back().GridPosition)
-                                                : middle;
-        const Vector3 after = i + 1 < segments.size() ? Vector3(segments[i + 1].GridPosition)
-                              : track.Closed()        ? Vector3(segments.front().GridPosition)
-                                                      : middle;
-        const Vector3 from = (before + middle) / 2, to = (middle + after) / 2;
+        const Vector3 before = segments[hasBefore ? (i + count - 1) % count : i].GridPosition;
+        const Vector3 next = segments[hasNext ? (i + 1) % count : i].GridPosition;
+        const Vector3 from = (before + middle) / 2, to = (middle + next) / 2;
         for (int step = 0; step <= Steps; ++step) {
             const float t = static_cast<float>(step) / Steps;
-            road.push_back(Lerp(Lerp(from, middle, t), Lerp(middle, to, t), t));
+            points.push_back(Lerp(Lerp(from, middle, t), Lerp(middle, to, t), t));
         }
     }
-    std::map<std::string, float> sizes;
+    return points;
+}
+
+// Takes away what stands beside the road where that goes now.
+static void ClearRoad(Track& track) {
+    constexpr float Clearance = 15, HalfRoad = 9;  // metres
+    const std::vector<Vector3> road = PointsOfRoad(track);
+    std::map<std::string, float> reaches;
     for (const ObjectOnTrack* object : track.ObjectsOnTrack)
-        if (object) sizes[object->Data().InstanceId] = object->Size;
+        if (object) reaches[object->Data().InstanceId] = object->Reach();
     std::erase_if(track.Data.TrackObjects, [&](const ObjectOnTrackData& object) {
         if (object.ObjectSnapMode != ObjectSnapMode::SnapToGrid) return false;
-        const float needed = std::max(Clearance, HalfRoad + sizes[object.InstanceId] * Filled);
+        const float needed = std::max(Clearance, HalfRoad + reaches[object.InstanceId]);
         const Vector3 at = object.Position;
         return std::ranges::any_of(road,
                                    [&](Vector3 point) { return std::hypot(point.X - at.X, point.Z - at.Z) < needed; });

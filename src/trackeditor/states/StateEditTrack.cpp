@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "core/sound/SoundManager.h"
@@ -16,7 +17,6 @@
 #include "player/record/PlayerData.h"
 #include "track/land/ThemeManager.h"
 #include "track/records/OwnTracks.h"
-#include "track/records/TrackCheck.h"
 #include "trackeditor/camera/StatePanScreen.h"
 #include "trackeditor/camera/StateRotateScreen.h"
 #include "trackeditor/camera/StateZoomScreen.h"
@@ -109,18 +109,7 @@ void StateEditTrack::OpenTrack() {
             [&](const std::string& error) { problem = error; });
     if (chosen) {
         const auto* blocks = TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(true);
-        if (!CheckTrackData(*chosen, ObjectMode::Edit) || IsSplineTrack(*chosen))
-            problem = "no road that was made here";
-        else if (std::ranges::none_of(chosen->TrackObjects,
-                                      [](const auto& object) { return object.TypeId == "goal_object"; }))
-            problem = "no line to finish at";
-        else if (std::ranges::any_of(chosen->TrackSegmentDatas, [](const TrackSegment& segment) {
-                     const Vector3 at = segment.GridPosition;
-                     return std::max(std::abs(at.X), std::abs(at.Z)) > Cells * CellSize / 2;
-                 }))
-            problem = "a road that leaves the board";
-        else
-            problem = RoadRules::FindFault(*chosen, *blocks);
+        problem = RoadRules::WhyNotEditable(*chosen, *blocks, Cells * CellSize / 2);
         if (!problem.empty()) chosen.reset();
     }
     if (!problem.empty()) {
@@ -324,6 +313,13 @@ bool StateEditTrack::Save() {
     return true;
 }
 
+// Nothing for a track that nobody has rated.
+static std::optional<RatingInfo> RatingOf(const std::string& trackId) {
+    std::optional<RatingInfo> found;
+    OwnTracks::Service().LoadRating(trackId, [&](const RatingInfo& rating) { found = rating; }, [](const auto&) {});
+    return found;
+}
+
 bool StateEditTrack::Store() {
     const std::string data = WriteTrackData(_track->Data);
     if (data == _savedData) return true;
@@ -331,11 +327,10 @@ bool StateEditTrack::Store() {
     TrackService::PlayerTrackData track;
     track.trackData = _track->Data;
     track.trackData.SetTrackVersion(_version + 1);
-    const auto isRated = [&](const RatingInfo& rating) {
-        SetProperty(track.trackData, "averageRating", static_cast<float>(rating.Average));
-        SetProperty(track.trackData, "votes", static_cast<int>(rating.Votes));
-    };
-    OwnTracks::Service().LoadRating(track.trackData.Id, isRated, [](const std::string&) {});
+    if (const auto rating = RatingOf(track.trackData.Id)) {
+        SetProperty(track.trackData, "averageRating", static_cast<float>(rating->Average));
+        SetProperty(track.trackData, "votes", static_cast<int>(rating->Votes));
+    }
     OwnTracks::Service().SaveTrack(
         track, [&] { isSaved = true; },
         [&](const std::string& error) { LogError("The track can't be saved: " + error); });
@@ -346,25 +341,24 @@ bool StateEditTrack::Store() {
     return true;
 }
 
+static void TellNotSaved() {
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification("Editor/Not Saved", 2);
+    SoundManager::PlayUISound("UI_main_btn_denied");
+}
+
 // Whoever is told that his work can't be saved may tap again and leave it.
 bool StateEditTrack::MayLeave() {
     if (Save() || std::exchange(_isLossKnown, true)) return true;
-    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification("Editor/Not Saved", 2);
-    SoundManager::PlayUISound("UI_main_btn_denied");
+    TellNotSaved();
     return false;
 }
 
 void StateEditTrack::OnSavePressed() {
-    const bool isSaved = Save();
-    InGameNotificationPanel* notices = InGameNotificationPanel::Instance();
-    if (isSaved) {
-        Tween::KillAll(SavedNote);
-        SavedNote->Alpha = 1;
-        Fade(*SavedNote, 0, 0.4f).SetDelay(1.5f);
-    } else if (notices) {
-        notices->ShowTranslatedNotification("Editor/Not Saved", 2);
-    }
-    SoundManager::PlayUISound(isSaved ? "UI_main_notification" : "UI_main_btn_denied");
+    if (!Save()) return TellNotSaved();
+    Tween::KillAll(SavedNote);
+    SavedNote->Alpha = 1;
+    Fade(*SavedNote, 0, 0.4f).SetDelay(1.5f);
+    SoundManager::PlayUISound("UI_main_notification");
 }
 
 void StateEditTrack::OnClickButtonNewTrack() {
@@ -430,12 +424,9 @@ void StateEditTrack::UpdateTrackInfoText() {
         return;
     }
     const TrackData& data = _track->Data;
-    std::string average = "-", votes = "-";
-    const auto isRated = [&](const RatingInfo& rating) {
-        average = fmt::format("{:.1f}", rating.Average);
-        votes = std::to_string(rating.Votes);
-    };
-    OwnTracks::Service().LoadRating(data.Id, isRated, [](const std::string&) {});
+    const auto rating = RatingOf(data.Id);
+    const std::string average = rating ? fmt::format("{:.1f}", rating->Average) : "-";
+    const std::string votes = rating ? std::to_string(rating->Votes) : "-";
     TextTrackInfo->Value = fmt::format("Name: {}\nVersion: {}\nAuthorId: {}\nAvgRating {}\nVotes: {}\nTheme: {}",
                                        Text::EscapeLine(data.TrackName), _version,
                                        Text::EscapeLine(data.Author.PlayerId), average, votes, data.ThemeName());

@@ -117,8 +117,9 @@ private:
     void BeginAnew();
     // True when nothing is lost by leaving now.
     bool Save();
-    bool Store();
+    bool Store();  // without a picture
     bool MayLeave();
+    Routine PhotographSoon();
 
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // what is edited stands below it
@@ -127,7 +128,6 @@ private:
     std::string _place;         // that shows
     bool _isLossKnown = false;  // that it can't be saved
     int _version = 0;           // how often it was saved
-    Routine PhotographSoon();
     RoutineHandle _photographing;
 };
 

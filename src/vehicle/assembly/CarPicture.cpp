@@ -178,15 +178,9 @@ std::string_view Cut(std::string_view& text, char sign) {
     return part;
 }
 
-const CarValues* FindCar(std::string_view name) {
-    const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
-    const auto found = std::ranges::find_if(cars, [&](const CarValues* values) { return values->File == name; });
-    return found == cars.end() ? nullptr : *found;
-}
-
 // The meshes take as long as the picture.
 bool MakeMeshes(std::string_view picture) {
-    const CarValues* car = FindCar(picture.substr(0, picture.find_first_of("+/")));
+    const CarValues* car = MasterCatalog::FindCarOfFile(picture.substr(0, picture.find_first_of("+/")));
     if (!car || CarMeshes::AreMade(*car)) return false;
     CarMeshes::Of(*car);
     return true;
@@ -194,7 +188,7 @@ bool MakeMeshes(std::string_view picture) {
 
 void DrawCar(std::string_view picture, Drawing& drawing) {
     std::string_view body = Cut(picture, '+');
-    const CarValues* values = FindCar(Cut(body, '/'));
+    const CarValues* values = MasterCatalog::FindCarOfFile(Cut(body, '/'));
     if (!values) return;
     const CarValues& car = *values;
     std::array<Color, 3> paints{car.CarColorRed, car.CarColorGreen, car.CarColorBlue};

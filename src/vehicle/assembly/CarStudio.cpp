@@ -66,13 +66,12 @@ bool ShowCar(std::string_view name) {
     if (name == "all") return ShowAll();
     const std::size_t slash = std::min(name.find('/'), name.size());
     const std::string_view file = name.substr(0, slash), viewName = name.substr(std::min(slash + 1, name.size()));
-    const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
-    const auto car = std::ranges::find_if(cars, [&](const CarValues* values) { return values->File == file; });
+    const CarValues* car = MasterCatalog::FindCarOfFile(file);
     const auto view = std::ranges::find(Views, viewName, &View::Name);
-    if (car == cars.end()) LogError("A car is shown by the name of its file in content/cars/, without the ending");
-    if (car == cars.end() || view == std::end(Views)) return false;
+    if (!car) LogError("A car is shown by the name of its file in content/cars/, without the ending");
+    if (!car || view == std::end(Views)) return false;
     MakeStage(14);
-    Park(**car, {}, 0, viewName == "ghost");
+    Park(*car, {}, 0, viewName == "ghost");
     LookAt({0, 0.66f, 0}, *view, 28);
     return true;
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Time.h"
+#include "engine/base/Utf8.h"
 #include "engine/graphics/Window.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
@@ -22,12 +23,6 @@ static Ref<InputField> focused;
 
 InputField* InputField::Focused() { return focused; }
 
-static bool Continues(char byte) { return (byte & 0xC0) == 0x80; }
-
-static int CountCharacters(std::string_view text) {
-    return static_cast<int>(std::count_if(text.begin(), text.end(), [](char byte) { return !Continues(byte); }));
-}
-
 static bool Allows(InputKind kind, std::string_view character) {
     const unsigned char first = static_cast<unsigned char>(character.front());
     if (first < 32 || first == 127) return false;
@@ -45,13 +40,13 @@ static bool Allows(InputKind kind, std::string_view character) {
 
 std::size_t InputField::Next(std::size_t at) const {
     if (at < Value.size()) ++at;
-    while (at < Value.size() && Continues(Value[at])) ++at;
+    while (at < Value.size() && ContinuesCharacter(Value[at])) ++at;
     return at;
 }
 
 std::size_t InputField::Previous(std::size_t at) const {
     if (at > 0) --at;
-    while (at > 0 && Continues(Value[at])) --at;
+    while (at > 0 && ContinuesCharacter(Value[at])) --at;
     return at;
 }
 
@@ -95,12 +90,12 @@ void InputField::OnDisabled() {
 
 void InputField::Type(std::string_view text) {
     std::string taken;
-    const int room = CharacterLimit > 0 ? CharacterLimit - CountCharacters(Value) : 1 << 30;
-    for (std::size_t at = 0; at < text.size() && CountCharacters(taken) < room;) {
+    const std::size_t most = CharacterLimit > 0 ? static_cast<std::size_t>(CharacterLimit) : std::string::npos;
+    for (std::size_t at = 0; at < text.size() && CountCharacters(Value) + CountCharacters(taken) < most;) {
         std::size_t end = at + 1;
-        while (end < text.size() && Continues(text[end])) ++end;
+        while (end < text.size() && ContinuesCharacter(text[end])) ++end;
         const std::string_view character = text.substr(at, end - at);
-        if (!Continues(character.front()) && Allows(Kind, character)) taken += character;
+        if (!ContinuesCharacter(character.front()) && Allows(Kind, character)) taken += character;
         at = end;
     }
     if (taken.empty()) return;
@@ -159,7 +154,7 @@ void InputField::ShowValue() {
     }
     if (Kind == InputKind::Password) {
         std::string dots;
-        for (int i = 0; i < CountCharacters(Value); ++i) dots += "\u2022";
+        for (std::size_t i = 0; i < CountCharacters(Value); ++i) dots += "\u2022";
         Label->Value = dots;
     } else {
         Label->Value = Value;
@@ -190,8 +185,7 @@ void InputField::PlaceCaret() {
     Label->Overflow = TextOverflow::Clip;
     Label->Align = Label->PreferredSize().X > area.Width ? TextAlign::Right : TextAlign::Left;
     const std::vector<TextCharacter>& characters = Label->Characters();
-    const std::size_t index =
-        static_cast<std::size_t>(CountCharacters(std::string_view(Value).substr(0, std::min(_caret, Value.size()))));
+    const std::size_t index = CountCharacters(std::string_view(Value).substr(0, _caret));
     float x = Label->Align == TextAlign::Left ? area.X : area.X + area.Width;
     if (index < characters.size())
         x = characters[index].Box.X;

@@ -8,6 +8,7 @@
 #include <map>
 
 #include "engine/base/Recycled.h"
+#include "engine/base/Utf8.h"
 
 namespace engine {
 
@@ -84,7 +85,7 @@ public:
     Collector(const RichText& text, const TextStyle& style, TextBlock& block)
         : _text(text), _scale(style.Size / MeasuredSize), _block(block) {
         for (std::size_t i = 0; i < text.Plain.size(); ++i) {
-            if ((text.Plain[i] & 0xC0) != 0x80) {
+            if (!ContinuesCharacter(text.Plain[i])) {
                 const gunichar code =
                     g_utf8_get_char_validated(text.Plain.data() + i, static_cast<gssize>(text.Plain.size() - i));
                 block.Characters.push_back({code, 0, 0, 0, 0, 0, 0, false});
