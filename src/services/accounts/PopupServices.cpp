@@ -1,12 +1,16 @@
 #include "services/accounts/PopupServices.h"
 
+#include "backend/GameConfig.h"
 #include "core/popups/PopUpManager.h"
+#include "core/popups/PopupConfirmation.h"
 #include "core/popups/PopupDocument.h"
 #include "core/popups/PopupNotification.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/text/Text.h"
+#include "player/StatsManager.h"
 #include "services/NotificationManager.h"
 #include "services/accounts/OrvelFacebook.h"
 #include "services/accounts/OrvelGameService.h"
@@ -36,10 +40,16 @@ void PopupServices::Initialize(PopupBaseContent& content) {
 void PopupServices::Refresh() {
     const auto show = [](LocalizedButton& button, bool isIn) {
         button.Interactable = true;
-        button.SetLocalizedText(Localization::Translate(isIn ? "Services/Log Out" : "Services/Log In"));
+        button.ChangeColor(isIn ? ButtonColorScheme::Confirm : ButtonColorScheme::Default);
+        button.SetLocalizedText(
+            Localization::Translate(isIn ? "Popup/Services/Connected" : "Popup/Services/Disconnected"));
     };
     show(*Social.Get(), OrvelFacebook::Instance().IsConnected());
     show(*Device.Get(), OrvelGameService::Instance().ConnectedToService());
+    FacebookReward->Value =
+        StatsManager::Instance().IsCompleted(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT)
+            ? ""
+            : "+" + std::to_string(GameConfig::Economy.FacebookRewards.FacebookConnectedReward) + "<sprite=0>";
     Notifications->Set(NotificationManager::NotificationsEnabled(), false);
 }
 
@@ -54,20 +64,30 @@ static std::function<void(LoginResult)> Answer(PopupServices& popup) {
     };
 }
 
+void PopupServices::AskToDisconnect(std::function<void()> disconnect) {
+    PopupConfirmationContent question;
+    question.Type = PopupConfirmations::UnlinkAccount;
+    question.Message = Localization::Translate("Popup/Settings/DisconnectDescription");
+    question.ConfirmationAction = [self = Ref<PopupServices>(this), disconnect = std::move(disconnect)] {
+        disconnect();
+        if (self) self->Refresh();
+    };
+    question.MaskClosesPopup = false;
+    ShowPopupConfirmation(std::move(question), PopupPriority::Top);
+}
+
 void PopupServices::UseSocial() {
     OrvelFacebook& account = OrvelFacebook::Instance();
+    if (account.IsConnected()) return AskToDisconnect([&account] { account.Logout(); });
     Social->Interactable = false;
-    if (!account.IsConnected()) return account.Login(Answer(*this));
-    account.Logout();
-    Refresh();
+    account.Login(Answer(*this));
 }
 
 void PopupServices::UseDevice() {
     OrvelGameService& service = OrvelGameService::Instance();
+    if (service.ConnectedToService()) return AskToDisconnect([&service] { service.Disconnect(); });
     Device->Interactable = false;
-    if (!service.ConnectedToService()) return service.SignIn(Answer(*this));
-    service.Disconnect();
-    Refresh();
+    service.SignIn(Answer(*this));
 }
 
 void PopupServices::ShowAchievements() { vexa::ShowAchievements(); }

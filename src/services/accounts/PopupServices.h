@@ -1,10 +1,13 @@
 #pragma once
 
+#include <functional>
+
 #include "core/popups/PopupBase.h"
 
 namespace engine {
+class Text;
 class Toggle;
-}
+}  // namespace engine
 
 namespace vexa {
 
@@ -14,6 +17,7 @@ class LocalizedButton;
 class PopupServices : public PopupBase {
 public:
     Ref<LocalizedButton> Social, Device;
+    Ref<Text> FacebookReward;  // for the first connection
     Ref<Toggle> Notifications;
 
     void OnCreated() override;
@@ -30,8 +34,12 @@ public:
         PopupBase::Describe(type);
         type.Field("Social", &PopupServices::Social);
         type.Field("Device", &PopupServices::Device);
+        type.Field("FacebookReward", &PopupServices::FacebookReward);
         type.Field("Notifications", &PopupServices::Notifications);
     }
+
+private:
+    void AskToDisconnect(std::function<void()> disconnect);
 };
 
 void ShowServices();
