@@ -163,10 +163,11 @@ void StateCardInfo::UpdateCardInformation() {
         inspCardAmountProgress->SetProgressionInstant(
             Clamp01(static_cast<float>(_card->Amount) / static_cast<float>(needed)), _card->Amount, needed);
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
-    inspStatUpgradeButton->Owner().SetActive(!step.IsMaxed);
+    inspStatUpgradeButton->Interactable = !step.IsMaxed;
     inspStatUpgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);
-    inspStatUpgradeButton->SetLocalizedText(Localization::Translate("Garage/Buttons/Upgrade") + "  " +
-                                            ToMoneyFormat(step.Price) + " <sprite=0>");
+    inspStatUpgradeButton->SetLocalizedText(step.IsMaxed ? Localization::Translate("Garage/Buttons/Maxed")
+                                                         : Localization::Translate("Garage/Buttons/Upgrade") + "  " +
+                                                               ToMoneyFormat(step.Price) + " <sprite=0>");
     const bool isOpen = IsFound() && (!Car() || Car()->IsUnlocked()) && !IsSelected();
     selectButton->ChangeColor(isOpen ? ButtonColorScheme::Warning : ButtonColorScheme::Disabled);
     selectButton->SetLocalizedText(
