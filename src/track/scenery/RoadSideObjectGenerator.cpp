@@ -3,6 +3,7 @@
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
 #include "track/land/Ground.h"
+#include "track/scenery/ObjectOnTrack.h"
 #include "track/scenery/SceneryBatch.h"
 
 namespace vexa {
@@ -15,6 +16,16 @@ float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
 }
 
 int RoadSideObjectGenerator::GetRandomInt(int min, int max) { return _random.Range(min, max); }
+
+// A thing that was put there by hand would have a cactus growing through it.
+static bool IsTaken(const Track& track, Vector3 at) {
+    constexpr float Filled = 0.6f;  // share of its footprint that a thing covers
+    return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
+        if (!object || object->Data().ObjectSnapMode != ObjectSnapMode::SnapToGrid) return false;
+        const Vector3 place = object->Owner().Position();
+        return std::hypot(place.X - at.X, place.Z - at.Z) < object->Size * Filled;
+    });
+}
 
 // Positive radii turn to the right.
 bool RoadSideObjectGenerator::IsInsideBend(float radius, bool isRight) const {
@@ -45,6 +56,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const RoadMap::Place road = ground.Road().At(at.X, at.Z);
             if (road.Distance < Clearance) continue;
             if (InsideBends > 0 && !IsInsideBend(center->FrameAt(along / line.Length()).Radius, side == 0)) continue;
+            if (!FacesRoad && IsTaken(track, at)) continue;
             at.Y = ground.Height(at.X, at.Z);
             if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);

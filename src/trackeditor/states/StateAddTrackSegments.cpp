@@ -14,9 +14,10 @@ namespace vexa {
 
 static RegisterComponent<StateAddTrackSegments> registered("StateAddTrackSegments");
 
-static constexpr int MostSteps = 12;    // of one finger in one frame
-static constexpr float DrawReach = 34;  // metres from the road's end at which a finger takes hold of it
-static constexpr float SnapReach = 27;  // metres from a cell's middle at which the road snaps to it
+static constexpr int MostSteps = 12;        // of one finger in one frame
+static constexpr float DrawReach = 34;      // metres from the road's end at which a finger takes hold of it
+static constexpr float StepGain = 16;       // metres by which a step brings the road nearer to the finger
+static constexpr float DiagonalReach = 32;  // metres from a cell's middle at which the road goes there aslant
 
 void StateAddTrackSegments::Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged) {
     _stateEditTrack = &stateEditTrack;
@@ -90,14 +91,14 @@ void StateAddTrackSegments::Stepped(GridNode& node, bool isForward) {
 
 void StateAddTrackSegments::DrawTo(Vector3 ground) {
     for (int step = 0; step < MostSteps && State == StateActive; ++step) {
-        GridNode& target = _stateEditTrack->Path().Nearest(ground);
-        if (&target == _currentNode || Distance(target.Position, ground) > SnapReach) return;
         // The neighbour that brings the road nearest to the finger.
         GridNode* next = nullptr;
-        float best = Distance(_currentNode->Position, ground);
+        float best = Distance(_currentNode->Position, ground) - StepGain;
         for (GridNode* node : _stateEditTrack->Path().ConnectedTo(*_currentNode)) {
             const float left = Distance(node->Position, ground);
-            if (left >= best || (!IsWayBack(*node) && !CheckMove(*_currentNode, *node))) continue;
+            const bool isDiagonal = node->Column != _currentNode->Column && node->Row != _currentNode->Row;
+            if (left >= best || (isDiagonal && left > DiagonalReach)) continue;
+            if (!IsWayBack(*node) && !CheckMove(*_currentNode, *node)) continue;
             best = left;
             next = node;
         }

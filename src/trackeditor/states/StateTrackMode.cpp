@@ -98,7 +98,9 @@ void StateTrackMode::SetFreehandMode() {
 }
 
 void StateTrackMode::OnStateParented(StateBase& childState) {
-    if (!_stateEditTrack->IsScreenManipulationState(&childState)) Hint->SetActive(false);
+    if (_stateEditTrack->IsScreenManipulationState(&childState)) return;
+    Hint->SetActive(false);
+    OpenTrackButton->SetActive(false);
 }
 
 void StateTrackMode::UpdateState() {
