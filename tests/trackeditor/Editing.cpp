@@ -193,6 +193,30 @@ static TrackData MakeLoop(Random& random) {
     }
 }
 
+TEST_F(Editing, TheRoadFollowsAFinger) {
+    const struct {
+        const char* What;
+        std::vector<Vector3> Finger;  // from the road's end on
+        std::vector<Vector3> Road;    // the cells that it adds
+    } cases[] = {
+        {"along a row", {{0, 0, 120}, {180, 0, 120}}, {{60, 0, 120}, {120, 0, 120}, {180, 0, 120}}},
+        {"along the border of two rows", {{0, 0, 120}, {0, 0, 149}, {130, 0, 149}}, {{60, 0, 120}, {120, 0, 120}}},
+        {"aslant", {{0, 0, 120}, {60, 0, 180}, {120, 0, 180}}, {{60, 0, 180}, {120, 0, 180}}},
+        {"and back", {{0, 0, 120}, {130, 0, 120}, {58, 0, 120}}, {{60, 0, 120}}},
+    };
+    const TrackData start = Workshop().Track().Data;
+    for (const auto& drawn : cases) {
+        World::Instance().Clear();
+        Gardener gardener(start);
+        gardener.DrawRoad(drawn.Finger);
+        const auto& cells = gardener.Track().TrackSegments();
+        ASSERT_EQ(cells.size(), start.TrackSegmentDatas.size() + drawn.Road.size()) << drawn.What;
+        for (std::size_t i = 0; i < drawn.Road.size(); ++i)
+            EXPECT_LT(Distance<Vector3>(cells[start.TrackSegmentDatas.size() + i].GridPosition, drawn.Road[i]), 1)
+                << drawn.What;
+    }
+}
+
 TEST_F(Editing, ThingsStandWhereTheyMayAndEachStepCanBeTakenBack) {
     Random random(5);
     Gardener gardener(MakeLoop(random));

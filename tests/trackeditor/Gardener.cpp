@@ -37,20 +37,32 @@ void Gardener::Frames(int count) {
     for (int i = 0; i < count; ++i) World::Instance().Frame(FrameTime);
 }
 
-void Gardener::Drag(Vector2 from, Vector2 to) {
-    constexpr int Steps = 5;
+void Gardener::Drag(const std::vector<Vector2>& way) {
+    constexpr int Steps = 5;  // from one place to the next
     InputEvent event;
-    event.Position = from;
+    event.Position = way.front();
     Input::Add(event);
     event.What = InputEvent::Kind::Move;
-    for (int i = 1; i <= Steps; ++i) {
-        event.Position = Lerp(from, to, static_cast<float>(i) / Steps);
-        Input::Add(event);
-        Frames(1);
-    }
+    for (std::size_t place = 1; place < way.size(); ++place)
+        for (int i = 1; i <= Steps; ++i) {
+            event.Position = Lerp(way[place - 1], way[place], static_cast<float>(i) / Steps);
+            Input::Add(event);
+            Frames(1);
+        }
     event.What = InputEvent::Kind::Up;
     Input::Add(event);
     Frames(2);
+}
+
+void Gardener::DrawRoad(const std::vector<Vector3>& way) {
+    _editor->ToTrackMode();
+    Frames(2);
+    std::vector<Vector2> pixels;
+    for (const Vector3 place : way) {
+        const Vector3 at = _editor->Camera->WorldToScreen(place);
+        pixels.push_back({at.X, at.Y});
+    }
+    Drag(pixels);
 }
 
 static Vector2 SomewhereOnScreen(Random& random) {
@@ -78,7 +90,7 @@ std::string Gardener::Plant(Random& random) {
     const int visible = std::min(static_cast<int>(buttons.size()), 8);
     const Object& button = *buttons[static_cast<std::size_t>(random.Range(0, visible))];
     const std::string name = button.Name;
-    Drag(MiddleOf(button), SomewhereOnScreen(random));
+    Drag({MiddleOf(button), SomewhereOnScreen(random)});
     return "plant " + name;
 }
 
@@ -91,7 +103,7 @@ void Gardener::Choose(Random& random) {
 std::string Gardener::MoveSomething(Random& random) {
     Choose(random);
     const auto& chosen = *World::Instance().FindFirst<StateEditObject>();
-    if (chosen.MoveButton->IsActive()) Drag(MiddleOf(*chosen.MoveButton), SomewhereOnScreen(random));
+    if (chosen.MoveButton->IsActive()) Drag({MiddleOf(*chosen.MoveButton), SomewhereOnScreen(random)});
     return "move";
 }
 

@@ -16,12 +16,14 @@ public:
 
     // Plants, moves or removes a thing, or takes all of it to another place; answers what.
     std::string EditAtRandom(Random& random);
+    // A finger takes hold of the road's end and goes over those places.
+    void DrawRoad(const std::vector<Vector3>& way);
     // What stands where it mustn't; empty when all is well.
     std::string Fault();
     void Frames(int count);
 
 private:
-    void Drag(Vector2 from, Vector2 to);
+    void Drag(const std::vector<Vector2>& way);
     void Choose(Random& random);
     std::string Plant(Random& random);
     std::string MoveSomething(Random& random);

@@ -67,7 +67,7 @@ struct Reader {
         if (touch->Phase == TouchPhase::Began) {
             Now = State::Pressed;
             PressedAt = Time::UnscaledNow();
-            return Tell(GestureKind::TouchDown, touch->Position);
+            return Tell(GestureKind::TouchDown, touch->Start);  // a quick finger has moved on within the frame
         }
         if (isCancelled) {
             if (Now != State::Idle) Tell(GestureKind::Cancel, touch->Position);
