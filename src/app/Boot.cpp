@@ -111,6 +111,8 @@ public:
         content.ToShopAction = &StateShopView::ShowGems;
         return ShowBuyMissingResource(std::move(content));
     }
+
+    void ShowOffers() override { StateShopView::ShowOffers(); }
 };
 
 class PurchasesOfStore : public Purchases {

@@ -11,4 +11,8 @@ std::string ChestAssetData::Name() const {
     return Localization::Translate(std::string(Constants::CHEST_TYPE_PATH) + std::string(type) + "/" + Id);
 }
 
+std::string ChestAssetData::Description() const {
+    return Localization::Translate(std::string(Constants::CHEST_DESCRIPTION_PATH) + Id);
+}
+
 }  // namespace vexa

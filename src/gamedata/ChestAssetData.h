@@ -98,6 +98,7 @@ struct ChestAssetData {
     Sprite Icon;
 
     std::string Name() const;
+    std::string Description() const;
 
     static void Describe(auto& type) {
         type.Field("Id", &ChestAssetData::Id);

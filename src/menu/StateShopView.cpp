@@ -81,7 +81,7 @@ void StateShopView::FillOffers(std::size_t place, bool areEarly) {
     std::vector<std::string> offered;
     for (const IAPBundleItem& bundle : Purchaser::Instance().IAPBundleCatalog()) {
         if (!bundle.IsListed || bundle.IsOver() || bundle.EarlyLeague.empty() == areEarly) continue;
-        offers.emplace_back(areEarly ? "widgets/shop/banner" : "widgets/shop/crate",
+        offers.emplace_back(areEarly ? "widgets/shop/banner" : "widgets/shop/offer",
                             ShopWare::Of(bundle, offers.size()));
         offered.push_back(bundle.ConsumableID);
     }
@@ -149,11 +149,17 @@ Routine StateShopView::KeepTime() {
     }
 }
 
-void StateShopView::ShowGems() {
+static StateShopView* Open() {
     const MenuController* menu = MenuController::Instance();
-    auto* shop =
-        menu ? dynamic_cast<StateShopView*>(menu->MainScreen->OnPageChanged(StateMainScreen::ShopPage)) : nullptr;
-    if (shop) shop->ScrollTo(0);
+    return menu ? dynamic_cast<StateShopView*>(menu->MainScreen->OnPageChanged(StateMainScreen::ShopPage)) : nullptr;
+}
+
+void StateShopView::ShowOffers() {
+    if (StateShopView* shop = Open()) shop->ScrollTo(1);
+}
+
+void StateShopView::ShowGems() {
+    if (StateShopView* shop = Open()) shop->ScrollTo(0);
 }
 
 void StateShopView::ScrollTo(float position) {

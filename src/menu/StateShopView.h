@@ -28,7 +28,8 @@ public:
     void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
 
-    // Opens the page where the gems are, whatever the menu shows.
+    // Open the page where its offers and where its gems are, whatever the menu shows.
+    static void ShowOffers();
     static void ShowGems();
     // 1 is the top, 0 the bottom.
     void ScrollTo(float position);

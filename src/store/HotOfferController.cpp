@@ -124,7 +124,11 @@ void HotOfferController::CheckForQueuedOffer() {
 
 void HotOfferController::OnOfferButtonClick() {
     if (_type == HotOfferType::None) return;
-    ShowStoreOffer(Of(_type).Bundle, _expiration);
+    PopupStoreOfferContent offer;
+    offer.Product = Of(_type).Bundle;
+    offer.ExpirationTime = _expiration;
+    offer.IsInterstitial = true;
+    ShowStoreOffer(std::move(offer));
 }
 
 Routine HotOfferController::CountDown() {

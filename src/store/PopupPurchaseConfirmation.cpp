@@ -8,8 +8,11 @@
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
+#include "gamedata/RacingLeague.h"
+#include "gamedata/Rarity.h"
 #include "garage/UICard.h"
 #include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
@@ -39,27 +42,37 @@ static std::string TitleOf(const StoreProductData& product) {
                                                                           : "Menu/Shop/Popup/Coin Pack Title");
 }
 
+// Of a card: its rarity, its league and which part it is.
+static std::string KindOf(const StoreProductData& product) {
+    const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr;
+    if (!card) return product.LocalizedDescription();
+    return card->Rarity->Name() + "  ·  " + card->League->Name() + "  ·  " +
+           Localization::Translate("Card/Type/Name/" +
+                                   std::string(CarPartTypeNames[static_cast<std::size_t>(card->Type)]));
+}
+
 static std::string DescriptionOf(const StoreProductData& product) {
     if (const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr)
         return card->Description();
-    return product.LocalizedDescription() + "\n" +
-           Localization::Translate(product.Type() == ProductType::Tickets ? "Menu/Shop/Popup/Ticket Pack Description"
+    return Localization::Translate(product.Type() == ProductType::Tickets ? "Menu/Shop/Popup/Ticket Pack Description"
                                                                           : "Menu/Shop/Popup/Coin Pack Description");
 }
 
 void PopupPurchaseConfirmation::RefreshContentDisplay() {
     const StoreProductData& product = _content.ProductData;
     inspPopUpTitle->Value = TitleOf(product);
+    Kind->Value = KindOf(product);
     CardDescription->Value = DescriptionOf(product);
     Item->Show(_content.Ware);
     Item->Card->Owner().SetActive(product.IsCard());
-    Goods->SetActive(!product.IsCard());
+    Goods->Owner().SetActive(!product.IsCard());
+    Goods->Sprite = _content.Ware.Panel;
     ShowOwnedCards();
     TimeLeft->Owner().SetActive(product.IsCard());
     BuyPrice->Value = ToMoneyFormat(product.Price, product.BuyCurrencyId);
     auto& button = *BuyButton->Get<LocalizedButton>();
     button.Interactable = !product.IsSoldOut();
-    BuyPrice->Tint = CanAfford() ? Color() : Color::Hex("#FF8A7C");
+    button.ChangeColor(CanAfford() ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
 }
 
 void PopupPurchaseConfirmation::ShowOwnedCards() {
@@ -86,7 +99,9 @@ Routine PopupPurchaseConfirmation::UpdateDailyTimer() {
     const std::int64_t end = TimeUtils::GetNextResetServerTime();
     for (;;) {
         const double left = TimeUtils::RemainingTime(end);
-        TimeLeft->Value = Localization::Translate("Popup/Daily Deal/Timer") + " " + TimeUtils::GetTimeHHMMSS(left);
+        TimeLeft->Value = Localization::Translate("Popup/Daily Deal/Timer") + " " + TimeUtils::GetTimeHHMMSS(left) +
+                          "  ·  " + std::to_string(_content.ProductData.CurrentStock) + " " +
+                          Localization::Translate("Popup/Bundle/General/Left");
         if (left <= 0) break;
         co_await RealSeconds(1);
     }

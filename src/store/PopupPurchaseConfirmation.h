@@ -17,7 +17,8 @@ struct PopupPurchaseContent : PopupBaseContent {
 class PopupPurchaseConfirmation : public PopupBase {
 public:
     Ref<UIStoreProductItem> Item;  // the picture, or the card
-    Ref<Object> Goods;
+    Ref<Image> Goods;
+    Ref<Text> Kind;
     Ref<Text> CardDescription;
     Ref<Text> TimeLeft;
     Ref<ProgressBar> OwnedCards;
@@ -34,6 +35,7 @@ public:
         PopupBase::Describe(type);
         type.Field("Item", &PopupPurchaseConfirmation::Item);
         type.Field("Goods", &PopupPurchaseConfirmation::Goods);
+        type.Field("Kind", &PopupPurchaseConfirmation::Kind);
         type.Field("CardDescription", &PopupPurchaseConfirmation::CardDescription);
         type.Field("TimeLeft", &PopupPurchaseConfirmation::TimeLeft);
         type.Field("OwnedCards", &PopupPurchaseConfirmation::OwnedCards);

@@ -1,5 +1,7 @@
 #include "store/PopupStoreOffer.h"
 
+#include <algorithm>
+
 #include "backend/GameConfig.h"
 #include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
@@ -11,7 +13,9 @@
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/RacingLeague.h"
+#include "gamedata/Rarity.h"
 #include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
 #include "store/Purchaser.h"
 #include "store/StoreManager.h"
 
@@ -19,31 +23,65 @@ namespace vexa {
 
 static RegisterPopup<PopupStoreOffer> registered("PopupStoreOffer", "popups/store-offer");
 static RegisterCall<&PopupStoreOffer::OnBuyButtonClicked> buys("PopupStoreOffer.Buy");
-static RegisterCall<&PopupStoreOffer::Deactivate> closes("PopupStoreOffer.Close");
+static RegisterCall<&PopupStoreOffer::OnMoreBundlesButtonClicked> goes("PopupStoreOffer.More");
+static RegisterCall<&PopupStoreOffer::OnBackPressed> closes("PopupStoreOffer.Close");
 
 void PopupStoreOffer::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupStoreOfferContent>(content);
-    WireMask([this] { Deactivate(); });
+    WireMask([this] { OnBackPressed(); });
 }
 
-void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text) {
+// Its card's colours, and what it means to somebody who doesn't drive it yet.
+void PopupStoreOffer::ShowCar(const CardAssetData* car) {
+    Stars->Owner().SetActive(car != nullptr);
+    League->Owner().SetActive(car != nullptr);
+    Panel->Sprite = car ? car->Rarity->BundleItemBG : "panel-orange";
+    Tagline->Value = "";
+    if (!car) return;
+    Stars->Sprite = car->Rarity->Stars;
+    League->Sprite = car->League->IconInCard;
+    const auto owned =
+        std::dynamic_pointer_cast<InventoryCarData>(PlayerData::Self->Inventory.GetCardIfItExists(car->Id));
+    if (!owned || !owned->IsUnlocked())
+        Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock") + " " + car->Name() + " " +
+                         Localization::Translate("Popup/Bundle/General/Now");
+}
+
+void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text, const std::string& note) {
     Object& row = *Instantiate(ContentTemplate, Contents);
     row.Find("Picture")->Get<Image>()->Sprite = picture;
     row.Find("Text")->Get<Text>()->Value = text;
+    row.Find("Note")->Get<Text>()->Value = note;
     const auto place = static_cast<float>(Contents->Children().size());
     Scale(row, 1, 0.25f).From(Vector3{}).SetDelay(0.06f * place).SetEase(Ease::OutBack);
+}
+
+// What the shop asks for the gems alone.
+static std::string PriceApart(const std::string& gemPack) {
+    const auto& packs = Purchaser::Instance().ActiveIAPCatalog();
+    const auto pack = std::ranges::find(packs, gemPack, &IAPProductItem::ConsumableID);
+    if (pack == packs.end()) return "";
+    return pack->LocalizedPrice + " " + Localization::Translate("Popup/Bundle/General/Bonus Content Description");
 }
 
 void PopupStoreOffer::RefreshContentDisplay() {
     const IAPBundleItem& bundle = *Purchaser::Instance().FindBundle(_content.Product);
     const ShopWare ware = ShopWare::Of(bundle, 0);
     inspPopUpTitle->Value = ware.Name;
-    Picture->Sprite = ware.Picture;
     Description->Value = ware.Note;
     BuyPrice->Value = ware.Price;
-    Value->Value = "+" + std::to_string(bundle.ValuePercentage) + "%";
+    Value->Value =
+        "+" + std::to_string(bundle.ValuePercentage) + "% " + Localization::Translate("Popup/Bundle/General/Value");
     Value->Owner().Parent()->SetActive(bundle.ValuePercentage > 0);
-    TimeLeft->Owner().SetActive(_content.ExpirationTime > 0);
+    TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
+    MoreBundles->SetActive(_content.IsInterstitial);
+    Available->Value = _content.AvailableCount > 0 ? std::to_string(_content.AvailableCount) + " " +
+                                                         Localization::Translate("Popup/Bundle/General/Left")
+                                                   : "";
+    const CardAssetData* car = bundle.GetBundleCarCard();
+    ShowCar(car);
+    Picture->Sprite = car ? car->CardIcon : ware.Picture;
+    if (car && bundle.Description.empty()) Description->Value = car->Description();
 
     for (Object* row : std::vector<Object*>(Contents->Children())) row->DestroyNow();
     if (bundle.BundleContent.empty()) {
@@ -62,7 +100,8 @@ void PopupStoreOffer::RefreshContentDisplay() {
         Description->Value =
             Localization::Translate("Menu/Shop/Early/Closed") + " " + ToTrophiesFormat(league.UnlockTrophyRequirement);
     }
-    if (chest.GemsAmount > 0) AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, "HC"));
+    if (chest.GemsAmount > 0)
+        AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, "HC"), PriceApart(bundle.ValueIAPReferenceId));
     if (chest.CoinsMax > 0) AddContent("coins-large", ToMoneyFormat(chest.CoinsMax, "SC"));
 }
 
@@ -74,7 +113,8 @@ void PopupStoreOffer::OnOpenPopup(PopUpManager& manager) {
 Routine PopupStoreOffer::UpdateTimer() {
     for (;;) {
         const double left = TimeUtils::RemainingTime(_content.ExpirationTime);
-        TimeLeft->Value = "<sprite=4>" + TimeUtils::GetTimeHHMMSS(left);
+        TimeLeft->Value =
+            "<sprite=4>" + (left >= 86400 ? TimeUtils::GetTimeDDHHMM(left) : TimeUtils::GetTimeHHMMSS(left));
         if (left <= 0) break;
         co_await RealSeconds(1);
     }
@@ -96,19 +136,34 @@ void PopupStoreOffer::OnBuyButtonClicked() {
     Purchaser::Instance().BuyProductID(product);
 }
 
+void PopupStoreOffer::OnBackPressed() {
+    const auto cancel = _content.CancelAction;
+    Deactivate();
+    if (cancel) cancel();
+}
+
+void PopupStoreOffer::OnMoreBundlesButtonClicked() {
+    Deactivate();
+    Ask<Shop>().ShowOffers();
+}
+
 void PopupStoreOffer::Deactivate() {
     StopAllRoutines();
     _content = {};
     PopupBase::Deactivate();
 }
 
-bool ShowStoreOffer(const std::string& product, std::int64_t expirationTime) {
+bool ShowStoreOffer(PopupStoreOfferContent content) {
     PopUpManager* manager = PopUpManager::Instance();
-    if (!manager || !Purchaser::Instance().FindBundle(product)) return false;
-    auto content = std::make_shared<PopupStoreOfferContent>();
-    content->Product = product;
-    content->ExpirationTime = expirationTime;
-    return manager->Show<PopupStoreOffer>(std::move(content), PopupPriority::Top);
+    if (!manager || !Purchaser::Instance().FindBundle(content.Product)) return false;
+    return manager->Show<PopupStoreOffer>(std::make_shared<PopupStoreOfferContent>(std::move(content)),
+                                          PopupPriority::Top);
+}
+
+bool ShowStoreOffer(const std::string& product) {
+    PopupStoreOfferContent content;
+    content.Product = product;
+    return ShowStoreOffer(std::move(content));
 }
 
 }  // namespace vexa

@@ -5,46 +5,68 @@
 
 namespace vexa {
 
+struct CardAssetData;
+
 struct PopupStoreOfferContent : PopupBaseContent {
-    std::string Product;              // id of the bundle
-    std::int64_t ExpirationTime = 0;  // server's clock; 0 for an offer that stays
+    std::string Product;                 // id of the bundle
+    std::int64_t ExpirationTime = 0;     // server's clock; 0 for an offer that stays
+    bool IsInterstitial = false;         // comes to the player, who may rather see the whole shop
+    int AvailableCount = 0;              // how often it can still be bought; 0 when nobody counts
+    std::function<void()> CancelAction;  // leads back to where it was opened
 };
 
-// One bundle with everything that is in it, its price, and how long it is to be had. VIP is one too.
+// One bundle with its car, everything else that is in it, its price, and how long it is to be had. VIP is one too.
 class PopupStoreOffer : public PopupBase {
 public:
+    Ref<Image> Panel;
     Ref<Image> Picture;
+    Ref<Image> Stars;
+    Ref<Image> League;
+    Ref<Text> Tagline;
     Ref<Text> Description;
     Ref<Text> Value;
     Ref<Text> TimeLeft;
     Ref<Object> Contents;
     Ref<Text> BuyPrice;
+    Ref<Text> Available;
+    Ref<Object> MoreBundles;
     std::string ContentTemplate = "widgets/shop/bundle-content";
 
     void Initialize(PopupBaseContent& content) override;
     void RefreshContentDisplay() override;
     void OnOpenPopup(PopUpManager& manager) override;
     void Deactivate() override;
+    void OnBackPressed() override;
     void OnBuyButtonClicked();
+    void OnMoreBundlesButtonClicked();
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);
+        type.Field("Panel", &PopupStoreOffer::Panel);
         type.Field("Picture", &PopupStoreOffer::Picture);
+        type.Field("Stars", &PopupStoreOffer::Stars);
+        type.Field("League", &PopupStoreOffer::League);
+        type.Field("Tagline", &PopupStoreOffer::Tagline);
         type.Field("Description", &PopupStoreOffer::Description);
         type.Field("Value", &PopupStoreOffer::Value);
         type.Field("TimeLeft", &PopupStoreOffer::TimeLeft);
         type.Field("Contents", &PopupStoreOffer::Contents);
         type.Field("BuyPrice", &PopupStoreOffer::BuyPrice);
+        type.Field("Available", &PopupStoreOffer::Available);
+        type.Field("MoreBundles", &PopupStoreOffer::MoreBundles);
         type.Field("ContentTemplate", &PopupStoreOffer::ContentTemplate);
     }
 
 private:
-    void AddContent(const Sprite& picture, const std::string& text);
+    void ShowCar(const CardAssetData* car);
+    void AddContent(const Sprite& picture, const std::string& text, const std::string& note = "");
     Routine UpdateTimer();
 
     PopupStoreOfferContent _content;
 };
 
-bool ShowStoreOffer(const std::string& product, std::int64_t expirationTime = 0);
+bool ShowStoreOffer(PopupStoreOfferContent content);
+// One that stays in the shop.
+bool ShowStoreOffer(const std::string& product);
 
 }  // namespace vexa

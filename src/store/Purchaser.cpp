@@ -40,6 +40,14 @@ bool IAPBundleItem::IsOver() const {
                                        MasterCatalog::GetLeague(EarlyLeague).UnlockTrophyRequirement;
 }
 
+const CardAssetData* IAPBundleItem::GetBundleCarCard() const {
+    if (BundleContent.empty()) return nullptr;
+    for (const DropCardStack& stack : MasterCatalog::GetChest(BundleContent).PredeterminedCardStacks)
+        if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId); card && card->Type == CarPartType::Car)
+            return card;
+    return nullptr;
+}
+
 Purchaser& Purchaser::Instance() { return TheOne<Purchaser>("Purchaser"); }
 
 void Purchaser::Initialize() {

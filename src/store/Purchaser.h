@@ -10,6 +10,7 @@
 
 namespace vexa {
 
+struct CardAssetData;
 struct ChestContent;
 
 // A pack of gems for money.
@@ -26,16 +27,19 @@ struct IAPProductItem {
 // Crate, gems and coins in one, or the VIP days.
 struct IAPBundleItem {
     std::string ConsumableID;
-    std::string BundleContent;  // chest id; empty for VIP
-    std::string Tag;            // term
-    std::string Description;    // term
-    int ValuePercentage = 0;    // what it would cost apart, over its price
-    bool IsListed = true;       // in the shop; others are only offered for a while
-    std::string EarlyLeague;    // costs gems, and is sold until the player can race there
+    std::string BundleContent;        // chest id; empty for VIP
+    std::string Tag;                  // term
+    std::string Description;          // term
+    int ValuePercentage = 0;          // what it would cost apart, over its price
+    std::string ValueIAPReferenceId;  // a gem pack that holds no more gems than this; empty for none
+    bool IsListed = true;             // in the shop; others are only offered for a while
+    std::string EarlyLeague;          // costs gems, and is sold until the player can race there
     std::string LocalizedPrice;
 
     std::string Name() const;
     bool IsOver() const;
+    // The first car whose cards are in it; null when there are none.
+    const CardAssetData* GetBundleCarCard() const;
 
     static void Describe(auto& type) {
         type.Field("ConsumableID", &IAPBundleItem::ConsumableID);
@@ -43,6 +47,7 @@ struct IAPBundleItem {
         type.Field("Tag", &IAPBundleItem::Tag);
         type.Field("Description", &IAPBundleItem::Description);
         type.Field("ValuePercentage", &IAPBundleItem::ValuePercentage);
+        type.Field("ValueIAPReferenceId", &IAPBundleItem::ValueIAPReferenceId);
         type.Field("IsListed", &IAPBundleItem::IsListed);
         type.Field("EarlyLeague", &IAPBundleItem::EarlyLeague);
     }

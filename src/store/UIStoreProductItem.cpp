@@ -37,7 +37,7 @@ static std::string PriceOf(const StoreProductData& product) {
     if (product.BuyCurrencyId != Gval::CURRENCY_AD) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     if (product.NeedsAd(isVIP)) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
-    return Localization::Translate("General/Buttons/Free");
+    return Localization::Translate(product.NeedsAd(false) ? "General/Buttons/VIP Free" : "General/Buttons/Free");
 }
 
 ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
@@ -91,12 +91,19 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
     const bool isVIP = bundle.BundleContent.empty();
     ShopWare ware;
     ware.Panel = isVIP ? "panel-orange" : At(OfferPanels, position);
-    ware.Picture = isVIP ? "vip" : MasterCatalog::GetChest(bundle.BundleContent).Icon;
-    if (!isVIP)
-        for (const DropCardStack& stack : MasterCatalog::GetChest(bundle.BundleContent).PredeterminedCardStacks)
-            if (const CardAssetData* car = MasterCatalog::FindCard(stack.CardId)) ware.Cars.push_back(car->CardIcon);
+    ware.Picture = "vip";
     ware.Name = bundle.Name();
-    ware.Note = Localization::Translate(bundle.Description);
+    if (!bundle.Description.empty()) ware.Note = Localization::Translate(bundle.Description);
+    if (!isVIP) {
+        const ChestAssetData& chest = MasterCatalog::GetChest(bundle.BundleContent);
+        const CardAssetData* car = bundle.GetBundleCarCard();
+        ware.Picture = car && bundle.EarlyLeague.empty() ? car->CardIcon : chest.Icon;
+        for (const DropCardStack& stack : chest.PredeterminedCardStacks)
+            if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId)) ware.Cars.push_back(card->CardIcon);
+        if (ware.Note.empty())
+            ware.Note = ToMoneyFormat(chest.GemsAmount, Gval::CURRENCY_HARD) + "  " +
+                        ToMoneyFormat(chest.CoinsMax, Gval::CURRENCY_SOFT);
+    }
     const bool isActive = isVIP && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     ware.Price = isActive ? Localization::Translate("Menu/Shop/VIP/Active") : bundle.LocalizedPrice;
     if (!bundle.Tag.empty()) ware.Tag = Localization::Translate(bundle.Tag);

@@ -35,6 +35,7 @@ void UIStoreProductSet::Initialize(std::string_view title, const std::vector<std
         }
         _items[i]->Show(wares[i].second);
     }
+    for (std::size_t i = 0; i < _items.size(); ++i) _items[i]->Owner().SetActive(i < wares.size());
     Refresh->SetActive(false);
     UpdateProductSetTimer();
 }

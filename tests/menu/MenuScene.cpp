@@ -6,6 +6,7 @@
 #include "career/CupManager.h"
 #include "core/popups/PopUpManager.h"
 #include "core/popups/PopupConfirmation.h"
+#include "core/ports/Shop.h"
 #include "engine/base/Application.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -23,12 +24,15 @@
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
 #include "menu/StateRaceView.h"
+#include "menu/StateShopView.h"
 #include "menu/career/MapScrollPanel.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "progression/PopupLevelUp.h"
 #include "social/PopupNameChangePrompt.h"
 #include "store/PopupPurchaseConfirmation.h"
+#include "store/PopupStoreOffer.h"
+#include "store/Purchaser.h"
 #include "store/crates/PopupOpenLootBoxes.h"
 #include "store/crates/ShowRewards.h"
 #include "store/crates/StateLootModule.h"
@@ -358,6 +362,28 @@ TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
     EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 0);
     EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
     EXPECT_GT(Player->Inventory.CarDatas.size(), 1u);
+}
+
+TEST_F(Menu, AnOfferLeadsBackOrToTheOthers) {
+    struct : Shop {
+        void ShowOffers() override { StateShopView::ShowOffers(); }
+    } shop;
+    Shop::Bind(shop);
+    Purchaser::Instance().Initialize();
+    int back = 0;
+    PopupStoreOfferContent offer;
+    offer.Product = "hot_offer_starter";
+    offer.IsInterstitial = true;
+    offer.CancelAction = [&back] { ++back; };
+    ASSERT_TRUE(ShowStoreOffer(offer));
+    Run(0.5f);
+    Tap("Popups/Store Offer/Frame/Header/Close");
+    EXPECT_EQ(back, 1);
+    ASSERT_TRUE(ShowStoreOffer(offer));
+    Run(0.5f);
+    Tap("Popups/Store Offer/Frame/Buttons/More");
+    EXPECT_EQ(Page(), StateMainScreen::ShopPage);
+    EXPECT_EQ(back, 1);
 }
 
 TEST_F(Menu, ANameIsTakenOnlyWhenItIsFit) {

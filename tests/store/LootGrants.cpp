@@ -86,12 +86,14 @@ TEST_F(Grants, RewardsOfAllKinds) {
                                    {"", RewardType::EpicCard, 3},
                                    {"street", RewardType::LeagueCardDrop, 1},
                                    {"lcRally", RewardType::Chest, 2},
+                                   {"rally", RewardType::LeagueUnlock},
                                    {"", RewardType::Trophies, 5}},
                                   "careerPath");
     EXPECT_EQ(Coins(), 500 + 2 * 500);
     EXPECT_EQ(Cards("v_ral#8"), 10);
     EXPECT_EQ(Cards("v_none#1"), 0);
     EXPECT_GE(Cards("v_ral#1"), 40);
+    EXPECT_EQ(loot.Pictures.size(), 2u) << "the league and its car";
     ASSERT_EQ(loot.Cards.size(), 7u);
     EXPECT_EQ(loot.Cards[1]->BaseData()->RarityId(), RarityId::Epic);
     static constexpr int atLevelFive[] = {18, 6, 2, 1};

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/base/Files.h"
+#include "gamedata/MasterCatalog.h"
 #include "protocol/Receipt.h"
 #include "store/Purchaser.h"
 #include "tests/player/Goods.h"
@@ -128,6 +129,21 @@ TEST_F(Payments, LostBooksAreWrittenAnewFromReceipts) {
     EXPECT_FALSE(store.NeedsReceipts());
     EXPECT_TRUE(LocalAppStore().IsSubscribed("vip_week"));
     EXPECT_TRUE(store.Unfinished().empty());
+}
+
+TEST_F(Payments, BundlesHoldAtLeastTheGemsTheyAreComparedWith) {
+    StartGame();
+    int compared = 0;
+    for (const IAPBundleItem& bundle : _purchaser->IAPBundleCatalog()) {
+        if (bundle.ValueIAPReferenceId.empty()) continue;
+        const auto& packs = _purchaser->ActiveIAPCatalog();
+        const auto pack = std::ranges::find(packs, bundle.ValueIAPReferenceId, &IAPProductItem::ConsumableID);
+        ASSERT_NE(pack, packs.end()) << bundle.ConsumableID;
+        EXPECT_GE(MasterCatalog::GetChest(bundle.BundleContent).GemsAmount, pack->RewardCurrencyAmount)
+            << bundle.ConsumableID;
+        ++compared;
+    }
+    EXPECT_GT(compared, 0);
 }
 
 TEST_F(Payments, NothingIsHandedOverUnchecked) {

@@ -15,6 +15,8 @@ public:
     virtual bool OfferMissing(MissingResourceType type, int missing, int needed, std::function<void()> buy) {
         return false;
     }
+    // Leads the player to the shop's offers.
+    virtual void ShowOffers() {}
 };
 
 }  // namespace vexa

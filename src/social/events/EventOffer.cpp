@@ -17,11 +17,16 @@ bool IsEventOfferAvailable() {
            Purchaser::Instance().IsInitialized() && event.ActiveRaceEvent->OffersAvailableForPurchase > 0;
 }
 
-void ShowEventOffer() {
+void ShowEventOffer(std::function<void()> onCancel) {
     if (!IsEventOfferAvailable()) return;
     const RaceEventController& event = RaceEventController::Instance();
     const bool isEpic = event.FeaturedCar()->RarityId() >= RarityId::Epic;
-    ShowStoreOffer(isEpic ? EpicOffer : RareOffer, IsoDate::Read(event.ActiveRaceEvent->Data.EndBefore));
+    PopupStoreOfferContent offer;
+    offer.Product = isEpic ? EpicOffer : RareOffer;
+    offer.ExpirationTime = IsoDate::Read(event.ActiveRaceEvent->Data.EndBefore);
+    offer.AvailableCount = event.ActiveRaceEvent->OffersAvailableForPurchase;
+    offer.CancelAction = std::move(onCancel);
+    ShowStoreOffer(std::move(offer));
 }
 
 void CountOffers(Component& listener) {

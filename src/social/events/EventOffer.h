@@ -1,12 +1,15 @@
 #pragma once
 
+#include <functional>
+
 #include "core/UseEngine.h"
 
 namespace vexa {
 
 // A pack with cards of the featured car can be bought a few times while its challenge runs.
 bool IsEventOfferAvailable();
-void ShowEventOffer();
+// Calls back when the player closes it without buying.
+void ShowEventOffer(std::function<void()> onCancel);
 // As long as that component lives, what is bought counts.
 void CountOffers(Component& listener);
 

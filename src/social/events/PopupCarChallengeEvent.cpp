@@ -153,7 +153,7 @@ void PopupCarChallengeEvent::OnRaceNowButtonClick() {
 
 void PopupCarChallengeEvent::OnFeaturedCarPanelClick() {
     Deactivate();
-    ShowEventOffer();
+    ShowEventOffer([] { ShowRaceEvent(); });
 }
 
 bool ShowRaceEvent() {

@@ -162,9 +162,15 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
                     ConvertToInventoryStack(generator.DropCardStack(reward.Id, LeagueCardAmount(rarity), rarity)));
             break;
         }
-        case RewardType::LeagueUnlock:
-            loot.Pictures.push_back(MasterCatalog::GetLeague(reward.Id).IconInLeagueSelect);
+        case RewardType::LeagueUnlock: {
+            // What the player finds there is shown, not given.
+            const RacingLeague& league = MasterCatalog::GetLeague(reward.Id);
+            loot.Pictures.push_back(league.IconInLeagueSelect);
+            loot.Pictures.push_back(league.DefaultLeagueBuild.Car->BaseData()->CardIcon);
+            for (const auto& part : league.DefaultLeagueBuild.Parts)
+                loot.Pictures.push_back(part->BaseData()->CardIcon);
             break;
+        }
         case RewardType::RewardTrackUnlock:
             loot.Pictures.push_back(
                 MasterCatalog::SpriteCatalog().RankAssets.at(static_cast<std::size_t>(reward.Rank)).BaseSprite);

@@ -27,6 +27,7 @@ void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
     const ChestAssetData& chest = MasterCatalog::GetChest(_content.ChestId);
     inspLootBoxSprite->Sprite = chest.Icon;
     inspLootBoxDescription->Value = chest.Name();
+    Description->Value = chest.Description();
     inspCardsInTotal->Value =
         std::to_string(CardsIn(chest)) + " " + Localization::Translate("Popup/Chest Open/Cards in Total");
     const auto before = inspLootBoxContents->Children();

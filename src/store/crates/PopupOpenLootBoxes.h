@@ -37,6 +37,7 @@ public:
     Ref<Image> inspLootBoxSprite;
     Ref<Text> inspLootBoxDescription;
     Ref<Text> inspCardsInTotal;
+    Ref<Text> Description;
     Ref<Text> inspTimerText;
     Ref<Object> inspLootBoxContents;
     Ref<LocalizedButton> inspBuyWithCurrencyButton;
@@ -54,6 +55,7 @@ public:
         type.Field("inspLootBoxSprite", &PopupOpenLootBoxes::inspLootBoxSprite);
         type.Field("inspLootBoxDescription", &PopupOpenLootBoxes::inspLootBoxDescription);
         type.Field("inspCardsInTotal", &PopupOpenLootBoxes::inspCardsInTotal);
+        type.Field("Description", &PopupOpenLootBoxes::Description);
         type.Field("inspTimerText", &PopupOpenLootBoxes::inspTimerText);
         type.Field("inspLootBoxContents", &PopupOpenLootBoxes::inspLootBoxContents);
         type.Field("inspBuyWithCurrencyButton", &PopupOpenLootBoxes::inspBuyWithCurrencyButton);
