@@ -10,31 +10,30 @@
 namespace vexa {
 
 static constexpr int maxRetries = 20;
+static constexpr float RetryTime = 0.1f;  // seconds between two of them
 
 static void Tell(const std::string& message) {
     Log(message);
     if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowNonTranslatedNotification(message);
 }
 
-void ConfigEditor::PullConfigs(OrvelConfigOverride& asset) {
-    GetDevConfigs([target = Ref<OrvelConfigOverride>(&asset)](const Result<ConfigDTO>& result) {
-        if (target) ConfigCallback(*target, result);
-    });
-}
-
-void ConfigEditor::GetDevConfigs(Callback callback, int retryCount) {
+void ConfigEditor::GetDevConfigs(OrvelConfigOverride& target, int retryCount) {
     HttpRequest request;
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     request.Url =
         (settings.ConfigServer.empty() ? settings.GameServerAddress() : settings.ConfigServer) + Endpoints::DEV_CONFIG;
     request.Headers = {{"Content-Type", "application/json"}, {"x-client-version", std::string(ClientVersion)}};
     if (settings.ConfigServer.empty()) request.TrustedCertificate = OrvelHTTPManager::TrustedCertificate;
-    Http::Send(std::move(request), [callback, retryCount](const HttpAnswer& answer) {
-        if (answer.State == HttpState::Error && retryCount < maxRetries) return GetDevConfigs(callback, retryCount + 1);
+    Http::Send(std::move(request), [target = Ref(&target), retryCount](const HttpAnswer& answer) {
+        if (!target) return;
+        if (answer.State == HttpState::Error && retryCount < maxRetries) {
+            target->After(RetryTime, [target, retryCount] { GetDevConfigs(*target, retryCount + 1); });
+            return;
+        }
         if (!answer.IsSuccess())
             return Tell("No values came: " +
                         (answer.Message.empty() ? "status " + std::to_string(answer.Status) : answer.Message));
-        callback(DeserializeHttpResponse(answer.Body));
+        ConfigCallback(*target, DeserializeHttpResponse(answer.Body));
     });
 }
 

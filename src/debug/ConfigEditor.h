@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "backend/ConfigDTO.h"
@@ -13,12 +12,10 @@ class OrvelConfigOverride;
 // Fetches the values that a developer's server offers. What fails is told, and changes nothing.
 class ConfigEditor {
 public:
-    static void PullConfigs(OrvelConfigOverride& asset);
+    static void PullConfigs(OrvelConfigOverride& asset) { GetDevConfigs(asset, 0); }
 
 private:
-    using Callback = std::function<void(const Result<ConfigDTO>&)>;
-
-    static void GetDevConfigs(Callback callback, int retryCount = 0);
+    static void GetDevConfigs(OrvelConfigOverride& target, int retryCount);
     static Result<ConfigDTO> DeserializeHttpResponse(const std::string& body);
     static void ConfigCallback(OrvelConfigOverride& target, const Result<ConfigDTO>& result);
 };
