@@ -47,6 +47,7 @@ void StateTrackList::ShowKind() {
     } else if (_tracks.empty()) {
         for (const TrackAssetData& track : MasterCatalog::AllTracks()) _tracks.push_back(track.Data());
     }
+    if (Invitation) Invitation->SetActive(showsOwn && _tracks.empty());
     Stop(_showing);
     _showing = Start(ShowCards());
 }

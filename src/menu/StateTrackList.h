@@ -10,10 +10,11 @@ namespace vexa {
 class StateTrackList : public StateWithView {
 public:
     Ref<Object> List;
-    std::string TrackCard;  // a template
-    std::string NewCard;    // a template
-    Ref<Toggle> HotLaps;    // against ghosts instead of rivals
-    Ref<Toggle> Own;        // the tracks that the player made himself, to work on
+    std::string TrackCard;   // a template
+    std::string NewCard;     // a template
+    Ref<Toggle> HotLaps;     // against ghosts instead of rivals
+    Ref<Toggle> Own;         // the tracks that the player made himself, to work on
+    Ref<Object> Invitation;  // to make a first one
 
     void OnCreated() override;
     void OnStateActivated() override;
@@ -26,6 +27,7 @@ public:
         type.Field("NewCard", &StateTrackList::NewCard);
         type.Field("HotLaps", &StateTrackList::HotLaps);
         type.Field("Own", &StateTrackList::Own);
+        type.Field("Invitation", &StateTrackList::Invitation);
     }
 
 private:
