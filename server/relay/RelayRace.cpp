@@ -120,7 +120,15 @@ bool RelayRace::CanBe(const RelayRoom& room, const Json& member, const Json& del
             if (!fits(lap.AsNumber(), ShortestLap)) return false;
     const double total = member["TotalTime"].AsNumber();  // 0 for who hasn't come in
     return !delta.Has("TotalTime") || total == 0 ||
-           fits(total, std::max(ShortestLap, roads.QuickestRace(room.Data["trackId"].AsString())));
+           (total <= now - room.Begun &&
+            fits(total, std::max(ShortestLap, roads.QuickestRace(room.Data["trackId"].AsString()))));
+}
+
+double RelayRace::LongestFinish() {
+    static const double longest = engine::Files::ReadJson(engine::Files::Content() / "config/DefaultShared.json")
+                                      .At("Settings.FinishTimelimit")
+                                      .AsNumber(45);
+    return longest;
 }
 
 static bool AllSay(const RelayRoom& room, const char* flag) {
@@ -149,7 +157,7 @@ static Json Results(RelayRoom& room, double now) {
     for (const RelayBot& bot : room.Bots) add(bot.Id, bot.ClientData);
     if (std::ranges::none_of(times, [](const auto& entry) { return entry.first > 0; })) return {};
     if (!room.FirstFinish) room.FirstFinish = now;
-    if (!isComplete && now - *room.FirstFinish < RelayRace::LongestFinish) return {};
+    if (!isComplete && now - *room.FirstFinish < RelayRace::LongestFinish()) return {};
 
     // Who didn't come in shares the last place.
     std::ranges::sort(times, {}, [](const auto& entry) { return std::pair(entry.first <= 0, entry); });
@@ -171,7 +179,8 @@ static bool AreFriendsReady(const RelayRoom& room) {
 }
 
 // They may race again and again.
-static Json::Members BeginFriendsRace(RelayRoom& room) {
+static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
+    room.Begun = now;
     room.FirstFinish.reset();
     room.Gone.clear();
     return {{"spawnOrder", SpawnOrder(room)}, {"Results", Json::Array()}, {"allplayersReadyToPlay", true}};
@@ -185,7 +194,7 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
         if (results.IsNull()) return {};
         return {{"Results", std::move(results)}};
     }
-    if (Places(room) > 0) return AreFriendsReady(room) ? BeginFriendsRace(room) : Json::Members();
+    if (Places(room) > 0) return AreFriendsReady(room) ? BeginFriendsRace(room, now) : Json::Members();
     if (data["Results"].Size() > 0) return {};
     if (!IsMatched(room)) {
         // Such rooms are raced in as they are, once everybody wants to.
@@ -196,8 +205,9 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
         if (Count(room) < Cars) return {};
         return {{"spawnOrder", SpawnOrder(room)}};
     }
-    if (AllSay(room, "preRaceDataLoaded")) return {{"allplayersReadyToPlay", true}};
-    return {};
+    if (!AllSay(room, "preRaceDataLoaded")) return {};
+    room.Begun = now;
+    return {{"allplayersReadyToPlay", true}};
 }
 
 }  // namespace server

@@ -8,11 +8,12 @@ namespace server {
 struct RelayRace {
     static constexpr std::size_t Cars = 6;
     static constexpr double LongestGathering = 8;  // for who was matched; then bots take the free places
-    static constexpr double LongestFinish = 60;    // after the first car has come in
     static constexpr double Countdown = 3.5;
 
     // Its cars are chosen, or there is no place left.
     static bool IsClosed(const RelayRoom& room);
+    // Seconds that the others have after the first car has come in.
+    static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);
     // How a bot presents himself: as strong as that member, in a car of his own.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);

@@ -28,6 +28,7 @@ struct RelayRoom {
     engine::Json Data = engine::Json::Object();
     double Opened = 0;  // seconds of the relay's clock
     std::vector<RelayBot> Bots = {};
+    double Begun = 0;  // when its race was
     std::optional<double> FirstFinish = {};
     std::vector<std::pair<double, std::uint32_t>> Gone = {};  // times and ids of finishers who have left
 

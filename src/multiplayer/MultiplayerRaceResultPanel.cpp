@@ -2,6 +2,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "engine/base/Localization.h"
+#include "multiplayer/OnlineRace.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
 #include "race/rules/SettleRace.h"
@@ -39,11 +40,12 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     co_await Seconds(0.5f);
     inspFinishPanel->SetActive(false);
     inspRaceResultPanel->Owner().SetActive(true);
-    inspRaceResultsLabel->Value = Localization::Translate("Race/Online/Others Drive");
     GenerateResultsObject(false);
     inspResultsLeaderboard->Initialize(Results, false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);
     while (!_race->Results.Settlement) {
+        inspRaceResultsLabel->Value =
+            Localization::Translate("Race/Online/Others Drive", std::to_string(OnlineRace::Current()->SecondsLeft()));
         co_await Seconds(0.1f);
         if (_race->Results.Settlement || _race->Results.FinalPositions.size() == Results.size()) continue;
         const std::size_t shown = Results.size();

@@ -5,6 +5,7 @@
 
 #include "core/flow/TheOne.h"
 #include "core/widgets/InGameNotificationPanel.h"
+#include "engine/base/Localization.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "race/rules/SetUpRace.h"
 #include "race/rules/SettleRace.h"
@@ -22,6 +23,7 @@ static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; b
 static constexpr double SlipHealed = 0.004;  // share in each step: answers to pings come early and late
 static constexpr double LightsTake = 3.8;    // seconds from "ready" to green: the picture turns to the car, three lamps
 static constexpr int LostNoticeSeconds = 6;
+static constexpr int LastSeconds = 15;  // who still drives is told of them
 
 OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
 
@@ -115,7 +117,17 @@ void OnlineRace::OnFrame() {
         if (car->IsDrivenHere()) haveBotsNews |= TellLaps(*car, *laps);
     }
     if (haveBotsNews) GameHelper::Session().UpdateBotData();
+    WarnOfEnd();
     if (GameHelper::Session().GetRoom()->isOfflineRoom) EndOfflineRace();
+}
+
+void OnlineRace::WarnOfEnd() {
+    const auto own = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
+    if (_hasWarned || own->LapsFinished() || SecondsLeft() > LastSeconds) return;
+    _hasWarned = true;
+    if (auto* notices = InGameNotificationPanel::Instance())
+        notices->ShowNonTranslatedNotification(
+            Localization::Translate("Race/Online/Ends Soon", std::to_string(LastSeconds)));
 }
 
 void OnlineRace::EndOfflineRace() {
@@ -126,6 +138,16 @@ void OnlineRace::EndOfflineRace() {
     if (!room->HasAllPlayersFinished() && _sinceFirstFinish < limit) return;
     room->SetResultsOffline();
     GameHelper::Session().FinishGame();
+}
+
+int OnlineRace::SecondsLeft() const {
+    const auto room = GameHelper::Session().GetRoom();
+    double first = _now - _greenLight;
+    for (const auto* members : {&room->Clients, &room->DisconnectedClients})
+        for (const auto& member : *members)
+            if (const double time = member->TotalTime(); time > 0) first = std::min(first, time);
+    const double since = _now - _greenLight - first;
+    return std::max(0, static_cast<int>(relay::Shared::Data().Settings.FinishTimelimit - since));
 }
 
 void OnlineRace::OnPlayerLeft(relay::Player& player) {

@@ -32,6 +32,8 @@ public:
     bool IsOver() const { return _isOver; }
     // Also on a bare field, where there is only the clock.
     std::vector<MultiplayerCar*> Cars() const;
+    // Whole seconds until the race is over for who hasn't come in.
+    int SecondsLeft() const;
     Track* GetTrack() const { return _race ? _race->BaseData.TrackInstance.Get() : nullptr; }
 
     // All cars are there, and know whose they are.
@@ -51,13 +53,14 @@ public:
 private:
     bool TellLaps(MultiplayerCar& car, PlayerLapTimes& laps);
     void HearLaps(MultiplayerCar& car, PlayerLapTimes& laps);
+    void WarnOfEnd();
     void EndOfflineRace();
     void OnGameFinished();
     void OnPlayerLeft(relay::Player& player);
 
     std::shared_ptr<RaceObject> _race;
     double _now = 0, _greenLight = 0;
-    bool _isClockSet = false, _isOver = false;
+    bool _isClockSet = false, _isOver = false, _hasWarned = false;
     float _sinceFirstFinish = 0;
 };
 

@@ -29,7 +29,7 @@ TEST_F(Friends, RaceAgainAndAgainWhenAllAreReady) {
         BothSay("customReady", true);
         ASSERT_TRUE(Until([&] { return IsRacing(); }));
         BothSay("customReady", false);
-        BothSay("TotalTime", 61.5);
+        BothSay("TotalTime", 1e-5);  // a short way
         ASSERT_TRUE(Until([&] { return Second->Room->IsFinished(); }));
         for (NetClient* client : {First.get(), Second.get()}) client->Me->ClientData.Remove("TotalTime");
     }

@@ -64,6 +64,8 @@ TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
     Racer later(rooms, Matched);
     EXPECT_EQ(later.Refusal, "RACE_ACTIVE");
 
+    EXPECT_THROW(racers[2]->Say("TotalTime", "101.5"), std::invalid_argument) << "nobody has driven for so long";
+    racers[2]->Room->Begun -= 120;
     // The second to come in leaves at once; the last one's link breaks on the way.
     racers[2]->Say("TotalTime", "101.5");
     racers[4]->Say("TotalTime", "102.5");
@@ -101,10 +103,11 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
 
     // The master drives them, and nobody waits for them for ever.
     alone.Say("preRaceDataLoaded", "true");
+    room.Begun -= 120;
     alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[90]}})");
     alone.Say("TotalTime", "91");
     EXPECT_FALSE(alone.Seen.Has("Results"));
-    *room.FirstFinish -= RelayRace::LongestFinish;
+    *room.FirstFinish -= RelayRace::LongestFinish();
     rooms.Tick();
     ASSERT_EQ(alone.Seen["Results"].Size(), RelayRace::Cars);
     EXPECT_EQ(alone.Seen["Results"][0]["ClientID"].AsInt(), room.Bots[0].Id);

@@ -46,7 +46,10 @@ void Drv_CarControllerV3::PlayEngineSound() {
         engine->Play();
 }
 
-void Drv_CarControllerV3::OnDisabled() { DisableCarManualEvent(); }
+// A car that somebody else drives on goes without its controller, but is still on the road.
+void Drv_CarControllerV3::OnDisabled() {
+    if (!Owner().IsActive()) DisableCarManualEvent();
+}
 
 void Drv_CarControllerV3::DisableCarManualEvent() { OnDrvPlayerDisapled(Owner().Position(), !IsLocal); }
 
