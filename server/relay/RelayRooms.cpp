@@ -61,7 +61,7 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     }
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
-    Tell(*guest.Room, &guest, framed);
+    Tell(room, &guest, framed);
 }
 
 void RelayRooms::Command(RelayGuest& guest, const Json& command) {

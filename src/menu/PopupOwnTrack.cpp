@@ -1,11 +1,9 @@
 #include "menu/PopupOwnTrack.h"
 
 #include "core/popups/PopupConfirmation.h"
-#include "core/sound/SoundManager.h"
-#include "core/values/InputValidation.h"
+#include "core/widgets/NameEntry.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
-#include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
 #include "track/records/OwnTracks.h"
@@ -15,7 +13,6 @@ namespace vexa {
 static const RegisterPopup<PopupOwnTrack> registered("PopupOwnTrack", "popups/own-track");
 static const RegisterCall<&PopupOwnTrack::Apply> applies("PopupOwnTrack.Apply");
 static const RegisterCall<&PopupOwnTrack::Delete> deletes("PopupOwnTrack.Delete");
-static const RegisterCall<&PopupOwnTrack::Cancel> cancels("PopupOwnTrack.Cancel");
 
 void PopupOwnTrack::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupOwnTrackContent>(content);
@@ -23,16 +20,9 @@ void PopupOwnTrack::Initialize(PopupBaseContent& content) {
     Error->Value.clear();
 }
 
-void PopupOwnTrack::Refuse(const std::string& reason) {
-    Error->Value = reason;
-    SoundManager::PlayUISound("UI_main_btn_denied");
-    PunchPosition(Name->Owner(), {10, 0, 0}, 0.4f, 8, 1);
-}
-
 void PopupOwnTrack::Apply() {
-    const auto checked = InputValidation::ValidateInput(Name->Value, InputValidation::characterLimit);
-    const std::string name = checked.sanitizedInput.value_or("");
-    if (name.empty()) return Refuse(InputValidation::Explain(checked.result));
+    const std::string name = NameEntry::Checked(*Name, *Error);
+    if (name.empty()) return;
     bool isSaved = false;
     // As it lies on the disk now: only its name changes.
     OwnTracks::Service().LoadTrack(
@@ -42,7 +32,7 @@ void PopupOwnTrack::Apply() {
             OwnTracks::Service().SaveTrack(track, [&] { isSaved = true; }, [](const std::string&) {});
         },
         [](const std::string&) {});
-    if (!isSaved) return Refuse(Localization::Translate("Editor/Not Saved"));
+    if (!isSaved) return NameEntry::Refuse(*Name, *Error, Localization::Translate("Editor/Not Saved"));
     const auto changed = _content.Changed;
     Deactivate();
     if (changed) changed();

@@ -24,7 +24,6 @@ public:
     void Initialize(PopupBaseContent& content) override;
     void Apply();
     void Delete();
-    void Cancel() { Deactivate(); }
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);
@@ -33,8 +32,6 @@ public:
     }
 
 private:
-    void Refuse(const std::string& reason);
-
     PopupOwnTrackContent _content;
 };
 

@@ -27,7 +27,6 @@
 namespace vexa {
 
 static const RegisterPopup<PopupSettings> registered("PopupSettings", "popups/settings");
-static const RegisterCall<&PopupSettings::Deactivate> closes("PopupSettings.Close");
 static const RegisterCall<&PopupSettings::NextLanguage> next("PopupSettings.NextLanguage");
 static const RegisterCall<&PopupSettings::PreviousLanguage> previous("PopupSettings.PreviousLanguage");
 static const RegisterCall<&PopupSettings::OnReportButtonClicked> writes("PopupSettings.Support");

@@ -21,7 +21,6 @@ namespace vexa {
 
 using Panel = PlayerInfoEditPanel;
 static const RegisterPopup<Panel> registered("PlayerInfoEditPanel", "popups/player-info");
-static const RegisterCall<&Panel::Deactivate> closes("PlayerInfoEditPanel.Close");
 static const RegisterCall<&Panel::OnEditPlayerClicked> edits("PlayerInfoEditPanel.Edit");
 static const RegisterCall<&Panel::OnNewsFeedButtonClicked> reads("PlayerInfoEditPanel.Mail");
 

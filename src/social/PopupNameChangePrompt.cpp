@@ -1,11 +1,9 @@
 #include "social/PopupNameChangePrompt.h"
 
 #include "core/popups/PopUpManager.h"
-#include "core/sound/SoundManager.h"
-#include "core/values/InputValidation.h"
+#include "core/widgets/NameEntry.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
-#include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
@@ -18,7 +16,6 @@ namespace vexa {
 using Prompt = PopupNameChangePrompt;
 static const RegisterPopup<Prompt> registered("PopupNameChangePrompt", "popups/name-change");
 static const RegisterCall<&Prompt::OnApplyButtonClicked> applies("PopupNameChangePrompt.Apply");
-static const RegisterCall<&Prompt::OnCancelAction> cancels("PopupNameChangePrompt.Cancel");
 
 void Prompt::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNameChangeContent>(content);
@@ -29,14 +26,8 @@ void Prompt::Initialize(PopupBaseContent& content) {
 }
 
 void Prompt::OnApplyButtonClicked() {
-    const auto checked = InputValidation::ValidateInput(inspNameInput->Value, InputValidation::characterLimit);
-    const std::string name = checked.sanitizedInput.value_or("");
-    if (name.empty()) {
-        inspError->Value = InputValidation::Explain(checked.result);
-        SoundManager::PlayUISound("UI_main_btn_denied");
-        PunchPosition(inspNameInput->Owner(), {10, 0, 0}, 0.4f, 8, 1);
-        return;
-    }
+    const std::string name = NameEntry::Checked(*inspNameInput, *inspError);
+    if (name.empty()) return;
     const Toggle* chosen = inspAvatars->Current();
     const std::string avatar = chosen ? chosen->Id : "";
     if (chosen) MasterCatalog::SpriteCatalog().SetCurrentAvatar(avatar);

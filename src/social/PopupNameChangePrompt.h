@@ -24,7 +24,6 @@ public:
 
     void Initialize(PopupBaseContent& content) override;
     void OnApplyButtonClicked();
-    void OnCancelAction() { Deactivate(); }
     void OnBackPressed() override {
         if (_content.AllowCancel) PopupBase::OnBackPressed();
     }

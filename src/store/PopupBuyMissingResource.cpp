@@ -10,7 +10,6 @@ namespace vexa {
 static RegisterPopup<PopupBuyMissingResource> registered("PopupBuyMissingResource", "popups/missing-resource");
 static RegisterCall<&PopupBuyMissingResource::OnBuyButtonClick> buys("PopupBuyMissingResource.Buy");
 static RegisterCall<&PopupBuyMissingResource::OnToShopButtonClick> goes("PopupBuyMissingResource.ToShop");
-static RegisterCall<&PopupBuyMissingResource::Deactivate> closes("PopupBuyMissingResource.Close");
 
 void PopupBuyMissingResource::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupBuyMissingResourceContent>(content);

@@ -21,7 +21,6 @@ namespace vexa {
 
 static RegisterPopup<PopupPurchaseConfirmation> registered("PopupPurchaseConfirmation", "popups/purchase");
 static RegisterCall<&PopupPurchaseConfirmation::OnOkClicked> buys("PopupPurchaseConfirmation.Buy");
-static RegisterCall<&PopupPurchaseConfirmation::Deactivate> closes("PopupPurchaseConfirmation.Close");
 
 void PopupPurchaseConfirmation::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupPurchaseContent>(content);

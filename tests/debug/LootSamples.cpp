@@ -20,7 +20,7 @@ TEST(LootSamples, TheBossWaitsAnewOnceHeHasCome) {
         if (table.Result().empty())
             ASSERT_NEAR(boss->Probability, before * 1.1, 1e-6 * before);
         else
-            ASSERT_EQ(boss->Probability, 1) << ++came;
+            ASSERT_EQ(boss->Probability, 1);
         came += boss->Probability == 1;
     }
     EXPECT_GT(came, 20);

@@ -3,10 +3,13 @@
 #include "core/flow/BackKey.h"
 #include "core/popups/PopUpManager.h"
 #include "core/ports/Tutorial.h"
+#include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 
 namespace vexa {
+
+static const RegisterCall<&PopupBase::Deactivate> closes("Popup.Close");
 
 void PopupBase::Initialize(PopupBaseContent& content) {
     if (content.MaskClosesPopup) WireMask([this] { Deactivate(); });

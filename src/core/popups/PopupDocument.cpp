@@ -2,14 +2,12 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
-#include "engine/scene/Call.h"
 #include "engine/scene/Show.h"
 #include "engine/ui/ScrollView.h"
 
 namespace vexa {
 
 static RegisterPopup<PopupDocument> registered("PopupDocument", "popups/document");
-static RegisterCall<&PopupDocument::Deactivate> closes("PopupDocument.Close");
 
 void PopupDocument::Initialize(PopupBaseContent& content) {
     const auto& document = ContentAs<PopupDocumentContent>(content);

@@ -8,7 +8,6 @@ namespace vexa {
 
 static RegisterPopup<PopupNotification> registered("PopupNotification", "popups/notification");
 static RegisterCall<&PopupNotification::OnOkClicked> okCall("PopupNotification.Ok");
-static RegisterCall<&PopupNotification::OnExitClicked> exitCall("PopupNotification.Exit");
 
 void PopupNotification::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNotificationContent>(content);
@@ -36,8 +35,6 @@ void PopupNotification::OnOkClicked() {
     Deactivate();
     if (acknowledge) acknowledge();
 }
-
-void PopupNotification::OnExitClicked() { Deactivate(); }
 
 void PopupNotification::Deactivate() {
     _content = {};

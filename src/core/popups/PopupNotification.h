@@ -40,7 +40,6 @@ public:
     void OnBackPressed() override {}
 
     void OnOkClicked();
-    void OnExitClicked();
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);

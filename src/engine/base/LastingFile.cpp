@@ -11,6 +11,9 @@
 
 namespace engine {
 
+static constexpr const char* Beside = ".next";
+static constexpr const char* BesideThat = ".new";  // what Files::Write makes on its way
+
 static bool ReachesDisk(const std::filesystem::path& place) {
     const int handle = open(place.c_str(), O_RDONLY | O_CLOEXEC);
     const bool reached = handle >= 0 && fsync(handle) == 0;
@@ -19,7 +22,7 @@ static bool ReachesDisk(const std::filesystem::path& place) {
 }
 
 bool LastingFile::Write(const std::filesystem::path& file, std::string_view text, bool onlyOwnerReads) {
-    const std::filesystem::path beside = file.string() + ".next";
+    const std::filesystem::path beside = file.string() + Beside;
     return Files::Write(beside, text, onlyOwnerReads) && Replace(beside, file);
 }
 
@@ -32,6 +35,18 @@ bool LastingFile::Replace(const std::filesystem::path& finished, const std::file
     // The new name too; some file systems can't be asked for it.
     ReachesDisk(file.has_parent_path() ? file.parent_path() : std::filesystem::path("."));
     return true;
+}
+
+std::filesystem::path LastingFile::Meant(std::filesystem::path file) {
+    while (file.extension() == Beside || file.extension() == BesideThat) file.replace_extension();
+    return file;
+}
+
+void LastingFile::Remove(const std::filesystem::path& file) {
+    const std::string beside = file.string() + Beside;
+    for (const std::filesystem::path& each :
+         {file, std::filesystem::path(beside), std::filesystem::path(beside + BesideThat)})
+        std::filesystem::remove(each);
 }
 
 }  // namespace engine

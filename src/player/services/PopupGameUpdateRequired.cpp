@@ -9,7 +9,6 @@ namespace vexa {
 
 static RegisterPopup<PopupGameUpdateRequired> registered("PopupGameUpdateRequired", "popups/game-update");
 static RegisterCall<&PopupGameUpdateRequired::OnUpdateClicked> updateCall("PopupGameUpdateRequired.Update");
-static RegisterCall<&PopupGameUpdateRequired::Deactivate> exitCall("PopupGameUpdateRequired.Exit");
 
 void PopupGameUpdateRequired::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupGameUpdateRequiredContent>(content);

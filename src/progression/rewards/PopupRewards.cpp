@@ -1,7 +1,6 @@
 #include "progression/rewards/PopupRewards.h"
 
 #include "core/widgets/UICollection.h"
-#include "engine/scene/Call.h"
 #include "engine/scene/Show.h"
 #include "engine/ui/motion/Tween.h"
 #include "progression/rewards/UIRewardItem.h"
@@ -9,7 +8,6 @@
 namespace vexa {
 
 static const RegisterPopup<PopupRewards> registered("PopupRewards", "popups/rewards");
-static const RegisterCall<&PopupRewards::Deactivate> closes("PopupRewards.Close");
 
 static constexpr float BetweenRewards = 0.3f;
 

@@ -5,7 +5,6 @@
 #include "core/popups/PopUpManager.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
-#include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/text/Text.h"
@@ -14,7 +13,6 @@
 namespace vexa {
 
 static const RegisterPopup<PopupAchievements> registered("PopupAchievements", "popups/achievements");
-static const RegisterCall<&PopupAchievements::Deactivate> closes("PopupAchievements.Close");
 
 // A row of the list.
 class AchievementItem : public Component {

@@ -4,7 +4,6 @@
 #include "core/popups/PopUpManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
-#include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/text/Text.h"
@@ -14,7 +13,6 @@
 namespace vexa {
 
 static const RegisterPopup<PopupLeaderboards> registered("PopupLeaderboards", "popups/leaderboards");
-static const RegisterCall<&PopupLeaderboards::Deactivate> closes("PopupLeaderboards.Close");
 
 // A row of the board.
 class TrophyScoreItem : public Component {

@@ -20,7 +20,6 @@
 namespace vexa {
 
 static const RegisterPopup<PopupServices> registered("PopupServices", "popups/services");
-static const RegisterCall<&PopupServices::Deactivate> closes("PopupServices.Close");
 static const RegisterCall<&PopupServices::UseSocial> social("PopupServices.Social");
 static const RegisterCall<&PopupServices::UseDevice> device("PopupServices.Device");
 static const RegisterCall<&PopupServices::ShowAchievements> achievements("PopupServices.Achievements");

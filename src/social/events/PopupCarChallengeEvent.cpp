@@ -24,7 +24,6 @@ namespace vexa {
 
 static const RegisterPopup<PopupCarChallengeEvent> registered("PopupCarChallengeEvent", "popups/car-challenge");
 static const RegisterComponent<UIEventRewardItem> rowRegistered("UIEventRewardItem");
-static const RegisterCall<&PopupCarChallengeEvent::Deactivate> closes("PopupCarChallengeEvent.Close");
 static const RegisterCall<&PopupCarChallengeEvent::OnClaimButtonClick> claims("PopupCarChallengeEvent.Claim");
 static const RegisterCall<&PopupCarChallengeEvent::OnRaceNowButtonClick> races("PopupCarChallengeEvent.Race");
 

@@ -3,14 +3,12 @@
 #include <algorithm>
 
 #include "backend/ServerAPI.h"
-#include "engine/scene/Call.h"
 #include "engine/ui/ScrollView.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
 
 static const RegisterPopup<PopupNewsFeed> registered("PopupNewsFeed", "popups/news-feed");
-static const RegisterCall<&PopupNewsFeed::Deactivate> closes("PopupNewsFeed.Close");
 
 static void MarkAsRead() {
     int last = PlayerData::LastReceivedNewsFeedItemTimeStamp();

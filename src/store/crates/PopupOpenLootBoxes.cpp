@@ -18,7 +18,6 @@ namespace vexa {
 
 static const RegisterComponent<UILootBoxContentItem> registeredItem("UILootBoxContentItem");
 static const RegisterPopup<PopupOpenLootBoxes> registered("PopupOpenLootBoxes", "popups/open-crate");
-static const RegisterCall<&PopupOpenLootBoxes::Close> closes("PopupOpenLootBoxes.Close");
 static const RegisterCall<&PopupOpenLootBoxes::OnBuyWithCurrencyClicked> buys("PopupOpenLootBoxes.Buy");
 
 void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {

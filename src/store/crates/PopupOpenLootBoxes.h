@@ -47,7 +47,6 @@ public:
     void RefreshContentDisplay() override;
     void OnOpenPopup(PopUpManager& manager) override;
     void Deactivate() override;
-    void Close() { Deactivate(); }
     void OnBuyWithCurrencyClicked();
 
     static void Describe(auto& type) {

@@ -22,12 +22,9 @@ std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
     return Files::Data() / (prefix + id);
 }
 
-constexpr std::string_view Unfinished[] = {".next", ".next.new"};  // what a save writes on its way
-
-// A game that was killed while it saved leaves such a file behind: of use only when there was none before.
+// An unfinished copy is of use only when there was no track before; empty otherwise.
 std::filesystem::path WholeOne(const std::filesystem::path& file) {
-    std::filesystem::path final = file;
-    while (final.extension() == ".next" || final.extension() == ".new") final.replace_extension();
+    const std::filesystem::path final = LastingFile::Meant(file);
     if (final == file) return file;
     std::error_code problem;
     if (std::filesystem::exists(final) || !ParseJson(Files::Read(file).value_or(""))) return "";
@@ -130,10 +127,8 @@ void TrackServiceLocal::SaveTrack(const PlayerTrackData& data, std::function<voi
 
 void TrackServiceLocal::DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError) {
     try {
-        const auto file = FileOf(std::string(TrackPrefix), trackId);
-        std::filesystem::remove(file);
         // An unfinished copy would come back in its place.
-        for (const std::string_view ending : Unfinished) std::filesystem::remove(file.string() + std::string(ending));
+        LastingFile::Remove(FileOf(std::string(TrackPrefix), trackId));
         std::filesystem::remove(FileOf("ratings_track_", trackId));
         std::filesystem::remove(FileOf("picture_", trackId + ".png"));
         onSuccess();

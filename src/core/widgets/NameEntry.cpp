@@ -1,0 +1,24 @@
+#include "core/widgets/NameEntry.h"
+
+#include "core/sound/SoundManager.h"
+#include "core/values/InputValidation.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/InputField.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+std::string NameEntry::Checked(InputField& field, Text& error) {
+    const auto checked = InputValidation::ValidateInput(field.Value, InputValidation::characterLimit);
+    std::string name = checked.sanitizedInput.value_or("");
+    if (name.empty()) Refuse(field, error, InputValidation::Explain(checked.result));
+    return name;
+}
+
+void NameEntry::Refuse(InputField& field, Text& error, const std::string& reason) {
+    error.Value = reason;
+    SoundManager::PlayUISound("UI_main_btn_denied");
+    PunchPosition(field.Owner(), {10, 0, 0}, 0.4f, 8, 1);
+}
+
+}  // namespace vexa
