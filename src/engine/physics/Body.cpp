@@ -120,6 +120,11 @@ void Body::PushAt(Vector3 amount, Vector3 worldPoint, Push kind) {
         rigid.applyImpulse(ToBullet(kind == Push::Velocity ? amount * Mass : amount), arm);
 }
 
+void Body::SetFriction(float friction) {
+    _place->Friction = friction;
+    _place->Rigid->setFriction(friction);
+}
+
 Vector3 Body::StepPosition() const { return _place->Position; }
 
 Quaternion Body::StepRotation() const { return _place->Rotation; }

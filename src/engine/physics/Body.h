@@ -71,6 +71,9 @@ public:
     // Puts the body there at once, without a glide between. Moving its object does the same.
     void Teleport(Vector3 position, Quaternion rotation);
 
+    // Instead of that of its surface, from now on.
+    void SetFriction(float friction);
+
     // Out of the fixed world where the body touched it in the last step; zero when it touched nothing.
     Vector3 ContactNormal() const;
 

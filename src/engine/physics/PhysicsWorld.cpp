@@ -342,6 +342,7 @@ void PhysicsWorld::BuildShape(Body& body) {
     }
     if (place.Layers == 0) place.Layers = 1 << (body.Owner().Layer() & 31);
     SetSurfaceOf(*place.Rigid, place.Colliders.empty() ? nullptr : place.Colliders[0]->_surface);
+    if (place.Friction) place.Rigid->setFriction(*place.Friction);
     place.ShapeChanged = false;
     if (!place.InWorld) return;
     // Fresh pairs and contacts: they refer to the children by number.

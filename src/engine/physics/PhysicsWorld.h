@@ -43,6 +43,7 @@ struct BodyPlace {
     std::optional<btRigidBody> Rigid;
     std::vector<Collider*> Colliders;  // in the order of the shape's children
     std::optional<Vector3> Center, Inertia;
+    std::optional<float> Friction;
     Vector3 ShapeCenter;
     float MaxSpin = 7;
     // The object's place after the last two steps, and its version when physics last wrote it.

@@ -14,9 +14,10 @@ namespace vexa {
 class TrackBuilder;
 
 // On which stretches of a road a layer stands.
-enum class LayerPlace { Everywhere, Ground, Bridge, Corner, Outside };
+enum class LayerPlace { Everywhere, Ground, Bridge, UnderBridge, Corner, Outside };
 inline std::span<const std::string_view> NamesOf(LayerPlace) {
-    static constexpr std::string_view names[] = {"Everywhere", "Ground", "Bridge", "Corner", "Outside"};
+    static constexpr std::string_view names[] = {"Everywhere",  "Ground", "Bridge",
+                                                 "UnderBridge", "Corner", "Outside"};
     return names;
 }
 

@@ -42,6 +42,7 @@ RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::v
         _bridges.push_back(std::ranges::any_of(
             bridges, [&](Vector2 bridge) { return at >= bridge.X - 1e-3f && at <= bridge.Y + 1e-3f; }));
     }
+    for (std::size_t i = 0; i < _cuts.size(); ++i) _covered.push_back(IsCovered(i));
     if (_cuts.empty()) return;
     for (std::size_t piece = 0; piece <= PieceAt(_cuts.size() - 1); ++piece) Shown.push_back(std::make_shared<Mesh>());
 }
@@ -50,9 +51,9 @@ std::size_t RoadSweep::PieceAt(std::size_t cut) const {
     return static_cast<std::size_t>((_distances[cut] - _distances.front()) / PieceLength);
 }
 
-// A bridge lies on the land at both ends, or a gap would stay between them.
-bool RoadSweep::ReachesBridge(std::size_t cut) const {
-    return _bridges[cut] || (cut > 0 && _bridges[cut - 1]) || (cut + 1 < _cuts.size() && _bridges[cut + 1]);
+// What stands there goes on to the next cut at both ends, or a gap would stay.
+static bool Reaches(const std::vector<char>& marked, std::size_t cut) {
+    return marked[cut] || (cut > 0 && marked[cut - 1]) || (cut + 1 < marked.size() && marked[cut + 1]);
 }
 
 bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const {
@@ -64,7 +65,9 @@ bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) cons
         case LayerPlace::Ground:
             return !_bridges[cut];
         case LayerPlace::Bridge:
-            return ReachesBridge(cut);
+            return Reaches(_bridges, cut);
+        case LayerPlace::UnderBridge:
+            return Reaches(_covered, cut);
         case LayerPlace::Corner:
             return isCorner;
         case LayerPlace::Outside:
@@ -73,7 +76,7 @@ bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) cons
     return false;
 }
 
-// A road passes over it, so low that a fence would stand in its way.
+// A road passes over it, so low that a high fence would stand in its way.
 bool RoadSweep::IsCovered(std::size_t cut) const {
     const Vector3 at = _cuts[cut].Position;
     return std::ranges::any_of(_cuts, [&](const SplineFrame& other) {
@@ -94,7 +97,8 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
         for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < ends; ++k) stands[k] = true;
     }
     for (std::size_t i = 0; isBarrier && i < _cuts.size(); ++i) stands[i] = stands[i] && !_bridges[i];
-    for (std::size_t i = 0; layer.IsWall && i < _cuts.size(); ++i) stands[i] = stands[i] && !IsCovered(i);
+    const bool isHighWall = layer.IsWall && layer.Place != LayerPlace::UnderBridge;
+    for (std::size_t i = 0; isHighWall && i < _cuts.size(); ++i) stands[i] = stands[i] && !_covered[i];
     return stands;
 }
 

@@ -27,7 +27,6 @@ public:
 
 private:
     std::size_t PieceAt(std::size_t cut) const;
-    bool ReachesBridge(std::size_t cut) const;
     bool IsCovered(std::size_t cut) const;
     bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
@@ -36,6 +35,7 @@ private:
     std::vector<SplineFrame> _cuts;
     std::vector<float> _distances;  // of the cuts, along the path
     std::vector<char> _bridges;     // whether a cut is on one
+    std::vector<char> _covered;     // whether one passes over a cut
     float _wearStep;
 };
 

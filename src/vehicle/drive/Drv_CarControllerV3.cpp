@@ -114,6 +114,7 @@ void Drv_CarControllerV3::OnFixedStep() {
     UpdateSpeed(Length(_rigid->Velocity()) * 3.6f);
     Steering.UpdateSteerAngle();
     if (_canControl) Boost.CheckBoost();
+    Bumper.SlideAlongWalls();
     const float pressure = Grip.downForce * std::abs(_localVelocity.Z) * Time::Delta();
     _rigid->PushBy(_rigid->StepRotation() * Vector3{0, -pressure, 0});
 }

@@ -12,6 +12,7 @@
 namespace vexa {
 
 static constexpr float LightTouch = 2.5f;  // metres a second; cars side by side don't spray sparks
+static constexpr float BodyFriction = 0.6f, RubsFullyFrom = 70;  // km/h
 static constexpr const char* VehicleTag = "Vehicle";
 
 void CarBumper::MakeSparks() {
@@ -45,6 +46,11 @@ void CarBumper::FeelWall(const Contact& contact) {
     if (clips.empty()) return;
     const auto strength = static_cast<std::size_t>(force / minimumCollisionForce) - 1;
     PlayCrash(clips[std::min(strength, clips.size() - 1)]);
+}
+
+void CarBumper::SlideAlongWalls() {
+    const float rubs = Clamp01(_car.speed() / RubsFullyFrom);
+    _car.rigid().SetFriction(BodyFriction * rubs * rubs);
 }
 
 void CarBumper::Hit(const Contact& contact) {

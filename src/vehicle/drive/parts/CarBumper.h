@@ -19,6 +19,8 @@ public:
 
     void MakeSparks();
     void Hit(const Contact& contact);
+    // A wall takes speed from a car that leans on it, but never holds it: the slower it is, the less it rubs.
+    void SlideAlongWalls();
 
 private:
     void FeelWall(const Contact& contact);

@@ -8,9 +8,14 @@ static constexpr float AIR_CONTROL_HALF = 180;  // degrees
 static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;
 static constexpr float AIR_CONTROL_SPEED = 3;
 static constexpr float StoppedByWall = 15;  // km/h
+static constexpr float TurningBack = 80;    // degrees a second, of the front wheels after a wall
 
+// Turned towards a wall that the car leans on, the wheels would hold it there: the wall straightens them.
 void CarSteering::UpdateSteerAngle() {
-    steerAngle = Lerp(_orgSteerAngle, highspeedsteerAngle, _car.speed() / highspeedsteerAngleAtspeed);
+    const Vector3 normal = _car.rigid().ContactNormal();
+    const bool touchesWall = normal != Vector3::Zero && std::abs(normal.Y) < 0.5f;
+    const float free = Lerp(_orgSteerAngle, highspeedsteerAngle, _car.speed() / highspeedsteerAngleAtspeed);
+    steerAngle = touchesWall ? 0 : std::min(free, steerAngle + TurningBack * Time::Delta());
 }
 
 void CarSteering::SteeringControl(int skidding) {
