@@ -101,6 +101,31 @@ TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
     Physics::Reset();
 }
 
+// There is no way out, not below a bridge either, and no way round a checkpoint.
+TEST_P(EveryTrack, KeepsCarsBetweenItsFences) {
+    constexpr float Edge = 10.3f;  // metres from the middle, where a car scrapes along the fence
+    Track* track = LoadTrack(GetParam(), ObjectMode::Play);
+    ASSERT_TRUE(track);
+    const Spline& center = *track->CenterLine();
+    const LayerMask fences = 1u << Physics::Layer("LevelObjectCollider");
+    for (float metres = 0; metres < center.Length(); metres += 3) {
+        const SplineFrame road = center.FrameAt(metres / center.Length());
+        for (const float side : {-1.0f, 1.0f})
+            EXPECT_TRUE(Physics::Ray(road.Position + road.Up * 0.7f, road.Right * side, 14, fences))
+                << metres << " m, side " << side;
+    }
+    for (LapCheckPoint* checkpoint : track->Checkpoints()) {
+        const SplineFrame road = center.FrameAt(center.Nearest(checkpoint->Owner().Position()).Fraction);
+        for (const float side : {-1.0f, 1.0f}) {
+            const Vector3 car = road.Position + road.Right * (Edge * side) + road.Up * 0.5f;
+            EXPECT_TRUE(Physics::Ray(*checkpoint->Owner().Get<Collider>(), car - road.Forward * 3, road.Forward, 6))
+                << checkpoint->Owner().Position().X << " " << checkpoint->Owner().Position().Z << ", side " << side;
+        }
+    }
+    World::Instance().Clear();
+    Physics::Reset();
+}
+
 INSTANTIATE_TEST_SUITE_P(Shipped, EveryTrack, testing::ValuesIn(AllTracks()),
                          [](const auto& info) { return info.param; });
 

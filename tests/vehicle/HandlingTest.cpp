@@ -194,6 +194,21 @@ TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
     EXPECT_LT(drive.Position().X, 1) << "it doesn't get away";
 }
 
+// Whoever leans on a barrier all the time crawls, but gets on.
+TEST(Handling, NoBarrierHoldsACar) {
+    TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
+    Object& wall = Object::Create("Wall");
+    wall.SetPosition({3, 1, 200});
+    wall.Add<BoxCollider>().Size = {1, 4, 600};
+    wall.Get<BoxCollider>()->SetSurface(&Surface::Named("Barrier"));
+    drive.Start({0, 0, 0});
+    drive.Steps(4, 1, 0.35f);
+    const float before = drive.Position().Z;
+    drive.Steps(6, 1, 0.35f);
+    EXPECT_LT(drive.Position().X, 3);
+    EXPECT_GT(drive.Position().Z - before, 40);
+}
+
 TEST(Handling, NoWheelClimbsAWall) {
     TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
     Object& wall = Object::Create("Wall");

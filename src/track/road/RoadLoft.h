@@ -16,8 +16,7 @@ class TrackBuilder;
 // On which stretches of a road a layer stands.
 enum class LayerPlace { Everywhere, Ground, Bridge, UnderBridge, Corner, Outside };
 inline std::span<const std::string_view> NamesOf(LayerPlace) {
-    static constexpr std::string_view names[] = {"Everywhere",  "Ground", "Bridge",
-                                                 "UnderBridge", "Corner", "Outside"};
+    static constexpr std::string_view names[] = {"Everywhere", "Ground", "Bridge", "UnderBridge", "Corner", "Outside"};
     return names;
 }
 
