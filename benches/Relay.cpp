@@ -29,7 +29,6 @@ public:
     Crowd(int port, int first, int count) : _players(static_cast<std::size_t>(count)) {
         for (int i = 0; i < count; ++i) {
             Player& player = _players[static_cast<std::size_t>(i)];
-            player.Id = static_cast<std::uint32_t>(first + i);
             player.Socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
             player.Socket.set_option(tcp::no_delay(true));
             const engine::Json join =
@@ -57,7 +56,7 @@ private:
         }
         tcp::socket Socket{Context()};
         PacketStream Stream;
-        std::uint32_t Id = 0;
+        std::uint32_t Id = 0;  // as the relay tells it
         int Heard = 0;
     };
     static double Now() { return SteadyTime(); }
@@ -78,6 +77,7 @@ private:
     }
 
     static void SendState(Player& player) {
+        if (player.Id == 0) return;
         std::string state;
         AddBytes(state, player.Id);
         AddBytes(state, std::int64_t{0});
@@ -94,6 +94,9 @@ private:
         player.Stream.Add({bytes.data(), player.Socket.read_some(asio::buffer(bytes), failure)});
         const double now = Now();
         while (const auto packet = player.Stream.Next()) {
+            if (packet->Type == Message::CommandPacket && player.Id == 0)
+                player.Id = static_cast<std::uint32_t>(
+                    engine::ParseJson(*Message::Decompress(packet->Text)).Value["ClientID"].AsInt());
             if (packet->Type != Message::RelayPacket) continue;
             const double sent = ByteReader(*Message::Decompress(packet->Text), 12).Read<double>();
             if (sent < from || sent >= to) continue;

@@ -14,6 +14,10 @@ public:
     Roads();
 
     bool Has(const std::string& track) const { return _roads.contains(track); }
+    // The track, or another when there is none of that name.
+    std::string Known(const std::string& track) const {
+        return Has(track) || _roads.empty() ? track : _roads.begin()->first;
+    }
     // False for a lap that no car can have driven there.
     bool CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
     // Seconds for all laps of a race, below which no car comes in; 0 for an unknown track.

@@ -42,13 +42,15 @@ void RelayLink::Receive(std::string_view bytes) {
         Pay(static_cast<double>(bytes.size()));
         _received.Add(bytes);
         while (const auto packet = _received.Next()) {
-            if (packet->Type == vexa::Message::CommandPacket) Pay(PriceOfCommand);
+            Pay(_role.PriceOf(*packet));
+            const std::size_t told = _told;
             try {
                 _role.Receive(*this, *packet);
             } catch (const std::logic_error& failure) {
                 engine::LogWarning("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
-                Pay(PriceOfCommand);
+                Pay(PriceOfFault);
             }
+            Pay(static_cast<double>(_told - told) * PriceOfAnswer);
         }
         if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
@@ -60,6 +62,7 @@ void RelayLink::Receive(std::string_view bytes) {
 void RelayLink::Send(std::string_view framed) {
     if (IsClosed()) return;
     _waiting += framed;
+    _told += framed.size();
     if (_waiting.size() > _nextTidying) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
         _nextTidying = std::max<std::size_t>(32 << 10, 2 * _waiting.size());

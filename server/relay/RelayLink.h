@@ -16,7 +16,8 @@ class RelayLink : public RelayGuest, public std::enable_shared_from_this<RelayLi
 public:
     using Clock = std::chrono::steady_clock;
     static constexpr double MostBytesPerSecond = 64 << 10, LargestBurst = 512 << 10;
-    static constexpr double PriceOfCommand = 1000;  // reading one is more work than its length tells
+    static constexpr double PriceOfFault = 1000;      // beside its length
+    static constexpr double PriceOfAnswer = 1.0 / 8;  // a byte: who joins a full room hears much
     static constexpr std::size_t MostWaiting = 1 << 20;
     static constexpr std::chrono::seconds LongestSilence{30};
 
@@ -42,6 +43,7 @@ private:
     std::string _writing;      // may have left in part
     std::size_t _written = 0;  // of it
     std::string _waiting;      // whole packets
+    std::size_t _told = 0;     // bytes, since ever
     std::size_t _nextTidying = 32 << 10;
     bool _isPending = false, _isBlocked = false;
     double _budget = LargestBurst;

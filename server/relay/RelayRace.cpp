@@ -14,6 +14,11 @@ namespace server {
 
 using engine::Json, engine::Random;
 
+static const Roads& TheRoads() {
+    static const Roads roads;
+    return roads;
+}
+
 static bool IsMatched(const RelayRoom& room) { return room.Data["is_ranked"].AsBool(); }
 // Friends who named it themselves. Whoever knows the name may come, until it is full.
 static std::size_t Places(const RelayRoom& room) {
@@ -26,17 +31,29 @@ bool RelayRace::IsClosed(const RelayRoom& room) {
     return IsMatched(room) && (Count(room) >= Cars || room.Data.Has("spawnOrder"));
 }
 
-// Matchmaking has told it in the room's name.
-static std::size_t Expected(const RelayRoom& room) {
+// How many people matchmaking has sent there: it tells it in the room's name. 0 for other rooms.
+static std::size_t Expected(const std::string& room) {
     std::size_t people = 0;
-    const char* const end = room.Name.data() + room.Name.size();
-    const auto [rest, failure] = std::from_chars(room.Name.data(), end, people);
-    return failure == std::errc() && rest != end && *rest == '/' ? people : RelayRace::Cars;
+    const char* const end = room.data() + room.size();
+    const auto [rest, failure] = std::from_chars(room.data(), end, people);
+    return failure == std::errc() && rest != end && *rest == '/' ? people : 0;
+}
+
+bool RelayRace::IsMatch(const std::string& room) { return Expected(room) > 0; }
+
+Json RelayRace::DataOfMatch(const Json& wanted) {
+    return Json::Object({{"is_ranked", true}, {"trackId", TheRoads().Known(wanted["trackId"].AsString())}});
+}
+
+bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
+    return IsMatched(room) && room.Ordered && now - *room.Ordered >= LongestLoading &&
+           !room.Data["allplayersReadyToPlay"].AsBool() && !member.ClientData["preRaceDataLoaded"].AsBool();
 }
 
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {
-    return IsMatched(room) && Count(room) < Cars && !room.Data.Has("spawnOrder") &&
-           (room.Members.size() >= Expected(room) || now - room.Opened >= LongestGathering);
+    if (!IsMatched(room) || Count(room) >= Cars || room.Data["allplayersReadyToPlay"].AsBool()) return false;
+    const std::size_t expected = Expected(room.Name);
+    return room.Ordered || (expected > 0 && room.Members.size() >= expected) || now - room.Opened >= LongestGathering;
 }
 
 static const std::vector<std::string>& Names() {
@@ -106,8 +123,8 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
 
 bool RelayRace::CanBe(const RelayRoom& room, const Json& member, const Json& delta, double now) {
     constexpr double Longest = 3600, ShortestLap = 5, ClocksDiffer = 10;
-    static const Roads roads;
     if (!room.Data.Has("is_ranked")) return true;
+    if (member.Has("TotalTime") && !member["TotalTime"].IsNumber()) return false;
     if (delta.Has("canStartRaceTime") && member.Has("canStartRaceTime") &&
         !(std::abs(member["canStartRaceTime"].AsNumber() - now) < ClocksDiffer))
         return false;
@@ -121,7 +138,7 @@ bool RelayRace::CanBe(const RelayRoom& room, const Json& member, const Json& del
     const double total = member["TotalTime"].AsNumber();  // 0 for who hasn't come in
     return !delta.Has("TotalTime") || total == 0 ||
            (total <= now - room.Begun &&
-            fits(total, std::max(ShortestLap, roads.QuickestRace(room.Data["trackId"].AsString()))));
+            fits(total, std::max(ShortestLap, TheRoads().QuickestRace(room.Data["trackId"].AsString()))));
 }
 
 double RelayRace::LongestFinish() {
@@ -142,6 +159,16 @@ static Json SpawnOrder(const RelayRoom& room) {
     for (const RelayBot& bot : room.Bots) ids.emplace_back(static_cast<std::int64_t>(bot.Id));
     if (IsMatched(room) || Places(room) > 0) Random::Shared().Shuffle(ids);
     return Json::Array(std::move(ids));
+}
+
+// A bot that came for somebody who left has none yet.
+static bool HasPlaces(const RelayRoom& room) {
+    const Json::List& order = room.Data["spawnOrder"].Items();
+    const auto has = [&](std::uint32_t id) {
+        return std::ranges::find(order, Json(static_cast<std::int64_t>(id))) != order.end();
+    };
+    return std::ranges::all_of(room.Members, has, &RelayGuest::Id) &&
+           std::ranges::all_of(room.Bots, has, &RelayBot::Id);
 }
 
 // Null while somebody still drives and may.
@@ -201,8 +228,9 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
         if (AllSay(room, "isReady")) return {{"spawnOrder", SpawnOrder(room)}, {"startTime", now + Countdown}};
         return {{"spawnOrder", SpawnOrder(room)}};
     }
-    if (!data.Has("spawnOrder")) {
-        if (Count(room) < Cars) return {};
+    if (Count(room) < Cars) return {};
+    if (!HasPlaces(room)) {
+        if (!room.Ordered) room.Ordered = now;
         return {{"spawnOrder", SpawnOrder(room)}};
     }
     if (!AllSay(room, "preRaceDataLoaded")) return {};

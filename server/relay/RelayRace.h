@@ -10,6 +10,13 @@ struct RelayRace {
     static constexpr double LongestGathering = 8;  // for who was matched; then bots take the free places
     static constexpr double Countdown = 3.5;
 
+    static constexpr double LongestLoading = 10;  // from when the places are given out
+    // True for the name of a room to which matchmaking has sent people: nobody else knows it.
+    static bool IsMatch(const std::string& room);
+    // Of what its first member wants, only the track counts.
+    static engine::Json DataOfMatch(const engine::Json& wanted);
+    // He keeps the others of a match waiting.
+    static bool IsLate(const RelayRoom& room, const RelayGuest& member, double now);
     // Its cars are chosen, or there is no place left.
     static bool IsClosed(const RelayRoom& room);
     // Seconds that the others have after the first car has come in.

@@ -30,18 +30,24 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
     }
 }
 
-void RelayRole::CheckDepth(const Json& data, int levels) {
+double RelayRole::PriceOf(const vexa::PacketStream::Packet& packet) const {
+    return packet.Type == Message::CommandPacket ? 1000 : 0;
+}
+
+void RelayRole::CheckShape(const Json& data, int levels) {
     if (levels == 0) throw std::invalid_argument("data nested too deeply");
+    if (data.IsObject() && data.Size() > MostNames) throw std::invalid_argument("too many names");
     if (data.IsObject())
-        for (const auto& [name, value] : data.Fields()) CheckDepth(value, levels - 1);
+        for (const auto& [name, value] : data.Fields()) CheckShape(value, levels - 1);
     else
-        for (const Json& item : data.Items()) CheckDepth(item, levels - 1);
+        for (const Json& item : data.Items()) CheckShape(item, levels - 1);
 }
 
 Json RelayRole::Changed(const Json& data, const Json& delta) {
     if (!delta.IsObject()) throw std::invalid_argument("a change is no object");
-    CheckDepth(delta);
+    CheckShape(delta);
     Json changed = vexa::JsonDelta::Patch(data, delta);
+    CheckShape(changed);
     if (!changed.IsObject() || changed.Text().size() > MostData) throw std::invalid_argument("too much data");
     return changed;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "engine/base/Json.h"
@@ -16,6 +17,7 @@ class RelayGuest {
 public:
     std::uint32_t Id = 0;
     RelayRoom* Room = nullptr;
+    std::string Account;                               // as he says
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
 
     virtual ~RelayGuest() = default;
@@ -27,12 +29,15 @@ public:
 class RelayRole {
 public:
     static constexpr std::size_t MostData = 64 << 10;  // of a room or a member, as text
+    static constexpr std::size_t MostNames = 200;      // in one object of it
 
     virtual ~RelayRole() = default;
 
     void Add(RelayGuest& guest) { guest.Id = ++_lastId; }
     // Throws what the readers throw when a packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
+    // What a packet costs beside its length, in bytes: reading one can be more work than that tells.
+    virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
     virtual void Leave(RelayGuest& guest) = 0;
     // Once a second: some decisions wait for time to pass.
     virtual void Tick() = 0;
@@ -45,8 +50,9 @@ protected:
     // For the other players, unread.
     virtual void Forward(RelayGuest&, const vexa::PacketStream::Packet&) {}
 
-    // Throws for a tree that the players' games would refuse to read, wrapped as they get it.
-    static void CheckDepth(const engine::Json& data, int levels = 64);
+    // Throws for a tree that the players' games would refuse to read, wrapped as they get it, or that has more names
+    // in one place than anybody needs: each change looks through them.
+    static void CheckShape(const engine::Json& data, int levels = 64);
     // A tree that still is an object and hasn't outgrown what others must keep of it.
     static engine::Json Changed(const engine::Json& data, const engine::Json& delta);
 

@@ -53,11 +53,11 @@ static std::uint32_t Subject(const vexa::PacketStream::Packet& packet) {
 void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     if (!guest.Room) return;
     const RelayRoom& room = *guest.Room;
-    if (const std::uint32_t id = Subject(packet); id != guest.Id) {
+    // What isn't about a car begins with letters, and no id is as high as those.
+    if (const std::uint32_t id = Subject(packet); id != guest.Id && id <= _lastId) {
         const bool isBots =
-            room.Master != guest.Id && std::ranges::find(room.Bots, id, &RelayBot::Id) != room.Bots.end();
-        if (isBots || std::ranges::find(room.Members, id, &RelayGuest::Id) != room.Members.end())
-            throw std::invalid_argument("it is about somebody else's car");
+            room.Master == guest.Id && std::ranges::find(room.Bots, id, &RelayBot::Id) != room.Bots.end();
+        if (!isBots) throw std::invalid_argument("it is about somebody else's car");
     }
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
@@ -79,8 +79,24 @@ void RelayRooms::Command(RelayGuest& guest, const Json& command) {
         Kick(guest, static_cast<std::uint32_t>(command["Kick"].AsInt()));
 }
 
+static constexpr const char* WasKicked = "You were kicked from the room.";
+
 static void Refuse(RelayGuest& guest, const char* reason) {
     guest.SendCommand(Json::Object({{"Kicked", true}, {"Reason", reason}}));
+}
+
+Json RelayRooms::DataOf(const std::string& room, Json wanted) const {
+    for (const char* key : Course) wanted.Remove(key);
+    return RelayRace::IsMatch(room) ? RelayRace::DataOfMatch(wanted) : wanted;
+}
+
+Json RelayChats::DataOf(const std::string&, Json wanted) const {
+    for (const char* key : Course) wanted.Remove(key);
+    for (const char* key : Kind) wanted.Remove(key);
+    return wanted;
+}
+double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
+    return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
 
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {
@@ -92,16 +108,18 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     // He may bring what he knows of an earlier race.
     for (const char* key : {"TotalTime", "LapTimes", "canStartRaceTime"}) clientData.Remove(key);
     Json roomData = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
-    CheckDepth(roomData);
+    CheckShape(roomData);
     if (roomData.Text().size() > MostData) throw std::invalid_argument("too much data");
-    for (const char* key : Course) roomData.Remove(key);
+    roomData = DataOf(name, std::move(roomData));
 
     Leave(guest);
+    guest.Account = command["UniqueId"].AsString();
     if (const auto found = _rooms.find(name); found != _rooms.end()) {
         const RelayRoom& there = *found->second;
         if (there.IsRacing()) return Refuse(guest, "RACE_ACTIVE");
         if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there))
             return Refuse(guest, "The room is full.");
+        if (std::ranges::find(there.SentAway, guest.Account) != there.SentAway.end()) return Refuse(guest, WasKicked);
     }
     // Only who enters opens a room: it goes when its last member does.
     std::unique_ptr<RelayRoom>& place = _rooms[name];
@@ -146,6 +164,14 @@ void RelayRooms::Leave(RelayGuest& guest) {
 }
 
 void RelayRooms::Tick() {
+    std::vector<RelayGuest*> late;
+    for (const auto& [name, room] : _rooms)
+        for (RelayGuest* member : room->Members)
+            if (RelayRace::IsLate(*room, *member, Clock())) late.push_back(member);
+    for (RelayGuest* member : late) {
+        Refuse(*member, "The others have waited too long.");
+        Leave(*member);
+    }
     for (const auto& [name, room] : _rooms) Referee(*room);
 }
 
@@ -201,7 +227,8 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
     if (kicked == room.Members.end() || *kicked == &guest) return;
     RelayGuest& member = **kicked;
-    Refuse(member, "You were kicked from the room.");
+    Refuse(member, WasKicked);
+    if (!member.Account.empty()) guest.Room->SentAway.push_back(member.Account);
     Leave(member);
 }
 
@@ -211,8 +238,11 @@ void RelayRooms::ListRooms(RelayGuest& guest) const {
     for (const auto& [name, room] : _rooms) bots += room->Bots.size();
     for (const auto& [name, room] : _rooms) {
         if (list.Size() == MostListed) break;
+        // Of matches and of friends. Whoever knows the name may come.
+        if (name.find('/') != std::string::npos) continue;
+        const std::string& friendly = room->Data["FriendlyName"].AsString();
         list.Add(Json::Object({{"Name", name},
-                               {"FriendlyName", room->Data["FriendlyName"].AsString()},
+                               {"FriendlyName", friendly.size() > LongestName ? "" : friendly},
                                {"PlayerCount", static_cast<std::int64_t>(room->Members.size() + room->Bots.size())},
                                {"MaxPlayers", room->Data["MaxPlayers"].AsInt(MostMembers)},
                                {"InProgress", room->IsRacing()},

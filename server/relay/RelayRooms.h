@@ -26,7 +26,9 @@ struct RelayRoom {
     std::vector<RelayGuest*> Members;  // by the time of their joining
     std::uint32_t Master = 0;          // who may write the data
     engine::Json Data = engine::Json::Object();
-    double Opened = 0;  // seconds of the relay's clock
+    double Opened = 0;                       // seconds of the relay's clock
+    std::optional<double> Ordered = {};      // when its places were given out
+    std::vector<std::string> SentAway = {};  // accounts
     std::vector<RelayBot> Bots = {};
     double Begun = 0;  // when its race was
     std::optional<double> FirstFinish = {};
@@ -44,6 +46,10 @@ public:
     void Leave(RelayGuest& guest) override;
     void Tick() override;
 
+protected:
+    // The data of a new room, of what its first member wants.
+    virtual engine::Json DataOf(const std::string& room, engine::Json wanted) const;
+
 private:
     void Command(RelayGuest& guest, const engine::Json& command) override;
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
@@ -56,6 +62,17 @@ private:
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
     std::size_t _players = 0;  // in all rooms
+};
+
+// Rooms for talking: open to all who know their name.
+class RelayChats : public RelayRooms {
+public:
+    static constexpr double PriceOfLine = 16 << 10;  // nobody writes more than a few in a second
+
+    double PriceOf(const vexa::PacketStream::Packet& packet) const override;
+
+private:
+    engine::Json DataOf(const std::string& room, engine::Json wanted) const override;
 };
 
 }  // namespace server

@@ -43,7 +43,7 @@ struct RelayServer::Inside {
     asio::io_context Context{1};
     asio::steady_timer Watch{Context};
     Place Rooms{Context, std::make_unique<RelayRooms>()};
-    Place Chats{Context, std::make_unique<RelayRooms>()};
+    Place Chats{Context, std::make_unique<RelayChats>()};
     std::optional<Place> Matches;
     std::vector<std::shared_ptr<RelayLink>> Links;
     std::vector<std::shared_ptr<RelayLink>> Pending;  // have something to write

@@ -20,6 +20,7 @@ namespace vexa {
 
 static RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
 
+static constexpr double LongestLead = 1;      // seconds that a driver's clock may be ahead
 static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
 static constexpr float ErrorFades = 0.1f;     // of what is left of it, in a step
 static constexpr float FastestFade = 0.6f;    // metres in a step
@@ -86,6 +87,8 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (!_isRemote || _untilBack > 0) return;
     const bool hadGuess = _history.Count() > 1;
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
+    // After one from far ahead, none of the true ones would count.
+    if (!(sample.Timestamp < now + LongestLead)) return;
     const Vector3 before = hadGuess ? _history.At(now, FarthestGuess).Position : Vector3{};
     _history.Add(sample);
     // It is seen where it was until now, and glides to where it is.

@@ -172,8 +172,9 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     opponent->Name = player.Username();
     opponent->Avatar = player.ClientData.At("User.UserData.Avatar").AsString();
     opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
-    opponent->CarTrophies = opponent->Rank = player.SkillRating();
-    opponent->Trophies = player.VeterancyRating();
+    // Whoever claims less than nothing would make it dear to lose against him.
+    opponent->CarTrophies = opponent->Rank = std::max(player.SkillRating(), 0);
+    opponent->Trophies = std::max(player.VeterancyRating(), 0);
     opponent->Bot = player.IsBot;
     const Json& told = player.ClientData.At("User.UserData.CarBuild");
     const auto build = PlayerDataParser().GetCarPartBuildFromJson(told);

@@ -96,6 +96,37 @@ TEST_F(Hostile, APlayerDisturbsNobody) {
     }));
 }
 
+// He costs the relay little, and hears much: of a member who tells 60 KB of himself.
+TEST_F(Hostile, WhoAsksTooMuchIsDisconnected) {
+    const std::string talker = R"({"Room":"x","ClientData":{"a":[")" + std::string(60000, 'x') + "\"]}}";
+    const std::string visitor = Message::Framed({std::string(R"({"Room":"x","ClientData":{"a":[1]}})"), 253});
+    const tcp::endpoint place(asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(Relay.Port()));
+    tcp::socket first(Context), second(Context);
+    first.connect(place);
+    asio::write(first, asio::buffer(Message::Framed({talker, 253})));
+    char answer[1000];
+    first.read_some(asio::buffer(answer));
+    second.connect(place);
+    asio::error_code closed;
+    for (int i = 0; i < 100 && !closed; ++i) asio::write(second, asio::buffer(visitor), closed);
+    std::size_t heard = 0;
+    while (!closed) heard += second.read_some(asio::buffer(answer), closed);
+    EXPECT_LT(heard, 8u << 20);
+}
+
+// It still takes the player's words, but says nothing any more.
+TEST_F(Hostile, ASilentRelayCountsAsLost) {
+    tcp::acceptor silent(Context, {asio::ip::make_address("127.0.0.1"), 0});
+    const double longest = std::exchange(SocketConnection::LongestSilence, 0.1);
+    std::optional<DisconnectReason> told;
+    const int listener = NetClient::OnDisconnected.Add([&](NetClient&, DisconnectReason why) { told = why; });
+    GameHelper::Session().Connect({"127.0.0.1", silent.local_endpoint().port(), "lobby", {}});
+    EXPECT_TRUE(Until([&] { return told.has_value(); }));
+    EXPECT_EQ(told, DisconnectReason::ERROR);
+    NetClient::OnDisconnected.Remove(listener);
+    SocketConnection::LongestSilence = longest;
+}
+
 // Everything that a game hears of a relay passes through these ends, and what the cars of others tell.
 TEST_F(Hostile, ARelayGoneMadIsLeftInPeace) {
     GameHelper& session = GameHelper::Session();

@@ -16,13 +16,17 @@ using vexa::Message;
 // A player without a connection: keeps the room's data as the relay tells it.
 struct Racer : RelayGuest {
     Json Seen = Json::Object();
+    Json Listed;
     std::string Refusal;
     int Heard = 0;  // packets that the relay doesn't read
 
-    Racer(RelayRooms& rooms, const char* roomData) : _rooms(rooms) {
+    Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race") : _rooms(rooms) {
         rooms.Add(*this);
-        Do(R"({"Room":"race","ClientData":{"User":[{"VeterancyRating":1000}]},"RoomData":)" + std::string(roomData) +
-           "}");
+        Enter(room, roomData);
+    }
+    void Enter(const std::string& room, const std::string& roomData) {
+        Do(R"({"Room":")" + room + R"(","ClientData":{"User":[{"VeterancyRating":1000}]},"UniqueId":"account-)" +
+           std::to_string(Id) + R"(","RoomData":)" + roomData + "}");
     }
     void Do(const std::string& command) {
         const std::string text = Message::Compress(command);
@@ -36,6 +40,7 @@ struct Racer : RelayGuest {
         const Json told = engine::ParseJson(*Message::Decompress(framed.substr(0, framed.size() - 1))).Value;
         if (told.Has("Room")) Seen = vexa::JsonDelta::Patch(Json::Object(), told["Room"]["RoomData"]);
         if (told.Has("RoomData")) Seen = vexa::JsonDelta::Patch(Seen, told["RoomData"]);
+        if (told.Has("RoomList")) Listed = told["RoomList"];
         if (told.Has("Kicked")) Refusal = told["Reason"].AsString();
     }
 
@@ -150,6 +155,10 @@ TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
     EXPECT_EQ(first.Heard, 2);
     EXPECT_THROW(tell(second, first.Id, Message::RelayPacket), std::invalid_argument);
     EXPECT_THROW(tell(second, std::int64_t{first.Id}, Message::CarKilled), std::invalid_argument);
+    const std::string behindSpaces = std::string(16, ' ') + Message::Compress(std::string("\1\0\0\0 is here", 12));
+    EXPECT_THROW(rooms.Receive(second, {behindSpaces, Message::RelayPacket}), std::invalid_argument);
+    rooms.Leave(first);  // the others still know his car
+    EXPECT_THROW(tell(second, first.Id, Message::RelayPacket), std::invalid_argument);
     EXPECT_EQ(first.Heard, 2);
 }
 
@@ -174,4 +183,63 @@ TEST(RelayRace, FriendsStartWhenAllAreReady) {
     EXPECT_FALSE(first.Seen.Has("startTime"));
     second.Say("isReady", "true");
     EXPECT_NEAR(first.Seen["startTime"].AsNumber(), RelayRooms::Clock() + RelayRace::Countdown, 1);
+}
+
+TEST(RelayRace, WhoOpensAMatchDoesNotChangeIt) {
+    RelayRooms rooms;
+    Racer first(rooms, R"({"is_ranked":true,"trackId":"nowhere"})", "2/secret");
+    EXPECT_NE(first.Seen["trackId"].AsString(), "nowhere");
+    first.Enter("2/secret", R"({"is_ranked":false,"MaxPlayers":1,"trackId":"forest_6"})");
+    EXPECT_EQ(first.Seen, Json::Object({{"is_ranked", true}, {"trackId", "forest_6"}}));
+    Racer second(rooms, "{}", "2/secret");
+    EXPECT_EQ(second.Seen["spawnOrder"].Size(), RelayRace::Cars);
+}
+
+TEST(RelayRace, ABotTakesThePlaceOfWhoLeavesOrIsSilentBeforeTheStart) {
+    for (const bool leaves : {true, false}) {
+        RelayRooms rooms;
+        Racer silent(rooms, Matched, "2/secret"), other(rooms, Matched, "2/secret");
+        other.Say("preRaceDataLoaded", "true");
+        EXPECT_FALSE(other.Seen["allplayersReadyToPlay"].AsBool());
+        if (leaves)
+            rooms.Leave(silent);
+        else
+            *other.Room->Ordered -= RelayRace::LongestLoading;
+        rooms.Tick();
+        EXPECT_FALSE(silent.Room);
+        EXPECT_EQ(silent.Refusal.empty(), leaves);
+        rooms.Tick();
+        EXPECT_TRUE(other.Seen["allplayersReadyToPlay"].AsBool());
+        std::set<std::int64_t> places, racers = {other.Id};
+        for (const Json& id : other.Seen["spawnOrder"].Items()) places.insert(id.AsInt());
+        for (const RelayBot& bot : other.Room->Bots) racers.insert(bot.Id);
+        EXPECT_EQ(places, racers);
+        EXPECT_EQ(places.size(), RelayRace::Cars);
+    }
+}
+
+TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
+    RelayRooms rooms;
+    const std::string longName = R"({"FriendlyName":")" + std::string(60000, 'x') + "\"}";
+    Racer open(rooms, longName.c_str(), "lobby"), matched(rooms, Matched, "2/secret");
+    Racer friendly(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"),
+        guest(rooms, "{}", "friends/zebra");
+    open.Do(R"({"ListRooms":"true"})");
+    ASSERT_EQ(open.Listed.Size(), 1u);
+    EXPECT_EQ(open.Listed[0]["Name"].AsString(), "lobby");
+    EXPECT_LT(open.Listed.Text().size(), 1000u);
+
+    friendly.Do("{\"Kick\":" + std::to_string(guest.Id) + "}");
+    guest.Refusal.clear();
+    guest.Enter("friends/zebra", "{}");
+    EXPECT_FALSE(guest.Room);
+    EXPECT_FALSE(guest.Refusal.empty());
+}
+
+TEST(RelayRace, ChatsStayOpenForAll) {
+    RelayChats chats;
+    Racer first(chats, R"({"is_ranked":true,"MaxPlayers":1,"trackId":"forest_1"})", "global_chat");
+    Racer second(chats, "{}", "global_chat");
+    EXPECT_TRUE(second.Room);
+    EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000);
 }

@@ -5,6 +5,7 @@
 #include <openssl/rand.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <memory>
 #include <stdexcept>
 
@@ -19,12 +20,19 @@ std::string Base64Encode(std::string_view bytes) {
     return text;
 }
 
+// The decoder would skip spaces around the text. Then a part of it could say something else than the whole.
+static bool IsBase64(std::string_view letters) {
+    return std::ranges::all_of(letters, [](char c) {
+        return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '+' || c == '/';
+    });
+}
+
 std::optional<std::string> Base64Decode(std::string_view text) {
-    if (text.size() % 4 != 0) return std::nullopt;
+    const std::size_t padding = text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0;
+    if (text.size() % 4 != 0 || !IsBase64(text.substr(0, text.size() - padding))) return std::nullopt;
     std::string bytes(text.size() / 4 * 3, '\0');
     if (text.empty()) return bytes;
     if (EVP_DecodeBlock(Raw(bytes), Raw(text), static_cast<int>(text.size())) < 0) return std::nullopt;
-    const std::size_t padding = text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0;
     bytes.resize(bytes.size() - padding);
     return bytes;
 }

@@ -27,6 +27,7 @@ SocketConnection::SocketConnection(std::string host, int port, relay::Protocol p
 void SocketConnection::Send(Message message) {
     if (_toSend.size() + message.Data.size() > SendBuffer) throw std::length_error("too much to send in one frame");
     _toSend += message.Data;
+    _isAsking = _isAsking || message.IsPing();
     if (!message.IsPing()) _sent.Push(std::move(message));
 }
 
@@ -65,8 +66,15 @@ void SocketConnection::HandleEvents() {
     }
 }
 
+bool SocketConnection::IsSilent() const {
+    const double since = _askedSince;
+    return since > 0 && RelayServerClientNetUtils::TimestampSeconds() - since > LongestSilence;
+}
+
 void SocketConnection::EndOfFrame(float frame) {
     if (PingData* ping = Ping()) ping->EndOfFrame(frame);
+    if (std::exchange(_isAsking, false) && _askedSince == 0)
+        _askedSince = RelayServerClientNetUtils::TimestampSeconds();
     if (!_toSend.empty()) SendData(std::exchange(_toSend, {}));
 }
 
@@ -91,6 +99,7 @@ bool SocketConnection::ReportDisconnected(DisconnectReason reason) {
 }
 
 void SocketConnection::Receive(std::string_view bytes) {
+    _askedSince = 0;
     _stream.Add(bytes);
     for (Message& message : Message::GetMultiplayerPackets(_stream)) {
         if (message.IsPing()) UpdatePing(message.Data);

@@ -49,6 +49,8 @@ public:
     static inline Signal<SocketConnection&, DisconnectReason> OnDisconnected;
     static inline Signal<SocketConnection&, Message&> OnDataReceived, OnDataSent;
 
+    static inline double LongestSilence = 10;  // seconds that an answer may take
+
     SocketConnection(std::string host, int port, relay::Protocol protocol);
     virtual ~SocketConnection() = default;
 
@@ -59,6 +61,8 @@ public:
     bool IsConnecting() const { return _isConnecting; }  // from the search for the address on
     // None before the first answer to a ping.
     PingData* Ping() const { return _ping.load(); }
+    // The relay has left a ping without any answer for too long: it stands still, or the way to it is cut.
+    bool IsSilent() const;
 
     // Leaves with the frame. A framed message for which there is no room throws std::length_error.
     void Send(Message message);
@@ -97,6 +101,8 @@ private:
     std::unique_ptr<PingData> _ownPing;
     PacketStream _stream;
     std::string _toSend;
+    bool _isAsking = false;               // there is a ping in it
+    std::atomic<double> _askedSince = 0;  // when the first ping left after the last word of the relay
     LockedQueue<bool> _connects;
     LockedQueue<DisconnectReason> _disconnects;
     LockedQueue<Message> _received, _sent;

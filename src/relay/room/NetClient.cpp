@@ -138,6 +138,10 @@ void NetClient::UpdateRoomData() {
 void NetClient::RequestRoomData() { Send({Json::Object({{"ListRooms", "true"}}), Message::CommandPacket}); }
 
 void NetClient::Update(float frame) {
+    if (Tcp && Tcp->IsSilent()) {
+        LogWarning("The relay has fallen silent");
+        Disconnect(DisconnectReason::ERROR);
+    }
     if (!Tcp) return;
     _pingTimer += static_cast<double>(frame);
     if (_pingTimer < EnvironmentSettings::Active().NetworkPingingInterval) return;

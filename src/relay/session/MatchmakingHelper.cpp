@@ -105,7 +105,9 @@ bool MatchmakingHelper::AllPlayersConnectedAndReady() {
     const auto room = session.GetRoom();
     const std::string& wanted = latestResult->Game.Room;
     if (room->Name != wanted) return IsMissing("room name mismatch. " + room->Name + " != " + wanted);
-    if (!room->HasJoinedRoom || !AllPlayersJoined()) return IsMissing("all players not joined");
+    // Who is missing when the relay has given out the places doesn't come any more.
+    if (!room->HasJoinedRoom || !(AllPlayersJoined() || session.IsSpawnOrderSet()))
+        return IsMissing("all players not joined");
     const auto say = [&](const char* key) {
         if (!session.GetLocalPlayer()->ClientData.Has(key)) session.UpdateClientData(key, true);
     };
