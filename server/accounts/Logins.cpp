@@ -51,8 +51,13 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
         vexa::LoginTokenDTO login;
         login.UserId = known.empty() ? HexText(engine::SecretBytes(8)) : known[0][0];
         login.Token = HexText(engine::SecretBytes(32));
-        _database.Run("INSERT OR IGNORE INTO login_users (service, name, id, salt, password) VALUES (?, ?, ?, ?, ?)",
-                      {service, request.Name, login.UserId, salt, password});
+        // Somebody else may have taken a new name meanwhile.
+        if (known.empty() && _database
+                                 .Run("INSERT OR IGNORE INTO login_users (service, name, id, salt, password) "
+                                      "VALUES (?, ?, ?, ?, ?) RETURNING id",
+                                      {service, request.Name, login.UserId, salt, password})
+                                 .empty())
+            return vexa::LoginTokenDTO();
         _database.Run("DELETE FROM login_tokens WHERE ends < ?", {now});
         _database.Run("INSERT INTO login_tokens (token, service, id, ends) VALUES (?, ?, ?, ?)",
                       {HexText(Sha256(login.Token)), service, login.UserId, now + TokenLasts});

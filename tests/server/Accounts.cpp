@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/base/Files.h"
 #include "protocol/Endpoints.h"
 #include "protocol/ServiceRecords.h"
@@ -36,6 +38,15 @@ protected:
 
     server::GameServer game{engine::Files::Data(), "key"};
 };
+
+TEST_F(Accounts, GoToOneOfTwoWhoTakeANewNameAtOnce) {
+    const Player ann = Play(), ben = Play();
+    std::string annsToken, bensToken;
+    std::jthread other([&] { bensToken = LogIn(ben, "new@home", "bens secret")["T"].AsString(); });
+    annsToken = LogIn(ann, "new@home", "anns secret")["T"].AsString();
+    other.join();
+    EXPECT_NE(annsToken.empty(), bensToken.empty());
+}
 
 TEST_F(Accounts, AreHandedOverOnlyAgainstTheServicesToken) {
     const Player ann = Play(), thief = Play(), newPhone = Play();
