@@ -88,6 +88,7 @@ std::optional<Players::Login> Players::LogIn(const std::string& id, const std::s
         // A game that was closed before its first save comes back as a new player.
         login.IsNew = login.Record["CV"].AsInt() == 0;
         Json account = login.Record["A"];
+        login.Before = account["LL"].AsInt();
         account.Set("LL", now);
         login.Record.Set("A", std::move(account));
         _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});

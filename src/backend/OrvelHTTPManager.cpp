@@ -6,8 +6,10 @@
 #include "core/flow/TheOne.h"
 #include "core/popups/PopupNotification.h"
 #include "core/ports/BuiltInServer.h"
+#include "core/ports/SignedInPlayer.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
@@ -24,11 +26,23 @@ static constexpr double LongestLastWait = 1;
 static constexpr int Retries = 5;
 static constexpr float PostRetryDelay = 0.2f;
 static constexpr float GetRetryDelay = 0.1f;
+static constexpr float CutOffDelay = 1;
+
+// What the game asks by itself: nobody waits for an answer.
+static constexpr std::string_view Unasked[] = {
+    Endpoints::SYNC_PLAYER,       Endpoints::EVENT_GET_EVENTS,
+    Endpoints::EVENT_SEND_GHOST,  Endpoints::RIVAL_GET,
+    Endpoints::MAILBOX_CLAIM,     Endpoints::MAILBOX_PLAYER_GET,
+    Endpoints::BOARD_UPDATE_TASK, Endpoints::CHAT_GET_CHAT,
+    Endpoints::SERVICE_ACHIEVE,   Endpoints::SERVICE_ACHIEVEMENTS,
+    Endpoints::SERVICE_SCORE,     Endpoints::STORE_RECEIPTS,
+};
 
 static constexpr const char* GenericTitle = "Popup/Backend/Generic Error Title";
 static constexpr const char* GenericDescription = "Popup/Backend/Generic Error Description";
 static constexpr const char* MaintenanceTitle = "Popup/Backend/Server Maintenance Title";
 static constexpr const char* MaintenanceDescription = "Popup/Backend/Server Maintenance Description";
+static constexpr const char* LostDescription = "Popup/Backend/Lost Description";
 static constexpr const char* DiskTitle = "Popup/Backend/Disk Title";
 static constexpr const char* DiskDescription = "Popup/Backend/Disk Description";
 static constexpr const char* NoServerTitle = "Popup/Start/Server Title";
@@ -78,7 +92,7 @@ void OrvelHTTPManager::ShowError(std::string title, std::string message, ServerE
         acknowledge();
     };
     content.ErrorType = static_cast<int>(code);
-    _trouble = {std::move(content), nullptr};
+    _trouble = {.Content = std::move(content)};
     TellTrouble();
     if (!_trouble->ShownBy) LogError(title + ": " + message);
 }
@@ -88,7 +102,8 @@ void OrvelHTTPManager::TellTrouble() {
 }
 
 void OrvelHTTPManager::OnFrame() {
-    if (_trouble && !_trouble->ShownBy && PopUpManager::Instance()) TellTrouble();
+    if (!_trouble || _trouble->ShownBy || !PopUpManager::Instance()) return;
+    if (!_trouble->IsLost || World::Instance().SceneName() == Gval::MenuSceneName) TellTrouble();
 }
 
 OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
@@ -200,10 +215,10 @@ HttpRequest OrvelHTTPManager::Prepare(const Request& request) const {
     return http;
 }
 
-void OrvelHTTPManager::SendAndWait(const Request& request) {
+bool OrvelHTTPManager::SendAndWait(const Request& request) {
     for (const auto& call : _calls) call->Wait(LongestLastWait);
     Start(Prepare(request));
-    _calls.back()->Wait(LongestLastWait);
+    return _calls.back()->Wait(LongestLastWait);
 }
 
 Routine OrvelHTTPManager::RunLane(std::string path) {
@@ -215,20 +230,51 @@ Routine OrvelHTTPManager::RunLane(std::string path) {
 }
 
 Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
-    for (int attempt = 0; attempt <= Retries; ++attempt) {
+    const bool mayWait = request->Path != Endpoints::LOGIN && !Ask<SignedInPlayer>().Id().empty();
+    for (int attempt = 0;; ++attempt) {
         const Pending answer = Start(Prepare(*request));
         co_await Until([answer] { return answer->has_value(); });
-        if ((*answer)->State != HttpState::Error) {
+        const HttpState state = (*answer)->State;
+        const bool isLate = state == HttpState::TimedOut || state == HttpState::ConnectionTimedOut;
+        if (state != HttpState::Error && !(isLate && mayWait)) {
             OnAnswer(*request, **answer);
             co_return;
         }
-        co_await RealSeconds(request->Method == "POST" ? PostRetryDelay : GetRetryDelay);
+        if (attempt == Retries && !mayWait) break;
+        if (attempt == Retries || (attempt == 0 && isLate))
+            CutOff(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);
+        co_await RealSeconds(attempt >= Retries          ? CutOffDelay
+                             : request->Method == "POST" ? PostRetryDelay
+                                                         : GetRetryDelay);
     }
     Fail({"Connection lost"});
 }
 
+// Told once, and again when something that the player asked for gets no answer.
+void OrvelHTTPManager::CutOff(const Request& request, ServerErrorType code) {
+    const bool isNew = !std::exchange(_isCutOff, true);
+    if (isNew) LogWarning("The game server can't be reached: calls wait until it is back");
+    if (_trouble || (!isNew && std::ranges::find(Unasked, request.Path) != std::end(Unasked))) return;
+    PopupNotificationContent content;
+    content.Type = PopupNotifications::Error;
+    content.Title = Localization::Translate(GenericTitle);
+    content.Message = Localization::Translate(LostDescription);
+    content.AcknowledgementAction = [self = Ref<OrvelHTTPManager>(this)] {
+        if (self) self->_trouble.reset();
+    };
+    content.ErrorType = static_cast<int>(code);
+    _trouble = {.Content = std::move(content), .IsLost = true};
+}
+
+void OrvelHTTPManager::Reconnect() {
+    if (!std::exchange(_isCutOff, false)) return;
+    Log("The game server is back");
+    if (_trouble && _trouble->IsLost && !_trouble->ShownBy) _trouble.reset();
+}
+
 void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
     if (answer.State == HttpState::Aborted) return;
+    if (answer.State == HttpState::Finished) Reconnect();
     if (answer.State != HttpState::Finished) {
         Log("Connection timed out " + request.Path);
         return Fail({"", ServerErrorType::TIMEOUT, static_cast<int>(StatusCode::TIMEOUT)});
@@ -251,7 +297,7 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
 void OrvelHTTPManager::Fail(const Error& error) {
     AbandonCalls();
     // What is tried again behind a notice needs no second one.
-    const bool isTold = _trouble && (!_trouble->ShownBy || _trouble->ShownBy->ActivePopup());
+    const bool isTold = _trouble && !_trouble->IsLost && (!_trouble->ShownBy || _trouble->ShownBy->ActivePopup());
     if (!isTold) HandleError(error);
     OnCallsLost();
 }

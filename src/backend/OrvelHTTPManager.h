@@ -18,8 +18,9 @@ namespace vexa {
 
 enum class ServerToUse { GAME, ACCOUNT };
 
-// The one client of the game server. Every failure ends in a popup whose button restarts the game, opens the
-// store or quits; callbacks only see successes, on the main thread.
+// The one client of the game server. Every refusal ends in a popup whose button restarts the game, opens the store or
+// quits; callbacks only see successes, on the main thread. Whoever plays when the server is lost goes on: his calls
+// wait until it is back.
 class OrvelHTTPManager : public Component {
 public:
     static constexpr const char* TEST_CONNECTION = Endpoints::TEST_CONNECTION;
@@ -33,11 +34,14 @@ public:
     static inline std::size_t LongestAnswer = 16 << 20;
     static Signal<bool> OnConnectedEvent;
     static Signal<const std::string&> OnFailedConnection;
-    // A call has failed, and those on their way went with it: none of them will be answered.
+    // A call was refused, and those on their way went with it: none of them will be answered.
     static Signal<> OnCallsLost;
 
     // Null when no scene with a client is loaded.
     static OrvelHTTPManager* Instance();
+
+    // The server can't be reached, and calls wait for it.
+    bool IsCutOff() const { return _isCutOff; }
 
     // Asks the server for its time and whether this version may play.
     void Init();
@@ -54,10 +58,10 @@ public:
     }
 
     // The last word of a session that ends: stands still until the calls on their way and this one are through, or
-    // a short while has passed.
+    // a short while has passed. Tells whether it was answered.
     template <class TRequest>
-    void PostAndWait(const std::string& path, const TRequest& item) {
-        SendAndWait({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), true), {}});
+    bool PostAndWait(const std::string& path, const TRequest& item) {
+        return SendAndWait({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), true), {}});
     }
 
     void HandleError(const Error& error);
@@ -94,7 +98,7 @@ private:
     static std::string Body(Json wrapped, bool isRecord);
 
     void Send(Request request);
-    void SendAndWait(const Request& request);
+    bool SendAndWait(const Request& request);
     HttpRequest Prepare(const Request& request) const;
     Routine Initialize();
     Routine RunLane(std::string path);
@@ -104,6 +108,8 @@ private:
     void OnNoServer(const std::string& why);
     void OnAnswer(Request& request, const HttpAnswer& answer);
     void Fail(const Error& error);
+    void CutOff(const Request& request, ServerErrorType code);
+    void Reconnect();
     void AbandonCalls();
     void ShowError(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
     void TellTrouble();
@@ -116,9 +122,11 @@ private:
     struct Trouble {
         PopupNotificationContent Content;
         Ref<PopUpManager> ShownBy;
+        bool IsLost = false;  // it lets the player go on, and waits for the menu
     };
     std::optional<Trouble> _trouble;
     std::string _server;
+    bool _isCutOff = false;
     // By path: a call waits for the one before it, so that an earlier save never replaces a later one.
     std::map<std::string, std::deque<std::shared_ptr<Request>>> _lanes;
     std::vector<std::shared_ptr<HttpCall>> _calls;

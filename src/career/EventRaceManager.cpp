@@ -11,6 +11,7 @@
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
+#include "engine/base/RunningTime.h"
 #include "gamedata/EventTierCalculator.h"
 #include "player/MailRewards.h"
 #include "player/StatsManager.h"
@@ -24,6 +25,7 @@ namespace vexa {
 using Ghosts = RaceEventData::Ghosts;
 
 static constexpr const char* HotLaps = "hot_laps";
+static constexpr double LongestWait = 30;  // seconds from the tap to the race
 
 static std::string DriverOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
 
@@ -157,6 +159,7 @@ bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
         return false;
     }
     ActiveDailyEvent = event;
+    _wantedUntil = RunningTime::Now() + LongestWait;
     const auto race = MakeRace(*track);
     const auto go = [this, event, race] { GoTo(event, race); };
     if (event->PoolId.empty())
@@ -169,9 +172,10 @@ bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
 void EventRaceManager::GoTo(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race) {
     _preparedRace = race;
     const auto start = [this, event, race] {
-        // The player has chosen something else meanwhile.
-        const bool isRacing = World::Instance().SceneName() == Gval::RaceSceneName;
-        if (ActiveDailyEvent != event || _preparedRace.lock() != race || isRacing) return;
+        // The player has chosen something else meanwhile, or no longer expects a race.
+        const bool isInMenu = World::Instance().SceneName() == Gval::MenuSceneName;
+        if (ActiveDailyEvent != event || _preparedRace.lock() != race || !isInMenu) return;
+        if (RunningTime::Now() > _wantedUntil) return;
         _preparedRace.reset();
         if (event->EndTime > 0 && !EventTickets::Pay()) return;
         MainController& main = *MainController::Instance();
@@ -204,6 +208,7 @@ void EventRaceManager::StartHotLaps(const std::string& trackId) {
     const auto track = ReadShippedTrack(trackId);
     if (!track) return;
     const auto race = OpenHotLaps(*track);
+    _wantedUntil = RunningTime::Now() + LongestWait;
     GoTo(ActiveDailyEvent, race);
 }
 

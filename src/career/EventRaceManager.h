@@ -101,6 +101,7 @@ private:
 
     std::vector<std::shared_ptr<RaceEventData>> _dailyEvents;
     std::weak_ptr<RaceObject> _preparedRace;  // its ghosts are on their way
+    double _wantedUntil = 0;
 };
 
 }  // namespace vexa

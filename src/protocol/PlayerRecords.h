@@ -14,8 +14,12 @@ namespace vexa {
 // Given by the server with the login answer.
 struct PlayerAuthenticationDTO {
     std::string Token;
+    std::int64_t LoginBefore = 0;  // whoever was the last to write this record has logged in then
 
-    static void Describe(auto& type) { type.Field("Token", "T", &PlayerAuthenticationDTO::Token); }
+    static void Describe(auto& type) {
+        type.Field("Token", "T", &PlayerAuthenticationDTO::Token);
+        type.Field("LoginBefore", "B", &PlayerAuthenticationDTO::LoginBefore);
+    }
 };
 
 enum class MailboxMessageType { NEWSFEED, PLAYERMAILBOX, EVENTREWARDMESSAGE, PENDINGREWARDMESSAGE };

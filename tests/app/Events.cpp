@@ -19,6 +19,7 @@ protected:
     void Die() {
         game.StopServer();
         AccountGame::End();
+        std::filesystem::remove(Files::Data() / "unsaved-record.json");  // what only a game that is closed can keep
         game.StartServer();
     }
     // Everything that a reward may bring.

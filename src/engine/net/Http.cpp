@@ -150,6 +150,7 @@ private:
         curl_multi_remove_handle(_multi, easy);
         curl_easy_cleanup(easy);
         curl_slist_free_all(std::exchange(transfer->Headers, nullptr));
+        transfer->Call->_succeeded = answer.IsSuccess();
         transfer->Call->_over = true;
         const std::lock_guard lock(_mutex);
         _finished.push_back(std::move(transfer));
@@ -173,10 +174,11 @@ private:
     std::thread _thread;
 };
 
-void HttpCall::Wait(double seconds) const {
+bool HttpCall::Wait(double seconds) const {
     using namespace std::chrono;
     const auto latest = steady_clock::now() + duration<double>(seconds);
     while (!_over && steady_clock::now() < latest) std::this_thread::sleep_for(milliseconds(1));
+    return _succeeded;
 }
 
 std::shared_ptr<HttpCall> Http::Send(HttpRequest request, std::function<void(const HttpAnswer&)> done) {

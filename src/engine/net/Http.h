@@ -52,13 +52,15 @@ public:
     // True from when `done` has run.
     bool IsDone() const { return _done; }
     // Stands still until the transfer is over, and at most so long; for the last calls of a program. `done` runs later.
-    void Wait(double seconds) const;
+    // Tells whether a good answer came.
+    bool Wait(double seconds) const;
 
 private:
     friend class Http;
     friend class HttpWorker;
     std::atomic<bool> _aborted = false;
     std::atomic<bool> _over = false;
+    std::atomic<bool> _succeeded = false;
     std::atomic<bool> _done = false;
 };
 

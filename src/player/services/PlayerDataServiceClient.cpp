@@ -55,7 +55,69 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     _downloaded = answer;
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
-    OnPlayerLogin();
+    if (!SendKept()) OnPlayerLogin();
+}
+
+static std::filesystem::path KeptFile() { return Files::Data() / "unsaved-record.json"; }
+
+// The game may end before the server is back.
+void PlayerDataServiceClient::KeepHere() {
+    PlayerDTO record = Body(Everything);
+    record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
+    record.Account.reset();
+    record.TeamInformation.reset();  // the server's word counts
+    _isKept = true;
+    Files::Write(KeptFile(), Json::Object({{"Player", _downloaded.Id},
+                                           {"Login", _downloaded.Account->LastLogin},
+                                           {"Record", ToJson(record, JsonStyle::Wire)}})
+                                 .Text());
+}
+
+void PlayerDataServiceClient::DropKept() {
+    std::error_code none;
+    std::filesystem::remove(KeptFile(), none);
+}
+
+void PlayerDataServiceClient::SetKeptAside() {
+    const std::filesystem::path aside =
+        Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
+    std::error_code none;
+    std::filesystem::rename(KeptFile(), aside, none);
+    LogWarning("What was played without a server no longer fits the record and is kept in " + aside.string());
+}
+
+// What was played without a server, in an earlier run of the game. False when there is nothing.
+bool PlayerDataServiceClient::SendKept() {
+    const auto text = Files::Read(KeptFile());
+    OrvelHTTPManager* client = OrvelHTTPManager::Instance();
+    if (!text || !client) return false;
+    Json kept = ParseJson(*text).Value;
+    // Somebody may have played on since, on another device.
+    if (kept["Player"].AsString() != _downloaded.Id || !kept["Record"].IsObject() ||
+        kept["Login"].AsInt() != _downloaded.AuthenticationData->LoginBefore) {
+        SetKeptAside();
+        return false;
+    }
+    // This game may end on the way, too.
+    kept.Set("Login", _downloaded.Account->LastLogin);
+    Files::Write(KeptFile(), kept.Text());
+    _isSendingKept = true;
+    client->Post<PlayerDTO, PlayerDTO>(ServerAPI::SYNC_PLAYER, FromJson<PlayerDTO>(kept["Record"]),
+                                       [self = Ref<PlayerDataServiceClient>(this)](const Result<PlayerDTO>& result) {
+                                           if (!self) return;
+                                           PlayerDTO whole = result.Data;
+                                           whole.AuthenticationData = self->_downloaded.AuthenticationData;
+                                           whole.Messages = self->_downloaded.Messages;
+                                           whole.Account = self->_downloaded.Account;
+                                           whole.TeamInformation = self->_downloaded.TeamInformation;
+                                           self->_downloaded = std::move(whole);
+                                           self->_wrongKinds = result.Unreadable;
+                                           self->_answer = result.Answer;
+                                           self->_isSendingKept = false;
+                                           self->DropKept();
+                                           OnPlayerLogin();
+                                       });
+    return true;
 }
 
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
@@ -67,6 +129,7 @@ PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO(
 
 void PlayerDataServiceClient::OnCreated() {
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
+        if (std::exchange(_isSendingKept, false)) SetKeptAside();
         if (!_onTheWay) return;
         _unsaved |= std::exchange(_onTheWay, 0);
         _nextTry = Time::UnscaledNow() + SecondsBetweenTries;
@@ -77,6 +140,7 @@ void PlayerDataServiceClient::Save(const Record& playerData, Members members) {
     if (!playerData) return;
     _player = playerData;
     _unsaved |= members;
+    _isKept = false;
 }
 
 void PlayerDataServiceClient::SavePlayerData(Record playerData, OnSuccess, OnError) { Save(playerData, Everything); }
@@ -113,13 +177,17 @@ PlayerDTO PlayerDataServiceClient::Body(Members members) const {
 }
 
 void PlayerDataServiceClient::OnLateFrame() {
+    const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
+    if (!_isKept && !IsSaved() && client && client->IsCutOff()) KeepHere();
     if (!_unsaved || _onTheWay || Time::UnscaledNow() < _nextTry) return;
     _onTheWay = std::exchange(_unsaved, 0);
     PlayerDTO body = Body(_onTheWay);
     const Ref<PlayerDataServiceClient> self = this;
     ServerAPI::PlayerAPI::SyncPlayer(
         [self](const Result<PlayerDTO>&) {
-            if (self) self->_onTheWay = 0;
+            if (!self) return;
+            self->_onTheWay = 0;
+            if (self->IsSaved()) self->DropKept();
         },
         body);
 }
@@ -131,7 +199,8 @@ void PlayerDataServiceClient::OnDestroyed() {
     if (!members || !client) return;
     PlayerDTO body = Body(members);
     body.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
-    client->PostAndWait(ServerAPI::SYNC_PLAYER, body);
+    if (!_isKept) KeepHere();
+    if (client->PostAndWait(ServerAPI::SYNC_PLAYER, body)) DropKept();
 }
 
 PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDTO& answer) const {

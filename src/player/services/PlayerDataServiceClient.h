@@ -47,6 +47,10 @@ private:
     using Members = unsigned;  // which of the record's members a save carries
 
     void Save(const Record& playerData, Members members);
+    void KeepHere();
+    void DropKept();
+    void SetKeptAside();
+    bool SendKept();
     PlayerDTO Body(Members members) const;
     Record SetUpNewPlayer(const PlayerDTO& answer) const;
     Record ReadKnownPlayer(const PlayerDTO& answer);
@@ -58,6 +62,8 @@ private:
     Members _unsaved = 0;
     Members _onTheWay = 0;
     double _nextTry = 0;  // after a save got lost
+    bool _isKept = true;  // what waits for a server that is gone, in a file beside
+    bool _isSendingKept = false;
 };
 
 }  // namespace vexa

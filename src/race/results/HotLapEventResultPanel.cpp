@@ -69,10 +69,12 @@ void HotLapEventResultPanel::OnMenuButtonClicked() {
 }
 
 void HotLapEventResultPanel::OnRestartButtonClicked() {
-    if (std::exchange(_isLeaving, true)) return;
-    DisableButtons();
+    if (_isLeaving) return;
+    inspRetryButton->Interactable = false;
+    // The server may keep him waiting: he can still leave.
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
-        if (!self) return;
+        if (!self || std::exchange(self->_isLeaving, true)) return;
+        self->DisableButtons();
         if (self->_event->EndTime > 0 && !EventTickets::Pay()) return self->RaceResultPanelBase::OnMenuButtonClicked();
         self->RaceResultPanelBase::OnRestartButtonClicked();
     };
