@@ -215,9 +215,10 @@ bool Purchaser::Grant(const AppStorePurchase& purchase) {
                 "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), true);
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     }
-    if (!ShopProcessingMask::IsShown())
+    const bool isVIP = purchase.Product == VIPProduct;
+    if (isVIP || !ShopProcessingMask::IsShown())
         if (auto* notices = InGameNotificationPanel::Instance())
-            notices->ShowTranslatedNotification("Menu/Shop/Processing/Arrived");
+            notices->ShowTranslatedNotification(isVIP ? "Menu/Shop/VIP/Welcome" : "Menu/Shop/Processing/Arrived");
     ShopProcessingMask::Hide();
     OnPurchaseCompleted(purchase.Product);
     return true;

@@ -43,6 +43,7 @@ static std::string PriceOf(const StoreProductData& product) {
 ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
     ShopWare ware;
     ware.IsSoldOut = product.IsSoldOut();
+    ware.IsForSale = !product.IsSoldOut() && !product.IsUseless();
     ware.Price = PriceOf(product);
     if (!product.Tag.empty()) ware.Tag = Localization::Translate(product.Tag);
     if (product.CurrentStock > 0 && product.MaxStock > 1)
@@ -104,8 +105,8 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
             ware.Note = ToMoneyFormat(chest.GemsAmount, Gval::CURRENCY_HARD) + "  " +
                         ToMoneyFormat(chest.CoinsMax, Gval::CURRENCY_SOFT);
     }
-    const bool isActive = isVIP && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
-    ware.Price = isActive ? Localization::Translate("Menu/Shop/VIP/Active") : bundle.LocalizedPrice;
+    ware.IsForSale = !isVIP || !PlayerData::Self || !PlayerData::Self->Profile.IsVIP;
+    ware.Price = !ware.IsForSale ? Localization::Translate("Menu/Shop/VIP/Active") : bundle.LocalizedPrice;
     if (!bundle.Tag.empty()) ware.Tag = Localization::Translate(bundle.Tag);
     return ware;
 }
@@ -127,6 +128,7 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
     Write(Amount, ware.Name);
     Write(Content, ware.Note);
     Write(Price, ware.Price);
+    if (Price) Price->Owner().Parent()->Get<Image>()->Sprite = ware.IsForSale ? "button-green" : "button-dark";
     if (Stock) {
         Stock->Value = ware.Stock;
         Stock->Owner().Parent()->SetActive(!ware.Stock.empty());

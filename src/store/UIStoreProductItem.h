@@ -26,6 +26,7 @@ struct ShopWare {
     std::string Card;          // shown as the card that it is
     int CardAmount = 0;
     bool IsSoldOut = false;
+    bool IsForSale = true;  // otherwise its price says why it isn't
 
     // `position` in its row, which leads from small to great.
     static ShopWare Of(const StoreProductData& product, std::size_t position);

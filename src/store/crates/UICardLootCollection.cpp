@@ -27,6 +27,7 @@ void UICardLootCollection::ClearAndDestroyCollectionItems() {
 std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     const int count = static_cast<int>(_cards.size());
     if (count == 0) return {};
+    const Vector2 area = Owner().Get<Rect>()->ActualSize();
     const Vector2 step = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
     int perRow = count;
     float size = 0;
@@ -34,7 +35,7 @@ std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     for (int rows = count > 4 ? 2 : 1; rows <= count; ++rows) {
         const int columns = (count + rows - 1) / rows;
         const float fitting =
-            std::min(Area.X / (static_cast<float>(columns) * step.X), Area.Y / (static_cast<float>(rows) * step.Y));
+            std::min(area.X / (static_cast<float>(columns) * step.X), area.Y / (static_cast<float>(rows) * step.Y));
         if (fitting <= size) break;
         size = fitting;
         perRow = columns;

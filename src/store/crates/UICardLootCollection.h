@@ -9,11 +9,11 @@ namespace vexa {
 class UICardFlippable;
 
 // The cards of one reveal. They wait at the start point, fly over the peak into their places, and are turned there.
+// They grow until they fill its rectangle.
 class UICardLootCollection : public Component {
 public:
     Vector2 AnimationStartPoint;  // both from the collection's middle
     Vector2 AnimationPeakPoint;
-    Vector2 Area{1150, 500};  // the cards grow until they fill it
     Vector2 Spacing{20, 26};
     float LargestCard = 1.35f;
 
@@ -33,7 +33,6 @@ public:
     static void Describe(auto& type) {
         type.Field("AnimationStartPoint", &UICardLootCollection::AnimationStartPoint);
         type.Field("AnimationPeakPoint", &UICardLootCollection::AnimationPeakPoint);
-        type.Field("Area", &UICardLootCollection::Area);
         type.Field("Spacing", &UICardLootCollection::Spacing);
         type.Field("LargestCard", &UICardLootCollection::LargestCard);
     }
