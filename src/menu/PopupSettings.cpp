@@ -19,6 +19,8 @@
 #include "engine/ui/Toggle.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "menu/MenuController.h"
+#include "menu/StateMainScreenViewBase.h"
 #include "player/record/PlayerData.h"
 #include "services/accounts/PopupServices.h"
 #include "vehicle/camera/CameraChoice.h"
@@ -102,6 +104,16 @@ void PopupSettings::ShowLanguage() {
     for (const Ref<Object>& arrow : LanguageArrows) arrow->SetActive(languages.size() > 1);
 }
 
+// What it has written itself doesn't follow the language.
+static void RefreshPageBelow() {
+    MenuController* menu = MenuController::Instance();
+    StateBase* state = menu ? menu->GetActiveState() : nullptr;
+    if (auto* page = dynamic_cast<StateMainScreenViewBase*>(state))
+        page->Refresh();
+    else if (state)
+        state->OnStateActivated();
+}
+
 void PopupSettings::ChangeLanguage(int indexChange) {
     const auto languages = Localization::Languages();
     if (languages.empty()) return;
@@ -112,6 +124,7 @@ void PopupSettings::ChangeLanguage(int indexChange) {
     const std::string& code = languages[static_cast<std::size_t>((from + indexChange + count) % count)].Code;
     if (Localization::SetLanguage(code)) Preferences::Set(Constants::PLAYER_PREFS_LANGUAGE_CODE, code);
     ShowLanguage();
+    RefreshPageBelow();
 }
 
 void PopupSettings::OnTermsOfServiceButtonClicked() {

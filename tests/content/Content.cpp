@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <regex>
 #include <set>
 
 #include "backend/GameConfig.h"
@@ -171,6 +172,28 @@ TEST_F(Content, EveryPaintHasItsTexts) {
     for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors) {
         HasText(Constants::PART_NAME_PATH, paint.Id);
         HasText(Constants::PART_DESCRIPTION_PATH, paint.Id);
+    }
+}
+
+// Sprites, places for names and what follows a gap must survive; a term that English lacks would never be read.
+TEST_F(Content, TranslationsKeepTheMarksOfTheirTexts) {
+    const auto marksOf = [](const std::string& text) {
+        static const std::regex mark("<[^>]*>|\\{0\\}|^ | $");
+        std::string marks;
+        for (std::sregex_iterator at(text.begin(), text.end(), mark), end; at != end; ++at) marks += at->str();
+        return marks;
+    };
+    static const std::set<std::string> ownTerms{"General/Terms/Ordinal", "General/Terms/Thousands"};
+    for (const auto& [code, name] : Localization::Languages()) {
+        Localization::SetLanguage("en");
+        for (const std::string& file : Files::List("texts/" + code)) {
+            const Json texts = Files::ReadJson(Files::Content() / (file + ".json"));
+            for (const auto& [term, text] : texts.Fields()) {
+                const auto english = Localization::Find(term);
+                EXPECT_TRUE(english || ownTerms.contains(term)) << file << " translates the unknown " << term;
+                if (english) EXPECT_EQ(marksOf(text.AsString()), marksOf(*english)) << file << ": " << term;
+            }
+        }
     }
 }
 

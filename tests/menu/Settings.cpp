@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/popups/PopUpManager.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
@@ -56,6 +58,21 @@ TEST_F(Settings, SteeringAndCameraAreKeptForTheNextRace) {
     Object& again = *Instantiate("widgets/driving-buttons");
     EXPECT_FALSE(again.Find("Wheel")->IsActive());
     EXPECT_TRUE(again.Find("Left")->IsActive());
+}
+
+TEST_F(Settings, TheLanguagesGoRoundAndTheChosenOneIsKept) {
+    const std::size_t count = Localization::Languages().size();
+    ASSERT_GE(count, 2u);
+    ASSERT_EQ(Localization::Language(), "en");
+    const std::string english = Localization::Translate("General/Rarity/Rare");
+    Tap("Views/Settings/Choices/Language/Choices/Next");
+    EXPECT_EQ(Preferences::GetString("LanguageCode"), Localization::Language());
+    EXPECT_NE(Localization::Translate("General/Rarity/Rare"), english);
+    for (std::size_t i = 1; i < count; ++i) Tap("Views/Settings/Choices/Language/Choices/Next");
+    EXPECT_EQ(Localization::Language(), "en");
+    Tap("Views/Settings/Choices/Language/Choices/Previous");
+    EXPECT_NE(Localization::Language(), "en");
+    Localization::SetLanguage("en");
 }
 
 TEST_F(Settings, AMailToTheSupportSaysWhoWritesAndSurvivesMailPrograms) {

@@ -17,8 +17,9 @@ static constexpr const char* FreeTerm = "General/Buttons/Free";
 static std::string Sprite(int number) { return "<sprite=" + std::to_string(number) + ">"; }
 
 static std::string Grouped(long long number) {
+    const std::string comma = Localization::Find("General/Terms/Thousands").value_or(",");
     std::string text = std::to_string(number < 0 ? -number : number);
-    for (int at = static_cast<int>(text.size()) - 3; at > 0; at -= 3) text.insert(static_cast<std::size_t>(at), ",");
+    for (int at = static_cast<int>(text.size()) - 3; at > 0; at -= 3) text.insert(static_cast<std::size_t>(at), comma);
     return number < 0 ? "-" + text : text;
 }
 
@@ -69,7 +70,10 @@ std::string ToPerkFormat(float value) {
 
 std::string ToEventTierIcon(int tier) { return tier >= 1 && tier <= 5 ? Sprite(21 + tier) : "-"; }
 
-static const char* Suffix(int pos) { return pos == 1 ? "st" : pos == 2 ? "nd" : pos == 3 ? "rd" : "th"; }
+static std::string Suffix(int pos) {
+    const char* english = pos == 1 ? "st" : pos == 2 ? "nd" : pos == 3 ? "rd" : "th";
+    return Localization::Find("General/Terms/Ordinal").value_or(english);
+}
 
 std::string ToPositionFormat(int pos) { return std::to_string(pos) + Suffix(pos); }
 

@@ -1,5 +1,6 @@
 #include "engine/base/Localization.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 
@@ -82,6 +83,7 @@ std::vector<Localization::Entry> Localization::Languages() {
         const auto name = texts.find(NameTerm);
         if (name != texts.end()) languages.push_back({code, name->second});
     }
+    std::ranges::sort(languages, {}, &Entry::Code);
     return languages;
 }
 
