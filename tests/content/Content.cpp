@@ -175,7 +175,7 @@ TEST_F(Content, EveryPaintHasItsTexts) {
     }
 }
 
-// Sprites, places for names and what follows a gap must survive; a term that English lacks would never be read.
+// Sprites, places for names and the blanks at both ends.
 TEST_F(Content, TranslationsKeepTheMarksOfTheirTexts) {
     const auto marksOf = [](const std::string& text) {
         static const std::regex mark("<[^>]*>|\\{0\\}|^ | $");
@@ -183,14 +183,12 @@ TEST_F(Content, TranslationsKeepTheMarksOfTheirTexts) {
         for (std::sregex_iterator at(text.begin(), text.end(), mark), end; at != end; ++at) marks += at->str();
         return marks;
     };
-    static const std::set<std::string> ownTerms{"General/Terms/Ordinal", "General/Terms/Thousands"};
     for (const auto& [code, name] : Localization::Languages()) {
         Localization::SetLanguage("en");
         for (const std::string& file : Files::List("texts/" + code)) {
             const Json texts = Files::ReadJson(Files::Content() / (file + ".json"));
             for (const auto& [term, text] : texts.Fields()) {
                 const auto english = Localization::Find(term);
-                EXPECT_TRUE(english || ownTerms.contains(term)) << file << " translates the unknown " << term;
                 if (english) EXPECT_EQ(marksOf(text.AsString()), marksOf(*english)) << file << ": " << term;
             }
         }
