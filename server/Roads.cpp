@@ -42,6 +42,22 @@ static float Between(const vexa::DataPoint& a, const vexa::DataPoint& b) {
     return std::hypot(a.X - b.X, a.Y - b.Y, a.Z - b.Z);
 }
 
+std::size_t Roads::Pass(const std::string& track, std::size_t passed, engine::Vector3 place) const {
+    const auto road = _roads.find(track);
+    if (road == _roads.end()) return passed;
+    const std::vector<vexa::DataPoint>& marks = road->second.Marks;
+    for (std::size_t next = passed + marks.size() / 2; next > passed; --next)
+        if (Length(place - marks[(next - 1) % marks.size()].Position()) < NearMark) return next;
+    return passed;
+}
+
+bool Roads::IsWholeRace(const std::string& track, std::size_t passed) const {
+    const auto road = _roads.find(track);
+    if (road == _roads.end()) return true;
+    const std::size_t marks = road->second.Marks.size();
+    return passed + marks / 2 >= marks * static_cast<std::size_t>(road->second.Laps);
+}
+
 bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
     const auto road = _roads.find(track);
     if (road == _roads.end() || lap.empty() || !(seconds >= road->second.QuickestLap) ||

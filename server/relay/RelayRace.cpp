@@ -121,7 +121,15 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     return Json::Object({{"username", name}, {"User", std::move(user)}});
 }
 
-bool RelayRace::CanBe(const RelayRoom& room, const Json& member, const Json& delta, double now) {
+void RelayRace::Prepare() { TheRoads(); }
+
+void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place) {
+    if (room.Begun == 0 || !IsMatched(room)) return;
+    std::size_t& passed = room.Passed[id];
+    passed = TheRoads().Pass(room.Data["trackId"].AsString(), passed, place);
+}
+
+bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now) {
     constexpr double Longest = 3600, ShortestLap = 5, ClocksDiffer = 10;
     if (!room.Data.Has("is_ranked")) return true;
     if (member.Has("TotalTime") && !member["TotalTime"].IsNumber()) return false;
@@ -136,9 +144,12 @@ bool RelayRace::CanBe(const RelayRoom& room, const Json& member, const Json& del
         for (const Json& lap : member["LapTimes"].Items())
             if (!fits(lap.AsNumber(), ShortestLap)) return false;
     const double total = member["TotalTime"].AsNumber();  // 0 for who hasn't come in
-    return !delta.Has("TotalTime") || total == 0 ||
-           (total <= now - room.Begun &&
-            fits(total, std::max(ShortestLap, TheRoads().QuickestRace(room.Data["trackId"].AsString()))));
+    if (!delta.Has("TotalTime") || total == 0) return true;
+    const std::string& track = room.Data["trackId"].AsString();
+    const auto passed = room.Passed.find(id);
+    const bool hasDriven =
+        !IsMatched(room) || TheRoads().IsWholeRace(track, passed == room.Passed.end() ? 0 : passed->second);
+    return hasDriven && total <= now - room.Begun && fits(total, std::max(ShortestLap, TheRoads().QuickestRace(track)));
 }
 
 double RelayRace::LongestFinish() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Math.h"
 #include "server/relay/RelayRooms.h"
 
 namespace server {
@@ -9,8 +10,10 @@ struct RelayRace {
     static constexpr std::size_t Cars = 6;
     static constexpr double LongestGathering = 8;  // for who was matched; then bots take the free places
     static constexpr double Countdown = 3.5;
-
     static constexpr double LongestLoading = 10;  // from when the places are given out
+
+    // Reads what is known of the roads: that takes longer than a race can wait.
+    static void Prepare();
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
     // Of what its first member wants, only the track counts.
@@ -24,8 +27,11 @@ struct RelayRace {
     static bool WantsBot(const RelayRoom& room, double now);
     // How a bot presents himself: as strong as that member, in a car of his own.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
-    // False for times that nobody can drive on the room's track, or a start far from now.
-    static bool CanBe(const RelayRoom& room, const engine::Json& member, const engine::Json& delta, double now);
+    // Where a car is.
+    static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place);
+    // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.
+    static bool CanBe(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
+                      double now);
     // Members of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);
 };

@@ -40,27 +40,50 @@ bool RelayRoom::IsRacing() const {
     return hasStarted && Data["Results"].Size() == 0;
 }
 
-// Whose car a packet is about; 0 for none. Its first bytes tell it, so the rest isn't decoded.
-static std::uint32_t Subject(const vexa::PacketStream::Packet& packet) {
-    constexpr std::size_t Beginning = 16;
-    const auto bytes = Message::Decompress(packet.Text.substr(0, Beginning));
+// What the first bytes of a packet tell; the rest isn't decoded.
+struct Beginning {
+    std::uint32_t Id = 0;                  // whose car it is about; 0 for none
+    std::optional<engine::Vector3> Place;  // where that is now
+};
+
+static Beginning Read(const vexa::PacketStream::Packet& packet) {
+    constexpr std::size_t Letters = 44, ForPlace = 32;
+    const auto bytes = Message::Decompress(packet.Text.substr(0, Letters));
     const bool isKill = packet.Type == Message::CarKilled;
-    if (!bytes || bytes->size() < (isKill ? sizeof(std::int64_t) : sizeof(std::uint32_t))) return 0;
+    if (!bytes || bytes->size() < (isKill ? sizeof(std::int64_t) : sizeof(std::uint32_t))) return {};
     vexa::ByteReader reader(*bytes);
-    return isKill ? static_cast<std::uint32_t>(reader.Read<std::int64_t>()) : reader.Read<std::uint32_t>();
+    if (isKill) return {static_cast<std::uint32_t>(reader.Read<std::int64_t>()), {}};
+    Beginning told{reader.Read<std::uint32_t>(), {}};
+    constexpr std::int64_t Car = 0;
+    if (bytes->size() < ForPlace || reader.Read<std::int64_t>() != Car) return told;
+    reader.Read<double>();  // when
+    engine::Vector3& place = told.Place.emplace();
+    for (float* value : {&place.X, &place.Y, &place.Z}) *value = reader.Read<float>();
+    return told;
+}
+
+// For who comes later.
+static void Remember(RelayRoom& room, const std::string& line) {
+    constexpr std::size_t MostLines = 30, LongestLine = 2048;
+    if (line.size() > LongestLine) return;
+    room.Log.push_back(line);
+    if (room.Log.size() > MostLines) room.Log.pop_front();
 }
 
 void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     if (!guest.Room) return;
-    const RelayRoom& room = *guest.Room;
+    RelayRoom& room = *guest.Room;
+    const Beginning told = Read(packet);
     // What isn't about a car begins with letters, and no id is as high as those.
-    if (const std::uint32_t id = Subject(packet); id != guest.Id && id <= _lastId) {
+    if (told.Id != guest.Id && told.Id <= _lastId) {
         const bool isBots =
-            room.Master == guest.Id && std::ranges::find(room.Bots, id, &RelayBot::Id) != room.Bots.end();
+            room.Master == guest.Id && std::ranges::find(room.Bots, told.Id, &RelayBot::Id) != room.Bots.end();
         if (!isBots) throw std::invalid_argument("it is about somebody else's car");
     }
+    if (told.Place && told.Id <= _lastId) RelayRace::See(room, told.Id, *told.Place);
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
+    if (packet.Type == Message::RelayPacket && room.Data["keep_offline_log"].AsBool()) Remember(room, framed);
     Tell(room, &guest, framed);
 }
 
@@ -139,6 +162,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
                                                            {"MasterClientID", Id(room.Master)},
                                                            {"RoomData", WholeDelta(room.Data)},
                                                            {"Clients", std::move(members)}})}})));
+    for (const std::string& line : room.Log) guest.Send(line);
     Tell(room, &guest, Framed(Json::Object({{"Client", Record(guest.Id, WholeDelta(guest.ClientData))}})));
     Referee(room);
 }
@@ -199,7 +223,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     const Json& delta = command["ClientData"];
     Json& data = isBot ? bot->ClientData : guest.ClientData;
     Json changed = Changed(data, delta);
-    if (!RelayRace::CanBe(room, changed, delta, Clock())) throw std::invalid_argument("times that can't be");
+    if (!RelayRace::CanBe(room, id, changed, delta, Clock())) throw std::invalid_argument("times that can't be");
     data = std::move(changed);
     if (delta.Size() == 0) return;
     Tell(room, &guest, Framed(Json::Object({{"Client", Record(id, delta, isBot)}})));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <optional>
 #include <string>
@@ -30,8 +31,10 @@ struct RelayRoom {
     std::optional<double> Ordered = {};      // when its places were given out
     std::vector<std::string> SentAway = {};  // accounts
     std::vector<RelayBot> Bots = {};
-    double Begun = 0;  // when its race was
+    double Begun = 0;                                            // when its race was
+    std::unordered_map<std::uint32_t, std::size_t> Passed = {};  // how far each car has driven, in marks of the road
     std::optional<double> FirstFinish = {};
+    std::deque<std::string> Log = {};                         // what was said, where "keep_offline_log" asks for it
     std::vector<std::pair<double, std::uint32_t>> Gone = {};  // times and ids of finishers who have left
 
     bool IsRacing() const;

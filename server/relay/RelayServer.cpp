@@ -102,7 +102,10 @@ RelayServer::RelayServer(const std::string& host, int port, engine::Json relays)
     if (!in.IsUp) return;
     for (Place* place : {&in.Rooms, &in.Chats, &*in.Matches}) in.Accept(*place);
     in.WatchLinks();
-    in.Thread = std::thread([&in] { in.Context.run(); });
+    in.Thread = std::thread([&in] {
+        RelayRace::Prepare();
+        in.Context.run();
+    });
 }
 
 RelayServer::~RelayServer() {

@@ -21,7 +21,7 @@ void ChatController::OnCreated() {
 void ChatController::OnEnabled() {
     if (ChatType == ChatType::MENU) {
         auto& everybodys = TheOne<relay::MenuChatHelper>("Menu Chat");
-        everybodys.Join(GlobalChatRoomName);
+        everybodys.Join(GlobalChatRoomName, KeepOfflineLog);
         _source = &everybodys;
         _helper = &everybodys;
     } else {

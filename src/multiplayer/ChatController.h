@@ -13,6 +13,7 @@ std::span<const std::string_view> NamesOf(ChatType);
 class ChatController : public Component {
 public:
     static constexpr const char* GlobalChatRoomName = "global_chat";
+    static constexpr bool KeepOfflineLog = true;
 
     vexa::ChatType ChatType = ChatType::MENU;
     Ref<Text> Chat;

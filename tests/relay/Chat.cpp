@@ -16,7 +16,7 @@ static std::vector<std::string> Lines(const Chat& chat) {
 TEST_F(TwoPlayers, TalkToEachOther) {
     EnvironmentSettings::Active().ChatPort = Relay.ChatPort();
     auto& chat = Object::Create("Chat").Add<MenuChatHelper>();
-    chat.Join("global_chat");
+    chat.Join("global_chat", true);
     chat.SendMessage("early", ChatMessageType::MESSAGE);  // waits for the link
     ASSERT_TRUE(Until([&] { return Lines(chat).size() == 2; }));
     EXPECT_EQ(Lines(chat), (std::vector<std::string>{"Connected.", "early"}));
@@ -28,6 +28,7 @@ TEST_F(TwoPlayers, TalkToEachOther) {
     });
     Second->Connect({"127.0.0.1", Relay.ChatPort(), "global_chat", {}});
     ASSERT_TRUE(Until([&] { return Lines(chat).size() == 3; }));  // he is online
+    EXPECT_TRUE(Until([&] { return heard == "early"; }));
     chat.SendMessage("hello", ChatMessageType::MESSAGE);
     EXPECT_TRUE(Until([&] { return heard == "hello"; }));
     NetClient::OnDataReceived.Remove(listener);

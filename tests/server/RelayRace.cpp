@@ -5,6 +5,9 @@
 #include <memory>
 #include <set>
 
+#include "engine/base/Files.h"
+#include "protocol/EventRecords.h"
+#include "protocol/GhostData.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
@@ -34,6 +37,23 @@ struct Racer : RelayGuest {
     }
     void Say(const std::string& key, const std::string& value) {
         Do(R"({"ID":)" + std::to_string(Id) + R"(,"ClientData":{")" + key + "\":[" + value + "]}}");
+    }
+    // The whole race, as the road of forest_6 runs; two minutes later.
+    void Drive(std::uint32_t car) {
+        const auto track = engine::Files::ReadJson(engine::Files::Content() / "tracks/forest_6.json");
+        const auto shipped = engine::Files::ReadJson(engine::Files::Content() / "ghosts/forest_6.json");
+        const auto ghost = engine::FromJson<vexa::GhostDTO>(shipped[0]);
+        const auto points = vexa::GhostData::Parse(ghost.GhostData).Unpack().Points;
+        for (int lap = 0; lap < track["Laps"].AsInt(1); ++lap)
+            for (const vexa::DataPoint& point : points) {
+                std::string bytes;
+                vexa::AddBytes(bytes, car);
+                vexa::AddBytes(bytes, std::int64_t{0});
+                vexa::AddBytes(bytes, 0.0);
+                for (const float value : {point.X, point.Y, point.Z}) vexa::AddBytes(bytes, value);
+                _rooms.Receive(*this, {Message::Compress(bytes + "and so on"), Message::RelayPacket});
+            }
+        Room->Begun -= 120;
     }
     void Send(std::string_view framed) override {
         if (static_cast<std::uint8_t>(framed.back()) != Message::CommandPacket) return void(++Heard);
@@ -69,8 +89,7 @@ TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
     Racer later(rooms, Matched);
     EXPECT_EQ(later.Refusal, "RACE_ACTIVE");
 
-    EXPECT_THROW(racers[2]->Say("TotalTime", "101.5"), std::invalid_argument) << "nobody has driven for so long";
-    racers[2]->Room->Begun -= 120;
+    for (const auto& racer : racers) racer->Drive(racer->Id);
     // The second to come in leaves at once; the last one's link breaks on the way.
     racers[2]->Say("TotalTime", "101.5");
     racers[4]->Say("TotalTime", "102.5");
@@ -108,7 +127,8 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
 
     // The master drives them, and nobody waits for them for ever.
     alone.Say("preRaceDataLoaded", "true");
-    room.Begun -= 120;
+    alone.Drive(alone.Id);
+    alone.Drive(room.Bots[0].Id);
     alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[90]}})");
     alone.Say("TotalTime", "91");
     EXPECT_FALSE(alone.Seen.Has("Results"));
@@ -127,7 +147,9 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     for (const auto& racer : racers) racer->Say("preRaceDataLoaded", "true");
     Racer &master = *racers[0], &other = *racers[1];
     const auto refused = [](const auto& action) { EXPECT_THROW(action(), std::invalid_argument); };
-    for (const char* time : {"0.03", "60", "-5", "1e300"}) refused([&] { other.Say("TotalTime", time); });
+    refused([&] { other.Say("TotalTime", "101.5"); });  // he stood
+    other.Drive(other.Id);
+    for (const char* time : {"300", "0.03", "60", "-5", "1e300"}) refused([&] { other.Say("TotalTime", time); });
     for (const char* laps : {"[40,-5]", "[1e300]", "[0]"}) refused([&] { other.Say("LapTimes", laps); });
     refused([&] { other.Say("canStartRaceTime", "1e12"); });
     other.Say("canStartRaceTime", std::to_string(RelayRooms::Clock() + 0.5));

@@ -53,10 +53,13 @@ class ChatHelper : public NetHelper<T>, public Chat {
 public:
     bool KeepConnected = true;
 
-    void Join(const std::string& room) {
+    // With the log the player also reads what was said before he came.
+    void Join(const std::string& room, bool keepOfflineLog = false) {
         _sendQueue.clear();
         Clear();
-        this->Connect(PlaceOf(room));
+        ConnectData place = PlaceOf(room);
+        if (keepOfflineLog) place.roomData = Json::Object({{"keep_offline_log", true}});
+        this->Connect(place);
     }
     void Leave() {
         _untilReconnect = 0;
