@@ -1,5 +1,9 @@
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
+#include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
+#include "social/list/UIListScroller.h"
+#include "social/rankings/LeaderboardController.h"
 #include "tests/app/ServerDays.h"
 
 namespace vexa {
@@ -55,6 +59,22 @@ TEST_F(LostServer, KeepsWhatWasPlayedOnAnotherDeviceSince) {
     ASSERT_TRUE(Come());
     EXPECT_EQ(Coins(), coins);
     EXPECT_FALSE(std::filesystem::exists(file)) << "it lies aside, under another name";
+}
+
+TEST_F(LostServer, OfRankingsIsToldAndTriedAgain) {
+    ASSERT_TRUE(game.Happens([] { return Backend::Instance()->HasLoggedIn; }));
+    int& port = EnvironmentSettings::Active().BackendPort;
+    const int working = std::exchange(port, 1);
+    Object* page = Instantiate("widgets/events/rankings");
+    ASSERT_TRUE(page);
+    Object& everybody = *page->Find("View/Everybody");
+    everybody.SetActive(true);
+    page->Find("View")->SetActive(true);
+    const auto& board = *everybody.Get<LeaderboardController>();
+    const std::string told = Localization::Translate("Menu/Rankings/Unreachable");
+    EXPECT_TRUE(game.Happens([&] { return board.LoadingIndicator->Value == told; }));
+    port = working;
+    EXPECT_TRUE(game.Happens([&] { return !board.List->Data().empty(); }));
 }
 
 }  // namespace vexa

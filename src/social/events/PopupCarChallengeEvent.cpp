@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/second/Backend.h"
 #include "career/CupManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
@@ -121,6 +122,11 @@ void PopupCarChallengeEvent::OnFrame() {
     PopupBase::OnFrame();
     const RaceEventStatus status = Event().EventStatus();
     if (status == RaceEventStatus::None) return Deactivate();
+    const Backend* backend = Backend::Instance();
+    const bool isReachable = backend && backend->IsOnline;
+    Notice->Value = Event().Leaderboard
+                        ? ""
+                        : Localization::Translate(isReachable ? "Menu/Rankings/Loading" : "Menu/Rankings/Unreachable");
     const bool isActive = status == RaceEventStatus::Active;
     const bool hasReward = !isActive || !Event().GetUnclaimedMilestoneRewards().empty();
     TimeLeft->Value =

@@ -37,7 +37,7 @@ public:
 class PopupCarChallengeEvent : public PopupBase {
 public:
     Ref<Image> Car, CarGround, League;
-    Ref<Text> TimeLeft, Points, PositionText, NextAmount;
+    Ref<Text> TimeLeft, Points, PositionText, NextAmount, Notice;
     Ref<ProgressBar> Milestone;
     Ref<Image> NextReward;
     Ref<Button> ClaimButton, RaceButton, OfferButton;
@@ -66,6 +66,7 @@ public:
         type.Field("Points", &P::Points);
         type.Field("PositionText", &P::PositionText);
         type.Field("NextAmount", &P::NextAmount);
+        type.Field("Notice", &P::Notice);
         type.Field("Milestone", &P::Milestone);
         type.Field("NextReward", &P::NextReward);
         type.Field("ClaimButton", &P::ClaimButton);

@@ -12,6 +12,7 @@ namespace vexa {
 
 static const RegisterComponent<LeaderboardController> registered("LeaderboardController");
 
+static constexpr float SecondsToNextTry = 5;
 static constexpr const char* DefaultAvatar = "UI_sprite_avatar_default";
 
 void LeaderboardController::Tell(const char* term) {
@@ -44,6 +45,10 @@ void LeaderboardController::SetGlobal(bool isGlobal) {
 void LeaderboardController::Fetch(int start, int count) {
     Backend* backend = Backend::Instance();
     if (!backend) return;
+    if (!backend->HasLoggedIn) {
+        _hasStarted = false;  // it is asked as soon as it knows the player again
+        return Tell("Menu/Rankings/Unreachable");
+    }
     Tell("Menu/Rankings/Loading");
     const std::string country = _isLocal ? backend->Me.CountryCode : "";
     const auto answered = [self = Ref<LeaderboardController>(this),
@@ -52,6 +57,7 @@ void LeaderboardController::Fetch(int start, int count) {
         const auto page = Backend::Read<LeaderboardResponse>(request);
         if (!page) {
             LogWarning(request.IsSuccess() ? "Highscore parse error" : "Fetch highscore error");
+            self->After(SecondsToNextTry, [self] { self->_hasStarted = false; });
             return self->Tell(self->List->Data().empty() ? "Menu/Rankings/Unreachable" : nullptr);
         }
         self->Show(*page);
