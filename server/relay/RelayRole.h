@@ -47,7 +47,7 @@ public:
 
 protected:
     virtual void Command(RelayGuest& guest, const engine::Json& command) = 0;
-    // For the other players, unread.
+    // For the other players.
     virtual void Forward(RelayGuest&, const vexa::PacketStream::Packet&) {}
 
     // Throws for a tree that the players' games would refuse to read, wrapped as they get it, or that has more names
