@@ -45,7 +45,8 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed,
     Application::SetHeadless(true);
     SetLogLevel(LogLevel::Error);
     Time::DriveByHand(Time::UnixNow());
-    Random::Shared() = Random(static_cast<std::uint64_t>(seed));
+    // The same rivals on the same days would make all tracks one sample.
+    Random::Shared() = Random(static_cast<std::uint64_t>(seed) * 1000 + std::hash<std::string>()(track) % 1000);
     GuestRace::SignIn();
     GuestRace::GoToGrid(track, laps);
     const Hands* known = Hands::Find(hands);

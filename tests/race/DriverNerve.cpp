@@ -45,6 +45,23 @@ TEST(DriverNerve, NeedsBreathersInAFightAndNeverJumps) {
     EXPECT_GT(strong, 2 * weak);
 }
 
+TEST(DriverNerve, HasBetterAndWorseRaces) {
+    AIStrategy driver = Driver();
+    driver.Form = 0.05f;
+    float slowest = 2, fastest = 0;
+    for (std::uint64_t seed = 1; seed <= 30; ++seed) {
+        DriverNerve nerve(seed);
+        float pace = 0;
+        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, false, false, Step);
+        slowest = std::min(slowest, pace);
+        fastest = std::max(fastest, pace);
+    }
+    EXPECT_GE(slowest, 0.95f);
+    EXPECT_LT(slowest, 0.97f);
+    EXPECT_GT(fastest, 1.03f);
+    EXPECT_LE(fastest, 1.05f);
+}
+
 TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
     AIStrategy driver = Driver();
     driver.GentleStart = 6;

@@ -30,6 +30,8 @@ struct AIStrategy {
     float PursuitPace = 1;
     float LeadPace = 0.82f;
     float BreatherPace = 0.78f;
+    // Nobody is equally good every day: by up to this share his pace differs from race to race.
+    float Form = 0;
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
     float GentlePace = 1;
@@ -70,6 +72,7 @@ struct AIStrategy {
         type.Field("PursuitPace", &AIStrategy::PursuitPace);
         type.Field("LeadPace", &AIStrategy::LeadPace);
         type.Field("BreatherPace", &AIStrategy::BreatherPace);
+        type.Field("Form", &AIStrategy::Form);
         type.Field("GentleStart", &AIStrategy::GentleStart);
         type.Field("GentlePace", &AIStrategy::GentlePace);
         type.Field("Stamina", &AIStrategy::Stamina);

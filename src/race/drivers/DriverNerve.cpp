@@ -7,7 +7,7 @@ namespace vexa {
 static constexpr float Easing = 0.1f;  // of the top speed in a second: nobody changes his mind at once
 
 float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float seconds) {
-    const float wanted = WantedPace(strategy, saves, fights, seconds);
+    const float wanted = WantedPace(strategy, saves, fights, seconds) * (1 + strategy.Form * _form);
     _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);
     return _pace;
 }

@@ -12,7 +12,7 @@ struct AIStrategy;
 class DriverNerve {
 public:
     explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false)
-        : _luck(seed), _startsGently(startsGently) {}
+        : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _startsGently(startsGently) {}
 
     // Call it in each step: `saves` in a safe lead, `fights` when a rival is near. Gives the share of the car's
     // top speed that he is willing to drive.
@@ -22,6 +22,7 @@ private:
     float WantedPace(const AIStrategy& strategy, bool saves, bool fights, float seconds);
 
     Random _luck;
+    float _form;  // in this race, from -1 to 1
     float _pace = 1;
     float _driven = 0;  // seconds since the start
     bool _startsGently;

@@ -147,10 +147,10 @@ OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opp
 void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
     const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
     if (routes.empty()) return;
-    // In pairs, so that places change all over the field; who is left over fights with the player.
+    // The first fights with the player, the others in pairs, so that places change all over the field.
     const auto rivalOf = [&](std::size_t index) -> CarBaseData* {
-        const std::size_t other = index ^ 1;
-        if (other < cars.size()) return cars[other];
+        const std::size_t other = index % 2 == 1 ? index + 1 : index - 1;
+        if (index > 0 && other < cars.size()) return cars[other];
         return World::Instance().FindFirst<PlayerCar>();
     };
     std::size_t next = 0;
