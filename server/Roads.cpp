@@ -17,7 +17,7 @@ static constexpr float LongestGap = 1;       // seconds between two points
 static constexpr double RecordedBeside = 2;  // seconds that the recording may be longer or shorter
 // Of the best lap that comes with the game. The fastest car with the best parts needs 0.86 of it, with a program at its
 // wheel.
-static constexpr double QuickestPart = 0.6;
+static constexpr double QuickestPart = 0.7;
 
 Roads::Roads() {
     for (const std::string& file : Files::List("tracks")) {

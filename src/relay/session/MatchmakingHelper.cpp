@@ -105,6 +105,8 @@ bool MatchmakingHelper::AllPlayersConnectedAndReady() {
     const auto room = session.GetRoom();
     const std::string& wanted = latestResult->Game.Room;
     if (room->Name != wanted) return IsMissing("room name mismatch. " + room->Name + " != " + wanted);
+    // Who leaves after this is missed in the race, not waited for.
+    if (room->HasJoinedRoom && room->RoomData["allplayersReadyToPlay"].AsBool()) return true;
     // Who is missing when the relay has given out the places doesn't come any more.
     if (!room->HasJoinedRoom || !(AllPlayersJoined() || session.IsSpawnOrderSet()))
         return IsMissing("all players not joined");
@@ -117,7 +119,7 @@ bool MatchmakingHelper::AllPlayersConnectedAndReady() {
                          " latestResult " + std::to_string(latestResult->Clients.size()));
     if (!session.IsSpawnOrderSet()) return IsMissing("spawn order is not set!");
     say("preRaceDataLoaded");
-    return room->RoomData["allplayersReadyToPlay"].AsBool();
+    return false;
 }
 
 bool MatchmakingHelper::AllPlayersJoined() {
