@@ -4,6 +4,7 @@
 #include "core/flow/TheOne.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Gval.h"
+#include "engine/base/Localization.h"
 #include "menu/StateMainScreen.h"
 #include "multiplayer/CustomRaceHelper.h"
 #include "multiplayer/StatePartyView.h"
@@ -40,7 +41,10 @@ void MenuController::ComeBackFromRace() {
     if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
     const auto& tracks = PlayerData::Self->RewardTracks;
     const int claimable = tracks ? tracks->DailyObjectives->CompletedObjectivesCount() : 0;
-    if (claimable > 0) NotificationManager::ShowNews(std::to_string(claimable) + " Daily Objective Rewards Claimable!");
+    if (claimable > 0)
+        NotificationManager::ShowNews(
+            std::to_string(claimable) + " " +
+            Localization::Translate(claimable == 1 ? "Menu/Objectives/One Claimable" : "Menu/Objectives/Claimable"));
 }
 
 void MenuController::StartTrackEditor() { MainController->SwitchToTrackEditorScene(); }

@@ -57,7 +57,8 @@ static void Choose(const ToggleGroup& group, std::ptrdiff_t choice) {
 }
 
 void PopupSettings::OnCreated() {
-    inspClientVersion->Value = "Client version: " + std::string(Constants::CLIENT_VERSION);
+    inspClientVersion->Value =
+        Localization::Translate("Popup/Settings/Client Version") + std::string(Constants::CLIENT_VERSION);
     inspToggleMusic->Changed.Add([](bool on) { SoundManager::ToggleMuteMusic(on); });
     inspToggleSounds->Changed.Add([](bool on) { SoundManager::ToggleMuteSounds(on); });
     inspToggleFrameRate->Changed.Add([](bool on) {
@@ -81,7 +82,7 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
         IsOn(HIGHQUALITYGRAPHICS, PostEffects::AreWanted ? Constants::TRUE : Constants::FALSE), false);
     Choose(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
     Choose(*CameraDistance, CameraChoice::Index());
-    inspServerVersion->Value = "Server version: " + Constants::SERVER_VERSION;
+    inspServerVersion->Value = Localization::Translate("Popup/Settings/Server Version") + Constants::SERVER_VERSION;
     SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);
     if (ChoiceOf(*Tabs) == std::ssize(Tabs->Toggles())) Choose(*Tabs, 0);
     ShowTab();
