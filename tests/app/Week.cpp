@@ -45,8 +45,13 @@ protected:
         if (panel.inspContinueToRewardsButton->Owner().IsActive()) {
             panel.OnContinueToRewardsClicked();
             Run(1);
-            for (const auto* item : page.GetAllInChildren<UIRewardItem>(true))
-                if (item->Reward.RewardType == RewardType::SilverChestPoints) announced += item->Reward.Amount;
+            for (const auto* item : page.GetAllInChildren<UIRewardItem>(true)) {
+                if (item->Reward.RewardType != RewardType::SilverChestPoints) continue;
+                announced += item->Reward.Amount;
+                const int now = before + announced;
+                EXPECT_EQ(item->Crate->inspBarValueText->Value,
+                          now / 100 > before / 100 ? "Crate full!" : std::to_string(now) + "/100");
+            }
         }
         panel.OnNextRaceButtonClicked();
         const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;

@@ -2,8 +2,11 @@
 
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 
@@ -33,10 +36,59 @@ std::string UIRewardItem::AmountOf(const RewardDataDTO& reward) {
     }
 }
 
+std::string UIRewardItem::NameOf(const RewardDataDTO& reward) {
+    switch (reward.RewardType) {
+        case RewardType::Car:
+        case RewardType::CardDrop:
+            if (const CardAssetData* card = MasterCatalog::FindCard(reward.Id)) return card->Name();
+            return "";
+        case RewardType::Chest:
+            return MasterCatalog::GetChest(reward.Id).Name();
+        case RewardType::LeagueUnlock:
+            return MasterCatalog::GetLeague(reward.Id).Name();
+        case RewardType::Currency:
+            return Localization::Translate("General/Rewards/" + reward.Id);
+        case RewardType::RareCard:
+            return MasterCatalog::GetRarity(RarityId::Rare).Name();
+        case RewardType::EpicCard:
+            return MasterCatalog::GetRarity(RarityId::Epic).Name();
+        case RewardType::LegendaryCard:
+            return MasterCatalog::GetRarity(RarityId::Legendary).Name();
+        case RewardType::RewardTrackUnlock:
+            return MasterCatalog::SpriteCatalog().GetRank(reward.Rank).Name();
+        case RewardType::Trophies:
+            return Localization::Translate("General/Rewards/Trophies");
+        case RewardType::SilverChestPoints:
+            return Localization::Translate("General/Rewards/Crate Points");
+        case RewardType::EventMilestonePoints:
+            return Localization::Translate("General/Rewards/Challenge Points");
+        default:
+            return MasterCatalog::GetRarity(RarityId::Common).Name();
+    }
+}
+
 void UIRewardItem::Fill(const RewardDataDTO& reward) {
     Reward = reward;
+    Name->Value = NameOf(reward);
+    const CardAssetData* card =
+        reward.RewardType == RewardType::CardDrop ? MasterCatalog::FindCard(reward.Id) : nullptr;
+    Stars->Owner().SetActive(card != nullptr);
+    if (card) {
+        Owner().Get<Image>()->Sprite = card->Rarity->CardIcon;
+        Stars->Sprite = card->Rarity->Stars;
+    }
     Icon->Sprite = PictureOf(reward);
     Amount->Value = AmountOf(reward);
+}
+
+void UIRewardItem::ShowCrate() {
+    const int points = PlayerData::Self->Wallet.LootBoxData.SilverChestPoints;
+    const int full = Gval::chestPointsPerSilverChest;
+    Crate->Owner().SetActive(true);
+    if (points < Reward.Amount)  // these filled it, and the rest lies in the next one
+        Crate->SetMaxedProgression(Localization::Translate("General/Rewards/Crate Full"));
+    else
+        Crate->SetProgressionInstant(static_cast<float>(points) / static_cast<float>(full), points, full);
 }
 
 void UIRewardItem::Show(float delay) {

@@ -1,30 +1,40 @@
 #pragma once
 
 #include "backend/Rewards.h"
+#include "core/widgets/ProgressBar.h"
 #include "core/widgets/UICollectionItem.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 
 namespace vexa {
 
-// A tile with one reward: its picture and its amount.
+// A tile with one reward: its name, its picture and its amount. Cards look like cards.
 class UIRewardItem : public UICollectionItem {
 public:
     Ref<Image> Icon;
     Ref<Text> Amount;
+    Ref<Text> Name;
+    Ref<Image> Stars;        // of a card
+    Ref<ProgressBar> Crate;  // shown by ShowCrate
     RewardDataDTO Reward;
 
     void Fill(const RewardDataDTO& reward);
     void Show(float delay) override;
+    // How full the silver crate is now that these points are in it.
+    void ShowCrate();
 
     // A sprite, for any kind of reward.
     static std::string PictureOf(const RewardDataDTO& reward);
     // "1,200" coins, "x3" crates; empty for what there is only one of.
     static std::string AmountOf(const RewardDataDTO& reward);
+    static std::string NameOf(const RewardDataDTO& reward);
 
     static void Describe(auto& type) {
         type.Field("Icon", &UIRewardItem::Icon);
         type.Field("Amount", &UIRewardItem::Amount);
+        type.Field("Name", &UIRewardItem::Name);
+        type.Field("Stars", &UIRewardItem::Stars);
+        type.Field("Crate", &UIRewardItem::Crate);
     }
 };
 

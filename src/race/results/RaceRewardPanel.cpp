@@ -50,6 +50,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     for (const RewardDataDTO& reward : rewards) {
         auto& item = *Instantiate(inspUIRewardItem, &inspUIRewardItemCollection->Owner())->Get<UIRewardItem>();
         item.Fill(reward);
+        if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
         item.Hide(0);
         inspUIRewardItemCollection->AddItem(item);
     }
@@ -109,6 +110,7 @@ void RaceRewardPanel::MultiplyRewards(int multiplier) {
         if (reward.RewardType == RewardType::EventMilestonePoints) reward.Amount = cups.LastReward->MilestonePoints;
         if (reward.Amount != item.Reward.Amount) {
             item.Fill(reward);
+            if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
             item.Show(delay);
         }
         delay += BetweenRewards;
