@@ -4,6 +4,7 @@
 
 #include "career/CupManager.h"
 #include "core/flow/MainController.h"
+#include "core/sound/SoundManager.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Call.h"
@@ -11,6 +12,7 @@
 #include "multiplayer/StatePartyView.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerDataParser.h"
+#include "race/results/UICompetitorItem.h"
 #include "relay/session/GameHelper.h"
 #include "relay/session/MatchmakingHelper.h"
 #include "services/Analytics.h"
@@ -45,7 +47,10 @@ bool MultiplayerController::Open() {
 void MultiplayerController::OnCreated() {
     SetViewRootVisible(false);
     _allJoined = MatchmakingHelper::OnAllPlayersJoined.Add([this](const relay::MatchmakingResult&) {
-        if (_initialized && !_waitingDone) StartQuickRace(*GameHelper::Session().GetRoom());
+        if (!_initialized || _waitingDone) return;
+        relay::Room& room = *GameHelper::Session().GetRoom();
+        ShowPlayers(room, static_cast<int>(room.Clients.size()));
+        StartQuickRace(room);
     });
 }
 
@@ -53,9 +58,10 @@ void MultiplayerController::OnDestroyed() { MatchmakingHelper::OnAllPlayersJoine
 
 void MultiplayerController::Initialize() {
     _initialized = true;
-    _waitingDone = false;
+    _waitingDone = _hasBots = false;
     _started = Time::UnscaledNow();
     _secondsWaited = 0;
+    LayOutCards();
 }
 
 void MultiplayerController::OnStateActivated() {
@@ -90,9 +96,45 @@ bool MultiplayerController::IsOfflineWanted() {
                                                          !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE));
 }
 
-void MultiplayerController::ShowPlayers(int players) {
+void MultiplayerController::LayOutCards() {
+    for (Object* card : std::vector(Drivers->Children())) card->DestroyNow();
     const int places = EnvironmentSettings::Active().CarsPerRace;
-    inspPlayersConnected->Value = std::to_string(std::min(players, places)) + "/" + std::to_string(places);
+    for (int place = 0; place < places; ++place)
+        if (Object* card = Instantiate(DriverCard, Drivers))
+            card->Get<UICompetitorItem>()->MovingPart->Owner().SetLocalScale({1, 0, 1});
+    _others.assign(Drivers->Children().size(), "");
+    if (_others.empty()) return;
+    OpponentData me(*PlayerData::Self);
+    me.Name = CompetitorData::NameOf(*PlayerData::Self);
+    me.ClanName.clear();
+    auto* mine = Drivers->Children().front()->Get<UICompetitorItem>();
+    mine->OnCreation(me, RaceResultType::MultiplayerResult, 0, true);
+    mine->Flip(true, 0.2f);
+}
+
+void MultiplayerController::ShowPlayers(const relay::Room& room, int players) {
+    const int places = EnvironmentSettings::Active().CarsPerRace;
+    players = std::min(players, places);
+    inspPlayersConnected->Value = std::to_string(players) + "/" + std::to_string(places);
+
+    std::vector<std::string> others(_others.size());
+    std::size_t place = 1;
+    for (const auto& member : room.Clients) {
+        if (member->IsMe) continue;
+        if (place >= others.size() || static_cast<int>(place) >= players) break;
+        others[place] = member->ToString();
+        if (others[place] != _others[place])
+            Drivers->Children()[place]->Get<UICompetitorItem>()->OnCreation(
+                *OpponentOf(*member), RaceResultType::MultiplayerResult, 0, false);
+        ++place;
+    }
+    for (place = 1; place < others.size(); ++place) {
+        const bool isTaken = !others[place].empty();
+        if (isTaken == !_others[place].empty()) continue;
+        Drivers->Children()[place]->Get<UICompetitorItem>()->Flip(isTaken, 0);
+        if (isTaken) SoundManager::PlayUISound("UI_main_card_flip");
+    }
+    _others = std::move(others);
 }
 
 void MultiplayerController::UpdateState() {
@@ -104,8 +146,10 @@ void MultiplayerController::UpdateState() {
 
 void MultiplayerController::WaitOffline() {
     const auto second = static_cast<std::size_t>(_secondsWaited);
-    ShowPlayers(second < std::size(TutorialPlayers) ? TutorialPlayers[second]
-                                                    : EnvironmentSettings::Active().CarsPerRace);
+    GatherBots();
+    ShowPlayers(*GameHelper::Session().GetRoom(), second < std::size(TutorialPlayers)
+                                                      ? TutorialPlayers[second]
+                                                      : EnvironmentSettings::Active().CarsPerRace);
     if (_secondsWaited >= TutorialSeconds) StartOfflineMultiplayer(TutorialTrack);
 }
 
@@ -114,7 +158,7 @@ void MultiplayerController::WaitOnline() {
     MatchmakingHelper& search = MatchmakingHelper::Search();
     const auto room = session.GetRoom();
     const int players = static_cast<int>(room->Clients.size());
-    ShowPlayers(std::max(players, 1));
+    ShowPlayers(*room, std::max(players, 1));
     const bool isJoining = search.IsMatchFound();
     // The room was closed to him, or its relay is gone.
     if (isJoining && !session.netClient->IsConnectedOrConnecting()) return search.Connect();
@@ -123,17 +167,24 @@ void MultiplayerController::WaitOnline() {
     if ((isAlone && _secondsWaited >= alone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer("");
 }
 
+void MultiplayerController::GatherBots() {
+    if (std::exchange(_hasBots, true)) return;
+    GameHelper& session = GameHelper::Session();
+    session.Leave();
+    relay::User::Me().UpdateRatings();
+    session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, 0);
+}
+
 void MultiplayerController::StartOfflineMultiplayer(std::string trackId) {
     _waitingDone = true;
-    GameHelper& session = GameHelper::Session();
     MatchmakingHelper::Search().Cancel();
-    session.Leave();
-    relay::User& me = relay::User::Me();
-    me.UpdateRatings();
-    session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, 0);
+    GatherBots();
+    const relay::Room& room = *GameHelper::Session().GetRoom();
+    ShowPlayers(room, static_cast<int>(room.Clients.size()));
+    const relay::User& me = relay::User::Me();
     if (trackId.empty()) trackId = GameHelper::GetRandomTrackId();
     MainController& main = *MainController::Instance();
-    main.ActiveRaceObject = BuildMultiplayerRaceObject(*session.GetRoom(), std::move(trackId),
+    main.ActiveRaceObject = BuildMultiplayerRaceObject(room, std::move(trackId),
                                                        me.SkillRating + static_cast<int>(me.VeterancyRating * 0.1));
     main.SwitchToQuickRaceScene();
 }

@@ -11,6 +11,8 @@ namespace vexa {
 class MultiplayerController : public StateBase {
 public:
     Ref<Text> inspPlayersConnected, inspWaitingTime;
+    Ref<Object> Drivers;
+    std::string DriverCard;  // a template
 
     // From the button of a menu page.
     static bool Open();
@@ -39,15 +41,21 @@ public:
         StateBase::Describe(type);
         type.Field("inspPlayersConnected", &MultiplayerController::inspPlayersConnected);
         type.Field("inspWaitingTime", &MultiplayerController::inspWaitingTime);
+        type.Field("Drivers", &MultiplayerController::Drivers);
+        type.Field("DriverCard", &MultiplayerController::DriverCard);
     }
 
 private:
     static bool IsOfflineWanted();
-    void ShowPlayers(int players);
+    // The player first, then as many of the others in the room as there are to be.
+    void ShowPlayers(const relay::Room& room, int players);
+    void LayOutCards();
+    void GatherBots();
     void WaitOffline();
     void WaitOnline();
 
-    bool _initialized = false, _waitingDone = false;
+    bool _initialized = false, _waitingDone = false, _hasBots = false;
+    std::vector<std::string> _others;  // whose card lies in each place; empty for a free one
     double _started = 0;
     int _secondsWaited = 0;
     int _allJoined = 0;

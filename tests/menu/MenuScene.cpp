@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include "app/Boot.h"
 #include "career/CupManager.h"
 #include "core/popups/PopUpManager.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/ports/Shop.h"
+#include "core/values/EnvironmentSettings.h"
 #include "engine/base/Application.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -26,6 +28,7 @@
 #include "menu/StateRaceView.h"
 #include "menu/StateShopView.h"
 #include "menu/career/MapScrollPanel.h"
+#include "multiplayer/MultiplayerController.h"
 #include "player/StatsManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "progression/PopupLevelUp.h"
@@ -618,6 +621,28 @@ TEST_F(Menu, LeadsThroughTheCareer) {
     EXPECT_EQ(Find("Race Preview/View/Drivers").Children().size(), 6u);
     Tap("Race Preview/View/Close");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, ACardLiesThereForEachDriverFound) {
+    EnvironmentSettings::Active().PlayOffline = true;
+    const auto names = [this] {
+        std::vector<std::string> names;
+        for (Object* place : Find("Online Queue/View/Drivers").Children())
+            if (Object& card = *place->Find("Card"); card.LocalScale().Y > 0.99f)
+                names.push_back(card.Find("Name")->Get<Text>()->Value);
+        return names;
+    };
+    for (const char* attempt : {"first", "second"}) {
+        Controller->SetActiveState(World::Instance().FindFirst<MultiplayerController>(true));
+        Run(0.5f);
+        EXPECT_EQ(names(), std::vector<std::string>{"Ada"}) << attempt;
+        Run(3);
+        EXPECT_EQ(Find("Online Queue/View/Players").Get<Text>()->Value, "4/6");
+        const auto found = names();
+        EXPECT_EQ(std::set(found.begin(), found.end()).size(), 4u) << attempt;
+        Tap("Online Queue/View/Cancel");
+    }
+    EnvironmentSettings::Active().PlayOffline = false;
 }
 
 }  // namespace
