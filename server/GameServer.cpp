@@ -115,7 +115,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     record.Set("TI", std::move(team));
     _kept.Events.TellPlaces(player, Clock::Now());
     record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
-    record.Set("AD", Json::Object({{"T", login->Token}, {"B", login->Before}}));
+    record.Set("AD", Json::Object({{"T", login->Token}}));
     record.Set("NP", login->IsNew);
     return record;
 }

@@ -20,8 +20,8 @@ using namespace engine;
 // What a player's game may write into the record, with the most bytes that it may take: a hundred players must fit
 // into one answer. The rest of the record is the server's.
 static constexpr std::pair<std::string_view, std::size_t> Writable[] = {
-    {"PD", 4 << 10},  {"I", 256 << 10}, {"S", 48 << 10},   {"P", 48 << 10},
-    {"W", 128 << 10}, {"TI", 16 << 10}, {"JD", 384 << 10}, {"CV", 32},
+    {"PD", 4 << 10},  {"I", 256 << 10},  {"S", 48 << 10}, {"P", 48 << 10}, {"W", 128 << 10},
+    {"TI", 16 << 10}, {"JD", 384 << 10}, {"CV", 32},      {"WR", 64},
 };
 
 Players::Players(Database& database, std::filesystem::path copy) : _database(database), _copy(std::move(copy)) {
@@ -88,7 +88,6 @@ std::optional<Players::Login> Players::LogIn(const std::string& id, const std::s
         // A game that was closed before its first save comes back as a new player.
         login.IsNew = login.Record["CV"].AsInt() == 0;
         Json account = login.Record["A"];
-        login.Before = account["LL"].AsInt();
         account.Set("LL", now);
         login.Record.Set("A", std::move(account));
         _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});

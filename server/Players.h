@@ -28,7 +28,6 @@ public:
         std::string Token;
         std::string Password;
         bool IsNew = false;
-        std::int64_t Before = 0;  // when the player logged in the last time
     };
     // Missing when the password is wrong. An id that this server doesn't know starts as a new player.
     std::optional<Login> LogIn(const std::string& id, const std::string& password, std::int64_t now);

@@ -14,12 +14,8 @@ namespace vexa {
 // Given by the server with the login answer.
 struct PlayerAuthenticationDTO {
     std::string Token;
-    std::int64_t LoginBefore = 0;  // whoever was the last to write this record has logged in then
 
-    static void Describe(auto& type) {
-        type.Field("Token", "T", &PlayerAuthenticationDTO::Token);
-        type.Field("LoginBefore", "B", &PlayerAuthenticationDTO::LoginBefore);
-    }
+    static void Describe(auto& type) { type.Field("Token", "T", &PlayerAuthenticationDTO::Token); }
 };
 
 enum class MailboxMessageType { NEWSFEED, PLAYERMAILBOX, EVENTREWARDMESSAGE, PENDINGREWARDMESSAGE };
@@ -371,6 +367,7 @@ struct PlayerDTO {
     std::optional<PlayerBanInformationDTO> BanInformation;
     std::optional<std::vector<PlayerIAPDTO>> IAPs;
     int ContentVersion = 0;
+    std::optional<std::string> Writer;  // the run of the game that saved last, by a name that it chose
 
     static void Describe(auto& type) {
         type.Field("Id", "_id", &PlayerDTO::Id);
@@ -389,6 +386,7 @@ struct PlayerDTO {
         type.Field("BanInformation", "BI", &PlayerDTO::BanInformation);
         type.Field("IAPs", "IAP", &PlayerDTO::IAPs);
         type.Field("ContentVersion", "CV", &PlayerDTO::ContentVersion);
+        type.Field("Writer", "WR", &PlayerDTO::Writer);
     }
 };
 

@@ -2,6 +2,7 @@
 #include "engine/base/Localization.h"
 #include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
+#include "server/Database.h"
 #include "social/list/UIListScroller.h"
 #include "social/rankings/LeaderboardController.h"
 #include "tests/app/ServerDays.h"
@@ -45,6 +46,69 @@ TEST_F(LostServer, TakesWhatAnEarlierGameCouldNotSave) {
     EXPECT_EQ(Coins(), coins + 57) << "once";
 }
 
+// Whatever goes wrong at the next login, the one after it still brings everything.
+TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
+    const auto failAfterLogin = [&](const std::function<void()>& fail) {
+        const std::shared_ptr<PlayerData> earlier = PlayerData::Self;
+        const int listener = PlayerDataServiceClient::OnPlayerLogin.Add([&] {
+            PlayerData::Self = earlier;  // as after a restart within the game
+            fail();
+        });
+        EXPECT_TRUE(Come()) << "the start waits for nothing more";
+        PlayerDataServiceClient::OnPlayerLogin.Remove(listener);
+    };
+    const auto change = [&](const char* command) { server::Database(Folder / "server/players.sqlite").Run(command); };
+    const struct {
+        const char* Name;
+        std::function<void()> Happens;
+    } troubles[] = {
+        {"the login's answer is lost",
+         [&] {
+             auto& client = Object::Create("Client").Add<OrvelHTTPManager>();
+             bool isConnected = false, isAnswered = false;
+             const int listener = OrvelHTTPManager::OnConnectedEvent.Add([&](bool) { isConnected = true; });
+             client.Init();
+             EXPECT_TRUE(game.Happens([&] { return isConnected; }));
+             OrvelHTTPManager::OnConnectedEvent.Remove(listener);
+             ServerAPI::PlayerAPI::Login([&](const auto&) { isAnswered = true; });
+             EXPECT_TRUE(game.Happens([&] { return isAnswered; }));
+         }},
+        {"the server is lost after the login",
+         [&] {
+             failAfterLogin([&] { game.StopServer(); });
+             EXPECT_TRUE(game.Happens([] { return OrvelHTTPManager::Instance()->IsCutOff(); }));
+         }},
+        {"the save is refused",
+         [&] {
+             bool isRefused = false;
+             const int listener = OrvelHTTPManager::OnCallsLost.Add([&] { isRefused = true; });
+             failAfterLogin([&] {
+                 change("CREATE TRIGGER refuse BEFORE UPDATE ON players BEGIN SELECT RAISE(ABORT, 'refused'); END");
+             });
+             EXPECT_TRUE(game.Happens([&] { return isRefused; }));
+             OrvelHTTPManager::OnCallsLost.Remove(listener);
+             AccountGame::End();
+             change("DROP TRIGGER refuse");
+         }},
+    };
+    for (const auto& trouble : troubles) {
+        SCOPED_TRACE(trouble.Name);
+        const int coins = Coins();
+        PlayWithoutServer();
+        AccountGame::End();
+        server::Clock::Skipped += 60;
+        game.StartServer();
+        trouble.Happens();
+        AccountGame::End();
+        server::Clock::Skipped += 60;
+        game.StartServer();
+        ASSERT_TRUE(Come());
+        EXPECT_EQ(Coins(), coins + 57);
+        EXPECT_TRUE(IsSaved());
+        EXPECT_FALSE(std::filesystem::exists(Files::Data() / "unsaved-record.json"));
+    }
+}
+
 TEST_F(LostServer, KeepsWhatWasPlayedOnAnotherDeviceSince) {
     const int coins = Coins();
     PlayWithoutServer();
@@ -54,10 +118,12 @@ TEST_F(LostServer, KeepsWhatWasPlayedOnAnotherDeviceSince) {
     std::filesystem::rename(file, pocket);
     server::Clock::Skipped += 60;
     ASSERT_TRUE(Come());
+    PlayerWalletManager::Instance().IncrementBy("SC", 3, true);
+    ASSERT_TRUE(IsSaved());
     AccountGame::End();
     std::filesystem::rename(pocket, file);
     ASSERT_TRUE(Come());
-    EXPECT_EQ(Coins(), coins);
+    EXPECT_EQ(Coins(), coins + 3);
     EXPECT_FALSE(std::filesystem::exists(file)) << "it lies aside, under another name";
 }
 

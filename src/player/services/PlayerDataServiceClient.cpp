@@ -3,10 +3,13 @@
 #include "backend/ContentVersionConstants.h"
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
+#include "core/popups/PopupNotification.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
@@ -21,6 +24,8 @@ static const RegisterComponent<PlayerDataServiceClient> registered("PlayerDataSe
 Signal<> PlayerDataServiceClient::OnPlayerLogin;
 
 static constexpr double SecondsBetweenTries = 1;
+
+static bool mustTellOfAside = false;  // in the menu
 
 enum Member : unsigned {
     Progression = 1,
@@ -55,7 +60,8 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     _downloaded = answer;
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
-    if (!SendKept()) OnPlayerLogin();
+    TakeKept();
+    OnPlayerLogin();
 }
 
 static std::filesystem::path KeptFile() { return Files::Data() / "unsaved-record.json"; }
@@ -66,11 +72,17 @@ void PlayerDataServiceClient::KeepHere() {
     record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     record.Account.reset();
     record.TeamInformation.reset();  // the server's word counts
-    _isKept = true;
-    Files::Write(KeptFile(), Json::Object({{"Player", _downloaded.Id},
-                                           {"Login", _downloaded.Account->LastLogin},
-                                           {"Record", ToJson(record, JsonStyle::Wire)}})
-                                 .Text());
+    _isKept = WriteKept(record);
+    if (_isKept) return;
+    LogError("What waits for the server can't be written to " + KeptFile().string());
+    _nextKeeping = Time::UnscaledNow() + SecondsBetweenTries;
+}
+
+bool PlayerDataServiceClient::WriteKept(const PlayerDTO& record) const {
+    return Files::Write(KeptFile(), Json::Object({{"Player", _downloaded.Id},
+                                                  {"WriterBefore", _downloaded.Writer.value_or("")},
+                                                  {"Record", ToJson(record, JsonStyle::Wire)}})
+                                        .Text());
 }
 
 void PlayerDataServiceClient::DropKept() {
@@ -83,53 +95,48 @@ void PlayerDataServiceClient::SetKeptAside() {
         Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
     std::error_code none;
     std::filesystem::rename(KeptFile(), aside, none);
+    mustTellOfAside = true;
     LogWarning("What was played without a server no longer fits the record and is kept in " + aside.string());
 }
 
-// What was played without a server, in an earlier run of the game. False when there is nothing.
-bool PlayerDataServiceClient::SendKept() {
+// What was played without a server, in an earlier run of the game, goes on here and is saved like all else.
+void PlayerDataServiceClient::TakeKept() {
     const auto text = Files::Read(KeptFile());
-    OrvelHTTPManager* client = OrvelHTTPManager::Instance();
-    if (!text || !client) return false;
-    Json kept = ParseJson(*text).Value;
+    if (!text) return;
+    const Json kept = ParseJson(*text).Value;
+    auto record = FromJson<PlayerDTO>(kept["Record"]);
     // Somebody may have played on since, on another device.
-    if (kept["Player"].AsString() != _downloaded.Id || !kept["Record"].IsObject() ||
-        kept["Login"].AsInt() != _downloaded.AuthenticationData->LoginBefore) {
-        SetKeptAside();
-        return false;
-    }
+    const std::string writer = _downloaded.Writer.value_or("");
+    const bool isLast = writer == kept["WriterBefore"].AsString() || writer == record.Writer;
+    if (kept["Player"].AsString() != _downloaded.Id || !record.Profile || !isLast) return SetKeptAside();
     // This game may end on the way, too.
-    kept.Set("Login", _downloaded.Account->LastLogin);
-    Files::Write(KeptFile(), kept.Text());
-    _isSendingKept = true;
-    client->Post<PlayerDTO, PlayerDTO>(ServerAPI::SYNC_PLAYER, FromJson<PlayerDTO>(kept["Record"]),
-                                       [self = Ref<PlayerDataServiceClient>(this)](const Result<PlayerDTO>& result) {
-                                           if (!self) return;
-                                           PlayerDTO whole = result.Data;
-                                           whole.AuthenticationData = self->_downloaded.AuthenticationData;
-                                           whole.Messages = self->_downloaded.Messages;
-                                           whole.Account = self->_downloaded.Account;
-                                           whole.TeamInformation = self->_downloaded.TeamInformation;
-                                           self->_downloaded = std::move(whole);
-                                           self->_wrongKinds = result.Unreadable;
-                                           self->_answer = result.Answer;
-                                           self->_isSendingKept = false;
-                                           self->DropKept();
-                                           OnPlayerLogin();
-                                       });
-    return true;
+    record.Writer = _writer;
+    WriteKept(record);
+    if (_downloaded.Profile) {
+        record.Profile->IsCheater = _downloaded.Profile->IsCheater;
+        record.Profile->ShortId = _downloaded.Profile->ShortId;
+    }
+    _downloaded.NewPlayer = false;
+    _downloaded.Profile = std::move(record.Profile);
+    _downloaded.Inventory = std::move(record.Inventory);
+    _downloaded.Setups = std::move(record.Setups);
+    _downloaded.Progression = std::move(record.Progression);
+    _downloaded.Wallet = std::move(record.Wallet);
+    _downloaded.JSONData = std::move(record.JSONData);
+    _downloaded.ContentVersion = record.ContentVersion;
+    _hasTakenKept = true;
 }
 
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
     Record player = ParsePlayerData(_downloaded);
     _wrongKinds.clear();
     _answer = {};
+    if (std::exchange(_hasTakenKept, false)) SavePlayerData(player);
     return player;
 }
 
 void PlayerDataServiceClient::OnCreated() {
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
-        if (std::exchange(_isSendingKept, false)) SetKeptAside();
         if (!_onTheWay) return;
         _unsaved |= std::exchange(_onTheWay, 0);
         _nextTry = Time::UnscaledNow() + SecondsBetweenTries;
@@ -157,6 +164,7 @@ void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Sa
 
 PlayerDTO PlayerDataServiceClient::Body(Members members) const {
     PlayerDTO body = PlayerDataParser().CompressPlayerData(*_player);
+    body.Writer = _writer;
     if (members & NoTeam) body.TeamInformation->TeamId = body.TeamInformation->TeamName = "";
     if (members & Everything) return body;
 
@@ -176,9 +184,18 @@ PlayerDTO PlayerDataServiceClient::Body(Members members) const {
     return body;
 }
 
+static void TellOfAside() {
+    PopupNotificationContent content;
+    content.Type = PopupNotifications::Error;
+    content.Title = Localization::Translate("Popup/Backend/Aside Title");
+    content.Message = Localization::Translate("Popup/Backend/Aside Description");
+    mustTellOfAside = !ShowPopupNotification(std::move(content), PopupPriority::Error);
+}
+
 void PlayerDataServiceClient::OnLateFrame() {
     const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
-    if (!_isKept && !IsSaved() && client && client->IsCutOff()) KeepHere();
+    if (!_isKept && !IsSaved() && client && client->IsCutOff() && Time::UnscaledNow() >= _nextKeeping) KeepHere();
+    if (mustTellOfAside && World::Instance().SceneName() == Gval::MenuSceneName) TellOfAside();
     if (!_unsaved || _onTheWay || Time::UnscaledNow() < _nextTry) return;
     _onTheWay = std::exchange(_unsaved, 0);
     PlayerDTO body = Body(_onTheWay);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/Result.h"
+#include "engine/base/Random.h"
 #include "player/services/PlayerDataService.h"
 
 namespace vexa {
@@ -50,7 +51,8 @@ private:
     void KeepHere();
     void DropKept();
     void SetKeptAside();
-    bool SendKept();
+    void TakeKept();
+    bool WriteKept(const PlayerDTO& record) const;
     PlayerDTO Body(Members members) const;
     Record SetUpNewPlayer(const PlayerDTO& answer) const;
     Record ReadKnownPlayer(const PlayerDTO& answer);
@@ -61,9 +63,11 @@ private:
     Record _player;        // whose changes wait
     Members _unsaved = 0;
     Members _onTheWay = 0;
-    double _nextTry = 0;  // after a save got lost
-    bool _isKept = true;  // what waits for a server that is gone, in a file beside
-    bool _isSendingKept = false;
+    double _nextTry = 0;      // after a save got lost
+    bool _isKept = true;      // what waits for a server that is gone, in a file beside
+    double _nextKeeping = 0;  // after the file couldn't be written
+    bool _hasTakenKept = false;
+    const std::string _writer = NewGuid();  // tells this run's saves from those of another device
 };
 
 }  // namespace vexa
