@@ -109,6 +109,21 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
     }
 }
 
+TEST_F(LostServer, TriesAgainToKeepWhatCouldNotBeWritten) {
+    const int coins = Coins();
+    const auto file = Files::Data() / "unsaved-record.json";
+    std::filesystem::create_directories(file / "in the way");
+    PlayWithoutServer();
+    const double later = Time::UnscaledNow() + 0.1;
+    game.Happens([&] { return Time::UnscaledNow() > later; });
+    std::filesystem::remove_all(file);
+    EXPECT_TRUE(game.Happens([&] { return std::filesystem::is_regular_file(file); }));
+    AccountGame::End();
+    game.StartServer();
+    ASSERT_TRUE(Come());
+    EXPECT_EQ(Coins(), coins + 57);
+}
+
 TEST_F(LostServer, KeepsWhatWasPlayedOnAnotherDeviceSince) {
     const int coins = Coins();
     PlayWithoutServer();

@@ -25,7 +25,7 @@ Signal<> PlayerDataServiceClient::OnPlayerLogin;
 
 static constexpr double SecondsBetweenTries = 1;
 
-static bool mustTellOfAside = false;  // in the menu
+static const char* notice = nullptr;  // waits for the menu
 
 enum Member : unsigned {
     Progression = 1,
@@ -73,9 +73,11 @@ void PlayerDataServiceClient::KeepHere() {
     record.Account.reset();
     record.TeamInformation.reset();  // the server's word counts
     _isKept = WriteKept(record);
-    if (_isKept) return;
-    LogError("What waits for the server can't be written to " + KeptFile().string());
-    _nextKeeping = Time::UnscaledNow() + SecondsBetweenTries;
+    if (!_isKept && _nextKeeping == 0) {
+        notice = "Disk";
+        LogError("What waits for the server can't be written to " + KeptFile().string());
+    }
+    _nextKeeping = _isKept ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
 }
 
 bool PlayerDataServiceClient::WriteKept(const PlayerDTO& record) const {
@@ -95,7 +97,7 @@ void PlayerDataServiceClient::SetKeptAside() {
         Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
     std::error_code none;
     std::filesystem::rename(KeptFile(), aside, none);
-    mustTellOfAside = true;
+    notice = "Aside";
     LogWarning("What was played without a server no longer fits the record and is kept in " + aside.string());
 }
 
@@ -184,18 +186,18 @@ PlayerDTO PlayerDataServiceClient::Body(Members members) const {
     return body;
 }
 
-static void TellOfAside() {
+static void ShowNotice() {
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;
-    content.Title = Localization::Translate("Popup/Backend/Aside Title");
-    content.Message = Localization::Translate("Popup/Backend/Aside Description");
-    mustTellOfAside = !ShowPopupNotification(std::move(content), PopupPriority::Error);
+    content.Title = Localization::Translate(std::string("Popup/Backend/") + notice + " Title");
+    content.Message = Localization::Translate(std::string("Popup/Backend/") + notice + " Description");
+    if (ShowPopupNotification(std::move(content))) notice = nullptr;
 }
 
 void PlayerDataServiceClient::OnLateFrame() {
     const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     if (!_isKept && !IsSaved() && client && client->IsCutOff() && Time::UnscaledNow() >= _nextKeeping) KeepHere();
-    if (mustTellOfAside && World::Instance().SceneName() == Gval::MenuSceneName) TellOfAside();
+    if (notice && World::Instance().SceneName() == Gval::MenuSceneName) ShowNotice();
     if (!_unsaved || _onTheWay || Time::UnscaledNow() < _nextTry) return;
     _onTheWay = std::exchange(_unsaved, 0);
     PlayerDTO body = Body(_onTheWay);
