@@ -57,6 +57,7 @@ std::filesystem::path OrvelHTTPManager::TrustedCertificate;
 Signal<bool> OrvelHTTPManager::OnConnectedEvent;
 Signal<const std::string&> OrvelHTTPManager::OnFailedConnection;
 Signal<> OrvelHTTPManager::OnCallsLost;
+Signal<> OrvelHTTPManager::OnRecordRefused;
 
 OrvelHTTPManager* OrvelHTTPManager::Instance() { return FindTheOne<OrvelHTTPManager>(); }
 
@@ -291,6 +292,7 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
     if (json.Value["errorType"].IsInt())
         error.ErrorType = static_cast<ServerErrorType>(json.Value["errorType"].AsInt());
     LogWarning(request.Path + ": " + (json ? error.Message : "an answer that can't be read"));
+    if (error.ErrorType == ServerErrorType::PLAYER) OnRecordRefused();
     Fail(error);
 }
 

@@ -36,6 +36,8 @@ public:
     static Signal<const std::string&> OnFailedConnection;
     // A call was refused, and those on their way went with it: none of them will be answered.
     static Signal<> OnCallsLost;
+    // Comes before it when the server finds fault with the player's record: it would never take this one.
+    static Signal<> OnRecordRefused;
 
     // Null when no scene with a client is loaded.
     static OrvelHTTPManager* Instance();

@@ -109,6 +109,23 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
     }
 }
 
+TEST_F(LostServer, SetsAsideWhatTheServerWillNeverTake) {
+    const int coins = Coins();
+    ASSERT_TRUE(IsSaved());
+    bool isRefused = false;
+    const int listener = OrvelHTTPManager::OnCallsLost.Add([&] { isRefused = true; });
+    PlayerData::Self->Progression.CareerTrophies = 20'000'000;
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+    EXPECT_TRUE(game.Happens([&] { return isRefused; }));
+    OrvelHTTPManager::OnCallsLost.Remove(listener);
+    ASSERT_TRUE(Come());
+    EXPECT_TRUE(IsSaved());
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(Files::Data()), [](const auto& file) {
+        return file.path().filename().string().starts_with("unsaved-record-");
+    }));
+}
+
 TEST_F(LostServer, TriesAgainToKeepWhatCouldNotBeWritten) {
     const int coins = Coins();
     const auto file = Files::Data() / "unsaved-record.json";

@@ -98,7 +98,7 @@ void PlayerDataServiceClient::SetKeptAside() {
     std::error_code none;
     std::filesystem::rename(KeptFile(), aside, none);
     notice = "Aside";
-    LogWarning("What was played without a server no longer fits the record and is kept in " + aside.string());
+    LogWarning("What the server doesn't hold no longer fits the record and is kept in " + aside.string());
 }
 
 // What was played without a server, in an earlier run of the game, goes on here and is saved like all else.
@@ -138,6 +138,11 @@ PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO(
 }
 
 void PlayerDataServiceClient::OnCreated() {
+    OrvelHTTPManager::OnRecordRefused.Add(this, [this] {
+        if (!_onTheWay || std::exchange(_isRefused, true)) return;
+        KeepHere();
+        SetKeptAside();
+    });
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         if (!_onTheWay) return;
         _unsaved |= std::exchange(_onTheWay, 0);
@@ -195,6 +200,7 @@ static void ShowNotice() {
 }
 
 void PlayerDataServiceClient::OnLateFrame() {
+    if (_isRefused) return;
     const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     if (!_isKept && !IsSaved() && client && client->IsCutOff() && Time::UnscaledNow() >= _nextKeeping) KeepHere();
     if (notice && World::Instance().SceneName() == Gval::MenuSceneName) ShowNotice();
@@ -213,9 +219,10 @@ void PlayerDataServiceClient::OnLateFrame() {
 
 void PlayerDataServiceClient::OnDestroyed() {
     OrvelHTTPManager::OnCallsLost.RemoveOwner(this);
+    OrvelHTTPManager::OnRecordRefused.RemoveOwner(this);
     const Members members = _unsaved | _onTheWay;
     OrvelHTTPManager* client = OrvelHTTPManager::Instance();
-    if (!members || !client) return;
+    if (!members || !client || _isRefused) return;
     PlayerDTO body = Body(members);
     body.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     if (!_isKept) KeepHere();

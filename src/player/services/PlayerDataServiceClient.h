@@ -67,6 +67,7 @@ private:
     bool _isKept = true;      // what waits for a server that is gone, in a file beside
     double _nextKeeping = 0;  // after the file couldn't be written
     bool _hasTakenKept = false;
+    bool _isRefused = false;                // the game starts again from what the server holds
     const std::string _writer = NewGuid();  // tells this run's saves from those of another device
 };
 
