@@ -11,7 +11,6 @@
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
-#include "engine/base/RunningTime.h"
 #include "gamedata/EventTierCalculator.h"
 #include "player/MailRewards.h"
 #include "player/StatsManager.h"
@@ -25,7 +24,8 @@ namespace vexa {
 using Ghosts = RaceEventData::Ghosts;
 
 static constexpr const char* HotLaps = "hot_laps";
-static constexpr double LongestWait = 30;  // seconds from the tap to the race
+// From the tap to the race, by the clock on the wall: it is the server that is waited for.
+static constexpr std::chrono::seconds LongestWait{30};
 
 static std::string DriverOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
 
@@ -159,7 +159,7 @@ bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
         return false;
     }
     ActiveDailyEvent = event;
-    _wantedUntil = RunningTime::Now() + LongestWait;
+    _wantedUntil = std::chrono::steady_clock::now() + LongestWait;
     const auto race = MakeRace(*track);
     const auto go = [this, event, race] { GoTo(event, race); };
     if (event->PoolId.empty())
@@ -175,7 +175,7 @@ void EventRaceManager::GoTo(std::shared_ptr<RaceEventData> event, std::shared_pt
         // The player has chosen something else meanwhile, or no longer expects a race.
         const bool isInMenu = World::Instance().SceneName() == Gval::MenuSceneName;
         if (ActiveDailyEvent != event || _preparedRace.lock() != race || !isInMenu) return;
-        if (RunningTime::Now() > _wantedUntil) return;
+        if (std::chrono::steady_clock::now() > _wantedUntil) return;
         _preparedRace.reset();
         if (event->EndTime > 0 && !EventTickets::Pay()) return;
         MainController& main = *MainController::Instance();
@@ -208,7 +208,7 @@ void EventRaceManager::StartHotLaps(const std::string& trackId) {
     const auto track = ReadShippedTrack(trackId);
     if (!track) return;
     const auto race = OpenHotLaps(*track);
-    _wantedUntil = RunningTime::Now() + LongestWait;
+    _wantedUntil = std::chrono::steady_clock::now() + LongestWait;
     GoTo(ActiveDailyEvent, race);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -101,7 +102,7 @@ private:
 
     std::vector<std::shared_ptr<RaceEventData>> _dailyEvents;
     std::weak_ptr<RaceObject> _preparedRace;  // its ghosts are on their way
-    double _wantedUntil = 0;
+    std::chrono::steady_clock::time_point _wantedUntil;
 };
 
 }  // namespace vexa
