@@ -43,7 +43,7 @@ public:
         settings.BackendIsHttps = true;
         OrvelHTTPManager::TrustedCertificate = _server.CertificateFile();
         auto& backend = Object::Create("Backend").Add<Backend>();
-        Object& page = *Instantiate("widgets/rankings-page");
+        Object& page = *Instantiate("widgets/events/rankings");
         page.Find("View")->SetActive(true);
         _list = page.GetInChildren<LeaderboardController>(true);
         while (!backend.HasLoggedIn) Frame();
