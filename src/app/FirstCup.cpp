@@ -34,6 +34,7 @@ static std::string PlayOne(const std::string& hands, int seed) {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("skidmoor-cup-" + std::to_string(getpid()));
     const std::filesystem::path script = folder / "first-cup.script", results = folder / "places";
+    std::filesystem::remove_all(folder);  // what a killed process of that number left
     std::filesystem::create_directories(folder);
     Files::Write(script, ScriptOf(hands, results.string()));
     Options options;
