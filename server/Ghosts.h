@@ -30,7 +30,7 @@ private:
     void Write(const std::string& pool, const std::string& player, Json ghost);
 
     Database& _database;
-    const Roads _roads;
+    const Roads& _roads = Roads::Shared();
 };
 
 }  // namespace server

@@ -19,6 +19,11 @@ static constexpr double RecordedBeside = 2;  // seconds that the recording may b
 // wheel.
 static constexpr double QuickestPart = 0.7;
 
+const Roads& Roads::Shared() {
+    static const Roads roads;
+    return roads;
+}
+
 Roads::Roads() {
     for (const std::string& file : Files::List("tracks")) {
         const std::string track = std::filesystem::path(file).filename().string();
@@ -33,9 +38,15 @@ Roads::Roads() {
     }
 }
 
-double Roads::QuickestRace(const std::string& track) const {
+const Roads::Road& Roads::Find(const std::string& track) const {
+    static const Road none;
     const auto road = _roads.find(track);
-    return road == _roads.end() ? 0 : road->second.QuickestLap * road->second.Laps;
+    return road == _roads.end() ? none : road->second;
+}
+
+double Roads::QuickestRace(const std::string& track) const {
+    const Road& road = Find(track);
+    return road.QuickestLap * road.Laps;
 }
 
 static float Between(const vexa::DataPoint& a, const vexa::DataPoint& b) {
@@ -43,27 +54,24 @@ static float Between(const vexa::DataPoint& a, const vexa::DataPoint& b) {
 }
 
 std::size_t Roads::Pass(const std::string& track, std::size_t passed, engine::Vector3 place) const {
-    const auto road = _roads.find(track);
-    if (road == _roads.end()) return passed;
-    const std::vector<vexa::DataPoint>& marks = road->second.Marks;
+    const std::vector<vexa::DataPoint>& marks = Find(track).Marks;
     for (std::size_t next = passed + marks.size() / 2; next > passed; --next)
         if (Length(place - marks[(next - 1) % marks.size()].Position()) < NearMark) return next;
     return passed;
 }
 
 bool Roads::IsWholeRace(const std::string& track, std::size_t passed) const {
-    const auto road = _roads.find(track);
-    if (road == _roads.end()) return true;
-    const std::size_t marks = road->second.Marks.size();
-    return passed + marks / 2 >= marks * static_cast<std::size_t>(road->second.Laps);
+    const Road& road = Find(track);
+    const std::size_t marks = road.Marks.size();
+    return passed + marks / 2 >= marks * static_cast<std::size_t>(road.Laps);
 }
 
 bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
-    const auto road = _roads.find(track);
-    if (road == _roads.end() || lap.empty() || !(seconds >= road->second.QuickestLap) ||
+    const Road& road = Find(track);
+    if (!Has(track) || lap.empty() || !(seconds >= road.QuickestLap) ||
         !(std::abs(static_cast<double>(lap.back().TimeStamp) - seconds) < RecordedBeside))
         return false;
-    const std::vector<vexa::DataPoint>& marks = road->second.Marks;
+    const std::vector<vexa::DataPoint>& marks = road.Marks;
     std::size_t passed = 0;
     float before = 0;
     for (const vexa::DataPoint& point : lap) {

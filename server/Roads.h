@@ -11,7 +11,8 @@ namespace server {
 // Where the road of each track runs, known from the laps that come with the game.
 class Roads {
 public:
-    Roads();
+    // Read at the first call, which takes longer than a race can wait.
+    static const Roads& Shared();
 
     bool Has(const std::string& track) const { return _roads.contains(track); }
     // The track, or another when there is none of that name.
@@ -28,11 +29,16 @@ public:
     double QuickestRace(const std::string& track) const;
 
 private:
+    Roads();
+
     struct Road {
         std::vector<vexa::DataPoint> Marks;  // a lap passes them in this order
         double QuickestLap = 0;              // seconds
         int Laps = 1;                        // of a race
     };
+    // Without marks for an unknown track.
+    const Road& Find(const std::string& track) const;
+
     std::map<std::string, Road> _roads;
 };
 

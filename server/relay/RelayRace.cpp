@@ -14,11 +14,6 @@ namespace server {
 
 using engine::Json, engine::Random;
 
-static const Roads& TheRoads() {
-    static const Roads roads;
-    return roads;
-}
-
 static bool IsMatched(const RelayRoom& room) { return room.Data["is_ranked"].AsBool(); }
 // Friends who named it themselves. Whoever knows the name may come, until it is full.
 static std::size_t Places(const RelayRoom& room) {
@@ -42,7 +37,7 @@ static std::size_t Expected(const std::string& room) {
 bool RelayRace::IsMatch(const std::string& room) { return Expected(room) > 0; }
 
 Json RelayRace::DataOfMatch(const Json& wanted) {
-    return Json::Object({{"is_ranked", true}, {"trackId", TheRoads().Known(wanted["trackId"].AsString())}});
+    return Json::Object({{"is_ranked", true}, {"trackId", Roads::Shared().Known(wanted["trackId"].AsString())}});
 }
 
 bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
@@ -121,12 +116,10 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     return Json::Object({{"username", name}, {"User", std::move(user)}});
 }
 
-void RelayRace::Prepare() { TheRoads(); }
-
 void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place) {
     if (room.Begun == 0 || !IsMatched(room)) return;
     std::size_t& passed = room.Passed[id];
-    passed = TheRoads().Pass(room.Data["trackId"].AsString(), passed, place);
+    passed = Roads::Shared().Pass(room.Data["trackId"].AsString(), passed, place);
 }
 
 bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now) {
@@ -148,8 +141,9 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
     const std::string& track = room.Data["trackId"].AsString();
     const auto passed = room.Passed.find(id);
     const bool hasDriven =
-        !IsMatched(room) || TheRoads().IsWholeRace(track, passed == room.Passed.end() ? 0 : passed->second);
-    return hasDriven && total <= now - room.Begun && fits(total, std::max(ShortestLap, TheRoads().QuickestRace(track)));
+        !IsMatched(room) || Roads::Shared().IsWholeRace(track, passed == room.Passed.end() ? 0 : passed->second);
+    return hasDriven && total <= now - room.Begun &&
+           fits(total, std::max(ShortestLap, Roads::Shared().QuickestRace(track)));
 }
 
 double RelayRace::LongestFinish() {

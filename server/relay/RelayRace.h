@@ -12,8 +12,6 @@ struct RelayRace {
     static constexpr double Countdown = 3.5;
     static constexpr double LongestLoading = 10;  // from when the places are given out
 
-    // Reads what is known of the roads: that takes longer than a race can wait.
-    static void Prepare();
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
     // Of what its first member wants, only the track counts.

@@ -36,11 +36,10 @@ double RelayRole::PriceOf(const vexa::PacketStream::Packet& packet) const {
 
 void RelayRole::CheckShape(const Json& data, int levels) {
     if (levels == 0) throw std::invalid_argument("data nested too deeply");
-    if (data.IsObject() && data.Size() > MostNames) throw std::invalid_argument("too many names");
-    if (data.IsObject())
-        for (const auto& [name, value] : data.Fields()) CheckShape(value, levels - 1);
-    else
-        for (const Json& item : data.Items()) CheckShape(item, levels - 1);
+    for (const Json& item : data.Items()) CheckShape(item, levels - 1);
+    if (!data.IsObject()) return;
+    if (data.Size() > MostNames) throw std::invalid_argument("too many names");
+    for (const auto& [name, value] : data.Fields()) CheckShape(value, levels - 1);
 }
 
 Json RelayRole::Changed(const Json& data, const Json& delta) {

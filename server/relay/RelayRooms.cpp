@@ -109,12 +109,10 @@ static void Refuse(RelayGuest& guest, const char* reason) {
 }
 
 Json RelayRooms::DataOf(const std::string& room, Json wanted) const {
-    for (const char* key : Course) wanted.Remove(key);
     return RelayRace::IsMatch(room) ? RelayRace::DataOfMatch(wanted) : wanted;
 }
 
 Json RelayChats::DataOf(const std::string&, Json wanted) const {
-    for (const char* key : Course) wanted.Remove(key);
     for (const char* key : Kind) wanted.Remove(key);
     return wanted;
 }
@@ -133,6 +131,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     Json roomData = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
     CheckShape(roomData);
     if (roomData.Text().size() > MostData) throw std::invalid_argument("too much data");
+    for (const char* key : Course) roomData.Remove(key);
     roomData = DataOf(name, std::move(roomData));
 
     Leave(guest);

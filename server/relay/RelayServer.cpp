@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "protocol/relay/Asio.h"
+#include "server/Roads.h"
 #include "server/relay/RelayLink.h"
 #include "server/relay/RelayMatches.h"
 #include "server/relay/RelayRooms.h"
@@ -103,7 +104,7 @@ RelayServer::RelayServer(const std::string& host, int port, engine::Json relays)
     for (Place* place : {&in.Rooms, &in.Chats, &*in.Matches}) in.Accept(*place);
     in.WatchLinks();
     in.Thread = std::thread([&in] {
-        RelayRace::Prepare();
+        Roads::Shared();
         in.Context.run();
     });
 }

@@ -78,22 +78,27 @@ static void SoftReset() {
     if (MainController* controller = MainController::Instance()) controller->SoftReset();
 }
 
+void OrvelHTTPManager::SetTrouble(std::string title, std::string message, ServerErrorType code,
+                                  std::function<void()> acknowledge) {
+    PopupNotificationContent content;
+    content.Type = PopupNotifications::Error;
+    content.Title = std::move(title);
+    content.Message = std::move(message);
+    content.AcknowledgementAction = [self = Ref<OrvelHTTPManager>(this), acknowledge = std::move(acknowledge)] {
+        if (self) self->_trouble.reset();
+        if (acknowledge) acknowledge();
+    };
+    content.ErrorType = static_cast<int>(code);
+    _trouble = {.Content = std::move(content)};
+}
+
 void OrvelHTTPManager::ShowError(std::string title, std::string message, ServerErrorType code,
                                  std::function<void()> acknowledge) {
     if (!Files::CanKeepData()) {
         title = Localization::Translate(DiskTitle);
         message = Localization::Translate(DiskDescription);
     }
-    PopupNotificationContent content;
-    content.Type = PopupNotifications::Error;
-    content.Title = title;
-    content.Message = message;
-    content.AcknowledgementAction = [self = Ref<OrvelHTTPManager>(this), acknowledge = std::move(acknowledge)] {
-        if (self) self->_trouble.reset();
-        acknowledge();
-    };
-    content.ErrorType = static_cast<int>(code);
-    _trouble = {.Content = std::move(content)};
+    SetTrouble(title, message, code, std::move(acknowledge));
     TellTrouble();
     if (!_trouble->ShownBy) LogError(title + ": " + message);
 }
@@ -256,15 +261,8 @@ void OrvelHTTPManager::CutOff(const Request& request, ServerErrorType code) {
     const bool isNew = !std::exchange(_isCutOff, true);
     if (isNew) LogWarning("The game server can't be reached: calls wait until it is back");
     if (_trouble || (!isNew && std::ranges::find(Unasked, request.Path) != std::end(Unasked))) return;
-    PopupNotificationContent content;
-    content.Type = PopupNotifications::Error;
-    content.Title = Localization::Translate(GenericTitle);
-    content.Message = Localization::Translate(LostDescription);
-    content.AcknowledgementAction = [self = Ref<OrvelHTTPManager>(this)] {
-        if (self) self->_trouble.reset();
-    };
-    content.ErrorType = static_cast<int>(code);
-    _trouble = {.Content = std::move(content), .IsLost = true};
+    SetTrouble(Localization::Translate(GenericTitle), Localization::Translate(LostDescription), code, {});
+    _trouble->IsLost = true;
 }
 
 void OrvelHTTPManager::Reconnect() {
@@ -275,11 +273,11 @@ void OrvelHTTPManager::Reconnect() {
 
 void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
     if (answer.State == HttpState::Aborted) return;
-    if (answer.State == HttpState::Finished) Reconnect();
     if (answer.State != HttpState::Finished) {
         Log("Connection timed out " + request.Path);
         return Fail({"", ServerErrorType::TIMEOUT, static_cast<int>(StatusCode::TIMEOUT)});
     }
+    Reconnect();
     const ParsedJson json = ParseJson(answer.Body);
     if (answer.IsSuccess() && json) try {
             if (request.Answered) request.Answered(json.Value);

@@ -113,6 +113,7 @@ private:
     void CutOff(const Request& request, ServerErrorType code);
     void Reconnect();
     void AbandonCalls();
+    void SetTrouble(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
     void ShowError(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
     void TellTrouble();
     // Filled in a later frame.

@@ -46,15 +46,13 @@ bool MultiplayerController::Open() {
 
 void MultiplayerController::OnCreated() {
     SetViewRootVisible(false);
-    _allJoined = MatchmakingHelper::OnAllPlayersJoined.Add([this](const relay::MatchmakingResult&) {
+    MatchmakingHelper::OnAllPlayersJoined.Add(this, [this](const relay::MatchmakingResult&) {
         if (!_initialized || _waitingDone) return;
         relay::Room& room = *GameHelper::Session().GetRoom();
         ShowPlayers(room, static_cast<int>(room.Clients.size()));
         StartQuickRace(room);
     });
 }
-
-void MultiplayerController::OnDestroyed() { MatchmakingHelper::OnAllPlayersJoined.Remove(_allJoined); }
 
 void MultiplayerController::Initialize() {
     _initialized = true;
@@ -117,24 +115,19 @@ void MultiplayerController::ShowPlayers(const relay::Room& room, int players) {
     players = std::min(players, places);
     inspPlayersConnected->Value = std::to_string(players) + "/" + std::to_string(places);
 
-    std::vector<std::string> others(_others.size());
-    std::size_t place = 1;
-    for (const auto& member : room.Clients) {
-        if (member->IsMe) continue;
-        if (place >= others.size() || static_cast<int>(place) >= players) break;
-        others[place] = member->ToString();
-        if (others[place] != _others[place])
-            Drivers->Children()[place]->Get<UICompetitorItem>()->OnCreation(
-                *OpponentOf(*member), RaceResultType::MultiplayerResult, 0, false);
-        ++place;
+    std::vector<const relay::Player*> others;
+    for (const auto& member : room.Clients)
+        if (!member->IsMe && static_cast<int>(others.size()) + 1 < players) others.push_back(member.get());
+    for (std::size_t place = 1; place < _others.size(); ++place) {
+        const relay::Player* other = place <= others.size() ? others[place - 1] : nullptr;
+        const std::string before = std::exchange(_others[place], other ? other->ToString() : "");
+        if (_others[place] == before) continue;
+        auto* card = Drivers->Children()[place]->Get<UICompetitorItem>();
+        if (other) card->OnCreation(*OpponentOf(*other), RaceResultType::MultiplayerResult, 0, false);
+        if (other && !before.empty()) continue;
+        card->Flip(other != nullptr, 0);
+        if (other) SoundManager::PlayUISound("UI_main_card_flip");
     }
-    for (place = 1; place < others.size(); ++place) {
-        const bool isTaken = !others[place].empty();
-        if (isTaken == !_others[place].empty()) continue;
-        Drivers->Children()[place]->Get<UICompetitorItem>()->Flip(isTaken, 0);
-        if (isTaken) SoundManager::PlayUISound("UI_main_card_flip");
-    }
-    _others = std::move(others);
 }
 
 void MultiplayerController::UpdateState() {

@@ -30,7 +30,6 @@ public:
     static std::shared_ptr<OpponentData> OpponentOf(const relay::Player& player);
 
     void OnCreated() override;
-    void OnDestroyed() override;
     void OnStateActivated() override;
     void UpdateState() override;
     void OnBackPressed() override { Close(); }
@@ -58,7 +57,6 @@ private:
     std::vector<std::string> _others;  // whose card lies in each place; empty for a free one
     double _started = 0;
     int _secondsWaited = 0;
-    int _allJoined = 0;
 };
 
 }  // namespace vexa

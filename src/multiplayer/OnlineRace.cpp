@@ -133,22 +133,22 @@ void OnlineRace::WarnOfEnd() {
 void OnlineRace::EndOfflineRace() {
     const auto room = GameHelper::Session().GetRoom();
     if (!room->HasAnyoneFinished()) return;
-    _sinceFirstFinish += Time::Delta();
-    const auto limit = static_cast<float>(relay::Shared::Data().Settings.FinishTimelimit);
-    if (!room->HasAllPlayersFinished() && _sinceFirstFinish < limit) return;
+    if (!room->HasAllPlayersFinished() && TimeLeft() > 0) return;
     room->SetResultsOffline();
     GameHelper::Session().FinishGame();
 }
 
-int OnlineRace::SecondsLeft() const {
+double OnlineRace::TimeLeft() const {
     const auto room = GameHelper::Session().GetRoom();
     double first = _now - _greenLight;
     for (const auto* members : {&room->Clients, &room->DisconnectedClients})
         for (const auto& member : *members)
             if (const double time = member->TotalTime(); time > 0) first = std::min(first, time);
     const double since = _now - _greenLight - first;
-    return std::max(0, static_cast<int>(relay::Shared::Data().Settings.FinishTimelimit - since));
+    return relay::Shared::Data().Settings.FinishTimelimit - since;
 }
+
+int OnlineRace::SecondsLeft() const { return std::max(0, static_cast<int>(TimeLeft())); }
 
 void OnlineRace::OnPlayerLeft(relay::Player& player) {
     // Bots stay: the new master drives them.

@@ -54,6 +54,7 @@ private:
     bool TellLaps(MultiplayerCar& car, PlayerLapTimes& laps);
     void HearLaps(MultiplayerCar& car, PlayerLapTimes& laps);
     void WarnOfEnd();
+    double TimeLeft() const;
     void EndOfflineRace();
     void OnGameFinished();
     void OnPlayerLeft(relay::Player& player);
@@ -61,7 +62,6 @@ private:
     std::shared_ptr<RaceObject> _race;
     double _now = 0, _greenLight = 0;
     bool _isClockSet = false, _isOver = false, _hasWarned = false;
-    float _sinceFirstFinish = 0;
 };
 
 }  // namespace vexa

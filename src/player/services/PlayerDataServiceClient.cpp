@@ -3,13 +3,10 @@
 #include "backend/ContentVersionConstants.h"
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
-#include "core/popups/PopupNotification.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
-#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Files.h"
-#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
@@ -24,8 +21,6 @@ static const RegisterComponent<PlayerDataServiceClient> registered("PlayerDataSe
 Signal<> PlayerDataServiceClient::OnPlayerLogin;
 
 static constexpr double SecondsBetweenTries = 1;
-
-static const char* notice = nullptr;  // waits for the menu
 
 enum Member : unsigned {
     Progression = 1,
@@ -60,73 +55,14 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     _downloaded = answer;
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
-    TakeKept();
+    _hasTakenKept = _kept.TakeInto(_downloaded, _writer);
     OnPlayerLogin();
 }
 
-static std::filesystem::path KeptFile() { return Files::Data() / "unsaved-record.json"; }
-
-// The game may end before the server is back.
 void PlayerDataServiceClient::KeepHere() {
     PlayerDTO record = Body(Everything);
     record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
-    record.Account.reset();
-    record.TeamInformation.reset();  // the server's word counts
-    _isKept = WriteKept(record);
-    if (!_isKept && _nextKeeping == 0) {
-        notice = "Disk";
-        LogError("What waits for the server can't be written to " + KeptFile().string());
-    }
-    _nextKeeping = _isKept ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
-}
-
-bool PlayerDataServiceClient::WriteKept(const PlayerDTO& record) const {
-    return Files::Write(KeptFile(), Json::Object({{"Player", _downloaded.Id},
-                                                  {"WriterBefore", _downloaded.Writer.value_or("")},
-                                                  {"Record", ToJson(record, JsonStyle::Wire)}})
-                                        .Text());
-}
-
-void PlayerDataServiceClient::DropKept() {
-    std::error_code none;
-    std::filesystem::remove(KeptFile(), none);
-}
-
-void PlayerDataServiceClient::SetKeptAside() {
-    const std::filesystem::path aside =
-        Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
-    std::error_code none;
-    std::filesystem::rename(KeptFile(), aside, none);
-    notice = "Aside";
-    LogWarning("What the server doesn't hold no longer fits the record and is kept in " + aside.string());
-}
-
-// What was played without a server, in an earlier run of the game, goes on here and is saved like all else.
-void PlayerDataServiceClient::TakeKept() {
-    const auto text = Files::Read(KeptFile());
-    if (!text) return;
-    const Json kept = ParseJson(*text).Value;
-    auto record = FromJson<PlayerDTO>(kept["Record"]);
-    // Somebody may have played on since, on another device.
-    const std::string writer = _downloaded.Writer.value_or("");
-    const bool isLast = writer == kept["WriterBefore"].AsString() || writer == record.Writer;
-    if (kept["Player"].AsString() != _downloaded.Id || !record.Profile || !isLast) return SetKeptAside();
-    // This game may end on the way, too.
-    record.Writer = _writer;
-    WriteKept(record);
-    if (_downloaded.Profile) {
-        record.Profile->IsCheater = _downloaded.Profile->IsCheater;
-        record.Profile->ShortId = _downloaded.Profile->ShortId;
-    }
-    _downloaded.NewPlayer = false;
-    _downloaded.Profile = std::move(record.Profile);
-    _downloaded.Inventory = std::move(record.Inventory);
-    _downloaded.Setups = std::move(record.Setups);
-    _downloaded.Progression = std::move(record.Progression);
-    _downloaded.Wallet = std::move(record.Wallet);
-    _downloaded.JSONData = std::move(record.JSONData);
-    _downloaded.ContentVersion = record.ContentVersion;
-    _hasTakenKept = true;
+    _kept.Keep(std::move(record));
 }
 
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
@@ -141,7 +77,7 @@ void PlayerDataServiceClient::OnCreated() {
     OrvelHTTPManager::OnRecordRefused.Add(this, [this] {
         if (!_onTheWay || std::exchange(_isRefused, true)) return;
         KeepHere();
-        SetKeptAside();
+        _kept.SetAside();
     });
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         if (!_onTheWay) return;
@@ -154,7 +90,7 @@ void PlayerDataServiceClient::Save(const Record& playerData, Members members) {
     if (!playerData) return;
     _player = playerData;
     _unsaved |= members;
-    _isKept = false;
+    _kept.Outdate();
 }
 
 void PlayerDataServiceClient::SavePlayerData(Record playerData, OnSuccess, OnError) { Save(playerData, Everything); }
@@ -191,19 +127,11 @@ PlayerDTO PlayerDataServiceClient::Body(Members members) const {
     return body;
 }
 
-static void ShowNotice() {
-    PopupNotificationContent content;
-    content.Type = PopupNotifications::Error;
-    content.Title = Localization::Translate(std::string("Popup/Backend/") + notice + " Title");
-    content.Message = Localization::Translate(std::string("Popup/Backend/") + notice + " Description");
-    if (ShowPopupNotification(std::move(content))) notice = nullptr;
-}
-
 void PlayerDataServiceClient::OnLateFrame() {
     if (_isRefused) return;
     const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
-    if (!_isKept && !IsSaved() && client && client->IsCutOff() && Time::UnscaledNow() >= _nextKeeping) KeepHere();
-    if (notice && World::Instance().SceneName() == Gval::MenuSceneName) ShowNotice();
+    if (!_kept.IsWhole() && !IsSaved() && client && client->IsCutOff() && _kept.MayKeep()) KeepHere();
+    UnsavedRecord::TellTrouble();
     if (!_unsaved || _onTheWay || Time::UnscaledNow() < _nextTry) return;
     _onTheWay = std::exchange(_unsaved, 0);
     PlayerDTO body = Body(_onTheWay);
@@ -212,7 +140,7 @@ void PlayerDataServiceClient::OnLateFrame() {
         [self](const Result<PlayerDTO>&) {
             if (!self) return;
             self->_onTheWay = 0;
-            if (self->IsSaved()) self->DropKept();
+            if (self->IsSaved()) self->_kept.Drop();
         },
         body);
 }
@@ -225,8 +153,8 @@ void PlayerDataServiceClient::OnDestroyed() {
     if (!members || !client || _isRefused) return;
     PlayerDTO body = Body(members);
     body.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
-    if (!_isKept) KeepHere();
-    if (client->PostAndWait(ServerAPI::SYNC_PLAYER, body)) DropKept();
+    if (!_kept.IsWhole()) KeepHere();
+    if (client->PostAndWait(ServerAPI::SYNC_PLAYER, body)) _kept.Drop();
 }
 
 PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDTO& answer) const {

@@ -3,6 +3,7 @@
 #include "backend/Result.h"
 #include "engine/base/Random.h"
 #include "player/services/PlayerDataService.h"
+#include "player/services/UnsavedRecord.h"
 
 namespace vexa {
 
@@ -49,10 +50,6 @@ private:
 
     void Save(const Record& playerData, Members members);
     void KeepHere();
-    void DropKept();
-    void SetKeptAside();
-    void TakeKept();
-    bool WriteKept(const PlayerDTO& record) const;
     PlayerDTO Body(Members members) const;
     Record SetUpNewPlayer(const PlayerDTO& answer) const;
     Record ReadKnownPlayer(const PlayerDTO& answer);
@@ -63,10 +60,9 @@ private:
     Record _player;        // whose changes wait
     Members _unsaved = 0;
     Members _onTheWay = 0;
-    double _nextTry = 0;      // after a save got lost
-    bool _isKept = true;      // what waits for a server that is gone, in a file beside
-    double _nextKeeping = 0;  // after the file couldn't be written
-    bool _hasTakenKept = false;
+    double _nextTry = 0;  // after a save got lost
+    UnsavedRecord _kept;
+    bool _hasTakenKept = false;             // what an earlier run kept is yet to be saved
     bool _isRefused = false;                // the game starts again from what the server holds
     const std::string _writer = NewGuid();  // tells this run's saves from those of another device
 };

@@ -1,0 +1,91 @@
+#include "player/services/UnsavedRecord.h"
+
+#include "core/popups/PopupNotification.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Files.h"
+#include "engine/base/Localization.h"
+
+namespace vexa {
+
+static constexpr double SecondsBetweenTries = 1;
+
+static const char* notice = nullptr;  // waits for the menu, also while the game starts again
+
+static std::filesystem::path KeptFile() { return Files::Data() / "unsaved-record.json"; }
+
+bool UnsavedRecord::TakeInto(PlayerDTO& answer, const std::string& writer) {
+    _player = answer.Id;
+    _writerBefore = answer.Writer.value_or("");
+    const auto text = Files::Read(KeptFile());
+    if (!text) return false;
+    const Json kept = ParseJson(*text).Value;
+    auto record = FromJson<PlayerDTO>(kept["Record"]);
+    // Somebody may have played on since, on another device.
+    const bool isLast = _writerBefore == kept["WriterBefore"].AsString() || _writerBefore == record.Writer;
+    if (kept["Player"].AsString() != _player || !record.Profile || !isLast) {
+        SetAside();
+        return false;
+    }
+    // This game may end on the way, too.
+    record.Writer = writer;
+    Write(record);
+    if (answer.Profile) {
+        record.Profile->IsCheater = answer.Profile->IsCheater;
+        record.Profile->ShortId = answer.Profile->ShortId;
+    }
+    answer.NewPlayer = false;
+    answer.Profile = std::move(record.Profile);
+    answer.Inventory = std::move(record.Inventory);
+    answer.Setups = std::move(record.Setups);
+    answer.Progression = std::move(record.Progression);
+    answer.Wallet = std::move(record.Wallet);
+    answer.JSONData = std::move(record.JSONData);
+    answer.ContentVersion = record.ContentVersion;
+    return true;
+}
+
+bool UnsavedRecord::MayKeep() const { return Time::UnscaledNow() >= _nextTry; }
+
+void UnsavedRecord::Keep(PlayerDTO record) {
+    record.Account.reset();
+    record.TeamInformation.reset();  // the server's word counts
+    _isWhole = Write(record);
+    if (!_isWhole && _nextTry == 0) {
+        notice = "Disk";
+        LogError("What waits for the server can't be written to " + KeptFile().string());
+    }
+    _nextTry = _isWhole ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
+}
+
+bool UnsavedRecord::Write(const PlayerDTO& record) const {
+    return Files::Write(KeptFile(), Json::Object({{"Player", _player},
+                                                  {"WriterBefore", _writerBefore},
+                                                  {"Record", ToJson(record, JsonStyle::Wire)}})
+                                        .Text());
+}
+
+void UnsavedRecord::Drop() {
+    std::error_code none;
+    std::filesystem::remove(KeptFile(), none);
+}
+
+void UnsavedRecord::SetAside() {
+    const std::filesystem::path aside =
+        Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
+    std::error_code none;
+    std::filesystem::rename(KeptFile(), aside, none);
+    notice = "Aside";
+    LogWarning("What the server doesn't hold no longer fits the record and is kept in " + aside.string());
+}
+
+void UnsavedRecord::TellTrouble() {
+    if (!notice || World::Instance().SceneName() != Gval::MenuSceneName) return;
+    PopupNotificationContent content;
+    content.Type = PopupNotifications::Error;
+    content.Title = Localization::Translate(std::string("Popup/Backend/") + notice + " Title");
+    content.Message = Localization::Translate(std::string("Popup/Backend/") + notice + " Description");
+    if (ShowPopupNotification(std::move(content))) notice = nullptr;
+}
+
+}  // namespace vexa
