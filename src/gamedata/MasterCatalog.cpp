@@ -298,6 +298,11 @@ std::vector<std::string> MasterCatalog::GetOpponentNames(int amount, Random& gen
     return drawn;
 }
 
+RarityId MasterCatalog::RarityOf(RewardType rewardType) {
+    if (rewardType < RewardType::CommonCard || rewardType > RewardType::LegendaryCard) return RarityId::Common;
+    return static_cast<RarityId>(static_cast<int>(rewardType) - static_cast<int>(RewardType::CommonCard));
+}
+
 Sprite MasterCatalog::GetRewardIcon(const std::string& id, RewardType rewardType) {
     switch (rewardType) {
         case RewardType::Car:
@@ -308,12 +313,6 @@ Sprite MasterCatalog::GetRewardIcon(const std::string& id, RewardType rewardType
             return GetLeague(id).IconInLeagueSelect;
         case RewardType::Currency:
             return SpriteCatalog().GetCurrencyIconSprite(id);
-        case RewardType::RareCard:
-            return GetRarity(RarityId::Rare).CardIconMystery;
-        case RewardType::EpicCard:
-            return GetRarity(RarityId::Epic).CardIconMystery;
-        case RewardType::LegendaryCard:
-            return GetRarity(RarityId::Legendary).CardIconMystery;
         case RewardType::CardDrop:
             if (const CardAssetData* card = FindCard(id)) return card->CardIcon;
             break;
@@ -322,7 +321,7 @@ Sprite MasterCatalog::GetRewardIcon(const std::string& id, RewardType rewardType
         default:
             break;
     }
-    return GetRarity(RarityId::Common).CardIconMystery;
+    return GetRarity(RarityOf(rewardType)).CardIconMystery;
 }
 
 const Sprite& MasterCatalog::GetEventPlacementIconByPosition(float position, int poolSize) {

@@ -61,6 +61,8 @@ public:
     // Different names, as long as there are enough. Equal generators give equal names.
     static std::vector<std::string> GetOpponentNames(int amount, Random& generator);
 
+    // Of the card that such a reward draws; common where it draws none.
+    static RarityId RarityOf(RewardType rewardType);
     static Sprite GetRewardIcon(const std::string& id, RewardType rewardType);
     static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);
     static const Sprite& GetEventPlacementIconByTier(int tier);

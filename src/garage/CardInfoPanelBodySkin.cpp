@@ -4,7 +4,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
-#include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/Deny.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -66,12 +66,7 @@ void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
 }
 
 void CardInfoPanelBodySkin::SetNewCustomization(const std::string& id) {
-    if (!_repaint->SetNewCustomization(_slot, id)) {
-        SoundManager::PlayUISound("UI_main_btn_denied");
-        if (auto* notices = InGameNotificationPanel::Instance())
-            notices->ShowTranslatedNotification("Menu/Garage/Where");
-        return;
-    }
+    if (!_repaint->SetNewCustomization(_slot, id)) return Deny(Localization::Translate("Menu/Garage/Where"));
     Refresh();
 }
 

@@ -7,7 +7,7 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
-#include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/Deny.h"
 #include "core/widgets/LocalizedButton.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
@@ -190,7 +190,7 @@ void StateCardInfo::OnBuyButtonPressed() {
         if (Ask<Shop>().OfferMissing(step.HasCards ? MissingResourceType::Coin : MissingResourceType::Card, missing,
                                      step.HasCards ? step.Price : step.RequiredAmount, again))
             return;
-        return Deny(*inspStatUpgradeButton,
+        return Deny(inspStatUpgradeButton->Owner(),
                     ToMoneyFormat(missing) + " " +
                         Localization::Translate(step.HasCards ? "Garage/Missing Coins" : "Garage/Missing Cards"));
     }
@@ -211,10 +211,10 @@ void StateCardInfo::OnSelect() {
 void StateCardInfo::SelectCar(const std::shared_ptr<InventoryCarData>& car) {
     const RacingLeague& league = *car->BaseData()->League;
     if (!Leagues::IsOpen(league))
-        return Deny(*selectButton, Localization::Translate("Garage/Closed League") + " " + league.Name());
+        return Deny(selectButton->Owner(), Localization::Translate("Garage/Closed League") + " " + league.Name());
     if (!ChooseCar(car))
-        return Deny(*selectButton, std::to_string(InventoryCarData::CardsToUnlock - car->Amount) + " " +
-                                       Localization::Translate("Garage/Missing Cards"));
+        return Deny(selectButton->Owner(), std::to_string(InventoryCarData::CardsToUnlock - car->Amount) + " " +
+                                               Localization::Translate("Garage/Missing Cards"));
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     UpdateCardInformation();
@@ -223,18 +223,11 @@ void StateCardInfo::SelectCar(const std::shared_ptr<InventoryCarData>& car) {
 
 void StateCardInfo::SelectPart(const std::shared_ptr<InventoryPartData>& part) {
     if (!FitPart(part))
-        return Deny(*selectButton,
+        return Deny(selectButton->Owner(),
                     Localization::Translate("Garage/Other League") + " " + part->BaseData()->League->Name());
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     UpdateCardInformation();
-}
-
-void StateCardInfo::Deny(Component& button, const std::string& reason) {
-    SoundManager::PlayUISound("UI_main_btn_denied");
-    Tween::KillAll(&button, true);
-    PunchPosition(button.Owner(), {10, 0, 0}, 0.4f, 8, 1).SetTarget(&button);
-    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowNonTranslatedNotification(reason);
 }
 
 }  // namespace vexa

@@ -102,7 +102,6 @@ private:
     void ShowAttributes(bool showIncrease);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);
     void SelectPart(const std::shared_ptr<InventoryPartData>& part);
-    void Deny(Component& button, const std::string& reason);
 
     std::shared_ptr<InventoryCardData> _card;
     std::shared_ptr<InventoryCardData> _openedFrom;  // the car whose parts led to this one

@@ -5,8 +5,9 @@
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
-#include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/Deny.h"
 #include "core/widgets/LocalizedButton.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
@@ -80,10 +81,7 @@ void CupPanel::AddChestPointsWithAd() {
 void CupPanel::RefuelWithDiamondsClicked() {
     const int before = Unclaimed();
     if (_tank.RefuelWithGems()) return ChestPointsAdSuccesful(before);
-    SoundManager::PlayUISound("UI_main_btn_denied");
-    PunchRotation(inspChestPointsWithDiamondsButton->Owner(), {0, 0, 4}, 0.4f, 6, 1);
-    if (auto* notices = InGameNotificationPanel::Instance())
-        notices->ShowTranslatedNotification("Menu/Shop/Not Enough");
+    Deny(inspChestPointsWithDiamondsButton->Owner(), Localization::Translate("Menu/Shop/Not Enough"));
 }
 
 void CupPanel::ChestPointsAdSuccesful(int before) {

@@ -6,6 +6,7 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
+#include "core/widgets/Deny.h"
 #include "core/widgets/InGameNotificationPanel.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/ScrollView.h"
@@ -90,7 +91,7 @@ void StateShopView::FillOffers(std::size_t place, bool areEarly) {
     row.Initialize(areEarly ? "General/Terms/Early Access" : "Menu/Shop/Title/Starter Bundles", offers,
                    [offered](std::size_t i, UIStoreProductItem& item) {
                        if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP)
-                           return item.Refuse("Menu/Shop/VIP/Active");
+                           return Deny(item.Owner(), Localization::Translate("Menu/Shop/VIP/Active"));
                        ShowStoreOffer(offered[i]);
                    });
 }
@@ -178,7 +179,7 @@ Routine StateShopView::ScrollDown() {
 void StateShopView::OnProductPurchase(const std::string& setId, std::size_t index, UIStoreProductItem& item) {
     const StoreProductData* product = StoreManager::Instance().FindProduct(setId, index);
     if (!product || product->IsSoldOut() || product->IsUseless())
-        return item.Refuse(StoreManager::Instance().WhyNotSold(setId, index));
+        return Deny(item.Owner(), Localization::Translate(StoreManager::Instance().WhyNotSold(setId, index)));
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
     if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);
     const auto buy = [self = Ref<StateShopView>(this), setId, index] {
@@ -243,13 +244,9 @@ bool StateShopView::OpenBundle(const ChestContent& content) {
 void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
     if (store.ActiveStore().ProductSets.empty()) return;
-    if (!store.BuyRefresh(store.ActiveStore().ProductSets.front().Id)) {
-        SoundManager::PlayUISound("UI_main_btn_denied");
-        if (auto* notices = InGameNotificationPanel::Instance())
-            notices->ShowTranslatedNotification(StoreManager::RefreshPrice() > 0 ? "Menu/Shop/Not Enough"
-                                                                                 : "Menu/Shop/No More Deals");
-        return;
-    }
+    if (!store.BuyRefresh(store.ActiveStore().ProductSets.front().Id))
+        return Deny(Localization::Translate(StoreManager::RefreshPrice() > 0 ? "Menu/Shop/Not Enough"
+                                                                             : "Menu/Shop/No More Deals"));
     SoundManager::PlayUISound("UI_main_card_flip");
     Refresh();
 }

@@ -20,8 +20,7 @@ namespace vexa {
 static const RegisterComponent<ViewCollection> registered("ViewCollection");
 
 static void TellWhereToFind(UICard& card) {
-    Tween::KillAll(&card, true);
-    PunchRotation(card.Owner(), {0, 0, 3}, 0.4f, 6, 1).SetTarget(&card);
+    PunchRotation(card.Owner(), {0, 0, 3}, 0.4f, 6, 1);
     if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification("Menu/Garage/Where");
 }
 

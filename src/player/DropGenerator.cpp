@@ -27,10 +27,8 @@ static void Add(RGMTable& pool, const std::string& id, CarPartType type) {
     pool.AddEntry(std::make_shared<BaseDrop>(id, type, 1, true));
 }
 
-// More cards of it would still bring it on.
 static bool IsNeeded(const CardAssetData& card) {
-    const auto owned = PlayerData::Self ? PlayerData::Self->Inventory.GetCardIfItExists(card.Id) : nullptr;
-    return !owned || owned->NeedsCards();
+    return !PlayerData::Self || PlayerData::Self->Inventory.NeedsCard(card.Id);
 }
 
 static void AddCars(RGMTable& pool, const std::vector<CarValues*>& cars, RarityId rarity) {

@@ -27,9 +27,7 @@ bool StoreProductData::NeedsAd(bool isVIP) const {
 }
 
 bool StoreProductData::IsUseless() const {
-    const auto owned =
-        IsCard() && PlayerData::Self ? PlayerData::Self->Inventory.GetCardIfItExists(ProductId) : nullptr;
-    return owned && !owned->NeedsCards();
+    return IsCard() && PlayerData::Self && !PlayerData::Self->Inventory.NeedsCard(ProductId);
 }
 
 std::string StoreProductData::LocalizedDescription() const {

@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -140,13 +138,6 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
     for (std::size_t i = 0; Cars && i < Cars->Children().size(); ++i)
         Cars->Children()[i]->Get<Image>()->Sprite = i < ware.Cars.size() ? ware.Cars[i] : "";
     if (OutOfStock) OutOfStock->SetActive(ware.IsSoldOut);
-}
-
-void UIStoreProductItem::Refuse(std::string_view why) {
-    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification(why);
-    SoundManager::PlayUISound("UI_main_btn_denied");
-    Tween::KillAll(this, true);
-    PunchRotation(Owner(), {0, 0, 3}, 0.4f, 6, 1).SetTarget(this);
 }
 
 }  // namespace vexa

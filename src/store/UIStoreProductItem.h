@@ -48,8 +48,6 @@ public:
     Ref<Object> Cars;  // optional: pictures side by side
 
     void Show(const ShopWare& ware);
-    // Can't be had now; tells why, by a term.
-    void Refuse(std::string_view why);
 
     static void Describe(auto& type) {
         type.Field("Picture", &UIStoreProductItem::Picture);

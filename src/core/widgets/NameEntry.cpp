@@ -1,8 +1,7 @@
 #include "core/widgets/NameEntry.h"
 
-#include "core/sound/SoundManager.h"
 #include "core/values/InputValidation.h"
-#include "engine/ui/motion/Tween.h"
+#include "core/widgets/Deny.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
 
@@ -17,8 +16,7 @@ std::string NameEntry::Checked(InputField& field, Text& error) {
 
 void NameEntry::Refuse(InputField& field, Text& error, const std::string& reason) {
     error.Value = reason;
-    SoundManager::PlayUISound("UI_main_btn_denied");
-    PunchPosition(field.Owner(), {10, 0, 0}, 0.4f, 8, 1);
+    Deny(field.Owner());
 }
 
 }  // namespace vexa

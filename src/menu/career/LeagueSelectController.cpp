@@ -1,8 +1,8 @@
 #include "menu/career/LeagueSelectController.h"
 
 #include "career/Leagues.h"
-#include "core/sound/SoundManager.h"
-#include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/Deny.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/MenuController.h"
@@ -47,17 +47,10 @@ Routine LeagueSelectController::KeepUpToDate() {
 
 void LeagueSelectController::OnSelectLeague(const RacingLeague& league) {
     if (State != StateActive) return;
-    if (!Leagues::IsOpen(league)) {
-        SoundManager::PlayUISound("UI_main_btn_denied");
-        return;
-    }
+    if (!Leagues::IsOpen(league)) return Deny();
     if (Leagues::HasKit(league)) return OpenKit(league);
-    if (&league != &Leagues::OfActiveCar() && !Leagues::Enter(league)) {
-        SoundManager::PlayUISound("UI_main_btn_denied");
-        if (auto* notices = InGameNotificationPanel::Instance())
-            notices->ShowTranslatedNotification("Career/League/No Car");
-        return;
-    }
+    if (&league != &Leagues::OfActiveCar() && !Leagues::Enter(league))
+        return Deny(Localization::Translate("Career/League/No Car"));
     EndState();
 }
 

@@ -55,6 +55,12 @@ std::shared_ptr<InventoryCardData> PlayerInventory::GetCardIfItExists(const std:
 }
 
 bool PlayerInventory::HasCard(const std::string& id) const { return FindIn(CarDatas, id) || FindIn(CarPartDatas, id); }
+
+bool PlayerInventory::NeedsCard(const std::string& id) const {
+    const auto owned = GetCardIfItExists(id);
+    return !owned || owned->NeedsCards();
+}
+
 bool PlayerInventory::HasCustomization(const std::string& id) const {
     return FindIn(CustomizationDatas, id) != nullptr;
 }

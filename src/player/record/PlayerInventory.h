@@ -19,6 +19,8 @@ public:
 
     std::shared_ptr<InventoryCardData> GetCardIfItExists(const std::string& id) const;
     bool HasCard(const std::string& id) const;
+    // More cards of it would still bring it on, or be the first.
+    bool NeedsCard(const std::string& id) const;
     bool HasCustomization(const std::string& id) const;
     // Of the signed-in player; empty when no car is owned.
     static std::string GetRandomOwnedCarId();

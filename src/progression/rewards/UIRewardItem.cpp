@@ -48,12 +48,6 @@ std::string UIRewardItem::NameOf(const RewardDataDTO& reward) {
             return MasterCatalog::GetLeague(reward.Id).Name();
         case RewardType::Currency:
             return Localization::Translate("General/Rewards/" + reward.Id);
-        case RewardType::RareCard:
-            return MasterCatalog::GetRarity(RarityId::Rare).Name();
-        case RewardType::EpicCard:
-            return MasterCatalog::GetRarity(RarityId::Epic).Name();
-        case RewardType::LegendaryCard:
-            return MasterCatalog::GetRarity(RarityId::Legendary).Name();
         case RewardType::RewardTrackUnlock:
             return MasterCatalog::SpriteCatalog().GetRank(reward.Rank).Name();
         case RewardType::Trophies:
@@ -63,7 +57,7 @@ std::string UIRewardItem::NameOf(const RewardDataDTO& reward) {
         case RewardType::EventMilestonePoints:
             return Localization::Translate("General/Rewards/Challenge Points");
         default:
-            return MasterCatalog::GetRarity(RarityId::Common).Name();
+            return MasterCatalog::GetRarity(MasterCatalog::RarityOf(reward.RewardType)).Name();
     }
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/ports/Ads.h"
-#include "core/sound/SoundManager.h"
+#include "core/widgets/Deny.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
@@ -21,8 +21,7 @@ static const RegisterComponent<UIRewardTrackItem> registered("UIRewardTrackItem"
 void UIRewardTrackItem::OnCreated() {
     Owner().Get<Button>()->Clicked.Add([this] {
         if (_status == ClaimStatus::Claimable && OnClaim) return OnClaim();
-        SoundManager::PlayUISound("UI_main_btn_denied");
-        PunchRotation(Reward->Owner(), {0, 0, 8}, 0.4f, 6, 1);
+        Deny(Reward->Owner(), "", 8);
     });
     if (DoubleWithAd) DoubleWithAd->Clicked.Add(this, [this] { ClaimDoubled(); });
 }

@@ -41,6 +41,11 @@ static std::string_view WhatIsTripled(const std::vector<RewardDataDTO>& rewards)
                                   : "";
 }
 
+static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
+    item.Fill(reward);
+    if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
+}
+
 void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>& rewards,
                                  std::function<void()> onSequenceComplete) {
     _sequenceComplete = std::move(onSequenceComplete);
@@ -49,8 +54,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
         Show(button, false);
     for (const RewardDataDTO& reward : rewards) {
         auto& item = *Instantiate(inspUIRewardItem, &inspUIRewardItemCollection->Owner())->Get<UIRewardItem>();
-        item.Fill(reward);
-        if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
+        FillTile(item, reward);
         item.Hide(0);
         inspUIRewardItemCollection->AddItem(item);
     }
@@ -109,8 +113,7 @@ void RaceRewardPanel::MultiplyRewards(int multiplier) {
         if (reward.RewardType == RewardType::SilverChestPoints) reward.Amount = cups.LastReward->ChestPoints;
         if (reward.RewardType == RewardType::EventMilestonePoints) reward.Amount = cups.LastReward->MilestonePoints;
         if (reward.Amount != item.Reward.Amount) {
-            item.Fill(reward);
-            if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
+            FillTile(item, reward);
             item.Show(delay);
         }
         delay += BetweenRewards;

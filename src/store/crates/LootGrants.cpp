@@ -150,12 +150,10 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
         case RewardType::CommonCard:
         case RewardType::RareCard:
         case RewardType::EpicCard:
-        case RewardType::LegendaryCard: {
-            const int rarity = static_cast<int>(reward.RewardType) - static_cast<int>(RewardType::CommonCard);
-            AddCard(loot, ConvertToInventoryStack(
-                              generator.DropCardStack(static_cast<RarityId>(rarity), reward.Amount, true)));
+        case RewardType::LegendaryCard:
+            AddCard(loot, ConvertToInventoryStack(generator.DropCardStack(MasterCatalog::RarityOf(reward.RewardType),
+                                                                          reward.Amount, true)));
             break;
-        }
         case RewardType::LeagueCardDrop: {
             const RarityId rarity = generator.DropRarity(GameConfig::Economy.GeneralRarityWeights);
             AddCard(loot,

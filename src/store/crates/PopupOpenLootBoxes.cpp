@@ -1,15 +1,14 @@
 #include "store/crates/PopupOpenLootBoxes.h"
 
 #include "core/ports/Shop.h"
-#include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
+#include "core/widgets/Deny.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/PlayerWalletManager.h"
 #include "store/crates/ChestBuyout.h"
@@ -82,9 +81,7 @@ void PopupOpenLootBoxes::OnBuyWithCurrencyClicked() {
             Ask<Shop>().OfferMissing(MissingResourceType::Gem, price - owned, price, buy);
             return;
         }
-        SoundManager::PlayUISound("UI_main_btn_denied");
-        PunchRotation(inspBuyWithCurrencyButton->Owner(), {0, 0, 3}, 0.4f, 6, 1);
-        return;
+        return Deny(inspBuyWithCurrencyButton->Owner());
     }
     const auto open = _content.PayWithCurrencyAction;
     Deactivate();

@@ -1,10 +1,9 @@
 #include "store/crates/UILootBoxItem.h"
 
 #include "core/ports/Ads.h"
-#include "core/sound/SoundManager.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
-#include "core/widgets/InGameNotificationPanel.h"
+#include "core/widgets/Deny.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
@@ -48,11 +47,10 @@ void UILootBoxItem::OnLootBoxItemClicked() {
     if (!OnOpen) return;
     if (lootBoxType == LootBoxType::Free) return OpenFreeChest();
     if (Waiting() > 0) return OnOpen(lootBoxType);
-    SoundManager::PlayUISound("UI_main_btn_denied");
-    PunchRotation(inspBox->Owner(), {0, 0, 6}, 0.4f, 6, 1);
-    if (auto* notices = InGameNotificationPanel::Instance())
-        notices->ShowTranslatedNotification(lootBoxType == LootBoxType::Silver ? "Menu/Crates/Fills/Silver"
-                                                                               : "Menu/Crates/Fills/Gold");
+    Deny(inspBox->Owner(),
+         Localization::Translate(lootBoxType == LootBoxType::Silver ? "Menu/Crates/Fills/Silver"
+                                                                    : "Menu/Crates/Fills/Gold"),
+         6);
 }
 
 // VIP players and those for whom no advertisement is there get it as it is.

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Tells the player by a sound that something can't be done, and above the page why.
+void Deny(const std::string& reason = "");
+// What he touched shakes, by so many degrees.
+void Deny(Object& touched, const std::string& reason = "", float degrees = 3);
+
+}  // namespace vexa
