@@ -17,7 +17,8 @@ public:
     explicit Ghosts(Database& database);
 
     // False for a lap that can't be: nothing is kept then. A slower one changes nothing.
-    bool Keep(const std::string& player, const vexa::GhostDTO& sent, const std::string& track);
+    bool Keep(const std::string& player, const engine::Json& profile, const vexa::GhostDTO& sent,
+              const std::string& track);
     // The pool in which everybody may drive whenever he likes.
     bool IsPractice(const std::string& pool) const { return _roads.Has(pool); }
     // Fastest first, without the laps themselves.

@@ -86,7 +86,7 @@ std::optional<Players::Login> Players::LogIn(const std::string& id, const std::s
         if (!SameSecret(found[0][0], Hash(password)) && more.empty()) return std::nullopt;
         Login login{.Record = ReadOrHeal(id), .Token = NewToken(id), .Password = password};
         // A game that was closed before its first save comes back as a new player.
-        login.IsNew = login.Record["CV"].AsInt() == 0;
+        login.IsNew = !login.Record.Has("W");
         Json account = login.Record["A"];
         account.Set("LL", now);
         login.Record.Set("A", std::move(account));

@@ -29,7 +29,8 @@ static Json KeepGhost(const Call& call) {
     // He drove on past the end: his lap doesn't count, and he has done nothing wrong.
     if (!event && call.Kept.Events.IsOver(pool, Clock::Now()))
         return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
-    if (!call.Kept.Ghosts.Keep(call.Player, sent.Ghost, event ? event->Track : pool))
+    if (!call.Kept.Ghosts.Keep(call.Player, call.Kept.Players.Public(call.Player)["PD"], sent.Ghost,
+                               event ? event->Track : pool))
         throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
     return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
 }

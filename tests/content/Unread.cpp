@@ -17,7 +17,7 @@ using Names = std::set<std::string>;
 // What the code calls its fields, by the name in the files, and every name that it uses beside declaring it.
 struct Code {
     std::map<std::string, Names> Members;
-    Names Used;
+    Names Used, Quoted;
 
     Code() {
         static const std::regex field(R"re(type\.Field\(\s*"(\w+)",\s*(?:"\w+",\s*)?&[\w:]+::(\w+)\)\s*;)re");
@@ -27,6 +27,9 @@ struct Code {
             if (kind != ".cpp" && kind != ".h") continue;
             std::string rest;
             const std::string text = WithoutComments(Files::Read(file.path()).value_or(""));
+            static const std::regex quoted(R"re("([\w.]+)")re");
+            for (std::sregex_iterator found(text.begin(), text.end(), quoted), end; found != end; ++found)
+                Quoted.insert((*found)[1]);
             auto from = text.begin();
             for (std::sregex_iterator found(text.begin(), text.end(), field), end; found != end; ++found) {
                 Members[(*found)[1]].insert((*found)[2]);
@@ -41,9 +44,9 @@ struct Code {
 
     bool Reads(const std::string& name) const {
         const auto members = Members.find(name);
-        return members == Members.end() || std::ranges::any_of(members->second, [this](const std::string& member) {
-                   return Used.contains(member);
-               });
+        if (members == Members.end()) return Quoted.contains(name);
+        return std::ranges::any_of(members->second,
+                                   [this](const std::string& member) { return Used.contains(member); });
     }
 
 private:

@@ -62,8 +62,9 @@ TEST_F(Account, KeepsWhatIsOfTheWrongKind) {
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
-    const std::pair<const char*, const char*> damages[] = {
-        {"$.W.C[0].A", "'many'"}, {"$.I", "5"}, {"$.I.C", "'zzz'"}, {"$.W", "5"}, {"$.W.BD", "'70|2|0|x'"}};
+    const std::pair<const char*, const char*> damages[] = {{"$.W.C[0].A", "'many'"}, {"$.I", "5"},
+                                                           {"$.I.C", "'zzz'"},       {"$.W", "5"},
+                                                           {"$.W.BD", "'70|2|0|x'"}, {"$.CV", "'xyz'"}};
     for (const auto& [place, value] : damages) {
         server::Database(Folder / "server/players.sqlite")
             .Run(std::string("UPDATE players SET record = json_set(record, '") + place + "', " + value + ")");

@@ -291,6 +291,7 @@ TEST_F(Laps, AreKeptWhenTheyAreTheBest) {
     EXPECT_EQ(board[0]["T"].AsNumber(), 30.25) << "a slower lap changes nothing";
     EXPECT_FALSE(board[0].Has("GD"));
     EXPECT_FALSE(board[0]["PD"].Has("W"));
+    EXPECT_EQ(board[0]["PD"]["PD"]["N"].AsString(), "") << "his record has no name yet, whatever he calls himself";
     const Json laps = Ask(bob, Endpoints::EVENT_GHOSTS_WITH_IDS, R"({"PID":"desert_1","GID":[")" + ann.Id + R"("]})");
     ASSERT_EQ(laps.Size(), 1u);
     EXPECT_EQ(laps[0]["GD"].AsString(), best);

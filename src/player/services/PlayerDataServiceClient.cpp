@@ -7,6 +7,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Files.h"
+#include "engine/base/LastingFile.h"
 #include "engine/base/Preferences.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
@@ -205,7 +206,7 @@ static void KeepBeside(Json record) {
     }
     const std::filesystem::path file =
         Files::Data() / ("unreadable-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
-    if (Files::Write(file, record.Text(true))) LogWarning("The record as it was is kept in " + file.string());
+    if (LastingFile::Write(file, record.Text(true))) LogWarning("The record as it was is kept in " + file.string());
 }
 
 static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& text, Problems& unreadable) {

@@ -4,6 +4,7 @@
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Files.h"
+#include "engine/base/LastingFile.h"
 #include "engine/base/Localization.h"
 
 namespace vexa {
@@ -59,10 +60,10 @@ void UnsavedRecord::Keep(PlayerDTO record) {
 }
 
 bool UnsavedRecord::Write(const PlayerDTO& record) const {
-    return Files::Write(KeptFile(), Json::Object({{"Player", _player},
-                                                  {"WriterBefore", _writerBefore},
-                                                  {"Record", ToJson(record, JsonStyle::Wire)}})
-                                        .Text());
+    return LastingFile::Write(KeptFile(), Json::Object({{"Player", _player},
+                                                        {"WriterBefore", _writerBefore},
+                                                        {"Record", ToJson(record, JsonStyle::Wire)}})
+                                              .Text());
 }
 
 void UnsavedRecord::Drop() {
