@@ -10,6 +10,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include "engine/base/Codec.h"
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 
@@ -73,6 +74,16 @@ static bool Serves(X509* paper, EVP_PKEY* key, const std::string& host) {
            X509_cmp_current_time(X509_get0_notAfter(paper)) > 0 &&
            (host.empty() || (IsAddress(host) ? X509_check_ip_asc(paper, host.c_str(), 0)
                                              : X509_check_host(paper, host.data(), host.size(), 0, nullptr)) == 1);
+}
+
+std::string Certificate::NameOfKey(const std::filesystem::path& file) {
+    const std::string text = engine::Files::Read(file).value_or("");
+    const Memory source(BIO_new_mem_buf(text.data(), static_cast<int>(text.size())));
+    const Paper paper(PEM_read_bio_X509(source.get(), nullptr, nullptr, nullptr));
+    unsigned char name[EVP_MAX_MD_SIZE];
+    unsigned length = 0;
+    if (!paper || X509_pubkey_digest(paper.get(), EVP_sha256(), name, &length) != 1) return "";
+    return engine::HexText({reinterpret_cast<const char*>(name), length});
 }
 
 // What is missing, damaged or out of date is made anew. The key stays while it can be read: whoever trusts an earlier

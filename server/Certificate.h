@@ -13,6 +13,8 @@ struct Certificate {
 
     // Valid for this machine's loopback addresses and for the host named.
     static Certificate In(const std::filesystem::path& folder, const std::string& host = "");
+    // Names the key that a certificate vouches for: no other server can have it. Empty when it can't be read.
+    static std::string NameOfKey(const std::filesystem::path& file);
 };
 
 }  // namespace server

@@ -1,8 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
-#include <chrono>
 #include <cstdint>
+#include <ctime>
 
 namespace server {
 
@@ -12,8 +13,9 @@ struct Clock {
     static inline std::atomic<std::int64_t> Skipped = 0;
 
     static std::int64_t Now() {
-        using namespace std::chrono;
-        return duration_cast<seconds>(system_clock::now().time_since_epoch()).count() + Skipped;
+        // A clock that is centuries off stands still: people who play here have a history of every day.
+        constexpr std::int64_t end = 7'258'118'400;  // of the year 2199
+        return std::clamp<std::int64_t>(std::time(nullptr), 0, end) + Skipped;
     }
 };
 

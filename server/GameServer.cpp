@@ -71,7 +71,8 @@ GameServer::GameServer(const std::filesystem::path& folder, std::string loginPas
 void GameServer::KeepCopy() {
     try {
         if (std::filesystem::exists(_folder / CopyFile) && !_kept.Players.HasAny()) return;
-        _kept.Base.CopyTo(_folder / CopyFile, Players::KeepReadable);
+        const bool isEmptied = HoldsPlayers(_folder / CopyFile) == false;
+        _kept.Base.CopyTo(_folder / CopyFile, isEmptied ? "" : Players::KeepReadable);
     } catch (const std::exception& failure) {
         engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
     }
@@ -102,7 +103,8 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     if (!engine::SameSecret(data["PW"].AsString(), _loginPassword))
         throw Refusal(ServerErrorType::LOGIN, "this game may not log in here", StatusCode::UNAUTHORIZED);
     _guesses.GiveBack(address);
-    const auto login = _kept.Players.LogIn(data["_id"].AsString(), data["PPW"].AsString(), Clock::Now());
+    const Players::Key key = _kept.Players.FirstKnown({data["_id"].AsString(), data["PPW"].AsString()}, data["O"]);
+    const auto login = _kept.Players.LogIn(key.Id, key.Password, Clock::Now());
     if (!login) throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
     Json record = login->Record;
     Json account = record["A"];

@@ -21,7 +21,7 @@ using namespace engine;
 // into one answer. The rest of the record is the server's.
 static constexpr std::pair<std::string_view, std::size_t> Writable[] = {
     {"PD", 4 << 10},  {"I", 256 << 10},  {"S", 48 << 10}, {"P", 48 << 10}, {"W", 128 << 10},
-    {"TI", 16 << 10}, {"JD", 384 << 10}, {"CV", 32},      {"WR", 64},
+    {"TI", 16 << 10}, {"JD", 384 << 10}, {"CV", 32},      {"WR", 64},      {"RN", 8 << 10},
 };
 
 Players::Players(Database& database, std::filesystem::path copy) : _database(database), _copy(std::move(copy)) {
@@ -77,13 +77,29 @@ Players::Login Players::Register(std::int64_t now) {
     return login;
 }
 
+bool Players::IsKnown(const std::string& id) {
+    return !_database.Run("SELECT id FROM players WHERE id = ?", {id}).empty();
+}
+
+bool Players::Opens(const Key& key) {
+    const std::string hash = Hash(key.Password);
+    const auto found = _database.Run("SELECT password FROM players WHERE id = ?", {key.Id});
+    if (found.empty()) return false;
+    return SameSecret(found[0][0], hash) ||
+           !_database.Run("SELECT 1 FROM more_passwords WHERE player = ? AND password = ?", {key.Id, hash}).empty();
+}
+
+Players::Key Players::FirstKnown(const Key& first, const Json& others) {
+    if (IsKnown(first.Id)) return first;
+    for (const Json& other : others.Items())
+        if (const Key key{other["_id"].AsString(), other["PPW"].AsString()}; Opens(key)) return key;
+    return first;
+}
+
 std::optional<Players::Login> Players::LogIn(const std::string& id, const std::string& password, std::int64_t now) {
     return _database.Transaction([&]() -> std::optional<Login> {
-        const auto found = _database.Run("SELECT password FROM players WHERE id = ?", {id});
-        if (found.empty()) return Register(now);
-        const auto more =
-            _database.Run("SELECT 1 FROM more_passwords WHERE player = ? AND password = ?", {id, Hash(password)});
-        if (!SameSecret(found[0][0], Hash(password)) && more.empty()) return std::nullopt;
+        if (!IsKnown(id)) return Register(now);
+        if (!Opens({id, password})) return std::nullopt;
         Login login{.Record = ReadOrHeal(id), .Token = NewToken(id), .Password = password};
         // A game that was closed before its first save comes back as a new player.
         login.IsNew = !login.Record.Has("W");
@@ -165,8 +181,11 @@ Json Players::Update(const std::string& id, const Json& changes) {
     };
     // Before anybody else has to wait for it.
     for (const auto& [name, longest] : Writable) refuseLong(known[name], name, longest);
+    const auto runs = engine::FromJson<vexa::SavedRuns>(known["RN"]);
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
+        // It was held up on its way, and sent again: later ones have arrived since.
+        if (!runs.empty() && vexa::FollowsFrom(engine::FromJson<vexa::SavedRuns>(record["RN"]), runs)) return record;
         const Json cheater = record["PD"]["IC"];
         const Json number = record["PD"]["I"];
         const std::string before = record["PD"]["N"].AsString();

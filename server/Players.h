@@ -23,6 +23,12 @@ public:
         "UPDATE players SET record = (SELECT record FROM before.players AS kept WHERE kept.id = players.id) WHERE NOT "
         "IsRecord(record) AND EXISTS (SELECT 1 FROM before.players AS kept WHERE kept.id = players.id)";
 
+    struct Key {
+        std::string Id, Password;
+    };
+    // Whoever has played under several ids comes back as one that is known here; the first one when none is.
+    Key FirstKnown(const Key& first, const Json& others);
+
     struct Login {
         Json Record;
         std::string Token;
@@ -32,9 +38,6 @@ public:
     // Missing when the password is wrong. An id that this server doesn't know starts as a new player.
     std::optional<Login> LogIn(const std::string& id, const std::string& password, std::int64_t now);
 
-    struct Key {
-        std::string Id, Password;
-    };
     // A new password for the only player of this database, for who owns its folder; an empty id is any. Missing when
     // that isn't the one, or there are others.
     std::optional<Key> RenewLogin(const std::string& onlyPlayer);
@@ -58,6 +61,8 @@ public:
 
 private:
     Login Register(std::int64_t now);
+    bool IsKnown(const std::string& id);
+    bool Opens(const Key& key);
     std::string NewToken(const std::string& id);
     Json Read(const std::string& id);
     // Within a transaction. A record that can't be read is kept aside; its last copy or a new one takes its place.

@@ -1,8 +1,10 @@
 #include "app/OwnServer.h"
 
+#include "backend/Logins.h"
 #include "backend/OrvelHTTPManager.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Preferences.h"
+#include "server/Certificate.h"
 #include "server/LocalServer.h"
 
 namespace vexa {
@@ -34,6 +36,10 @@ bool OwnServer::IsUp() {
     if (!_server) {
         if (!settings.GameServerCertificate.empty() || settings.GameServerHost != EnvironmentSetting().GameServerHost) {
             OrvelHTTPManager::TrustedCertificate = settings.GameServerCertificate;
+            Logins::IsOwnServer = false;
+            const std::string key = server::Certificate::NameOfKey(settings.GameServerCertificate);
+            Logins::Server =
+                key.empty() ? settings.GameServerHost + ":" + std::to_string(settings.GameServerPort) : key;
             return true;
         }
         _server = std::make_unique<server::LocalServer>(server::LocalServer::Settings{
@@ -56,6 +62,8 @@ bool OwnServer::IsUp() {
     settings.BackendPort = _server->BackendPort();
     settings.BackendIsHttps = true;
     OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
+    Logins::Server = server::Certificate::NameOfKey(_server->CertificateFile());
+    Logins::IsOwnServer = true;
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "backend/ServerAPI.h"
 
 #include "backend/ContentVersionConstants.h"
+#include "backend/Logins.h"
 #include "core/ports/SignedInPlayer.h"
 #include "core/values/EnvironmentSettings.h"
 
@@ -133,9 +134,13 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
 }
 
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback) {
+    Json logins = Json::Array();
+    for (const Logins::Login& login : Logins::Offered())
+        logins.Add(Json::Object({{"_id", login.Id}, {"PPW", TextOrNull(login.Password)}}));
     Post(LOGIN,
-         {{"_id", TextOrNull(OrvelHTTPManager::PlayerId())},
-          {"PPW", TextOrNull(OrvelHTTPManager::Password())},
+         {{"_id", logins[0]["_id"]},
+          {"PPW", logins[0]["PPW"]},
+          {"O", logins},  // for a server that doesn't know the first one
           {"PW", EnvironmentSettings::Active().GameServerLoginPassword}},
          callback);
 }

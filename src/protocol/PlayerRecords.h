@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/base/Describe.h"
+#include "protocol/SavedRuns.h"
 
 namespace vexa {
 
@@ -351,6 +352,13 @@ struct PlayerIAPDTO {
 };
 
 struct PlayerDTO {
+    SavedRuns History() const {
+        SavedRuns runs = Runs.value_or(SavedRuns());
+        const std::string last = Writer.value_or("");
+        if (!last.empty() && (runs.empty() || runs.back().Writer != last)) runs.push_back({last, 0});
+        return runs;
+    }
+
     std::string Id;
     std::optional<PlayerAuthenticationDTO> AuthenticationData;
     bool NewPlayer = false;
@@ -367,7 +375,8 @@ struct PlayerDTO {
     std::optional<PlayerBanInformationDTO> BanInformation;
     std::optional<std::vector<PlayerIAPDTO>> IAPs;
     int ContentVersion = 0;
-    std::optional<std::string> Writer;  // the run of the game that saved last, by a name that it chose
+    std::optional<std::string> Writer;  // the run of the game that saved last
+    std::optional<SavedRuns> Runs;      // missing in records from before they were counted
 
     static void Describe(auto& type) {
         type.Field("Id", "_id", &PlayerDTO::Id);
@@ -387,6 +396,7 @@ struct PlayerDTO {
         type.Field("IAPs", "IAP", &PlayerDTO::IAPs);
         type.Field("ContentVersion", "CV", &PlayerDTO::ContentVersion);
         type.Field("Writer", "WR", &PlayerDTO::Writer);
+        type.Field("Runs", "RN", &PlayerDTO::Runs);
     }
 };
 

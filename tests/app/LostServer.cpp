@@ -159,6 +159,70 @@ TEST_F(LostServer, KeepsWhatWasPlayedOnAnotherDeviceSince) {
     EXPECT_FALSE(std::filesystem::exists(file)) << "it lies aside, under another name";
 }
 
+TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
+    const auto file = Files::Data() / "unsaved-record.json", server = Folder / "server", pocket = Folder / "pocket";
+    constexpr auto all = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+    const auto earn = [&](int coins) {
+        PlayerWalletManager::Instance().IncrementBy("SC", coins, true);
+        ASSERT_TRUE(IsSaved());
+    };
+    const struct {
+        const char* Name;
+        int Earned;
+        std::function<void()> Happens;
+    } cases[] = {
+        {"the server comes back with older records", 10 + 3 + 57,
+         [&] {
+             AccountGame::End();
+             game.StopServer();
+             std::filesystem::copy(server, pocket, all);
+             for (const int coins : {10, 3}) {
+                 game.StartServer();
+                 ASSERT_TRUE(Come());
+                 earn(coins);
+             }
+             PlayWithoutServer();
+             AccountGame::End();
+             std::filesystem::remove_all(server);
+             std::filesystem::rename(pocket, server);
+         }},
+        {"an older record was left", 57 + 3,
+         [&] {
+             PlayWithoutServer();
+             AccountGame::End();
+             std::filesystem::copy(file, pocket);
+             game.StartServer();
+             ASSERT_TRUE(Come());
+             earn(3);
+             AccountGame::End();
+             std::filesystem::rename(pocket, file);
+         }},
+    };
+    for (const auto& [name, earned, happens] : cases) {
+        SCOPED_TRACE(name);
+        const int coins = Coins();
+        happens();
+        game.StartServer();
+        ASSERT_TRUE(Come());
+        EXPECT_EQ(Coins(), coins + earned);
+        EXPECT_TRUE(IsSaved());
+        for (const auto& left : std::filesystem::directory_iterator(Files::Data()))
+            EXPECT_FALSE(left.path().filename().string().starts_with("unsaved-record")) << left.path();
+    }
+}
+
+TEST_F(LostServer, IsOneThatRefusesSavesToo) {
+    ASSERT_TRUE(IsSaved());
+    const auto file = Files::Data() / "unsaved-record.json";
+    server::Database records(Folder / "server/players.sqlite");
+    records.Run("CREATE TRIGGER refuse BEFORE UPDATE ON players BEGIN SELECT RAISE(ABORT, 'refused'); END");
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+    EXPECT_TRUE(game.Happens([&] { return std::filesystem::exists(file); })) << "the game may be killed now";
+    records.Run("DROP TRIGGER refuse");
+    EXPECT_TRUE(IsSaved());
+    EXPECT_FALSE(std::filesystem::exists(file));
+}
+
 TEST_F(LostServer, OfRankingsIsToldAndTriedAgain) {
     ASSERT_TRUE(game.Happens([] { return Backend::Instance()->HasLoggedIn; }));
     int& port = EnvironmentSettings::Active().BackendPort;

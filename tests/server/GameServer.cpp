@@ -131,6 +131,37 @@ TEST_F(Server, RenewsTheLoginOfItsOnlyPlayer) {
     EXPECT_FALSE(game.RenewLogin(ann.Id)) << "others play here";
 }
 
+TEST_F(Server, LeavesOutSavesThatLaterOnesHaveOvertaken) {
+    const Player ann = Join();
+    const struct {
+        const char* Runs;
+        int Coins, Kept;
+    } saves[] = {
+        {R"([{"W":"a","N":1}])", 1, 1},
+        {R"([{"W":"a","N":3}])", 3, 3},
+        {R"([{"W":"a","N":2}])", 2, 3},
+        {R"([{"W":"a","N":3},{"W":"b","N":1}])", 4, 4},
+        {R"([{"W":"a","N":3}])", 3, 4},
+        {R"([{"W":"a","N":4}])", 5, 5},
+        {"null", 6, 6},  // an earlier version doesn't count
+        {"[]", 7, 7},
+    };
+    for (const auto& [runs, coins, kept] : saves) {
+        const std::string body = R"("W":{"BD":")" + std::to_string(coins) + R"("},"RN":)" + runs;
+        const Json record = Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(",)" + body + "}");
+        EXPECT_EQ(record["W"]["BD"].AsString(), std::to_string(kept)) << runs;
+    }
+}
+
+TEST_F(Server, RenewsAnEmptiedCopy) {
+    Join();
+    game.KeepCopy();
+    const auto copy = engine::Files::Data() / "players-copy.sqlite";
+    engine::Files::Write(copy, "");
+    game.KeepCopy();
+    EXPECT_GT(std::filesystem::file_size(copy), 0u);
+}
+
 TEST_F(Server, MergesPartsIntoTheRecord) {
     const Player ann = Join();
     const std::string id = R"({"_id":")" + ann.Id + R"(",)";

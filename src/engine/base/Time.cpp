@@ -1,7 +1,7 @@
 #include "engine/base/Time.h"
 
 #include <algorithm>
-#include <chrono>
+#include <ctime>
 
 #include "engine/base/TimeState.h"
 
@@ -43,7 +43,9 @@ float Time::StepFraction() { return state.StepFraction; }
 
 double Time::UnixNow() {
     if (state.ByHand) return state.UnixStart + state.UnscaledNow;
-    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+    std::timespec now{};  // the chrono clocks end in the year 2262
+    std::timespec_get(&now, TIME_UTC);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
 bool Time::IsDrivenByHand() { return state.ByHand; }

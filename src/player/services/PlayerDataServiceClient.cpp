@@ -2,6 +2,7 @@
 
 #include "backend/ContentVersionConstants.h"
 #include "backend/GameConfig.h"
+#include "backend/Logins.h"
 #include "backend/ServerAPI.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
@@ -9,6 +10,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Preferences.h"
+#include "engine/base/RunningTime.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerDataMigrationManager.h"
@@ -22,6 +24,7 @@ static const RegisterComponent<PlayerDataServiceClient> registered("PlayerDataSe
 Signal<> PlayerDataServiceClient::OnPlayerLogin;
 
 static constexpr double SecondsBetweenTries = 1;
+static constexpr double LongestUnsaved = 1;  // seconds until the player's folder keeps what the server doesn't hold
 
 enum Member : unsigned {
     Progression = 1,
@@ -50,18 +53,18 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     const PlayerDTO& answer = result.Data;
     if (answer.Id.empty() || !answer.AuthenticationData || !answer.Account)
         throw std::runtime_error("the login answer names no account");
-    OrvelHTTPManager::SetPlayerId(answer.Id);
-    OrvelHTTPManager::SetPassword(answer.Account->Password);
+    Logins::Use(answer.Id, answer.Account->Password);
     OrvelHTTPManager::AuthenticationToken = answer.AuthenticationData->Token;
     _downloaded = answer;
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
-    _hasTakenKept = _kept.TakeInto(_downloaded, _writer);
+    _hasTakenKept = _kept.TakeInto(_downloaded);
+    _runsBefore = _downloaded.History();
     OnPlayerLogin();
 }
 
 void PlayerDataServiceClient::KeepHere() {
-    PlayerDTO record = Body(Everything);
+    PlayerDTO record = Body(Everything, _saves + (_unsaved ? 1 : 0));
     record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     _kept.Keep(std::move(record));
 }
@@ -89,6 +92,7 @@ void PlayerDataServiceClient::OnCreated() {
 
 void PlayerDataServiceClient::Save(const Record& playerData, Members members) {
     if (!playerData) return;
+    if (IsSaved()) _unsavedSince = RunningTime::Now();
     _player = playerData;
     _unsaved |= members;
     _kept.Outdate();
@@ -106,9 +110,10 @@ void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
 }
 void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }
 
-PlayerDTO PlayerDataServiceClient::Body(Members members) const {
+PlayerDTO PlayerDataServiceClient::Body(Members members, int save) const {
     PlayerDTO body = PlayerDataParser().CompressPlayerData(*_player);
     body.Writer = _writer;
+    body.Runs = WithSave(_runsBefore, _writer, save);
     if (members & NoTeam) body.TeamInformation->TeamId = body.TeamInformation->TeamName = "";
     if (members & Everything) return body;
 
@@ -131,16 +136,21 @@ PlayerDTO PlayerDataServiceClient::Body(Members members) const {
 void PlayerDataServiceClient::OnLateFrame() {
     if (_isRefused) return;
     const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
-    if (!_kept.IsWhole() && !IsSaved() && client && client->IsCutOff() && _kept.MayKeep()) KeepHere();
+    // A server that comes back may hold an older record, of which a part wouldn't make the present one.
+    const bool isCutOff = client && client->IsCutOff();
+    if (std::exchange(_wasCutOff, isCutOff) && !isCutOff) Save(PlayerData::Self, Everything);
+    const bool isLate = !IsSaved() && RunningTime::Now() > _unsavedSince + LongestUnsaved;
+    if (isLate && !_kept.IsWhole() && _kept.MayKeep()) KeepHere();
     UnsavedRecord::TellTrouble();
     if (!_unsaved || _onTheWay || Time::UnscaledNow() < _nextTry) return;
     _onTheWay = std::exchange(_unsaved, 0);
-    PlayerDTO body = Body(_onTheWay);
+    PlayerDTO body = Body(_onTheWay, ++_saves);
     const Ref<PlayerDataServiceClient> self = this;
     ServerAPI::PlayerAPI::SyncPlayer(
         [self](const Result<PlayerDTO>&) {
             if (!self) return;
             self->_onTheWay = 0;
+            self->_unsavedSince = RunningTime::Now();
             if (self->IsSaved()) self->_kept.Drop();
         },
         body);
@@ -149,12 +159,12 @@ void PlayerDataServiceClient::OnLateFrame() {
 void PlayerDataServiceClient::OnDestroyed() {
     OrvelHTTPManager::OnCallsLost.RemoveOwner(this);
     OrvelHTTPManager::OnRecordRefused.RemoveOwner(this);
-    const Members members = _unsaved | _onTheWay;
+    _unsaved |= std::exchange(_onTheWay, 0);
     OrvelHTTPManager* client = OrvelHTTPManager::Instance();
-    if (!members || !client || _isRefused) return;
-    PlayerDTO body = Body(members);
-    body.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
+    if (!_unsaved || !client || _isRefused) return;
     if (!_kept.IsWhole()) KeepHere();
+    PlayerDTO body = Body(_unsaved, ++_saves);
+    body.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     if (client->PostAndWait(ServerAPI::SYNC_PLAYER, body)) _kept.Drop();
 }
 

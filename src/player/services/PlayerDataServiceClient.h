@@ -50,7 +50,7 @@ private:
 
     void Save(const Record& playerData, Members members);
     void KeepHere();
-    PlayerDTO Body(Members members) const;
+    PlayerDTO Body(Members members, int save) const;
     Record SetUpNewPlayer(const PlayerDTO& answer) const;
     Record ReadKnownPlayer(const PlayerDTO& answer);
 
@@ -61,10 +61,14 @@ private:
     Members _unsaved = 0;
     Members _onTheWay = 0;
     double _nextTry = 0;  // after a save got lost
+    double _unsavedSince = 0;
+    bool _wasCutOff = false;
     UnsavedRecord _kept;
     bool _hasTakenKept = false;             // what an earlier run kept is yet to be saved
     bool _isRefused = false;                // the game starts again from what the server holds
     const std::string _writer = NewGuid();  // tells this run's saves from those of another device
+    int _saves = 0;                         // sent by this run
+    SavedRuns _runsBefore;
 };
 
 }  // namespace vexa

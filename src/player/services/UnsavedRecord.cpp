@@ -3,6 +3,7 @@
 #include "core/popups/PopupNotification.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
+#include "engine/base/Codec.h"
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Localization.h"
@@ -15,22 +16,40 @@ static const char* notice = nullptr;  // waits for the menu, also while the game
 
 static std::filesystem::path KeptFile() { return Files::Data() / "unsaved-record.json"; }
 
-bool UnsavedRecord::TakeInto(PlayerDTO& answer, const std::string& writer) {
+// Another player's waits under another name until he is back.
+static std::filesystem::path FileOf(const std::string& player) {
+    return Files::Data() / ("unsaved-record-of-" + HexText(Sha256(player)).substr(0, 16) + ".json");
+}
+
+static Json ReadKept() { return ParseJson(Files::Read(KeptFile()).value_or("")).Value; }
+
+// Earlier versions of the game only kept the names of this run and the one before it.
+static SavedRuns HistoryOf(const PlayerDTO& record, const std::string& writerBefore) {
+    if (record.Runs) return record.History();
+    return {{writerBefore, 0}, {record.Writer.value_or(""), 1}};
+}
+
+bool UnsavedRecord::TakeInto(PlayerDTO& answer) {
     _player = answer.Id;
-    _writerBefore = answer.Writer.value_or("");
-    const auto text = Files::Read(KeptFile());
-    if (!text) return false;
-    const Json kept = ParseJson(*text).Value;
+    std::error_code none;
+    const std::string owner = ReadKept()["Player"].AsString();
+    if (!owner.empty() && owner != _player) std::filesystem::rename(KeptFile(), FileOf(owner), none);
+    if (owner != _player) std::filesystem::rename(FileOf(_player), KeptFile(), none);
+    if (!std::filesystem::is_regular_file(KeptFile(), none)) return false;
+    const Json kept = ReadKept();
     auto record = FromJson<PlayerDTO>(kept["Record"]);
-    // Somebody may have played on since, on another device.
-    const bool isLast = _writerBefore == kept["WriterBefore"].AsString() || _writerBefore == record.Writer;
-    if (kept["Player"].AsString() != _player || !record.Profile || !isLast) {
+    const SavedRuns here = HistoryOf(record, kept["WriterBefore"].AsString()), there = answer.History();
+    const bool isReadable = kept["Player"].AsString() == _player && record.Profile;
+    if (isReadable && FollowsFrom(there, here)) {
+        Drop();
+        return false;
+    }
+    if (!isReadable || !FollowsFrom(here, there)) {
         SetAside();
         return false;
     }
-    // This game may end on the way, too.
-    record.Writer = writer;
-    Write(record);
+    answer.Writer.reset();
+    answer.Runs = here;
     if (answer.Profile) {
         record.Profile->IsCheater = answer.Profile->IsCheater;
         record.Profile->ShortId = answer.Profile->ShortId;
@@ -60,10 +79,8 @@ void UnsavedRecord::Keep(PlayerDTO record) {
 }
 
 bool UnsavedRecord::Write(const PlayerDTO& record) const {
-    return LastingFile::Write(KeptFile(), Json::Object({{"Player", _player},
-                                                        {"WriterBefore", _writerBefore},
-                                                        {"Record", ToJson(record, JsonStyle::Wire)}})
-                                              .Text());
+    return LastingFile::Write(KeptFile(),
+                              Json::Object({{"Player", _player}, {"Record", ToJson(record, JsonStyle::Wire)}}).Text());
 }
 
 void UnsavedRecord::Drop() {

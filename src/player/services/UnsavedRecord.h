@@ -7,9 +7,9 @@ namespace vexa {
 // What waits for a server that is gone, in a file in the player's folder: the game may end before the server is back.
 class UnsavedRecord {
 public:
-    // What an earlier run of the game left goes on in the login's answer, as this writer's. False when there is none,
-    // or when it no longer fits: then it is set aside.
-    bool TakeInto(PlayerDTO& answer, const std::string& writer);
+    // What an earlier run of the game left goes on in the login's answer. False when there is none, when the server
+    // holds all of it, or when somebody played on elsewhere from a state that it doesn't know: then it is set aside.
+    bool TakeInto(PlayerDTO& answer);
     // What was kept isn't all any more.
     void Outdate() { _isWhole = false; }
     bool IsWhole() const { return _isWhole; }
@@ -24,7 +24,7 @@ public:
 private:
     bool Write(const PlayerDTO& record) const;
 
-    std::string _player, _writerBefore;  // as the server told them at the login
+    std::string _player;  // who has logged in
     bool _isWhole = true;
     double _nextTry = 0;  // after the file couldn't be written
 };

@@ -1,5 +1,6 @@
 #include "services/accounts/AccountLink.h"
 
+#include "backend/Logins.h"
 #include "backend/ServerAPI.h"
 #include "core/flow/MainController.h"
 #include "core/popups/PopupConfirmation.h"
@@ -17,8 +18,7 @@ static void Recover(LoginProvider& provider, bool isSocial) {
         [&provider](const Result<PlayerDTO>& result) {
             if (result.Data.Id.empty() || !result.Data.Account || result.Data.Account->Password.empty()) return;
             provider.Remember();
-            OrvelHTTPManager::SetPassword(result.Data.Account->Password);
-            OrvelHTTPManager::SetPlayerId(result.Data.Id);
+            Logins::Use(result.Data.Id, result.Data.Account->Password);
             if (MainController* game = MainController::Instance()) game->SoftReset();
         },
         provider.Token(), isSocial, true);

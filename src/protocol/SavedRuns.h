@@ -1,0 +1,39 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace vexa {
+
+// One run of the game, and how often it has saved the record.
+struct SavedRun {
+    std::string Writer;  // a name that the run chose
+    int Saves = 0;
+
+    static void Describe(auto& type) {
+        type.Field("Writer", "W", &SavedRun::Writer);
+        type.Field("Saves", "N", &SavedRun::Saves);
+    }
+};
+
+// The runs that made a record what it is, the last one at the end. A state of the record follows from another one when
+// it knows that one's last save.
+using SavedRuns = std::vector<SavedRun>;
+
+inline bool FollowsFrom(const SavedRuns& state, const SavedRuns& earlier) {
+    return earlier.empty() || std::ranges::any_of(state, [&](const SavedRun& run) {
+               return run.Writer == earlier.back().Writer && run.Saves >= earlier.back().Saves;
+           });
+}
+
+inline SavedRuns WithSave(SavedRuns runs, const std::string& writer, int number) {
+    constexpr std::size_t MostKept = 50;
+    std::erase_if(runs, [&](const SavedRun& run) { return run.Writer == writer; });
+    runs.push_back({writer, number});
+    if (runs.size() > MostKept) runs.erase(runs.begin());
+    return runs;
+}
+
+}  // namespace vexa
