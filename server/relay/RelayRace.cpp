@@ -8,6 +8,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "protocol/Limits.h"
+#include "protocol/relay/RaceStart.h"
 #include "server/Roads.h"
 
 namespace server {
@@ -116,34 +117,48 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     return Json::Object({{"username", name}, {"User", std::move(user)}});
 }
 
+// Cars drive there, on a track; other rooms are for trying things out.
+static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || Places(room) > 0; }
+
 void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place) {
-    if (room.Begun == 0 || !IsMatched(room)) return;
-    std::size_t& passed = room.Passed[id];
+    if (room.Course.Begun == 0 || !IsForRaces(room)) return;
+    std::size_t& passed = room.Course.Passed[id];
     passed = Roads::Shared().Pass(room.Data["trackId"].AsString(), passed, place);
 }
 
-bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now) {
+static bool HasDriven(const RelayRoom& room, std::uint32_t id, double time) {
+    const std::string& track = room.Data["trackId"].AsString();
+    const auto passed = room.Course.Passed.find(id);
+    return room.Course.Green && time >= Roads::Shared().QuickestRace(track) &&
+           Roads::Shared().IsWholeRace(track, passed == room.Course.Passed.end() ? 0 : passed->second);
+}
+
+bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
+                      bool mayEndEarly) {
     constexpr double Longest = 3600, ShortestLap = 5, ClocksDiffer = 10;
     if (!room.Data.Has("is_ranked")) return true;
     if (member.Has("TotalTime") && !member["TotalTime"].IsNumber()) return false;
     if (delta.Has("canStartRaceTime") && member.Has("canStartRaceTime") &&
         !(std::abs(member["canStartRaceTime"].AsNumber() - now) < ClocksDiffer))
         return false;
-    // Among friends any time will do: a developer's game may end a race early.
-    const auto fits = [isMatched = IsMatched(room)](double time, double shortest) {
-        return time >= (isMatched ? shortest : 0) && time <= Longest;
+    const bool isFree = mayEndEarly || !IsForRaces(room);
+    const auto fits = [&](double time) {
+        return time >= (isFree ? 0 : ShortestLap) && time <= Longest && time <= now - room.Course.Begun;
     };
     if (delta.Has("LapTimes"))
         for (const Json& lap : member["LapTimes"].Items())
-            if (!fits(lap.AsNumber(), ShortestLap)) return false;
-    const double total = member["TotalTime"].AsNumber();  // 0 for who hasn't come in
-    if (!delta.Has("TotalTime") || total == 0) return true;
-    const std::string& track = room.Data["trackId"].AsString();
-    const auto passed = room.Passed.find(id);
-    const bool hasDriven =
-        !IsMatched(room) || Roads::Shared().IsWholeRace(track, passed == room.Passed.end() ? 0 : passed->second);
-    return hasDriven && total <= now - room.Begun &&
-           fits(total, std::max(ShortestLap, Roads::Shared().QuickestRace(track)));
+            if (!fits(lap.AsNumber())) return false;
+    // With a time of the last race he would keep the others waiting, and seem to be ready.
+    if (member.Has("TotalTime") && member["customReady"].AsBool()) return false;
+    if (!delta.Has("TotalTime") || !member.Has("TotalTime")) return true;
+    const double total = member["TotalTime"].AsNumber();
+    return fits(total) && (isFree || HasDriven(room, id, total));
+}
+
+void RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double now) {
+    RelayCourse& course = room.Course;
+    if (time <= 0 || !room.IsRacing()) return;
+    course.Times.try_emplace(id, course.Green ? std::max(time, now - *course.Green - LongestNews) : time);
 }
 
 double RelayRace::LongestFinish() {
@@ -178,18 +193,18 @@ static bool HasPlaces(const RelayRoom& room) {
 
 // Null while somebody still drives and may.
 static Json Results(RelayRoom& room, double now) {
-    std::vector<std::pair<double, std::uint32_t>> times = room.Gone;
-    bool isComplete = true;
-    const auto add = [&](std::uint32_t id, const Json& data) {
-        const double time = data["TotalTime"].AsNumber();
-        times.emplace_back(time, id);
-        isComplete = isComplete && time > 0;
+    RelayCourse& course = room.Course;
+    if (course.Times.empty()) return {};
+    if (!course.FirstFinish) course.FirstFinish = now;
+    std::vector<std::pair<double, std::uint32_t>> times;
+    for (const auto& [id, time] : course.Times) times.emplace_back(time, id);
+    const std::size_t finished = times.size();
+    const auto add = [&](std::uint32_t id) {
+        if (!course.Times.contains(id)) times.emplace_back(0, id);
     };
-    for (const RelayGuest* member : room.Members) add(member->Id, member->ClientData);
-    for (const RelayBot& bot : room.Bots) add(bot.Id, bot.ClientData);
-    if (std::ranges::none_of(times, [](const auto& entry) { return entry.first > 0; })) return {};
-    if (!room.FirstFinish) room.FirstFinish = now;
-    if (!isComplete && now - *room.FirstFinish < RelayRace::LongestFinish()) return {};
+    for (const RelayGuest* member : room.Members) add(member->Id);
+    for (const RelayBot& bot : room.Bots) add(bot.Id);
+    if (times.size() > finished && now - *course.FirstFinish < RelayRace::LongestFinish()) return {};
 
     // Who didn't come in shares the last place.
     std::ranges::sort(times, {}, [](const auto& entry) { return std::pair(entry.first <= 0, entry); });
@@ -212,16 +227,24 @@ static bool AreFriendsReady(const RelayRoom& room) {
 
 // They may race again and again.
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
-    room.Begun = now;
-    room.FirstFinish.reset();
-    room.Gone.clear();
+    room.Course = {now};
     return {{"spawnOrder", SpawnOrder(room)}, {"Results", Json::Array()}, {"allplayersReadyToPlay", true}};
+}
+
+// Null while it is open.
+static std::optional<double> GreenLight(const RelayRoom& room, double now) {
+    vexa::RaceStart start;
+    for (const RelayGuest* member : room.Members)
+        start.Add(member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber() : 0);
+    if (!start.AreAllReady() && now < start.Moment()) return {};
+    return std::max(start.Moment(), room.Course.Begun) + vexa::RaceStart::LightsTake;
 }
 
 Json::Members RelayRace::Decide(RelayRoom& room, double now) {
     const Json& data = room.Data;
     if (!data.Has("is_ranked") || room.Members.empty()) return {};
     if (room.IsRacing()) {
+        if (!room.Course.Green && IsForRaces(room)) room.Course.Green = GreenLight(room, now);
         Json results = Results(room, now);
         if (results.IsNull()) return {};
         return {{"Results", std::move(results)}};
@@ -239,7 +262,7 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
         return {{"spawnOrder", SpawnOrder(room)}};
     }
     if (!AllSay(room, "preRaceDataLoaded")) return {};
-    room.Begun = now;
+    room.Course = {now};
     return {{"allplayersReadyToPlay", true}};
 }
 

@@ -11,6 +11,7 @@ struct RelayRace {
     static constexpr double LongestGathering = 8;  // for who was matched; then bots take the free places
     static constexpr double Countdown = 3.5;
     static constexpr double LongestLoading = 10;  // from when the places are given out
+    static constexpr double LongestNews = 1;      // from the line to the relay, with a link that stalls
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
@@ -29,7 +30,9 @@ struct RelayRace {
     static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place);
     // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.
     static bool CanBe(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
-                      double now);
+                      double now, bool mayEndEarly = false);
+    // A car has come in, and says when: that it was long ago, nobody believes.
+    static void TakeTime(RelayRoom& room, std::uint32_t id, double time, double now);
     // Members of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);
 };

@@ -171,8 +171,6 @@ void RelayRooms::Leave(RelayGuest& guest) {
     RelayRoom& room = *std::exchange(guest.Room, nullptr);
     std::erase(room.Members, &guest);
     --_players;
-    if (const double time = guest.ClientData["TotalTime"].AsNumber(); time > 0 && room.IsRacing())
-        room.Gone.emplace_back(time, guest.Id);
     if (room.Members.empty()) {
         _rooms.erase(std::string(room.Name));
         return;
@@ -222,8 +220,11 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     const Json& delta = command["ClientData"];
     Json& data = isBot ? bot->ClientData : guest.ClientData;
     Json changed = Changed(data, delta);
-    if (!RelayRace::CanBe(room, id, changed, delta, Clock())) throw std::invalid_argument("times that can't be");
+    const double now = Clock();
+    if (!RelayRace::CanBe(room, id, changed, delta, now, _isDevelopers))
+        throw std::invalid_argument("times that can't be");
     data = std::move(changed);
+    if (delta.Has("TotalTime")) RelayRace::TakeTime(room, id, data["TotalTime"].AsNumber(), now);
     if (delta.Size() == 0) return;
     Tell(room, &guest, Framed(Json::Object({{"Client", Record(id, delta, isBot)}})));
     Referee(room);
@@ -235,7 +236,7 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
     // Who is master is the relay's to say.
     if (delta.Has("MasterClientID")) throw std::invalid_argument("a change of the master");
     const auto isChanged = [&](const char* key) { return delta.Has(key); };
-    if ((room.Data["is_ranked"].AsBool() && delta.Has("trackId")) || std::ranges::any_of(Kind, isChanged) ||
+    if ((delta.Has("trackId") && (room.Data["is_ranked"].AsBool() || room.IsRacing())) || std::ranges::any_of(Kind, isChanged) ||
         std::ranges::any_of(Course, isChanged))
         throw std::invalid_argument("a change of the race");
     room.Data = Changed(room.Data, delta);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -21,6 +22,15 @@ struct RelayBot {
     engine::Json ClientData;
 };
 
+// How a race goes, as the relay has seen it.
+struct RelayCourse {
+    double Begun = 0;                                            // when all were sent there
+    std::optional<double> Green = {};                            // when the lights are
+    std::unordered_map<std::uint32_t, std::size_t> Passed = {};  // how far each car has driven, in marks of the road
+    std::map<std::uint32_t, double> Times = {};                  // of who has come in, also of who has left since
+    std::optional<double> FirstFinish = {};
+};
+
 // The members of a room see the same data and hear each other.
 struct RelayRoom {
     std::string Name;                  // of a matched race: how many people come, a slash, and anything
@@ -31,11 +41,8 @@ struct RelayRoom {
     std::optional<double> Ordered = {};      // when its places were given out
     std::vector<std::string> SentAway = {};  // accounts
     std::vector<RelayBot> Bots = {};
-    double Begun = 0;                                            // when its race was
-    std::unordered_map<std::uint32_t, std::size_t> Passed = {};  // how far each car has driven, in marks of the road
-    std::optional<double> FirstFinish = {};
-    std::deque<std::string> Log = {};                         // what was said, where "keep_offline_log" asks for it
-    std::vector<std::pair<double, std::uint32_t>> Gone = {};  // times and ids of finishers who have left
+    RelayCourse Course = {};
+    std::deque<std::string> Log = {};  // what was said, where "keep_offline_log" asks for it
 
     bool IsRacing() const;
 };
@@ -43,6 +50,9 @@ struct RelayRoom {
 // Players meet in rooms, which share nothing with each other.
 class RelayRooms : public RelayRole {
 public:
+    // On a developer's relay a race may end early, by a key.
+    explicit RelayRooms(bool isDevelopers = false) : _isDevelopers(isDevelopers) {}
+
     static constexpr std::size_t LongestName = 128;
     static constexpr std::size_t MostMembers = 1000;
 
@@ -65,6 +75,7 @@ private:
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
     std::size_t _players = 0;  // in all rooms
+    const bool _isDevelopers;
 };
 
 // Rooms for talking: open to all who know their name.

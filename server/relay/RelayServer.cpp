@@ -41,9 +41,11 @@ static engine::Json Itself(int port) {
 }
 
 struct RelayServer::Inside {
+    explicit Inside(bool isDevelopers) : Rooms(Context, std::make_unique<RelayRooms>(isDevelopers)) {}
+
     asio::io_context Context{1};
     asio::steady_timer Watch{Context};
-    Place Rooms{Context, std::make_unique<RelayRooms>()};
+    Place Rooms;
     Place Chats{Context, std::make_unique<RelayChats>()};
     std::optional<Place> Matches;
     std::vector<std::shared_ptr<RelayLink>> Links;
@@ -97,7 +99,8 @@ struct RelayServer::Inside {
     }
 };
 
-RelayServer::RelayServer(const std::string& host, int port, engine::Json relays) : _inside(std::make_unique<Inside>()) {
+RelayServer::RelayServer(const std::string& host, int port, engine::Json relays, bool isDevelopers)
+    : _inside(std::make_unique<Inside>(isDevelopers)) {
     Inside& in = *_inside;
     in.IsUp = in.Listen(host, port, std::move(relays));
     if (!in.IsUp) return;

@@ -12,8 +12,10 @@ namespace server {
 class RelayServer {
 public:
     // Matchmaking and chat listen at the two ports behind `port`; 0 is any that are free. Matches are sent to one of
-    // `relays`, a list like the one that the game reads; to this relay without one.
-    explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0, engine::Json relays = {});
+    // `relays`, a list like the one that the game reads; to this relay without one. On a developer's, races may end
+    // early.
+    explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0, engine::Json relays = {},
+                         bool isDevelopers = false);
     ~RelayServer();
 
     int Port() const;  // 0 when another program holds one of them

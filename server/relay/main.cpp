@@ -11,10 +11,10 @@
 
 static int Help() {
     std::puts(
-        "skidmoor-relay [--host ADDRESS] [--port N] [--relays FILE]\n"
+        "skidmoor-relay [--host ADDRESS] [--port N] [--relays FILE] [--developer]\n"
         "Carries the packets of online races between players. ADDRESS is the one of this machine at which it listens;\n"
         "matchmaking has the port behind N, the chats the next one. Matches go to the nearest relay in FILE, to this\n"
-        "one without it.");
+        "one without it. On a developer's relay the key B may end a race.");
     return 2;
 }
 
@@ -22,9 +22,13 @@ int main(int count, char** arguments) {
     std::string host = "127.0.0.1";
     int port = 6000;
     engine::Json relays;
+    bool isDevelopers = false;
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
-        if (name == "--host" && !value.empty())
+        if (name == "--developer") {
+            isDevelopers = true;
+            --i;  // it has no value
+        } else if (name == "--host" && !value.empty())
             host = value;
         else if (name == "--relays" && !value.empty())
             relays = engine::Files::ReadJson(std::string(value));
@@ -45,7 +49,7 @@ int main(int count, char** arguments) {
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
-    const server::RelayServer relay(host, port, std::move(relays));
+    const server::RelayServer relay(host, port, std::move(relays), isDevelopers);
     if (relay.Port() == 0) {
         std::fprintf(stderr, "Can't listen at %s:%d\n", host.c_str(), port);
         return 1;

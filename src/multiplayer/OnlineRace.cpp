@@ -7,6 +7,7 @@
 #include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Localization.h"
 #include "multiplayer/MultiplayerCar.h"
+#include "protocol/relay/RaceStart.h"
 #include "race/rules/SetUpRace.h"
 #include "race/rules/SettleRace.h"
 #include "relay/session/GameHelper.h"
@@ -21,7 +22,6 @@ static RegisterComponent<OnlineRace> registered("OnlineRace");
 
 static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; beyond them it leaps
 static constexpr double SlipHealed = 0.004;  // share in each step: answers to pings come early and late
-static constexpr double LightsTake = 3.8;    // seconds from "ready" to green: the picture turns to the car, three lamps
 static constexpr int LostNoticeSeconds = 6;
 static constexpr int LastSeconds = 15;  // who still drives is told of them
 
@@ -59,7 +59,7 @@ void OnlineRace::Begin(std::shared_ptr<RaceObject> race) {
 }
 
 void OnlineRace::StartAt(double everybodyReady) {
-    _greenLight = everybodyReady + LightsTake;
+    _greenLight = everybodyReady + RaceStart::LightsTake;
     Countdown->MayGo = [this] { return _now >= _greenLight; };
 }
 

@@ -1,11 +1,11 @@
 #include "multiplayer/StatePrepareRaceMultiplayer.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "core/values/EnvironmentSettings.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "player/record/PlayerData.h"
+#include "protocol/relay/RaceStart.h"
 #include "race/rules/SetUpRace.h"
 #include "relay/session/GameHelper.h"
 
@@ -17,7 +17,6 @@ static RegisterComponent<StatePrepareRaceMultiplayer> registered("StatePrepareRa
 static RegisterComponent<MultiplayerPreRacePanel> panel("MultiplayerPreRacePanel");
 
 static constexpr double ReadyAhead = 0.5;  // seconds: until then everybody has heard it
-static constexpr double LongestWait = 12;  // seconds after the first who was ready
 
 std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerForOpponent(const OpponentData& opponent) {
     for (const auto& member : GameHelper::Session().GetRoom()->Clients)
@@ -85,20 +84,17 @@ void MultiplayerPreRacePanel::AllowContinue() {
 void MultiplayerPreRacePanel::OnLateFrame() {
     if (!_waitingForReady) return;
     const auto room = GameHelper::Session().GetRoom();
-    double first = std::numeric_limits<double>::max(), start = 0;
+    RaceStart start;
     for (const auto& member : room->Clients) {
         if (member->IsBot || member->IsGhost) continue;
         const double told =
             member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber() : 0;
         if (told <= 0 && member->IsMe) return;
-        if (told > 0) first = std::min(first, told);
-        start = std::max(start, told > 0 ? told : std::numeric_limits<double>::max());
+        start.Add(told);
     }
-    // Who keeps the others waiting follows later. All reckon from the same times, and so begin together.
-    start = std::min(start, first + LongestWait);
-    if (start > GameHelper::Session().ServerTimeTcp()) return;
+    if (start.Moment() > GameHelper::Session().ServerTimeTcp()) return;
     _waitingForReady = false;
-    OnlineRace::Current()->StartAt(start);
+    OnlineRace::Current()->StartAt(start.Moment());
     ButtonCloseClicked();
 }
 

@@ -5,6 +5,8 @@ using namespace vexa::relay;
 
 // A room that its members have named, with places for two.
 struct Friends : TwoPlayers {
+    Friends() : TwoPlayers(true) {}
+
     void Enter(NetClient& client) {
         client.Connect({"127.0.0.1", Relay.Port(), "friends/zebra",
                         Json::Object({{"is_ranked", false}, {"MaxPlayers", 2}, {"trackId", "forest_1"}})});

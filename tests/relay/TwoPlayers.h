@@ -13,7 +13,7 @@
 namespace vexa::relay {
 
 struct TwoPlayers : testing::Test {
-    TwoPlayers() {
+    explicit TwoPlayers(bool isDevelopers = false) : Relay("127.0.0.1", 0, {}, isDevelopers) {
         Application::SetHeadless(true);
         SetLogLevel(LogLevel::Error);
     }

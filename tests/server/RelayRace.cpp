@@ -38,7 +38,7 @@ struct Racer : RelayGuest {
     void Say(const std::string& key, const std::string& value) {
         Do(R"({"ID":)" + std::to_string(Id) + R"(,"ClientData":{")" + key + "\":[" + value + "]}}");
     }
-    // The whole race, as the road of forest_6 runs; two minutes later.
+    // The whole race, as the road of forest_6 runs.
     void Drive(std::uint32_t car) {
         const auto track = engine::Files::ReadJson(engine::Files::Content() / "tracks/forest_6.json");
         const auto shipped = engine::Files::ReadJson(engine::Files::Content() / "ghosts/forest_6.json");
@@ -53,7 +53,15 @@ struct Racer : RelayGuest {
                 for (const float value : {point.X, point.Y, point.Z}) vexa::AddBytes(bytes, value);
                 _rooms.Receive(*this, {Message::Compress(bytes + "and so on"), Message::RelayPacket});
             }
-        Room->Begun -= 120;
+    }
+    // The lights were green so many seconds ago.
+    void Start(double ago) {
+        Room->Course.Green = RelayRooms::Clock() - ago;
+        Room->Course.Begun = *Room->Course.Green - 5;
+    }
+    void Finish(double time) {
+        Start(time + 0.1);
+        Say("TotalTime", std::to_string(time));
     }
     void Send(std::string_view framed) override {
         if (static_cast<std::uint8_t>(framed.back()) != Message::CommandPacket) return void(++Heard);
@@ -91,14 +99,14 @@ TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
 
     for (const auto& racer : racers) racer->Drive(racer->Id);
     // The second to come in leaves at once; the last one's link breaks on the way.
-    racers[2]->Say("TotalTime", "101.5");
-    racers[4]->Say("TotalTime", "102.5");
+    racers[2]->Finish(101.5);
+    racers[4]->Finish(102.5);
     const std::uint32_t second = racers[4]->Id;
     rooms.Leave(*racers[4]);
     rooms.Leave(*racers[0]);
     for (const int i : {1, 3, 5}) {
         EXPECT_FALSE(racers[1]->Seen.Has("Results"));
-        racers[static_cast<std::size_t>(i)]->Say("TotalTime", std::to_string(110 - i));
+        racers[static_cast<std::size_t>(i)]->Finish(110 - i);
     }
     const Json& results = racers[1]->Seen["Results"];
     ASSERT_EQ(results.Size(), 5u);
@@ -129,10 +137,11 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     alone.Say("preRaceDataLoaded", "true");
     alone.Drive(alone.Id);
     alone.Drive(room.Bots[0].Id);
+    alone.Start(90.5);
     alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[90]}})");
-    alone.Say("TotalTime", "91");
+    alone.Finish(91);
     EXPECT_FALSE(alone.Seen.Has("Results"));
-    *room.FirstFinish -= RelayRace::LongestFinish();
+    *room.Course.FirstFinish -= RelayRace::LongestFinish();
     rooms.Tick();
     ASSERT_EQ(alone.Seen["Results"].Size(), RelayRace::Cars);
     EXPECT_EQ(alone.Seen["Results"][0]["ClientID"].AsInt(), room.Bots[0].Id);
@@ -149,6 +158,8 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     const auto refused = [](const auto& action) { EXPECT_THROW(action(), std::invalid_argument); };
     refused([&] { other.Say("TotalTime", "101.5"); });  // he stood
     other.Drive(other.Id);
+    refused([&] { other.Say("TotalTime", "101.5"); });  // the lights are red
+    other.Start(120);
     for (const char* time : {"300", "0.03", "60", "-5", "1e300"}) refused([&] { other.Say("TotalTime", time); });
     for (const char* laps : {"[40,-5]", "[1e300]", "[0]"}) refused([&] { other.Say("LapTimes", laps); });
     refused([&] { other.Say("canStartRaceTime", "1e12"); });
@@ -161,6 +172,13 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     EXPECT_EQ(other.Room, master.Room);
     EXPECT_FALSE(other.ClientData.Has("TotalTime"));
     EXPECT_FALSE(master.Seen.Has("Results"));
+
+    // It is possible, but he has just come in.
+    other.Say("TotalTime", "101.5");
+    EXPECT_NEAR(other.Room->Course.Times[other.Id], 120 - RelayRace::LongestNews, 1);
+    const double believed = other.Room->Course.Times[other.Id];
+    other.Say("TotalTime", "100");
+    EXPECT_EQ(other.Room->Course.Times[other.Id], believed);
 }
 
 TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
