@@ -10,16 +10,37 @@
 
 namespace server {
 
-RelayLink::RelayLink(asio::ip::tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending)
+using asio::ip::tcp;
+
+// Of a network of its own, which has many addresses in the newer protocol.
+static std::string AddressOf(const tcp::socket& socket) {
+    asio::error_code failure;
+    asio::ip::address address = socket.remote_endpoint(failure).address();
+    if (failure) return "";
+    if (address.is_v6() && address.to_v6().is_v4_mapped())
+        address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
+    if (address.is_v4()) return address.to_string();
+    const auto bytes = address.to_v6().to_bytes();
+    return {bytes.begin(), bytes.begin() + 8};
+}
+
+RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending)
     : _socket(std::move(socket)), _role(role), _onPending(std::move(onPending)) {
     asio::error_code ignored;
     _socket.non_blocking(true, ignored);
     _socket.set_option(asio::ip::tcp::no_delay(true), ignored);
+    Address = AddressOf(_socket);
     _role.Add(*this);
 }
 
+bool RelayLink::IsForgotten() {
+    const auto now = Clock::now();
+    if (IsIn) _lastIn = now;
+    return now - _heard > LongestSilence || std::chrono::duration<double>(now - _lastIn).count() > LongestIdling;
+}
+
 void RelayLink::Read() {
-    _socket.async_wait(asio::ip::tcp::socket::wait_read, [self = shared_from_this()](asio::error_code failure) {
+    _socket.async_wait(tcp::socket::wait_read, [self = shared_from_this()](asio::error_code failure) {
         if (failure || self->IsClosed()) return self->Close();
         static thread_local std::array<char, 32 << 10> bytes;  // waiting players need none
         const std::size_t count = self->_socket.read_some(asio::buffer(bytes), failure);
@@ -87,7 +108,7 @@ void RelayLink::Flush() {
         _written += _socket.write_some(asio::buffer(_writing.data() + _written, _writing.size() - _written), failure);
         if (failure == asio::error::would_block) {
             _isBlocked = true;
-            _socket.async_wait(asio::ip::tcp::socket::wait_write, [self = shared_from_this()](asio::error_code error) {
+            _socket.async_wait(tcp::socket::wait_write, [self = shared_from_this()](asio::error_code error) {
                 self->_isBlocked = false;
                 if (!error) self->Flush();
             });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <memory>
@@ -20,6 +21,7 @@ public:
     static constexpr double PriceOfAnswer = 1.0 / 8;  // a byte: who joins a full room hears much
     static constexpr std::size_t MostWaiting = 1 << 20;
     static constexpr std::chrono::seconds LongestSilence{30};
+    static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
 
     // `onPending` runs when the first bytes wait for a Flush.
     RelayLink(asio::ip::tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending);
@@ -29,7 +31,8 @@ public:
     void Flush();
     void Close();
     bool IsClosed() const { return !_socket.is_open(); }
-    bool IsSilent() const { return Clock::now() - _heard > LongestSilence; }
+    // Nobody needs it; asked once a second.
+    bool IsForgotten();
 
 private:
     void Read();
@@ -47,7 +50,7 @@ private:
     std::size_t _nextTidying = 32 << 10;
     bool _isPending = false, _isBlocked = false;
     double _budget = LargestBurst;
-    Clock::time_point _heard = Clock::now();
+    Clock::time_point _heard = Clock::now(), _lastIn = _heard;
 };
 
 }  // namespace server

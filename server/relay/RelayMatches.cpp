@@ -16,9 +16,11 @@ void RelayMatches::Command(RelayGuest& guest, const Json& command) {
     Searcher searcher{&guest, data.At("User.Id").AsInt(), {}};
     for (const Json& ping : data["Pings"].Items()) searcher.Pings[ping["Id"].AsInt()] = ping["Ping"].AsInt();
     _waiting.push_back(std::move(searcher));
+    guest.IsIn = true;
 }
 
 void RelayMatches::Leave(RelayGuest& guest) {
+    guest.IsIn = false;
     std::erase_if(_waiting, [&](const Searcher& searcher) { return searcher.Guest == &guest; });
     if (_waiting.size() < 2) _gatheringSince.reset();
 }
@@ -66,7 +68,10 @@ void RelayMatches::Match(double now) {
                                                                 {"Server", Nearest(together)}})},
                                          {"Clients", std::move(users)},
                                          {"Time", 0}});
-        for (const Searcher& searcher : together) searcher.Guest->SendCommand(found);
+        for (const Searcher& searcher : together) {
+            searcher.Guest->IsIn = false;
+            searcher.Guest->SendCommand(found);
+        }
     }
     _gatheringSince.reset();
 }

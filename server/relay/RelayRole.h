@@ -18,6 +18,8 @@ public:
     std::uint32_t Id = 0;
     RelayRoom* Room = nullptr;
     std::string Account;                               // as he says
+    std::string Address;                               // from where he comes; people at home share one
+    bool IsIn = false;                                 // he has said what he came for
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
 
     virtual ~RelayGuest() = default;

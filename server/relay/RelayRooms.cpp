@@ -6,12 +6,13 @@
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
+#include "protocol/relay/Refusals.h"
 #include "server/relay/RelayRace.h"
 
 namespace server {
 
 using engine::Json;
-using vexa::JsonDelta, vexa::Message;
+using vexa::JsonDelta, vexa::Message, vexa::Refusals;
 
 static constexpr std::size_t MostListed = 200;
 // Who opens a room chooses these, and nobody changes them later.
@@ -102,8 +103,6 @@ void RelayRooms::Command(RelayGuest& guest, const Json& command) {
         Kick(guest, static_cast<std::uint32_t>(command["Kick"].AsInt()));
 }
 
-static constexpr const char* WasKicked = "You were kicked from the room.";
-
 static void Refuse(RelayGuest& guest, const char* reason) {
     guest.SendCommand(Json::Object({{"Kicked", true}, {"Reason", reason}}));
 }
@@ -135,19 +134,23 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     roomData = DataOf(name, std::move(roomData));
 
     Leave(guest);
-    guest.Account = command["UniqueId"].AsString();
+    guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
     if (const auto found = _rooms.find(name); found != _rooms.end()) {
         const RelayRoom& there = *found->second;
-        if (there.IsRacing()) return Refuse(guest, "RACE_ACTIVE");
-        if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there))
-            return Refuse(guest, "The room is full.");
-        if (std::ranges::find(there.SentAway, guest.Account) != there.SentAway.end()) return Refuse(guest, WasKicked);
+        if (there.IsRacing()) return Refuse(guest, Refusals::RaceActive);
+        if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there)) return Refuse(guest, Refusals::Full);
+        for (const auto& [account, address] : there.SentAway) {
+            if (account == guest.Account) return Refuse(guest, Refusals::Kicked);
+            if (address == guest.Address && !there.Stayed.contains(guest.Account))
+                return Refuse(guest, Refusals::Closed);
+        }
     }
     // Only who enters opens a room: it goes when its last member does.
     std::unique_ptr<RelayRoom>& place = _rooms[name];
     if (!place) place = std::make_unique<RelayRoom>(RelayRoom{name, {}, guest.Id, std::move(roomData), Clock()});
     RelayRoom& room = *place;
     guest.Room = &room;
+    guest.IsIn = true;
     guest.ClientData = std::move(clientData);
     room.Members.push_back(&guest);
     ++_players;
@@ -169,6 +172,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
 void RelayRooms::Leave(RelayGuest& guest) {
     if (!guest.Room) return;
     RelayRoom& room = *std::exchange(guest.Room, nullptr);
+    guest.IsIn = false;
     std::erase(room.Members, &guest);
     --_players;
     if (room.Members.empty()) {
@@ -190,7 +194,7 @@ void RelayRooms::Tick() {
         for (RelayGuest* member : room->Members)
             if (RelayRace::IsLate(*room, *member, Clock())) late.push_back(member);
     for (RelayGuest* member : late) {
-        Refuse(*member, "The others have waited too long.");
+        Refuse(*member, Refusals::Late);
         Leave(*member);
     }
     for (const auto& [name, room] : _rooms) Referee(*room);
@@ -236,24 +240,43 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
     // Who is master is the relay's to say.
     if (delta.Has("MasterClientID")) throw std::invalid_argument("a change of the master");
     const auto isChanged = [&](const char* key) { return delta.Has(key); };
-    if ((delta.Has("trackId") && (room.Data["is_ranked"].AsBool() || room.IsRacing())) || std::ranges::any_of(Kind, isChanged) ||
-        std::ranges::any_of(Course, isChanged))
+    if ((delta.Has("trackId") && (room.Data["is_ranked"].AsBool() || room.IsRacing())) ||
+        std::ranges::any_of(Kind, isChanged) || std::ranges::any_of(Course, isChanged))
         throw std::invalid_argument("a change of the race");
     room.Data = Changed(room.Data, delta);
     if (delta.Size() > 0) Tell(room, &guest, Framed(Json::Object({{"RoomData", delta}})));
 }
 
+// Neither he nor anybody new from his address comes back.
+static void Bar(RelayRoom& room, const RelayGuest& guest) {
+    for (const RelayGuest* member : room.Members) room.Stayed.insert(member->Account);
+    room.Stayed.erase(guest.Account);
+    room.SentAway.emplace_back(guest.Account, guest.Address);
+}
+
 void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
-    const RelayRoom& room = *guest.Room;
+    RelayRoom& room = *guest.Room;
     if (room.Master != guest.Id) throw std::invalid_argument("only the master may kick");
     // Friends choose their company, and only until they race.
     if (room.Data["is_ranked"].AsBool(true) || room.IsRacing()) throw std::invalid_argument("nobody is kicked here");
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
     if (kicked == room.Members.end() || *kicked == &guest) return;
     RelayGuest& member = **kicked;
-    Refuse(member, WasKicked);
-    if (!member.Account.empty()) guest.Room->SentAway.push_back(member.Account);
+    Bar(room, member);
+    Refuse(member, Refusals::Kicked);
     Leave(member);
+    if (Talks) Talks->SendAway(room.Name + "chat", member);
+}
+
+void RelayRooms::SendAway(const std::string& name, const RelayGuest& guest) {
+    const auto room = _rooms.find(name);
+    if (room == _rooms.end()) return;
+    Bar(*room->second, guest);
+    for (RelayGuest* member : std::vector(room->second->Members)) {
+        if (member->Account != guest.Account || member->Address != guest.Address) continue;
+        Refuse(*member, Refusals::Kicked);
+        Leave(*member);
+    }
 }
 
 void RelayRooms::ListRooms(RelayGuest& guest) const {

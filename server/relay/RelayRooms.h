@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -37,9 +38,11 @@ struct RelayRoom {
     std::vector<RelayGuest*> Members;  // by the time of their joining
     std::uint32_t Master = 0;          // who may write the data
     engine::Json Data = engine::Json::Object();
-    double Opened = 0;                       // seconds of the relay's clock
-    std::optional<double> Ordered = {};      // when its places were given out
-    std::vector<std::string> SentAway = {};  // accounts
+    double Opened = 0;                   // seconds of the relay's clock
+    std::optional<double> Ordered = {};  // when its places were given out
+    // Who was sent away comes back under any name, but from the same place: only who stayed may still come from there.
+    std::vector<std::pair<std::string, std::string>> SentAway = {};  // accounts and addresses
+    std::set<std::string> Stayed = {};                               // accounts
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
     std::deque<std::string> Log = {};  // what was said, where "keep_offline_log" asks for it
@@ -56,8 +59,12 @@ public:
     static constexpr std::size_t LongestName = 128;
     static constexpr std::size_t MostMembers = 1000;
 
+    RelayRooms* Talks = nullptr;  // where each room talks, in one with "chat" behind its name
+
     void Leave(RelayGuest& guest) override;
     void Tick() override;
+    // Out of that room, where he has another link.
+    void SendAway(const std::string& room, const RelayGuest& guest);
 
 protected:
     // The data of a new room, of what its first member wants.

@@ -1,5 +1,7 @@
 #include "server/relay/RelayServer.h"
 
+#include <algorithm>
+#include <map>
 #include <optional>
 #include <thread>
 #include <vector>
@@ -41,6 +43,8 @@ static engine::Json Itself(int port) {
 }
 
 struct RelayServer::Inside {
+    static constexpr std::size_t LargestPart = 4;  // a quarter
+
     explicit Inside(bool isDevelopers) : Rooms(Context, std::make_unique<RelayRooms>(isDevelopers)) {}
 
     asio::io_context Context{1};
@@ -54,6 +58,7 @@ struct RelayServer::Inside {
     std::thread Thread;
 
     bool Listen(const std::string& host, int port, engine::Json relays) {
+        static_cast<RelayRooms&>(*Rooms.Role).Talks = static_cast<RelayRooms*>(Chats.Role.get());
         asio::error_code failure;
         const auto address = asio::ip::make_address(host, failure);
         if (failure || !Rooms.Listen(address, port)) return false;
@@ -71,11 +76,26 @@ struct RelayServer::Inside {
                 return Accept(place);
             }
             // Too many files are open: players who leave make room.
+            if (failure == asio::error::no_descriptors) MakeRoom();
             place.Pause.expires_after(std::chrono::milliseconds(100));
             place.Pause.async_wait([this, &place](asio::error_code ended) {
                 if (!ended) Accept(place);
             });
         });
+    }
+
+    // One address that holds a large part of all places gives some back.
+    void MakeRoom() {
+        std::map<std::string, std::vector<RelayLink*>> holders;
+        for (const auto& link : Links)
+            if (!link->IsClosed()) holders[link->Address].push_back(link.get());
+        for (auto& [address, links] : holders) {
+            if (links.size() < Links.size() / LargestPart) continue;
+            // Who races stays.
+            std::ranges::stable_partition(links, [](const RelayLink* link) { return !link->IsIn; });
+            links.resize(links.size() / LargestPart + 1);
+            for (RelayLink* link : links) link->Close();
+        }
     }
 
     // Packets that arrive together leave together.
@@ -89,7 +109,7 @@ struct RelayServer::Inside {
 
     void WatchLinks() {
         for (const auto& link : Links)
-            if (link->IsSilent()) link->Close();
+            if (link->IsForgotten()) link->Close();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
         for (const Place* place : {&Rooms, &Chats, &*Matches}) place->Role->Tick();
         Watch.expires_after(std::chrono::seconds(1));

@@ -59,8 +59,12 @@ static std::string Explain(DisconnectReason reason) {
     switch (reason) {
         case DisconnectReason::GRACEFUL:
             return "";
-        case DisconnectReason::KICKED:
-            return "Menu/Friends/Removed";
+        case DisconnectReason::KICKED: {
+            const std::string& why = GameHelper::Session().KickReason;
+            return why == Refusals::Full     ? "Menu/Friends/Full"
+                   : why == Refusals::Closed ? "Menu/Friends/Closed"
+                                             : "Menu/Friends/Removed";
+        }
         case DisconnectReason::RACE_ACTIVE:
             return "Menu/Friends/Racing";
         default:

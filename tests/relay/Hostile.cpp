@@ -4,6 +4,7 @@
 #include "relay/session/Chat.h"
 #include "relay/session/GameHelper.h"
 #include "relay/session/MatchmakingHelper.h"
+#include "server/relay/RelayLink.h"
 #include "tests/relay/TwoPlayers.h"
 
 #include "core/values/EnvironmentSettings.h"
@@ -112,6 +113,22 @@ TEST_F(Hostile, WhoAsksTooMuchIsDisconnected) {
     std::size_t heard = 0;
     while (!closed) heard += second.read_some(asio::buffer(answer), closed);
     EXPECT_LT(heard, 8u << 20);
+}
+
+// He answers, but came for nothing.
+TEST_F(Hostile, WhoOnlyHoldsAPlaceLosesIt) {
+    Meet();
+    tcp::socket idle(Context);
+    idle.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(Relay.ChatPort())});
+    const double longest = server::RelayLink::LongestIdling.exchange(0.1);
+    const std::string ping = Message::Framed({std::string(8, '\0'), Message::PingPacket});
+    asio::error_code closed;
+    EXPECT_TRUE(Until([&] {
+        asio::write(idle, asio::buffer(ping), closed);
+        return bool(closed);
+    }));
+    server::RelayLink::LongestIdling = longest;
+    EXPECT_EQ(Members(*First), 2u);
 }
 
 // It still takes the player's words, but says nothing any more.

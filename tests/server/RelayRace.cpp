@@ -23,7 +23,9 @@ struct Racer : RelayGuest {
     std::string Refusal;
     int Heard = 0;  // packets that the relay doesn't read
 
-    Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race") : _rooms(rooms) {
+    Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race", const char* address = "")
+        : _rooms(rooms) {
+        Address = address;
         rooms.Add(*this);
         Enter(room, roomData);
     }
@@ -263,17 +265,24 @@ TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
     const std::string longName = R"({"FriendlyName":")" + std::string(60000, 'x') + "\"}";
     Racer open(rooms, longName.c_str(), "lobby"), matched(rooms, Matched, "2/secret");
     Racer friendly(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"),
-        guest(rooms, "{}", "friends/zebra");
+        guest(rooms, "{}", "friends/zebra", "his");
+    RelayChats chats;
+    rooms.Talks = &chats;
+    Racer talking(chats, "{}", "friends/zebrachat", "his");
+    talking.Account = guest.Account;
     open.Do(R"({"ListRooms":"true"})");
     ASSERT_EQ(open.Listed.Size(), 1u);
     EXPECT_EQ(open.Listed[0]["Name"].AsString(), "lobby");
     EXPECT_LT(open.Listed.Text().size(), 1000u);
 
     friendly.Do("{\"Kick\":" + std::to_string(guest.Id) + "}");
-    guest.Refusal.clear();
+    EXPECT_FALSE(talking.Room);
     guest.Enter("friends/zebra", "{}");
     EXPECT_FALSE(guest.Room);
-    EXPECT_FALSE(guest.Refusal.empty());
+    // Another name doesn't help him.
+    const Racer again(rooms, "{}", "friends/zebra", "his"), friendOfHers(rooms, "{}", "friends/zebra", "another");
+    EXPECT_FALSE(again.Room);
+    EXPECT_TRUE(friendOfHers.Room);
 }
 
 TEST(RelayRace, ChatsStayOpenForAll) {

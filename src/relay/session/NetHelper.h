@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/flow/MonoSingleton.h"
+#include "protocol/relay/Refusals.h"
 #include "relay/room/NetClient.h"
 #include "relay/session/RPCHelper.h"
 
@@ -20,6 +21,7 @@ public:
 
     std::unique_ptr<NetClient> netClient;
     RPCHelper rpcHelper;
+    std::string KickReason;  // of the last time
 
     void Connect(const ConnectData& to) {
         _connectInfo = to;
@@ -100,9 +102,9 @@ private:
         if (rpcHelper.Parse(message)) return;
         if (message.IsCommand() && message.Json()["Kicked"].AsBool()) {
             const std::string& told = message.Json()["Reason"].AsString();
-            const std::string reason = told.empty() ? "You were kicked from the room." : told;
-            Log("KICKED: " + reason);
-            Disconnect(reason == "RACE_ACTIVE" ? DisconnectReason::RACE_ACTIVE : DisconnectReason::KICKED);
+            KickReason = told.empty() ? Refusals::Kicked : told;
+            Log("KICKED: " + KickReason);
+            Disconnect(KickReason == Refusals::RaceActive ? DisconnectReason::RACE_ACTIVE : DisconnectReason::KICKED);
         }
         ThisDataReceived(protocol, message);
     }
