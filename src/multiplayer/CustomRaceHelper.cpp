@@ -8,6 +8,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
 #include "multiplayer/MultiplayerController.h"
+#include "multiplayer/OnlineRace.h"
 #include "relay/session/Chat.h"
 
 namespace vexa {
@@ -40,6 +41,7 @@ void CustomRaceHelper::Enter(const std::string& name) {
 void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::string& roomName) {
     IsCustomRace = true;
     _isOnItsWay = false;
+    _needsTrack = true;
     GameHelper& session = GameHelper::Session();
     if (session.netClient->IsConnected()) return;
     const int places = EnvironmentSettings::Active().CarsPerRace;
@@ -84,7 +86,8 @@ void CustomRaceHelper::SetReady(bool ready) {
     for (const auto& member : std::vector(room->Clients)) {
         if (!member->IsControllerByPlayer()) continue;
         // What he told of the last race.
-        for (const char* key : {"TotalTime", "LapTimes", "isReady", "canStartRaceTime"}) member->ClientData.Remove(key);
+        for (const char* key : {"TotalTime", "LapTimes", "isReady", "canStartRaceTime", OnlineRace::HasGone})
+            member->ClientData.Remove(key);
         member->ClientData.Set("customReady", ready);
     }
     session.UpdateBotData();
@@ -108,7 +111,11 @@ void CustomRaceHelper::Reset() {
     relay::User& me = relay::User::Me();
     me.UpdateRatings();
     session.UpdateClientData("User", ToJson(me));
-    if (isMaster) session.UpdateRoomData("trackId", GameHelper::GetRandomTrackId());
+}
+
+bool CustomRaceHelper::IsRacing() {
+    const relay::Room& room = *GameHelper::Session().netClient->Room;
+    return room.RoomData["allplayersReadyToPlay"].AsBool() && !room.IsFinished();
 }
 
 // The relay says when everybody is ready: members hear of each other at different moments.
@@ -117,10 +124,12 @@ void CustomRaceHelper::OnFrame() {
     GameHelper& session = GameHelper::Session();
     const auto room = session.GetRoom();
     if (room->isOfflineRoom || !room->HasJoinedRoom) return;
-    if (session.GetLocalPlayer()->IsMaster() && !room->RoomData.Has("trackId"))
+    const bool begins = IsRacing();
+    const bool needsTrack = !begins && (std::exchange(_needsTrack, false) || !room->RoomData.Has("trackId"));
+    if (needsTrack && session.GetLocalPlayer()->IsMaster())
         session.UpdateRoomData("trackId", GameHelper::GetRandomTrackId());
-    const bool begins = room->RoomData["allplayersReadyToPlay"].AsBool() && !room->IsFinished();
     if (std::exchange(_isOnItsWay, begins) || !begins) return;
+    _needsTrack = true;
     SetReady(false);
     if (auto* races = World::Instance().FindFirst<MultiplayerController>(true)) races->StartQuickRace(*room);
 }

@@ -29,7 +29,9 @@ public:
 
     static void SetReady(bool ready);
     static bool IsAllReady();
-    // Everybody is done with the last race.
+    // Some of them still drive.
+    static bool IsRacing();
+    // He is done with the last race.
     static void Reset();
 
     void OnAwake() override;
@@ -42,6 +44,7 @@ private:
 
     std::string _name;
     bool _isOnItsWay = false;  // the race that the room has begun
+    bool _needsTrack = true;   // a new one for each race
 };
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
 #include "multiplayer/OnlineRace.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
@@ -11,6 +12,9 @@
 namespace vexa {
 
 static RegisterComponent<MultiplayerRaceResultPanel> registered("MultiplayerRaceResultPanel");
+static RegisterCall<&MultiplayerRaceResultPanel::GoOn> goesOn("MultiplayerRaceResultPanel.GoOn");
+
+static constexpr float PlaceIsSure = 1.5f;  // seconds: by then everybody who came in before him has been heard of
 
 void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action,
                                             Action) {
@@ -33,7 +37,24 @@ void MultiplayerRaceResultPanel::GenerateResultsObject(bool finalResults) {
 void MultiplayerRaceResultPanel::SwitchToResultsView() {
     if (std::exchange(_isShowingResults, true)) return;
     SwitchSceneCamera();
-    Start(ShowOnlineResults());
+    _showing = Start(ShowOnlineResults());
+}
+
+void MultiplayerRaceResultPanel::AllowContinue() {
+    GoOnButton->SetActive(false);
+    ChampionshipRaceResultPanelAI::AllowContinue();
+}
+
+void MultiplayerRaceResultPanel::OnBackPressed() {
+    GoOnButton->IsActive() ? GoOn() : ChampionshipRaceResultPanelAI::OnBackPressed();
+}
+
+void MultiplayerRaceResultPanel::GoOn() {
+    GoOnButton->SetActive(false);
+    Stop(_showing);
+    OnlineRace::Current()->SettleForPlayer();
+    ReportRace();
+    OnContinueToRewardsClicked();
 }
 
 Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
@@ -43,6 +64,7 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     GenerateResultsObject(false);
     inspResultsLeaderboard->Initialize(Results, false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);
+    After(PlaceIsSure, [this] { GoOnButton->SetActive(true); });
     while (!_race->Results.Settlement) {
         inspRaceResultsLabel->Value =
             Localization::Translate("Race/Online/Others Drive", std::to_string(OnlineRace::Current()->SecondsLeft()));
@@ -63,7 +85,8 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     AllowContinue();
 }
 
-void MultiplayerRaceResultPanel::ReportRace() const {
+void MultiplayerRaceResultPanel::ReportRace() {
+    if (std::exchange(_isReported, true)) return;
     const RaceSettlement& settled = *_race->Results.Settlement;
     const float time = _race->Results.LapTimesOf(*_race->Player.PlayerCar)->TotalTime();
     const auto count = StatsManager::Instance().StatDictionary.find(StatIds::RACE_COUNT);

@@ -30,6 +30,10 @@ OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
 void OnlineRace::OnCreated() {
     GameHelper::OnGameFinished.Add(this, [this] { OnGameFinished(); });
     GameHelper::OnPlayerLeft.Add(this, [this](relay::Player& player) { OnPlayerLeft(player); });
+    // Friends stay in the room when they go on before the others are in.
+    GameHelper::OnPlayerDataChanged.Add(this, [this](relay::Player& player) {
+        if (player.ClientData[HasGone].AsBool()) OnPlayerLeft(player);
+    });
     // He is driving: nothing may cover the road.
     GameHelper::OnLeftAlone.Add(this, [] {
         if (auto* notices = InGameNotificationPanel::Instance())
@@ -56,6 +60,10 @@ void OnlineRace::Begin(std::shared_ptr<RaceObject> race) {
     Race->CarKilled.Add(this, [](CarBaseData& car, KillReason reason) {
         if (MultiplayerCar* online = Online(car)) online->SendCarKillMessage(reason);
     });
+}
+
+bool OnlineRace::IsPlayerHome() const {
+    return _isOver || (IsRunning() && _race->Results.LapTimesOf(*_race->Player.PlayerCar)->LapsFinished());
 }
 
 void OnlineRace::StartAt(double everybodyReady) {
@@ -156,12 +164,8 @@ void OnlineRace::OnPlayerLeft(relay::Player& player) {
     if (car && !player.IsBot && !player.IsMe) car->SetActive(false);
 }
 
-// The result is the room's: finishers in its order, then who had driven farthest.
-void OnlineRace::OnGameFinished() {
-    if (!_race || !_race->Results.LapTimes || std::exchange(_isOver, true)) return;
-    std::map<const relay::Player*, std::size_t> places;
-    for (const relay::RaceResult& result : relay::ResultsController::SortedResults)
-        if (result.TotalTime > 0) places.emplace(result.Player.get(), places.size());
+// Finishers by their places, then who has driven farthest.
+void OnlineRace::Rank(const std::map<const relay::Player*, std::size_t>& places) {
     struct Entry {
         std::size_t Place;
         int LapsMissing;
@@ -173,7 +177,6 @@ void OnlineRace::OnGameFinished() {
     for (MultiplayerCar* car : Cars()) {
         const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
         if (!laps) continue;
-        if (!car->IsDrivenHere()) HearLaps(*car, *laps);
         const auto place = places.find(car->Player.get());
         const int driven = laps->LapIndex();
         order.push_back({place == places.end() ? places.size() : place->second, -driven,
@@ -189,10 +192,36 @@ void OnlineRace::OnGameFinished() {
         positions.push_back(entry.Laps);
         entry.Laps->Competitor()->CurrentPosition = static_cast<int>(positions.size());
     }
+}
+
+// What he gains depends on who was faster than he, not on how those behind him come in.
+void OnlineRace::SettleForPlayer() {
+    if (_race->Results.Settlement) return;
+    std::vector<std::pair<float, const relay::Player*>> finishers;
+    for (const MultiplayerCar* car : Cars())
+        if (const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>()); laps && laps->LapsFinished())
+            finishers.emplace_back(laps->TotalTime(), car->Player.get());
+    std::ranges::sort(finishers);
+    std::map<const relay::Player*, std::size_t> places;
+    for (const auto& [time, player] : finishers) places.emplace(player, places.size());
+    Rank(places);
+    SettleRace(*_race);
+}
+
+// The result is the room's.
+void OnlineRace::OnGameFinished() {
+    if (!_race || !_race->Results.LapTimes || std::exchange(_isOver, true)) return;
+    std::map<const relay::Player*, std::size_t> places;
+    for (const relay::RaceResult& result : relay::ResultsController::SortedResults)
+        if (result.TotalTime > 0) places.emplace(result.Player.get(), places.size());
+    for (MultiplayerCar* car : Cars())
+        if (const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>()); laps && !car->IsDrivenHere())
+            HearLaps(*car, *laps);
+    Rank(places);
     PlayerCar* player = _race->Player.PlayerCar;
     const bool wasDriving = player && !_race->Results.LapTimesOf(*player)->LapsFinished();
-    for (const Entry& entry : order)
-        if (!entry.Laps->LapsFinished()) entry.Laps->ForceLapsCompletedToLatestLap();
+    for (const auto& laps : _race->Results.FinalPositions)
+        if (!laps->LapsFinished()) laps->ForceLapsCompletedToLatestLap();
     Race->SetAllCarsEnabled(false);
     SettleRace(*_race);
     if (wasDriving) Race->EndForPlayer();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -16,6 +17,8 @@ class MultiplayerCar;
 // offline room the game is all of the others.
 class OnlineRace : public Component {
 public:
+    static constexpr const char* HasGone = "hasGone";  // a member has left the scene, but not the room
+
     Ref<StateRaceAI> Race;
     Ref<StateCountdown> Countdown;
 
@@ -30,6 +33,10 @@ public:
     // The lights are green, or were.
     bool IsRunning() const { return _race && _race->Results.LapTimes; }
     bool IsOver() const { return _isOver; }
+    // The player has come in, or the race is over.
+    bool IsPlayerHome() const;
+    // Pays him before the others are in.
+    void SettleForPlayer();
     // Also on a bare field, where there is only the clock.
     std::vector<MultiplayerCar*> Cars() const;
     // Whole seconds until the race is over for who hasn't come in.
@@ -56,6 +63,7 @@ private:
     void WarnOfEnd();
     double TimeLeft() const;
     void EndOfflineRace();
+    void Rank(const std::map<const relay::Player*, std::size_t>& places);
     void OnGameFinished();
     void OnPlayerLeft(relay::Player& player);
 

@@ -85,7 +85,7 @@ void StatePartyView::LeaveRoom() {
 
 void StatePartyView::SwitchReady() {
     GameHelper& session = GameHelper::Session();
-    if (session.netClient->Room->HasJoinedRoom)
+    if (session.netClient->Room->HasJoinedRoom && !CustomRaceHelper::IsRacing())
         CustomRaceHelper::SetReady(!session.GetLocalPlayer()->ClientData["customReady"].AsBool());
 }
 
@@ -99,7 +99,8 @@ void StatePartyView::ShowRoom() {
 void StatePartyView::UpdateState() {
     if (!CustomRaceHelper::IsCustomRace) return;
     const relay::Room& room = *GameHelper::Session().netClient->Room;
-    std::string now = room.RoomData["trackId"].AsString() + std::to_string(room.MasterClientID);
+    std::string now = room.RoomData["trackId"].AsString() + std::to_string(room.MasterClientID) +
+                      (CustomRaceHelper::IsRacing() ? " races" : "");
     for (const auto& member : room.Clients)
         now += "\n" + member->ToString() + std::to_string(member->VeterancyRating()) +
                (member->ClientData["customReady"].AsBool() ? "+" : "-");
@@ -119,7 +120,10 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
             row->Get<PartyMember>()->Show(*member, me.IsMaster() && !member->IsMe);
 
     const bool isReady = me.ClientData["customReady"].AsBool(), isAlone = room.Clients.size() < Limits::FewestFriends;
+    const bool areRacing = CustomRaceHelper::IsRacing();
+    ReadyButton->Interactable = !areRacing;
     Hint->Value = Localization::Translate(!room.HasJoinedRoom ? "Menu/Friends/Connecting"
+                                          : areRacing         ? "Menu/Friends/Still Driving"
                                           : isAlone           ? "Menu/Friends/Alone"
                                           : isReady           ? "Menu/Friends/Waiting"
                                                               : "Menu/Friends/All Ready");

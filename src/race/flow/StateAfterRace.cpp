@@ -32,9 +32,9 @@ void StateAfterRace::OnStateActivated() {
     InspResultPanelParent->SetActive(true);
     if (CarPanels) CarPanels->SetActive(false);
     const Object* made = Instantiate(PanelFor(_race->BaseData.RaceType), InspResultPanelParent);
-    auto* panel = made ? made->GetInChildren<RaceResultPanelBase>(true) : nullptr;
-    if (!panel) return ContinueButtonClicked();  // no way to be stuck behind a panel that is missing
-    panel->Initialize(_race, ContinueButtonClicked, RestartButtonClicked, NextRaceClicked);
+    _panel = made ? made->GetInChildren<RaceResultPanelBase>(true) : nullptr;
+    if (!_panel) return ContinueButtonClicked();  // no way to be stuck behind a panel that is missing
+    _panel->Initialize(_race, ContinueButtonClicked, RestartButtonClicked, NextRaceClicked);
     SetViewRootVisible(true);
 }
 

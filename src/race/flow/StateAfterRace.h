@@ -21,7 +21,9 @@ public:
 
     void OnCreated() override { SetViewRootVisible(false); }
     void OnStateActivated() override;
-    void OnBackPressed() override {}
+    void OnBackPressed() override {
+        if (_panel) _panel->OnBackPressed();
+    }
     using StateBase::EndState;
     void EndState() override;
 
@@ -42,6 +44,7 @@ private:
     const std::string& PanelFor(RaceType type) const;
 
     std::shared_ptr<RaceObject> _race;
+    Ref<RaceResultPanelBase> _panel;
 };
 
 }  // namespace vexa

@@ -166,6 +166,17 @@ void Panel::OnMenuButtonClicked() {
     if (Ask<Tutorial>().MayLeave() && Leave()) RaceResultPanelBase::OnMenuButtonClicked();
 }
 
+// Does what the button does that leads on.
+void Panel::OnBackPressed() {
+    const Object* exit = inspCupRewardsPanel->inspExitButton;
+    if (inspFinishPanel->ActiveSelf())
+        SwitchToResultsView();
+    else if (inspContinueToRewardsButton && inspContinueToRewardsButton->Owner().IsActive())
+        OnContinueToRewardsClicked();
+    else if (exit && exit->IsActive())
+        OnMenuButtonClicked();
+}
+
 void Panel::OnNextRaceButtonClicked() {
     if (Leave()) RaceResultPanelBase::OnNextRaceButtonClicked();
 }

@@ -30,6 +30,7 @@ public:
                     Action onNextRace) override;
     void OnMenuButtonClicked() override;
     void OnNextRaceButtonClicked() override;
+    void OnBackPressed() override;
 
     virtual void GenerateResultsObject(bool finalResults);
     virtual void ResetUI();

@@ -17,6 +17,8 @@ public:
     virtual void OnMenuButtonClicked();
     virtual void OnNextRaceButtonClicked();
     virtual void OnRestartButtonClicked();
+    // The Escape key.
+    virtual void OnBackPressed() {}
 };
 
 }  // namespace vexa
