@@ -1,5 +1,6 @@
 #include "server/Ghosts.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "engine/base/Files.h"
@@ -12,7 +13,7 @@ using engine::Files;
 static constexpr double Slowest = 180;  // seconds
 static constexpr std::size_t LongestLap = 256 << 10, ShortestLap = 500;
 static constexpr std::size_t LongestDriver = 8 << 10;
-static constexpr int MostShown = 100;
+static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;
 
 Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(
@@ -95,11 +96,17 @@ bool Ghosts::Keep(const std::string& player, const Json& profile, const vexa::Gh
     });
 }
 
-Json::List Ghosts::Leaderboard(const std::string& pool) {
+Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& player) {
+    const auto rows = _database.Run("SELECT player, time, driver FROM ghosts WHERE pool = ? ORDER BY time", {pool});
+    const auto own = std::ranges::find(rows, player, [](const auto& row) { return row[0]; }) - rows.begin();
     Json::List ghosts;
-    for (const auto& row :
-         _database.Run("SELECT driver FROM ghosts WHERE pool = ? ORDER BY time LIMIT ?", {pool, MostShown}))
-        ghosts.push_back(engine::ParseJson(row[0]).Value);
+    ghosts.reserve(rows.size());
+    for (std::ptrdiff_t i = 0; i < std::ssize(rows); ++i) {
+        const auto& row = rows[static_cast<std::size_t>(i)];
+        const bool isSeen = i < ShownAtTop || std::abs(i - own) <= ShownAround;
+        ghosts.push_back(isSeen ? engine::ParseJson(row[2]).Value
+                                : Json::Object({{"_id", row[0]}, {"T", NumberIn<double>(row[1])}}));
+    }
     return ghosts;
 }
 

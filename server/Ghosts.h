@@ -21,8 +21,9 @@ public:
               const std::string& track);
     // The pool in which everybody may drive whenever he likes.
     bool IsPractice(const std::string& pool) const { return _roads.Has(pool); }
-    // Fastest first, without the laps themselves.
-    Json::List Leaderboard(const std::string& pool);
+    // Fastest first, without the laps themselves. Far from the top and from that player, where
+    // nobody looks, a place is only an id and a time.
+    Json::List Leaderboard(const std::string& pool, const std::string& player);
     Json::List WithIds(const std::string& pool, const Json& ids);
 
 private:

@@ -10,15 +10,12 @@ namespace server {
 
 using vexa::Endpoints;
 
-static constexpr std::size_t MostShown = 100;
-
 // Players and those whom the server made up, the fastest first.
 static Json::List Leaderboard(const Call& call, const std::string& pool) {
-    Json::List laps = call.Kept.Ghosts.Leaderboard(pool);
+    Json::List laps = call.Kept.Ghosts.Leaderboard(pool, call.Player);
     Json::List others = call.Kept.Events.Laps(pool, Clock::Now());
     std::ranges::move(others, std::back_inserter(laps));
     std::ranges::stable_sort(laps, {}, [](const Json& lap) { return lap["T"].AsNumber(); });
-    if (laps.size() > MostShown) laps.resize(MostShown);
     return laps;
 }
 

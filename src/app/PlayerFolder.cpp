@@ -8,14 +8,12 @@
 #include <chrono>
 #include <thread>
 
-#include "core/popups/PopupNotification.h"
-#include "engine/base/Application.h"
+#include "core/UseEngine.h"
+#include "core/flow/StartTrouble.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 
 namespace vexa {
-
-static constexpr const char* TroubleScene = "StartTrouble";
 
 struct PlayerFolder::Trouble {
     const char *Title, *Message;  // terms
@@ -54,15 +52,6 @@ void PlayerFolder::GiveUp(const Trouble& trouble) {
     LogError(Localization::Translate(trouble.Title) + " (" + folder + "): " + Localization::Translate(trouble.Message));
 }
 
-void PlayerFolder::ShowTrouble() const {
-    World::Instance().LoadScene(TroubleScene, [trouble = _trouble] {
-        PopupNotificationContent content;
-        content.Type = PopupNotifications::Error;
-        content.Title = Localization::Translate(trouble->Title);
-        content.Message = Localization::Translate(trouble->Message);
-        content.AcknowledgementAction = &Application::Quit;
-        if (!ShowPopupNotification(std::move(content))) Application::Quit();
-    });
-}
+void PlayerFolder::ShowTrouble() const { ShowStartTrouble(_trouble->Title, _trouble->Message); }
 
 }  // namespace vexa

@@ -49,6 +49,8 @@ static constexpr const char* NoServerTitle = "Popup/Start/Server Title";
 static constexpr const char* NoServerDescription = "Popup/Start/Server Description";
 static constexpr const char* LoginTitle = "Popup/Backend/Login Title";
 static constexpr const char* LoginDescription = "Popup/Backend/Login Description";
+static constexpr const char* RefusedTitle = "Popup/Backend/Refused Title";
+static constexpr const char* RefusedDescription = "Popup/Backend/Refused Description";
 static constexpr const char* UpdateTitle = "Popup/Backend/Update Required Title";
 static constexpr const char* UpdateDescription = "Popup/Backend/Update Required Description";
 
@@ -93,12 +95,13 @@ void OrvelHTTPManager::SetTrouble(std::string title, std::string message, Server
 }
 
 void OrvelHTTPManager::ShowError(std::string title, std::string message, ServerErrorType code,
-                                 std::function<void()> acknowledge) {
+                                 std::function<void()> acknowledge, std::function<void()> retry) {
     if (!Files::CanKeepData()) {
         title = Localization::Translate(DiskTitle);
         message = Localization::Translate(DiskDescription);
     }
     SetTrouble(title, message, code, std::move(acknowledge));
+    _trouble->Content.RetryAction = std::move(retry);
     TellTrouble();
     if (!_trouble->ShownBy) LogError(title + ": " + message);
 }
@@ -174,7 +177,7 @@ void OrvelHTTPManager::OnNotConnected(HttpState state) {
     const std::string message = Localization::Translate(unreachable ? MaintenanceDescription : GenericDescription);
     if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
     ShowError(title, message, state == HttpState::ConnectionTimedOut ? ServerErrorType::TIMEOUT : ServerErrorType::NONE,
-              unreachable ? &Application::Quit : &SoftReset);
+              unreachable ? &Application::Quit : &SoftReset, unreachable ? &SoftReset : nullptr);
     OnFailedConnection(message);
 }
 
@@ -324,6 +327,9 @@ void OrvelHTTPManager::HandleError(const Error& error) {
         // The next try would end the same way.
         ShowError(Localization::Translate(LoginTitle), Localization::Translate(LoginDescription), error.ErrorType,
                   &Application::Quit);
+    else if (error.ErrorType == ServerErrorType::PLAYER)
+        ShowError(Localization::Translate(RefusedTitle), Localization::Translate(RefusedDescription), error.ErrorType,
+                  &SoftReset);
     else if ((code > 0 && code < 19) || error.ErrorType == ServerErrorType::TIMEOUT)
         ShowError(title, title, error.ErrorType, &SoftReset);
     else

@@ -114,7 +114,8 @@ private:
     void Reconnect();
     void AbandonCalls();
     void SetTrouble(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
-    void ShowError(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
+    void ShowError(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge,
+                   std::function<void()> retry = {});
     void TellTrouble();
     // Filled in a later frame.
     using Pending = std::shared_ptr<std::optional<HttpAnswer>>;

@@ -26,12 +26,13 @@ static RegisterCall<&StateTrackList::Close> closes("StateTrackList.Close");
 void StateTrackList::OnCreated() {
     StateWithView::OnCreated();
     if (Own) Own->Changed.Add(this, [this](bool) { ShowKind(); });
-    HotLaps->Changed.Add(this, [this](bool) { ShowFacts(); });
+    HotLaps->Changed.Add(this, [this](bool) { ShowTexts(); });
 }
 
 void StateTrackList::OnStateActivated() {
     StateWithView::OnStateActivated();
     ShowKind();
+    ShowTexts();
 }
 
 void StateTrackList::ShowKind() {
@@ -93,11 +94,11 @@ Object& StateTrackList::MakeCard(const TrackData& track) {
     return card;
 }
 
-void StateTrackList::ShowFacts() {
+void StateTrackList::ShowTexts() {
     if (_showsOwn) return;
     const std::vector<Object*> cards = List->Children();
     for (std::size_t i = 0; i < std::min(cards.size(), _tracks.size()); ++i)
-        cards[i]->Get<PlacePanel>()->ShowFacts(_tracks[i], HotLaps->IsOn);
+        cards[i]->Get<PlacePanel>()->ShowTexts(_tracks[i], HotLaps->IsOn);
 }
 
 void StateTrackList::OpenEditor(const std::string& trackId) {

@@ -35,7 +35,7 @@ private:
     Routine ShowCards();
     void ShowKind();
     void TellDamaged();
-    void ShowFacts();
+    void ShowTexts();
     Object& MakeCard(const TrackData& track);
     void GoTo(const std::string& trackId);
     // An empty name begins a new track.

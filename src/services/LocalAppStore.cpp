@@ -1,6 +1,6 @@
 #include <algorithm>
-#include <cstdio>
 
+#include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Codec.h"
 #include "engine/base/CopiedFile.h"
@@ -20,11 +20,7 @@ std::string_view NameOf(PurchaseFailureReason reason) {
     return names[static_cast<std::size_t>(reason)];
 }
 
-std::string AppStoreProduct::LocalizedPrice() const {
-    char text[32];
-    std::snprintf(text, sizeof text, "%.2f", static_cast<double>(Price));
-    return (Currency == "EUR" ? "€" : Currency == "USD" ? "$" : Currency + " ") + std::string(text);
-}
+std::string AppStoreProduct::LocalizedPrice() const { return ToPriceFormat(static_cast<double>(Price), Currency); }
 
 static CopiedFile Books() { return CopiedFile(Files::Data() / "app-store.json"); }
 

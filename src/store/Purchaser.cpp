@@ -89,7 +89,23 @@ void Purchaser::ForgetSettledMarks() {
     });
 }
 
+// Texts and prices as the player's language writes them.
+void Purchaser::FollowLanguage() {
+    if (_store && _language != Localization::Version()) MakeCatalog();
+}
+
+const std::vector<IAPProductItem>& Purchaser::ActiveIAPCatalog() {
+    FollowLanguage();
+    return _products;
+}
+
+const std::vector<IAPBundleItem>& Purchaser::IAPBundleCatalog() {
+    FollowLanguage();
+    return _bundles;
+}
+
 void Purchaser::MakeCatalog() {
+    _language = Localization::Version();
     _products.clear();
     const auto priceOf = [this](const std::string& id) {
         const AppStoreProduct* product = _store->Find(id);
@@ -105,14 +121,17 @@ void Purchaser::MakeCatalog() {
                              Localization::Translate(visual.LocalisationKey),
                              listed->Tag.empty() ? "" : Localization::Translate(listed->Tag), priceOf(id)});
     }
-    _bundles = FromJson<std::vector<IAPBundleItem>>(Files::ReadJson(Files::Content() / "catalog" / "bundles.json"));
+    const auto bundles =
+        FromJson<std::vector<IAPBundleItem>>(Files::ReadJson(Files::Content() / "catalog" / "bundles.json"));
+    _bundles.assign(bundles.begin(), bundles.end());  // where they were: offers on the screen point to them
     for (IAPBundleItem& bundle : _bundles)
         bundle.LocalizedPrice = bundle.EarlyLeague.empty()
                                     ? priceOf(bundle.ConsumableID)
                                     : ToMoneyFormat(GameConfig::Economy.EarlyAccessBundleGemPrice, Gval::CURRENCY_HARD);
 }
 
-const IAPBundleItem* Purchaser::FindBundle(const std::string& productId) const {
+const IAPBundleItem* Purchaser::FindBundle(const std::string& productId) {
+    FollowLanguage();
     const auto found = std::ranges::find(_bundles, productId, &IAPBundleItem::ConsumableID);
     return found == _bundles.end() ? nullptr : &*found;
 }

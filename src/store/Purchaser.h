@@ -66,9 +66,9 @@ public:
     bool IsInitialized() const { return _store != nullptr; }
     void BuyProductID(const std::string& productId);
 
-    const std::vector<IAPProductItem>& ActiveIAPCatalog() const { return _products; }
-    const std::vector<IAPBundleItem>& IAPBundleCatalog() const { return _bundles; }
-    const IAPBundleItem* FindBundle(const std::string& productId) const;
+    const std::vector<IAPProductItem>& ActiveIAPCatalog();
+    const std::vector<IAPBundleItem>& IAPBundleCatalog();
+    const IAPBundleItem* FindBundle(const std::string& productId);
     static constexpr const char* VIPProduct = "vip_week";
 
     // Opens a bundle's crate where the player sees it; false when he can't now. Without it the crate is just given.
@@ -90,6 +90,7 @@ private:
     void ForgetSettledMarks();
     void RestoreReceipts();
     void MakeCatalog();
+    void FollowLanguage();
     void FollowPayments();
     void Follow(Payment& payment);
     void Ask(Payment& payment);
@@ -101,6 +102,7 @@ private:
     std::unique_ptr<AppStore> _store;
     std::vector<IAPProductItem> _products;
     std::vector<IAPBundleItem> _bundles;
+    int _language = 0;                         // in which their texts are
     std::map<std::string, Payment> _payments;  // by transaction
     double _nextLook = 0;
 };

@@ -8,6 +8,7 @@
 #include "core/values/RichTextStringBuilder.h"
 #include "core/values/StaticString.h"
 #include "core/widgets/OrvelUIEffectUtilities.h"
+#include "engine/base/Localization.h"
 
 using namespace vexa;
 
@@ -31,6 +32,10 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
         {ToEventTierIcon(5), "<sprite=26>"},
         {ToEventTierIcon(0), "-"},
         {ToEventTierIcon(6), "-"},
+        {ToDecimalFormat(1.26, 1), "1.3"},
+        {ToPriceFormat(3.99, "EUR"), "€3.99"},
+        {ToPriceFormat(3.99, "SEK"), "SEK 3.99"},
+        {ToDateFormat(1773100800), "2026-03-10"},
         {ToPositionFormat(1), "1st"},
         {ToPositionFormat(2), "2nd"},
         {ToPositionFormat(3), "3rd"},
@@ -39,6 +44,12 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
     EXPECT_TRUE(ToMoneyFormat(0, "AD").ends_with("<sprite=5>"));
+
+    ASSERT_TRUE(engine::Localization::SetLanguage("de"));
+    EXPECT_EQ(ToPriceFormat(3.99, "EUR"), "3,99 €");
+    EXPECT_EQ(ToDateFormat(1773100800), "10.03.2026");
+    EXPECT_EQ(ToMoneyFormat(1234567), "1.234.567");
+    engine::Localization::SetLanguage("en");
 }
 
 TEST(StaticString, FillsItsWidth) {

@@ -328,6 +328,20 @@ TEST_F(Laps, AreKeptWhenTheyAreTheBest) {
     EXPECT_EQ(laps[0]["GD"].AsString(), best);
 }
 
+TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {
+    constexpr std::size_t faster = 130;
+    const std::string lap = Lap(30.5);
+    for (std::size_t i = 0; i < faster; ++i) Send(Join(), "desert_1", 30.5, lap);
+    const Player ann = Join();
+    const Json board = Send(ann, "desert_1", 60, Lap(60));
+    ASSERT_GT(board.Size(), faster);
+    const Json& last = board[board.Size() - 1];
+    EXPECT_EQ(last["PD"]["_id"].AsString(), ann.Id);
+    EXPECT_TRUE(board[99].Has("PD"));
+    EXPECT_FALSE(board[105].Has("PD")) << "nobody looks there";
+    EXPECT_EQ(board[105]["T"].AsNumber(), 30.5);
+}
+
 TEST_F(Laps, AreRefusedWhenNobodyCouldDriveThem) {
     const Player ann = Join();
     const std::string lap = Lap(30);

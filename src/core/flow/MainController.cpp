@@ -3,6 +3,7 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "core/flow/StartTrouble.h"
 #include "core/flow/TheOne.h"
 #include "core/popups/PopupNotification.h"
 #include "core/ports/Ads.h"
@@ -211,12 +212,21 @@ void MainController::OnSceneOpened(const std::string& sceneName) {
     _initialLoadDone = true;
 }
 
+void MainController::LoadMainScene() {
+    World::Instance().LoadScene(std::string(Gval::MainSceneName), [] {
+        if (Instance()) return;
+        LogError("The scene " + std::string(Gval::MainSceneName) +
+                 " has no MainController: nothing can start the game");
+        ShowStartTrouble("Popup/Start/Files Title", "Popup/Start/Files Description");
+    });
+}
+
 void MainController::SoftReset() {
     Log("soft reset");
     Time::SetScale(1);
     Ask<StartUp>().ClearSceneListeners();
     SoundManager::StopAll();
-    World::Instance().LoadScene(std::string(Gval::MainSceneName));
+    LoadMainScene();
     Owner().Destroy();
 }
 

@@ -34,6 +34,8 @@ public:
     void SwitchToSandboxScene();
     void SwitchToMenuScene(const std::string& raceLeague = "",
                            SceneTransitions transitionType = SceneTransitions::ToMenu);
+    // Begins the game. A damaged scene that couldn't go on is told.
+    static void LoadMainScene();
     // Restarts the game in place, from the first step of start-up.
     void SoftReset();
     void CloseApplication();

@@ -1,7 +1,7 @@
 #include "core/flow/SplashController.h"
 
+#include "core/flow/MainController.h"
 #include "core/sound/SoundManager.h"
-#include "core/values/Gval.h"
 
 namespace vexa {
 
@@ -13,6 +13,6 @@ void SplashController::OnStart() {
     After(3, [this] { StartGame(); });
 }
 
-void SplashController::StartGame() { World::Instance().LoadScene(std::string(Gval::MainSceneName)); }
+void SplashController::StartGame() { MainController::LoadMainScene(); }
 
 }  // namespace vexa

@@ -8,6 +8,7 @@ namespace vexa {
 
 static RegisterPopup<PopupNotification> registered("PopupNotification", "popups/notification");
 static RegisterCall<&PopupNotification::OnOkClicked> okCall("PopupNotification.Ok");
+static RegisterCall<&PopupNotification::OnRetryClicked> retryCall("PopupNotification.Retry");
 
 void PopupNotification::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNotificationContent>(content);
@@ -27,13 +28,19 @@ void PopupNotification::RefreshContentDisplay() {
             Localization::Translate("Popup/Backend/Generic Error Code") + " " + std::to_string(_content.ErrorType);
     inspExitButton->SetActive(_content.Type != PopupNotifications::Error);
     inspPopUpMessage->Value = _content.Message;
+    const bool mayRetry = _content.RetryAction != nullptr;
+    RetryButton->SetActive(mayRetry);
+    AcknowledgeButton->SetLocalizedText(Localization::Translate(mayRetry ? "Menu/Leave Game" : "General/Buttons/OK"));
+    AcknowledgeButton->ChangeColor(mayRetry ? ButtonColorScheme::Default : ButtonColorScheme::Confirm);
 }
 
+void PopupNotification::OnOkClicked() { CloseAnd(_content.AcknowledgementAction); }
+void PopupNotification::OnRetryClicked() { CloseAnd(_content.RetryAction); }
+
 // Closed first: what the action does may open this very popup again.
-void PopupNotification::OnOkClicked() {
-    const auto acknowledge = _content.AcknowledgementAction;
+void PopupNotification::CloseAnd(std::function<void()> action) {
     Deactivate();
-    if (acknowledge) acknowledge();
+    if (action) action();
 }
 
 void PopupNotification::Deactivate() {

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "core/popups/PopUpManager.h"
+#include "core/widgets/LocalizedButton.h"
 
 namespace vexa {
 
@@ -23,15 +24,18 @@ struct PopupNotificationContent : PopupBaseContent {
     std::string Message;
     std::string Title;  // empty: "Failed" in the player's language
     std::function<void()> AcknowledgementAction;
-    int ErrorType = NoErrorCode;  // a game server's error code to show
+    std::function<void()> RetryAction;  // adds a button for it; the other one then leaves the game
+    int ErrorType = NoErrorCode;        // a game server's error code to show
 };
 
-// A message with one button.
+// A message with one button, or with a second one to try again.
 class PopupNotification : public PopupBase {
 public:
     Ref<Text> inspPopUpMessage;
     Ref<Text> inspErrorCode;
     Ref<Object> inspExitButton;
+    Ref<LocalizedButton> AcknowledgeButton;
+    Ref<Object> RetryButton;
 
     void Initialize(PopupBaseContent& content) override;
     void RefreshContentDisplay() override;
@@ -40,15 +44,20 @@ public:
     void OnBackPressed() override {}
 
     void OnOkClicked();
+    void OnRetryClicked();
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);
         type.Field("inspPopUpMessage", &PopupNotification::inspPopUpMessage);
         type.Field("inspErrorCode", &PopupNotification::inspErrorCode);
         type.Field("inspExitButton", &PopupNotification::inspExitButton);
+        type.Field("AcknowledgeButton", &PopupNotification::AcknowledgeButton);
+        type.Field("RetryButton", &PopupNotification::RetryButton);
     }
 
 private:
+    void CloseAnd(std::function<void()> action);
+
     PopupNotificationContent _content;
 };
 

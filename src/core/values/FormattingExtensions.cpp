@@ -1,9 +1,9 @@
 #include "core/values/FormattingExtensions.h"
 
 #include <charconv>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
+#include <ctime>
 #include <map>
 
 #include "core/UseEngine.h"
@@ -23,13 +23,27 @@ static std::string Grouped(long long number) {
     return number < 0 ? "-" + text : text;
 }
 
+std::string ToDecimalFormat(double value, int digits) {
+    char text[64];
+    std::snprintf(text, sizeof text, "%.*f", digits, value);
+    std::string number = text;
+    if (const std::size_t point = number.find('.'); point != std::string::npos)
+        number.replace(point, 1, Localization::Find("General/Terms/Decimal Point").value_or("."));
+    return number;
+}
+
+std::string ToPriceFormat(double price, std::string_view currency) {
+    const std::string number = ToDecimalFormat(price, 2), term = "General/Price/" + std::string(currency);
+    return Localization::Find(term) ? Localization::Translate(term, number) : std::string(currency) + " " + number;
+}
+
 std::string ToDateFormat(std::int64_t unixSeconds) {
-    using namespace std::chrono;
-    const year_month_day day(floor<days>(sys_seconds(seconds(unixSeconds))));
+    const std::time_t time = unixSeconds;
+    std::tm day{};
+    gmtime_r(&time, &day);
     char text[32];
-    std::snprintf(text, sizeof text, "%04d-%02u-%02u", static_cast<int>(day.year()), static_cast<unsigned>(day.month()),
-                  static_cast<unsigned>(day.day()));
-    return text;
+    const std::string order = Localization::Find("General/Terms/Date").value_or("%Y-%m-%d");
+    return {text, std::strftime(text, sizeof text, order.c_str(), &day)};
 }
 
 std::string ToLapTimeFormat(float seconds) {

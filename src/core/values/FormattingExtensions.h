@@ -16,8 +16,10 @@ std::string ToChestPointsFormat(int amount);
 std::string ToUnitAmountFormat(int amount);  // "x12"
 std::string ToPerkFormat(float value);       // "+0.5"
 std::string ToEventTierIcon(int tier);
-std::string ToDateFormat(std::int64_t unixSeconds);  // "2026-03-09"
-std::string ToPositionFormat(int pos);               // "1st"
+std::string ToDecimalFormat(double value, int digits);               // "1.5"
+std::string ToPriceFormat(double price, std::string_view currency);  // "€3.99", for "EUR"
+std::string ToDateFormat(std::int64_t unixSeconds);                  // "2026-03-09"
+std::string ToPositionFormat(int pos);                               // "1st"
 std::string ToPositionFormat(int pos, int numberSize, int suffixSize);
 
 }  // namespace vexa

@@ -17,7 +17,6 @@ namespace vexa {
 
 static RegisterComponent<InGameNotificationPanel> registered("InGameNotificationPanel");
 static constexpr float SlideSeconds = 0.5f;
-static constexpr float TopBar = 92;         // trophies and coins stay in sight
 static constexpr float HiddenHeight = 100;  // above the screen
 
 InGameNotificationPanel* InGameNotificationPanel::Instance() { return FindTheOne<InGameNotificationPanel>(); }
@@ -53,7 +52,7 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime) {
     Tween::KillAll(&rect);
     Stop(_closing);  // each message gets its full time
     if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(true);
-    MoveY(rect, -TopBar - rect.Height() / 2, SlideSeconds);
+    MoveY(rect, -Top - rect.Height() / 2, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
     Fade(group, 1, SlideSeconds).OnComplete([this, seconds] { _closing = Start(Close(static_cast<float>(seconds))); });
 }

@@ -17,6 +17,7 @@ class InGameNotificationPanel : public Component {
 public:
     Ref<Text> inspNotificationDisplay;
     int PanelCloseTime = 3;  // seconds
+    float Top = 92;          // where it stays: below the trophies and coins
 
     static InGameNotificationPanel* Instance();
     // 0 seconds or fewer: the panel's own time.
@@ -29,6 +30,7 @@ public:
     static void Describe(auto& type) {
         type.Field("inspNotificationDisplay", &InGameNotificationPanel::inspNotificationDisplay);
         type.Field("PanelCloseTime", &InGameNotificationPanel::PanelCloseTime);
+        type.Field("Top", &InGameNotificationPanel::Top);
     }
 
 private:

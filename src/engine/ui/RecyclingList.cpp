@@ -105,8 +105,12 @@ void RecyclingList::PlaceRow(const Row& row) {
     const Vector2 all = View().Content->ActualSize(), own = _templateSizes[static_cast<std::size_t>(row.Kind)];
     // A single column fills the list's width; cells of a grid keep theirs and stand in the middle.
     const float room = IsHorizontal ? all.Y - Padding.Top - Padding.Bottom : all.X - Padding.Left - Padding.Right;
-    const float gap = IsHorizontal ? Spacing.Y : Spacing.X;
     const float across = columns == 1 ? room : IsHorizontal ? own.Y : own.X;
+    // As many as fit share what is left.
+    const float gap = Columns <= 0 && columns > 1
+                          ? (room - across * static_cast<float>(columns)) / static_cast<float>(columns - 1)
+                      : IsHorizontal ? Spacing.Y
+                                     : Spacing.X;
     const float block = across * static_cast<float>(columns) + gap * static_cast<float>(columns - 1);
     const float before =
         (IsHorizontal ? Padding.Top : Padding.Left) + (room - block) / 2 + static_cast<float>(column) * (across + gap);

@@ -78,7 +78,7 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
                        Localization::Translate("General/Terms/To Gain") + " " +
                        std::to_string(Leagues::CrateCards(car)) + " " + Localization::Translate("Menu/Shop/Cards");
     else
-        Crate->Value = Localization::Translate("General/Terms/New") + " " +
+        Crate->Value = Localization::Translate("General/Terms/New") + "\n" +
                        TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(Leagues::NextCrate(league)));
 }
 

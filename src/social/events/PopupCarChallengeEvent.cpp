@@ -40,7 +40,8 @@ static const RewardDataDTO* RewardOf(const RaceEventPlacementReward& place, Rewa
 }
 
 void UIEventRewardItem::Set(const RaceEventPlacementReward& place) {
-    if (Position) Position->Value = place.Position;
+    if (Position)
+        Position->Value = Localization::Find("Events/Challenge/Place/" + place.Position).value_or(place.Position);
     const auto show = [&](const Ref<Image>& picture, const Ref<Text>& count, const RewardDataDTO* reward) {
         picture->Owner().SetActive(reward != nullptr);
         count->Value = reward && reward->Amount > 1 ? "x" + std::to_string(reward->Amount) : "";

@@ -16,6 +16,10 @@ namespace vexa {
 static const RegisterComponent<EventSelectRewardInfoItem> rowRegistered("EventSelectRewardInfoItem");
 static const RegisterComponent<UIEventSelectItem> registered("UIEventSelectItem");
 
+std::string EventNameOf(const std::string& name) {
+    return Localization::Find("Events/Daily/Name/" + name).value_or(name);
+}
+
 // One crate needs no number.
 static std::string AmountOf(const RewardDataDTO& reward) {
     return reward.RewardType == RewardType::Chest && reward.Amount == 1 ? "" : UIRewardItem::AmountOf(reward);
@@ -40,7 +44,7 @@ void UIEventSelectItem::OnCreation(Event event, std::function<void(Event)> onSel
     const bool isLocked = _event->VIPEvent && !isReward && !PlayerData::Self->Profile.IsVIP;
     const RacingLeague& league = MasterCatalog::GetLeague(_event->LeagueId);
     Header->Tint = league.LeagueColorDefault;
-    Name->Value = _event->EventName;
+    Name->Value = Text::EscapeLine(EventNameOf(_event->EventName));
     VipMask->SetActive(isLocked);
     Select->Owner().SetActive(!isLocked);
     Select->Clicked.Replace([this] {

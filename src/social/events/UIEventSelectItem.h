@@ -12,6 +12,9 @@ namespace vexa {
 
 class PlacePanel;
 
+// As the player's language calls that event.
+std::string EventNameOf(const std::string& name);
+
 // What one tier of an event pays.
 class EventSelectRewardInfoItem : public Component {
 public:

@@ -15,6 +15,8 @@
 #include "progression/rewards/UIRewardItem.h"
 #include "social/events/ClaimEventPlace.h"
 #include "social/events/EventCalendar.h"
+#include "social/events/UIEventSelectItem.h"
+#include "social/mail/LetterText.h"
 #include "social/news/PopupNewsFeed.h"
 #include "store/crates/ShowRewards.h"
 
@@ -27,13 +29,13 @@ static const RegisterCall<&StateMailbox::OnConfirmButtonClick> confirms("StateMa
 static const RegisterCall<&StateMailbox::ShowNews> tells("StateMailbox.News");
 
 std::string TextOf(const PlayerMailboxMessageDTO& message) {
-    if (!message.Message.empty() || !message.EventPlacement) return Text::Escape(message.Message);
+    if (!message.Message.empty() || !message.EventPlacement) return Text::Escape(MessageOf(message));
     return Localization::Translate("Mail/Place") + ToPositionFormat(message.EventPlacement->Placement) +
            Localization::Translate("Mail/Of") + std::to_string(message.EventPlacement->PoolSize) + ".";
 }
 
 void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen) {
-    Header->Value = Text::EscapeLine(message.Header);
+    Header->Value = Text::EscapeLine(message.EventPlacement ? EventNameOf(message.Header) : HeaderOf(message));
     Date->Value = ToDateFormat(message.TimeStamp);
     Message->Value = TextOf(message);
     const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(message);

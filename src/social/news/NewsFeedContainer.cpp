@@ -2,6 +2,7 @@
 
 #include "core/values/FormattingExtensions.h"
 #include "engine/ui/text/Text.h"
+#include "social/mail/LetterText.h"
 
 namespace vexa {
 
@@ -9,9 +10,9 @@ static const RegisterComponent<UINewsFeedContentItem> itemRegistered("UINewsFeed
 static const RegisterComponent<NewsFeedContainer> registered("NewsFeedContainer");
 
 void UINewsFeedContentItem::OnCreation(const NewsFeed& news) {
-    HeaderText->Value = Text::EscapeLine(news.Header);
+    HeaderText->Value = Text::EscapeLine(HeaderOf(news));
     DateText->Value = ToDateFormat(news.TimeStamp);
-    MessageText->Value = Text::Escape(news.Message);
+    MessageText->Value = Text::Escape(MessageOf(news));
 }
 
 void NewsFeedContainer::RefreshList(const std::vector<NewsFeed>& news) {

@@ -120,8 +120,24 @@ void StateRankings::ShowOwnRow() {
     if (!isShown) return;
     if (isOfTeams)
         inspUserLeaderboardItem->OnCreation(*_myTeam, 0, true);
-    else
+    else {
         inspUserLeaderboardItem->OnCreation(PlayerItemData(player), 0);
+        FetchOwnPlace();
+    }
+}
+
+// Only the second backend knows it.
+void StateRankings::FetchOwnPlace() {
+    Backend* backend = Backend::Instance();
+    if (!backend || !backend->HasLoggedIn) return;
+    backend->ListRanksAtMe(IsLocal(_filter) ? backend->Me.CountryCode : "", 0, 1,
+                           [self = Ref<StateRankings>(this), filter = _filter](const Backend::HttpRequest& answer) {
+                               const auto page = Backend::Read<LeaderboardResponse>(answer);
+                               if (!self || self->_filter != filter || !page || page->Scores.size() != 1) return;
+                               if (page->Scores.front().User.Id == Backend::Instance()->Me.Id)
+                                   self->inspUserLeaderboardItem->OnCreation(PlayerItemData(*PlayerData::Self),
+                                                                             page->Start + 1);
+                           });
 }
 
 void StateRankings::FetchOwnTeam() {

@@ -53,6 +53,7 @@ private:
     void OnCame(int request, RankingFilter filter, UIListScroller::Items items);
     void ShowList(const UIListScroller::Items& items);
     void ShowOwnRow();
+    void FetchOwnPlace();
     void FetchOwnTeam();
 
     int _request = 0;  // the one that is waited for; answers to others are ignored

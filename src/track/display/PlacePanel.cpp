@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/text/Text.h"
 #include "track/display/TrackOutline.h"
@@ -14,16 +15,16 @@ static const RegisterComponent<PlacePanel> registered("PlacePanel");
 void PlacePanel::Show(const TrackData& track, bool isForHotLaps) {
     Picture->SetTrack(track.Id);
     Outline->SetTrack(track);
-    Name->Value = track.TranslatedName();
-    ShowFacts(track, isForHotLaps);
+    ShowTexts(track, isForHotLaps);
 }
 
-void PlacePanel::ShowFacts(const TrackData& track, bool isForHotLaps) {
+void PlacePanel::ShowTexts(const TrackData& track, bool isForHotLaps) {
+    Name->Value = track.TranslatedName();
     const std::string laps =
         isForHotLaps ? Localization::Translate("Menu/Tracks/Best Lap")
                      : fmt::format("{} {}", track.Laps,
                                    Localization::Translate(track.Laps == 1 ? "Menu/Tracks/Lap" : "Menu/Tracks/Laps"));
-    Facts->Value = fmt::format("{:.1f} km  ·  {}", Outline->Length() / 1000, laps);
+    Facts->Value = fmt::format("{} km  ·  {}", ToDecimalFormat(Outline->Length() / 1000, 1), laps);
 }
 
 }  // namespace vexa

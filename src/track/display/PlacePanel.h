@@ -22,7 +22,7 @@ public:
 
     void Show(const TrackData& track, bool isForHotLaps = false);
     // Hot laps have no number: the best one counts.
-    void ShowFacts(const TrackData& track, bool isForHotLaps);
+    void ShowTexts(const TrackData& track, bool isForHotLaps);
 
     static void Describe(auto& type) {
         type.Field("Picture", &PlacePanel::Picture);

@@ -1,0 +1,23 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Localization.h"
+#include "social/mail/LetterText.h"
+
+namespace vexa {
+
+TEST(Letters, SpeakThePlayersLanguage) {
+    MailboxMessageDTO note, unknown;
+    note.MessageId = "friend-7";
+    note.Header = "Zoë {0} would like to be your friend";
+    note.Message = "You can answer.";
+    unknown.MessageId = "first-aid";
+    unknown.Header = "First aid";
+    EXPECT_EQ(HeaderOf(note), note.Header);
+    ASSERT_TRUE(engine::Localization::SetLanguage("de"));
+    EXPECT_EQ(HeaderOf(note), "Zoë {0} möchte mit dir befreundet sein");
+    EXPECT_NE(MessageOf(note), note.Message);
+    EXPECT_EQ(HeaderOf(unknown), "First aid");
+    engine::Localization::SetLanguage("en");
+}
+
+}  // namespace vexa
