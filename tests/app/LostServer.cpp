@@ -1,7 +1,11 @@
+#include "career/CupManager.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/text/Text.h"
+#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "race/rules/SettleRace.h"
+#include "reports/PaperRace.h"
 #include "server/Database.h"
 #include "social/list/UIListScroller.h"
 #include "social/rankings/LeaderboardController.h"
@@ -221,6 +225,27 @@ TEST_F(LostServer, IsOneThatRefusesSavesToo) {
     records.Run("DROP TRIGGER refuse");
     EXPECT_TRUE(IsSaved());
     EXPECT_FALSE(std::filesystem::exists(file));
+}
+
+// The device knows at once that the cup has moved on, so it must know what the race has paid.
+TEST_F(LostServer, LosesNoPayOfARaceWhenTheGameIsKilledRightAfterIt) {
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);  // cups of one race follow
+    CupManager::Instance().Initialize("street");
+    ASSERT_TRUE(IsSaved());
+    game.StopServer();
+    SettleRace(*DriveOnPaper(0));
+    World::Instance().Frame(0.001f);
+    const int trophies = PlayerData::Self->Progression.CareerTrophies;
+    const auto player = Files::Data(), pocket = Folder / "pocket";
+    std::filesystem::copy(player, pocket, std::filesystem::copy_options::recursive);
+    AccountGame::End();
+    std::filesystem::remove_all(player);
+    std::filesystem::rename(pocket, player);
+    Preferences::Reload();
+    game.StartServer();
+    ASSERT_TRUE(Come());
+    EXPECT_GT(trophies, 0);
+    EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);
 }
 
 TEST_F(LostServer, OfRankingsIsToldAndTriedAgain) {

@@ -27,6 +27,8 @@ public:
     virtual void UpdatePlayerPublicInformation(Record playerData) {}
     virtual void UpdatePlayerTeamInformation(Record playerData) {}
     virtual void ClearPlayerTeamInformation(Record playerData) {}
+    // For what mustn't be lost, as a race's pay: what was saved until the end of this frame is on the device with it.
+    virtual void KeepNow() {}
     // What was saved is safe, whatever happens to the game.
     virtual bool IsSaved() const { return true; }
     virtual Record ParsePlayerData(const PlayerDTO& unparsedData) { return nullptr; }

@@ -110,6 +110,8 @@ void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
 }
 void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }
 
+void PlayerDataServiceClient::KeepNow() { _unsavedSince = -LongestUnsaved - 1; }
+
 PlayerDTO PlayerDataServiceClient::Body(Members members, int save) const {
     PlayerDTO body = PlayerDataParser().CompressPlayerData(*_player);
     body.Writer = _writer;

@@ -32,6 +32,7 @@ public:
     void ClearPlayerTeamInformation(Record playerData) override;
     Record ParsePlayerData(const PlayerDTO& unparsedData) override;
 
+    void KeepNow() override;
     // The server holds everything that the player did.
     bool IsSaved() const override { return !_unsaved && !_onTheWay; }
 

@@ -10,6 +10,7 @@
 #include "engine/base/Require.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
+#include "player/services/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
 #include "race/drivers/OpponentCar.h"
 #include "race/rules/RaceCollectibles.h"
@@ -189,6 +190,8 @@ const RaceSettlement& SettleRace(RaceObject& race) {
         default:  // practice and tests count for nothing
             break;
     }
+    // The cup, which the device keeps, has moved on: the pay mustn't depend on the server's answer.
+    ServicesController::PlayerDataService().KeepNow();
     return *settled;
 }
 
