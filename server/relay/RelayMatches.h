@@ -15,7 +15,7 @@ namespace server {
 class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;
-    static constexpr double LongestGathering = 2;  // seconds from when two are there
+    static constexpr double LongestGathering = 1.75;  // seconds from when two are there
 
     // `relays` as the game's servers list them; an empty host stands for the one at which players found this port.
     explicit RelayMatches(engine::Json relays) : _relays(std::move(relays)) {}

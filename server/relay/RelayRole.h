@@ -41,7 +41,7 @@ public:
     // What a packet costs beside its length, in bytes: reading one can be more work than that tells.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
     virtual void Leave(RelayGuest& guest) = 0;
-    // Once a second: some decisions wait for time to pass.
+    // Now and then, once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;
 
     // Seconds, as the answers to pings tell them.

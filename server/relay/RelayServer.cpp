@@ -48,7 +48,7 @@ struct RelayServer::Inside {
     explicit Inside(bool isDevelopers) : Rooms(Context, std::make_unique<RelayRooms>(isDevelopers)) {}
 
     asio::io_context Context{1};
-    asio::steady_timer Watch{Context};
+    asio::steady_timer Watch{Context}, Matching{Context};
     Place Rooms;
     Place Chats{Context, std::make_unique<RelayChats>()};
     std::optional<Place> Matches;
@@ -107,11 +107,20 @@ struct RelayServer::Inside {
         for (const auto& link : std::exchange(Pending, {})) link->Flush();
     }
 
+    // Its guests sit and wait.
+    void MatchAll() {
+        Matches->Role->Tick();
+        Matching.expires_after(std::chrono::milliseconds(200));
+        Matching.async_wait([this](asio::error_code ended) {
+            if (!ended) MatchAll();
+        });
+    }
+
     void WatchLinks() {
         for (const auto& link : Links)
             if (link->IsForgotten()) link->Close();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
-        for (const Place* place : {&Rooms, &Chats, &*Matches}) place->Role->Tick();
+        for (const Place* place : {&Rooms, &Chats}) place->Role->Tick();
         Watch.expires_after(std::chrono::seconds(1));
         Watch.async_wait([this](asio::error_code ended) {
             if (!ended) WatchLinks();
@@ -126,6 +135,7 @@ RelayServer::RelayServer(const std::string& host, int port, engine::Json relays,
     if (!in.IsUp) return;
     for (Place* place : {&in.Rooms, &in.Chats, &*in.Matches}) in.Accept(*place);
     in.WatchLinks();
+    in.MatchAll();
     in.Thread = std::thread([&in] {
         Roads::Shared();
         in.Context.run();

@@ -34,6 +34,9 @@ static constexpr int TutorialPlayers[] = {1, 2, 2, 4};  // second by second
 static constexpr int TutorialSeconds = 5;
 static constexpr double LongestJoining = 10;  // seconds that a room may take to fill
 static constexpr int LongestWait = 60;        // whatever the reason: then the player shall race
+static constexpr double BetweenDrivers = 0.2;
+// When bots come to who has found nobody, in seconds before their race.
+static constexpr double BotsCome[] = {5.2, 3.9, 3.2, 1.9, 1.1};
 
 bool MultiplayerController::Open() {
     MainController* main = MainController::Instance();
@@ -47,17 +50,20 @@ bool MultiplayerController::Open() {
 void MultiplayerController::OnCreated() {
     SetViewRootVisible(false);
     MatchmakingHelper::OnAllPlayersJoined.Add(this, [this](const relay::MatchmakingResult&) {
-        if (!_initialized || _waitingDone) return;
-        relay::Room& room = *GameHelper::Session().GetRoom();
-        ShowPlayers(room, static_cast<int>(room.Clients.size()));
-        StartQuickRace(room);
+        if (_initialized && !std::exchange(_waitingDone, true)) Start(BeginWhenAllAreSeen());
     });
+}
+
+Routine MultiplayerController::BeginWhenAllAreSeen() {
+    while (!ShowPlayers(*GameHelper::Session().GetRoom())) co_await NextFrame();
+    StartQuickRace(*GameHelper::Session().GetRoom());
 }
 
 void MultiplayerController::Initialize() {
     _initialized = true;
     _waitingDone = _hasBots = false;
-    _started = Time::UnscaledNow();
+    _started = _lastCame = Time::UnscaledNow();
+    _shown = 1;
     _secondsWaited = 0;
     LayOutCards();
 }
@@ -110,9 +116,15 @@ void MultiplayerController::LayOutCards() {
     mine->Flip(true, 0.2f);
 }
 
-void MultiplayerController::ShowPlayers(const relay::Room& room, int players) {
+bool MultiplayerController::ShowPlayers(const relay::Room& room, int players) {
     const int places = EnvironmentSettings::Active().CarsPerRace;
-    players = std::min(players, places);
+    const int wanted = std::min({players, places, static_cast<int>(room.Clients.size())});
+    const double now = Time::UnscaledNow();
+    if (wanted > _shown && now - _lastCame >= BetweenDrivers) {
+        ++_shown;
+        _lastCame = now;
+    }
+    players = _shown = std::clamp(wanted, 1, _shown);
     inspPlayersConnected->Value = std::to_string(players) + "/" + std::to_string(places);
 
     std::vector<const relay::Player*> others;
@@ -128,6 +140,7 @@ void MultiplayerController::ShowPlayers(const relay::Room& room, int players) {
         card->Flip(other != nullptr, 0);
         if (other) SoundManager::PlayUISound("UI_main_card_flip");
     }
+    return _shown >= wanted;
 }
 
 void MultiplayerController::UpdateState() {
@@ -149,15 +162,25 @@ void MultiplayerController::WaitOffline() {
 void MultiplayerController::WaitOnline() {
     GameHelper& session = GameHelper::Session();
     MatchmakingHelper& search = MatchmakingHelper::Search();
-    const auto room = session.GetRoom();
-    const int players = static_cast<int>(room->Clients.size());
-    ShowPlayers(*room, std::max(players, 1));
     const bool isJoining = search.IsMatchFound();
     // The room was closed to him, or its relay is gone.
     if (isJoining && !session.netClient->IsConnectedOrConnecting()) return search.Connect();
     const int alone = EnvironmentSettings::Active().SecondsToWaitAloneInLobbyUntilSinglePlayerGame;
-    const bool isAlone = players <= 1 && !(isJoining && room->TimeInRoom() < LongestJoining);
+    const auto room = session.GetRoom();
+    const int players = static_cast<int>(room->Clients.size());
+    const bool isAlone = room->isOfflineRoom || (players <= 1 && !(isJoining && room->TimeInRoom() < LongestJoining));
+    if (room->isOfflineRoom)
+        AwaitBots(_started + alone - Time::UnscaledNow());
+    else if (players >= _shown)  // who was seen before stays until the others are there
+        ShowPlayers(*room);
     if ((isAlone && _secondsWaited >= alone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer("");
+}
+
+// Real people are still welcome: they take the bots' places.
+void MultiplayerController::AwaitBots(double secondsLeft) {
+    const auto come = std::ranges::count_if(BotsCome, [=](double before) { return secondsLeft <= before; });
+    if (come > 0) GatherBots();
+    ShowPlayers(*GameHelper::Session().GetRoom(), 1 + static_cast<int>(come));
 }
 
 void MultiplayerController::GatherBots() {
@@ -173,7 +196,6 @@ void MultiplayerController::StartOfflineMultiplayer(std::string trackId) {
     MatchmakingHelper::Search().Cancel();
     GatherBots();
     const relay::Room& room = *GameHelper::Session().GetRoom();
-    ShowPlayers(room, static_cast<int>(room.Clients.size()));
     const relay::User& me = relay::User::Me();
     if (trackId.empty()) trackId = GameHelper::GetRandomTrackId();
     MainController& main = *MainController::Instance();

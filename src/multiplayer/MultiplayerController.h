@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "career/RaceObject.h"
 #include "core/flow/StateBase.h"
 #include "engine/ui/text/Text.h"
@@ -46,8 +48,11 @@ public:
 
 private:
     static bool IsOfflineWanted();
-    // The player first, then as many of the others in the room as there are to be.
-    void ShowPlayers(const relay::Room& room, int players);
+    // The player first, then as many of the others in the room as there are to be, one after the other. True when all
+    // of them are seen.
+    bool ShowPlayers(const relay::Room& room, int players = std::numeric_limits<int>::max());
+    Routine BeginWhenAllAreSeen();
+    void AwaitBots(double secondsLeft);
     void LayOutCards();
     void GatherBots();
     void WaitOffline();
@@ -55,7 +60,8 @@ private:
 
     bool _initialized = false, _waitingDone = false, _hasBots = false;
     std::vector<std::string> _others;  // whose card lies in each place; empty for a free one
-    double _started = 0;
+    double _started = 0, _lastCame = 0;
+    int _shown = 1;
     int _secondsWaited = 0;
 };
 
