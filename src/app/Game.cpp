@@ -17,6 +17,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Random.h"
 #include "engine/base/RunningTime.h"
 #include "engine/graphics/Renderer.h"
@@ -79,6 +80,18 @@ static void Prepare(const Options& options) {
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 
+// As the desktop does, until the player chooses a language in the settings.
+static void SpeakItsLanguage() {
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* locale = std::getenv(name);  // "de_DE.UTF-8"
+        if (!locale || !*locale) continue;
+        const std::string code = std::string(locale).substr(0, 2);
+        const auto known = Localization::Languages();
+        if (std::ranges::find(known, code, &Localization::Entry::Code) != known.end()) Localization::SetLanguage(code);
+        return;
+    }
+}
+
 static bool OpenWindow(const Options& options) {
     const bool isWatched = options.Picture.empty() && options.Script.empty() && !options.Monkey;
     if (!isWatched) setenv("SDL_VIDEODRIVER", "offscreen", 0);
@@ -139,6 +152,7 @@ int RunGame(const Options& options) {
     const bool isOurs = !folder || folder->IsOurs();
     const bool isWatched = !options.Headless && options.Script.empty() && !options.Monkey;
     if (!isOurs && !isWatched) return 1;
+    if (isWatched) SpeakItsLanguage();
     ConnectRooms();
     Application::SetHeadless(options.Headless);
     if (!options.Headless && !OpenWindow(options)) return 1;

@@ -64,10 +64,12 @@ void StateRaceHotLap::InitializeRacePositionTracker(RaceObject& race) {
         PositionData ghost = PositionOf(*car->CompetitorData, *car);
         ghost.Time = car->Data->Time;
         ghost.Placement = car->Data->EventTier();
-        if (ghost.Id == player.Id)
-            player.Time = ghost.Time;  // the player himself takes the place of his old ghost
-        else
+        if (ghost.Id == player.Id) {  // the player himself takes the place of his old ghost
+            player.Time = ghost.Time;
+            player.Placement = ghost.Placement;
+        } else {
             places.push_back(ghost);
+        }
     }
     places.push_back(player);
     if (PositionsContainer) {
