@@ -1,6 +1,5 @@
 #include "social/team/StateTeamSettings.h"
 
-#include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/ports/Shop.h"
@@ -12,10 +11,12 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
 #include "social/team/StateTeamView.h"
 #include "social/team/TeamForm.h"
 #include "social/team/TeamMembership.h"
 #include "social/team/TeamRules.h"
+#include "social/team/TeamUpdateFee.h"
 
 namespace vexa {
 
@@ -24,8 +25,6 @@ static const RegisterCall<&StateTeamSettings::OnUpdateButtonClick> updates("Stat
 static const RegisterCall<&StateTeamSettings::OnKickInactiveButtonClick> kicks("StateTeamSettings.KickInactive");
 
 static constexpr int InactiveDays = 14;
-
-static int Price() { return GameConfig::Economy.TeamUpdatePrice; }
 
 static void AskFirst(std::string message, std::function<void()> then) {
     PopupConfirmationContent question;
@@ -79,7 +78,7 @@ void StateTeamSettings::ShowChanges() {
     inspTeamTrophyIndicator->SetActive(changes.Trophies);
     inspUpdateButton->Interactable = changes.Any();
     inspUpdateCost->Value = changes.IsPaid() ? Localization::Translate("Teams/Team Settings/Update Cost") + " " +
-                                                   std::to_string(Price()) + " <sprite=1>"
+                                                   std::to_string(TeamUpdateFee::Price()) + " <sprite=1>"
                                              : "";
 }
 
@@ -91,17 +90,43 @@ void StateTeamSettings::OnUpdateButtonClick() {
     if (name.empty()) return;
     const bool paid = changes.IsPaid();
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
-    if (paid && !wallet.CanAfford(Gval::CURRENCY_HARD, Price())) {
-        const int missing = Price() - wallet.GetMoneyById(Gval::CURRENCY_HARD).Amount;
-        Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, Price(), {});
+    const int price = TeamUpdateFee::Price();
+    if (paid && !wallet.CanAfford(Gval::CURRENCY_HARD, price)) {
+        const int missing = price - wallet.GetMoneyById(Gval::CURRENCY_HARD).Amount;
+        Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, {});
         return;
     }
-    AskFirst(paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " + std::to_string(Price()) +
-                        " <sprite=1>"
+    AskFirst(paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " +
+                        std::to_string(TeamUpdateFee::Price()) + " <sprite=1>"
                   : Localization::Translate("Teams/Team Settings/Update Team Popup Free"),
              [self = Ref<StateTeamSettings>(this), name, paid] {
                  if (self) self->SendUpdate(name, paid);
              });
+}
+
+// The server is asked once the promised fee is on its disk.
+static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid) {
+    if (paid) {
+        TeamUpdateFee::Promise(changed);
+        co_await Until([] { return ServicesController::PlayerDataService().IsSaved(); });
+    }
+    ServerAPI::TeamAPI::UpdateTeam(
+        [view, changed, paid](const auto& result) {
+            if (!result.Data.IsDone()) {
+                if (paid) TeamUpdateFee::Forget(changed);
+                return TellTeamNews("Teams/Notices/Declined");
+            }
+            TeamUpdateFee::Take(changed);
+            if (const auto& held = TeamMembership::Current(); held && held->Id == changed._id) {
+                held->TeamName = changed.TeamName;
+                held->TeamDescription = changed.TeamDescription;
+                held->TeamEmblem = changed.TeamEmblem;
+                held->TeamSetup = changed.TeamSetup;
+            }
+            TellTeamNews("Teams/Notices/Updated");
+            if (view && TeamMembership::HasTeam()) view->FetchMyTeam();
+        },
+        changed);
 }
 
 void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
@@ -115,21 +140,8 @@ void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
     // Who may come in stays as it was.
     changed.TeamSetup = {team->TeamSetup.AccessLevel, Form->RequiredTrophies()};
     inspUpdateButton->Interactable = false;
-    ServerAPI::TeamAPI::UpdateTeam(
-        [view = Ref<StateTeamView>(&TeamView()), changed, paid](const auto& result) {
-            if (!result.Data.IsDone()) return TellTeamNews("Teams/Notices/Declined");
-            if (paid && PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_HARD, Price()))
-                PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_HARD, Price(), true);
-            if (const auto& held = TeamMembership::Current(); held && held->Id == changed._id) {
-                held->TeamName = changed.TeamName;
-                held->TeamDescription = changed.TeamDescription;
-                held->TeamEmblem = changed.TeamEmblem;
-                held->TeamSetup = changed.TeamSetup;
-            }
-            TellTeamNews("Teams/Notices/Updated");
-            if (view && TeamMembership::HasTeam()) view->FetchMyTeam();
-        },
-        changed);
+    StateTeamView& view = TeamView();
+    view.Start(Updating(&view, std::move(changed), paid));  // also when this page is left meanwhile
 }
 
 void StateTeamSettings::OnKickInactiveButtonClick() {

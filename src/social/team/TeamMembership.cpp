@@ -7,6 +7,7 @@
 #include "social/team/FoundingFee.h"
 #include "social/team/TeamInformationUpdateEvent.h"
 #include "social/team/TeamRules.h"
+#include "social/team/TeamUpdateFee.h"
 
 namespace vexa {
 
@@ -47,6 +48,7 @@ bool TeamMembership::Renew(const TeamDTO& record) {
         Join(record);
         return true;
     }
+    TeamUpdateFee::Take(record);  // the answer to the leader's change may never have come
     Take(record);
     KeepLink(record);
     return true;

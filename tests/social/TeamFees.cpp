@@ -1,6 +1,8 @@
 #include "social/team/FoundingFee.h"
 
+#include "backend/GameConfig.h"
 #include "core/values/Gval.h"
+#include "social/team/TeamUpdateFee.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -22,6 +24,24 @@ TEST_F(SignedIn, PaysForAFoundedTeamOnce) {
     EXPECT_FALSE(FoundingFee::Take("somebody's")) << "he has joined another one";
     EXPECT_FALSE(FoundingFee::IsDue("never"));
     EXPECT_EQ(coins(), 2 * Gval::teamCreationCost);
+}
+
+TEST_F(SignedIn, PaysForTheTeamsNewNameOnce) {
+    GameConfig::Economy.TeamUpdatePrice = 20;
+    int& gems = PlayerWalletManager::Instance().GetMoneyById(Gval::CURRENCY_HARD).Amount;
+    gems = 50;
+    TeamDTO team, renamed;
+    team._id = renamed._id = "mine";
+    renamed.TeamName = "New";
+    TeamUpdateFee::Promise(renamed);
+    TeamUpdateFee::Take(team);
+    EXPECT_EQ(gems, 50) << "it has its old name still";
+    for (int told = 0; told < 2; ++told) TeamUpdateFee::Take(renamed);
+    EXPECT_EQ(gems, 30);
+    TeamUpdateFee::Promise(renamed);
+    TeamUpdateFee::Forget(renamed);
+    TeamUpdateFee::Take(renamed);
+    EXPECT_EQ(gems, 30) << "declined";
 }
 
 }  // namespace

@@ -1,0 +1,43 @@
+#include "social/team/TeamUpdateFee.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "core/values/Gval.h"
+#include "engine/base/Codec.h"
+#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerData.h"
+#include "player/services/ServicesController.h"
+
+namespace vexa {
+
+static constexpr std::string_view Promised = "TeamUpdate ";
+
+static std::string MarkOf(const TeamDTO& team) {
+    const std::string paid = team._id + "\n" + team.TeamName + "\n" + team.TeamEmblem;
+    return std::string(Promised) + HexText(Sha256(paid)).substr(0, 16);
+}
+
+int TeamUpdateFee::Price() { return GameConfig::Economy.TeamUpdatePrice; }
+
+void TeamUpdateFee::Promise(const TeamDTO& changed) {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    if (!progression.HasModifier(MarkOf(changed))) progression.AddModifier(MarkOf(changed), 0);
+    ServicesController::PlayerDataService().UpdateProgression();
+}
+
+void TeamUpdateFee::Take(const TeamDTO& team) {
+    if (!PlayerData::Self->Progression.HasModifier(MarkOf(team))) return;
+    PlayerData::Self->Progression.RemoveModifier(MarkOf(team));
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    const int fee = std::min(Price(), wallet.GetMoneyById(Gval::CURRENCY_HARD).Amount);
+    if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_HARD, fee, false);
+    ServicesController::PlayerDataService().UpdateWallet();
+}
+
+void TeamUpdateFee::Forget(const TeamDTO& changed) {
+    PlayerData::Self->Progression.RemoveModifier(MarkOf(changed));
+    ServicesController::PlayerDataService().UpdateProgression();
+}
+
+}  // namespace vexa
