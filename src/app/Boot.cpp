@@ -9,6 +9,7 @@
 #include "core/ports/Shop.h"
 #include "core/ports/StartUp.h"
 #include "core/ports/Tutorial.h"
+#include "menu/LootOfMenu.h"
 #include "menu/StateShopView.h"
 #include "menu/career/PopupLeagueUpdate.h"
 #include "menu/days/LoginRewardTrackController.h"
@@ -129,6 +130,7 @@ static void BindPorts() {
     static AdManager ads(std::make_unique<LocalAdProvider>());
     static PurchasesOfStore purchases;
     static ShopOfMenu shop;
+    static LootOfMenu loot;
     static RoomPlay rooms;
     StartUp::Bind(startUp);
     SignedInPlayer::Bind(player);
@@ -138,6 +140,7 @@ static void BindPorts() {
     Purchases::Bind(purchases);
     GameService::Bind(OrvelGameService::Instance());
     Shop::Bind(shop);
+    LootScreen::Bind(loot);
     RaceEvents::Bind(RaceEventController::Instance());
     OnlinePlay::Bind(rooms);
     // While they live: BuiltInServer is app/OwnServer, Relays app/OwnRelay, and Teams TeamBoardManager.

@@ -22,23 +22,11 @@
 #include "store/StoreManager.h"
 #include "store/UIStoreProductSet.h"
 #include "store/crates/PopupOpenLootBoxes.h"
-#include "store/crates/StateLootModule.h"
 
 namespace vexa {
 
 static const RegisterComponent<StateShopView> registered("StateShopView");
 static const RegisterCall<&StateShopView::RefreshDailyProductsClicked> refreshes("StateShopView.RefreshDeals");
-
-void StateShopView::InitializeState(StateMainScreen& mainScreen) {
-    StateMainScreenViewBase::InitializeState(mainScreen);
-    const Ref<StateShopView> self = this;
-    StoreManager::Instance().ShowLoot = [self](const Loot& loot) {
-        if (self) self->OpenLootModule(loot);
-    };
-    Purchaser::Instance().OpenBundle = [self](const ChestContent& content) {
-        return self && self->OpenBundle(content);
-    };
-}
 
 void StateShopView::Refresh() {
     const std::size_t known = _rows.size();
@@ -223,22 +211,6 @@ void StateShopView::Buy(const std::string& setId, std::size_t product) {
     if (MenuController::Instance()->GetActiveState() != this) return;  // the goods are being shown
     Refresh();
     _mainScreen->ShowBadges();
-}
-
-void StateShopView::OpenLootModule(const Loot& loot) {
-    MenuController& menu = *MenuController::Instance();
-    menu.SetActiveState(menu.LootModule);
-    menu.LootModule->InitializeState(loot);
-}
-
-// Only while a page of the main menu is open: anything else is finished first.
-bool StateShopView::OpenBundle(const ChestContent& content) {
-    MenuController& menu = *MenuController::Instance();
-    if (!_mainScreen->IsPageOpen()) return false;
-    if (PopUpManager* popups = PopUpManager::Instance()) popups->TryClosePopup<PopupStoreOffer>();
-    menu.SetActiveState(menu.LootModule);
-    menu.LootModule->InitializeState(OpenChest(content));
-    return true;
 }
 
 void StateShopView::RefreshDailyProductsClicked() {

@@ -10,8 +10,6 @@ namespace vexa {
 
 class UIStoreProductItem;
 class UIStoreProductSet;
-struct ChestContent;
-struct Loot;
 struct StoreProductSetData;
 
 // The page with everything that is for sale, row below row.
@@ -21,7 +19,6 @@ public:
     Ref<Object> Rows;
     std::string SetTemplate = "widgets/shop/set";
 
-    void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
     void OnStateActivated() override;
     void EndState() override;
@@ -58,8 +55,6 @@ private:
     void OnProductPurchase(const std::string& setId, std::size_t product, UIStoreProductItem& item);
     void PayWithAd(const std::string& setId, std::size_t product);
     void Buy(const std::string& setId, std::size_t product);
-    void OpenLootModule(const Loot& loot);
-    bool OpenBundle(const ChestContent& content);
 
     std::vector<Ref<UIStoreProductSet>> _rows;
     RoutineHandle _time;

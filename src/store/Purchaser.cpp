@@ -8,6 +8,7 @@
 #include "career/CupManager.h"
 #include "core/flow/MainController.h"
 #include "core/flow/TheOne.h"
+#include "core/ports/LootScreen.h"
 #include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
@@ -211,29 +212,20 @@ bool Purchaser::Grant(const AppStorePurchase& purchase) {
         LogError("The payment for " + purchase.Product + " waits: " + error.what());
         return false;
     }
-    const auto mark = [&] {
-        progression.AddModifier(MarkOf(purchase), 0);
-        if (!progression.HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED))
-            progression.AddModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED, 0);
-        if (content) progression.AddModifier(Constants::MODIFIER_BUNDLE_PURCHASED, 0);
-    };
-    if (content && OpenBundle) {
-        const std::vector<PlayerModifier> before = progression.Modifiers;
-        mark();
-        if (!OpenBundle(*content)) {
-            progression.Modifiers = before;
-            return false;
-        }
-    } else {
-        mark();
-        if (content) OpenChest(*content);
-        const auto pack = std::ranges::find(_products, purchase.Product, &IAPProductItem::ConsumableID);
-        if (pack != _products.end())
-            PlayerWalletManager::Instance().IncrementBy(
-                pack->RewardCurrencyId, pack->RewardCurrencyAmount, false, Constants::RESOURCE_ITEM_TYPE_GEMPACK,
-                "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), true);
-        ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    if (content && !vexa::Ask<LootScreen>().MayOpen()) return false;
+    progression.AddModifier(MarkOf(purchase), 0);
+    if (!progression.HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED))
+        progression.AddModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED, 0);
+    const auto pack = std::ranges::find(_products, purchase.Product, &IAPProductItem::ConsumableID);
+    if (pack != _products.end())
+        PlayerWalletManager::Instance().IncrementBy(
+            pack->RewardCurrencyId, pack->RewardCurrencyAmount, false, Constants::RESOURCE_ITEM_TYPE_GEMPACK,
+            "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), true);
+    if (content) {
+        progression.AddModifier(Constants::MODIFIER_BUNDLE_PURCHASED, 0);
+        vexa::Ask<LootScreen>().Show(OpenChest(*content));
     }
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     const bool isVIP = purchase.Product == VIPProduct;
     if (isVIP || !ShopProcessingMask::IsShown())
         if (auto* notices = InGameNotificationPanel::Instance())

@@ -11,7 +11,6 @@
 namespace vexa {
 
 struct CardAssetData;
-struct ChestContent;
 
 // A pack of gems for money.
 struct IAPProductItem {
@@ -71,8 +70,6 @@ public:
     const IAPBundleItem* FindBundle(const std::string& productId);
     static constexpr const char* VIPProduct = "vip_week";
 
-    // Opens a bundle's crate where the player sees it; false when he can't now. Without it the crate is just given.
-    std::function<bool(const ChestContent&)> OpenBundle;
     // After the goods were handed over.
     Signal<const std::string&> OnPurchaseCompleted;
     // Asks the server; replaced in tests.

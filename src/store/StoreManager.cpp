@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
+#include "core/ports/LootScreen.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -177,8 +178,7 @@ bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& 
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, "earlyAccessBundle", bundle);
-    const Loot loot = OpenChest(content);
-    if (ShowLoot) ShowLoot(loot);
+    Ask<LootScreen>().Show(OpenChest(content));
     return true;
 }
 
@@ -215,9 +215,9 @@ void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought, cons
         wallet.AddLootBox(LootBoxType::Gold);
     }
     if (chest || product.IsCard()) {
-        const Loot loot = chest ? OpenChest(*chest)
-                                : GiveRewards({{product.ProductId, RewardType::CardDrop, product.StackSize}}, label);
-        if (ShowLoot) ShowLoot(loot);
+        Ask<LootScreen>().Show(
+            chest ? OpenChest(*chest)
+                  : GiveRewards({{product.ProductId, RewardType::CardDrop, product.StackSize}}, label));
         return;
     }
     wallet.IncrementBy(product.ProductId, product.StackSize, false, label,

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "store/StoreProductData.h"
@@ -39,9 +38,6 @@ public:
 
     // Some bundles of leagues to come cost gems. False, with nothing changed, when the player can't pay.
     bool BuyEarlyAccess(const std::string& bundle, const std::string& chest);
-
-    // Shows the cards and chests that were bought.
-    std::function<void(const Loot&)> ShowLoot;
 
 private:
     StoreProductSetData* FindSet(const std::string& id);

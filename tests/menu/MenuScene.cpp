@@ -22,6 +22,7 @@
 #include "garage/PopupCosmeticConfirmation.h"
 #include "garage/StateCardInfo.h"
 #include "garage/UICard.h"
+#include "menu/LootOfMenu.h"
 #include "menu/MainScreenTopPanel.h"
 #include "menu/MenuController.h"
 #include "menu/StateMainScreen.h"
@@ -51,6 +52,7 @@ class Menu : public SignedIn {
 protected:
     void SetUp() override {
         SignedIn::SetUp();
+        LootScreen::Bind(Crates);
         PlayerWalletManager::Instance().FreeChestIsReady();
         Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
         PlayerProgressionManager::Instance().Initialize(Player->Progression, Player->RewardTracks);
@@ -87,6 +89,7 @@ protected:
     }
 
     MenuController* Controller = nullptr;
+    LootOfMenu Crates;
 };
 
 TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {

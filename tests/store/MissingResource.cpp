@@ -27,7 +27,6 @@ TEST_F(Lack, OfCoinsIsPaidInGemsRoundedUp) {
 
 TEST_F(Lack, OfTicketsAndCardsIsEndedByTheShop) {
     StoreManager::Instance().GetLocalStore();
-    StoreManager::Instance().ShowLoot = {};
     Has("HC").Amount = 75;
     EXPECT_TRUE(MissingResource::Buy(MissingResourceType::EventTicket, 1, 1));
     EXPECT_EQ(Has("ET").Amount, 3);

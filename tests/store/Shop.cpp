@@ -13,7 +13,6 @@ protected:
     void SetUp() override {
         SignedIn::SetUp();
         Preferences::DeleteAll();
-        Store().ShowLoot = {};
         Store().GetLocalStore();
     }
     StoreManager& Store() { return StoreManager::Instance(); }

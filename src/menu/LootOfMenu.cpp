@@ -1,0 +1,23 @@
+#include "menu/LootOfMenu.h"
+
+#include "menu/MenuController.h"
+#include "menu/StateMainScreen.h"
+#include "store/PopupStoreOffer.h"
+#include "store/crates/StateLootModule.h"
+
+namespace vexa {
+
+bool LootOfMenu::MayOpen() {
+    const MenuController* menu = MenuController::Instance();
+    return menu && menu->MainScreen->IsPageOpen();
+}
+
+void LootOfMenu::Show(const Loot& loot) {
+    MenuController* menu = MenuController::Instance();
+    if (!menu) return;
+    if (PopUpManager* popups = PopUpManager::Instance()) popups->TryClosePopup<PopupStoreOffer>();
+    menu->SetActiveState(menu->LootModule);
+    menu->LootModule->InitializeState(loot);
+}
+
+}  // namespace vexa

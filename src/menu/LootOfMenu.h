@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/ports/LootScreen.h"
+
+namespace vexa {
+
+// Opens the menu's loot screen for what was bought.
+class LootOfMenu : public LootScreen {
+public:
+    // Only while a page of the main menu is open.
+    bool MayOpen() override;
+    void Show(const Loot& loot) override;
+};
+
+}  // namespace vexa
