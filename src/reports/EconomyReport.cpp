@@ -7,6 +7,7 @@
 #include <map>
 
 #include "backend/GameConfig.h"
+#include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
 #include "player/StatsManager.h"
@@ -60,6 +61,23 @@ static void PrintChests() {
     }
 }
 
+// With those that have become levels.
+static int CardsFound(const auto& stacks) {
+    int cards = 0;
+    for (const auto& stack : stacks) {
+        cards += stack->Amount;
+        for (int level = 1; level < stack->StatLevel; ++level)
+            cards += CardDataCalculator().GetRequiredAmountForNextLevel(level);
+    }
+    return cards;
+}
+
+static void PrintOpened(const char* title, const std::map<std::string, int>& chests) {
+    std::printf("%s:", title);
+    for (const auto& [id, count] : chests) std::printf(" %s %d", id.c_str(), count);
+    std::printf("\n");
+}
+
 int RunEconomyReport(const std::vector<std::string>& arguments) {
     std::array<int, 3> numbers{15, 30, 1};
     for (std::size_t i = 0; i < arguments.size() && i < numbers.size(); ++i) {
@@ -85,9 +103,13 @@ int RunEconomyReport(const std::vector<std::string>& arguments) {
         player.PlayDay(races);
         Print(day, player);
     }
-    std::printf("\nFirst upgrade after %d races. Chests opened:", player.RacesToFirstUpgrade());
-    for (const auto& [id, count] : player.ChestsOpened) std::printf(" %s %d", id.c_str(), count);
-    std::printf("\n");
+    const double coins = StatsManager::Instance().StatDictionary.at(StatIds::COINS_EARNED)->Amount;
+    const PlayerInventory& garage = PlayerData::Self->Inventory;
+    std::printf("\nFirst upgrade after %d races. A day brought %.0f coins, %d cards of cars and %d of parts.\n",
+                player.RacesToFirstUpgrade(), coins / std::max(1, days),
+                CardsFound(garage.CarDatas) / std::max(1, days), CardsFound(garage.CarPartDatas) / std::max(1, days));
+    PrintOpened("Crates filled by races", player.ChestsFilled);
+    PrintOpened("Gifts, prizes and purchases", player.ChestsGiven);
     return 0;
 }
 

@@ -93,7 +93,7 @@ void SimulatedPlayer::SignIn(const PlayerDTO& record) {
 void SimulatedPlayer::OpenOwned() {
     const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
     const auto open = [this](LootBoxType type, const char* id) {
-        ++ChestsOpened[id];
+        ++(type == LootBoxType::Free ? ChestsGiven : ChestsFilled)[id];
         OpenOwnedChest(type);
         Upgrade();
     };
@@ -103,7 +103,7 @@ void SimulatedPlayer::OpenOwned() {
 }
 
 void SimulatedPlayer::Grant(const RewardDataDTO& reward) {
-    if (reward.RewardType == RewardType::Chest) ChestsOpened[reward.Id] += reward.Amount;
+    if (reward.RewardType == RewardType::Chest) ChestsGiven[reward.Id] += reward.Amount;
     GiveRewards({reward}, "report");
     Upgrade();
 }
@@ -113,7 +113,7 @@ void SimulatedPlayer::ChooseLeague() {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (Leagues::HasKit(league)) {
             Leagues::TakeKit(league);
-            ++ChestsOpened[league.LeagueUnlockChest->Id];
+            ++ChestsGiven[league.LeagueUnlockChest->Id];
             OpenChest(*league.LeagueUnlockChest);
             Upgrade();
         }
@@ -140,7 +140,7 @@ void SimulatedPlayer::Race() {
     _day.TrophiesLost += std::max(0, before - PlayerData::Self->Progression.CareerTrophies);
     _day.RivalsPassed += static_cast<int>(RivalsManager::Instance().TakePassed().size());
     if (IsWelcomeChestDue()) {
-        ++ChestsOpened["welcome"];
+        ++ChestsGiven["welcome"];
         OpenWelcomeChest();
         Upgrade();
     }
@@ -207,7 +207,7 @@ void SimulatedPlayer::GoShopping() {
 
 bool SimulatedPlayer::Buy(const std::string& set, std::size_t i, const StoreProductData& product) {
     if (!StoreManager::Instance().Buy(set, i)) return false;
-    if (product.Type() == ProductType::Chest) ++ChestsOpened[product.ProductId];
+    if (product.Type() == ProductType::Chest) ++ChestsGiven[product.ProductId];
     Upgrade();
     return true;
 }

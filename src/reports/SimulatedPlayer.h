@@ -44,7 +44,8 @@ public:
     static int OpenLeagues();
     int Upgrades() const { return _upgrades; }
     int RacesToFirstUpgrade() const { return _racesToFirstUpgrade; }
-    std::map<std::string, int> ChestsOpened;
+    // By id: those that his races have filled, gold ones among them, and all others: gifts, prizes and what he bought.
+    std::map<std::string, int> ChestsFilled, ChestsGiven;
 
 private:
     void SignIn(const PlayerDTO& record);

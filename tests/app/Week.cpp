@@ -7,6 +7,7 @@
 #include "progression/rewards/UIRewardItem.h"
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 #include "reports/PaperRace.h"
+#include "store/StoreManager.h"
 #include "store/crates/LootGrants.h"
 #include "tests/player/Account.h"
 
@@ -61,6 +62,15 @@ protected:
         for (; box.GoldChestsUnlocked > 0; ++_gold) OpenOwnedChest(LootBoxType::Gold);
     }
 
+    // The crate that the shop gives away, after an advertisement.
+    void TakeGift() {
+        const auto& sets = StoreManager::Instance().GetLocalStore().ProductSets;
+        const auto& gifts = *std::ranges::find(sets, "set_daily", &StoreProductSetData::Id);
+        const auto crate = std::ranges::find(gifts.Products, "dcSilver", &StoreProductData::ProductId);
+        ASSERT_TRUE(StoreManager::Instance().Buy(gifts.Id, static_cast<std::size_t>(crate - gifts.Products.begin())));
+        ++_silver;
+    }
+
     int _silver = 0, _gold = 0;
 };
 
@@ -73,10 +83,11 @@ TEST_F(Week, GivesTheCratesThatTheEconomyPromises) {
         ASSERT_TRUE(game.LogIn());
         CupManager::Instance().Initialize("street");
         for (int race = 0; race < 7 + visit % 2; ++race) Race();
+        if (visit % 2 == 0) TakeGift();
         TimeUtils::SkipTime(TimeUtils::HALF_DAY_AS_SECONDS);
     }
     std::printf("A week gave %d silver and %d gold crates\n", _silver, _gold);
-    EXPECT_GE(_silver, 4 * 7 - 1);
+    EXPECT_GE(_silver, 4 * 7);
     EXPECT_LE(_silver, 5 * 7);
     EXPECT_GE(_gold, 3);
     EXPECT_LE(_gold, 4);
