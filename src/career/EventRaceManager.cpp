@@ -225,6 +225,36 @@ void EventRaceManager::GetEventLeaderboard(std::shared_ptr<RaceEventData> event,
         pool);
 }
 
+static GhostDTO MakePlayersGhost(const RaceEventData& event, float seconds, const GhostData& lap) {
+    const PlayerData& player = *PlayerData::Self;
+    const PlayerProfile& profile = player.Profile;
+    GhostDTO ghost;
+    ghost.Id = profile.Id;
+    ghost.TrackId = event.TrackId;
+    ghost.Time = seconds;
+    ghost.GhostData = lap.Text();
+    ghost.EventGhostData = {event.EventId, event.PoolId};
+    PlayerDTO& driver = ghost.Player.emplace();
+    driver.Id = profile.Id;
+    driver.Profile = {CompetitorData::NameOf(player),
+                      profile.CountryCode,
+                      profile.Avatar,
+                      profile.IsCheater,
+                      profile.IsVIP,
+                      profile.ShortId};
+    driver.Setups.emplace().CarBuilds = {PlayerDataParser().CompressCarPartBuild(*player.PlayerBuilds.ActiveBuild())};
+    return ghost;
+}
+
+bool EventRaceManager::Submit(const std::shared_ptr<RaceEventData>& event, float seconds, const GhostData& lap) {
+    const GhostDTO ghost = MakePlayersGhost(*event, seconds, lap);
+    if (!event->PlayerGhost) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RESULT_SUBMITTED);
+    event->SetPlayerGhost(ghost);
+    ServerAPI::VexaEventAPI::SendGhost([event](const auto& result) { event->SetLeaderboard(result.Data); }, ghost,
+                                       true);
+    return event->EndTime <= 0 || TimeUtils::RemainingTime(event->EndTime) > 0;
+}
+
 std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceEventData& event,
                                                                      const std::string& playerId) {
     constexpr int Wanted = 4;

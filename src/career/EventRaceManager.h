@@ -84,6 +84,9 @@ public:
     void GetOpponents(std::function<void()> callback, std::shared_ptr<RaceEventData> event,
                       std::shared_ptr<RaceObject> race);
 
+    // Hands the player's best lap to the pool. False when the day has ended on the way: then it no longer counts.
+    static bool Submit(const std::shared_ptr<RaceEventData>& event, float seconds, const GhostData& lap);
+
     // Those whose lap can be read.
     static void SetOpponents(RaceObject& race, const RaceEventData& event, const RaceEventData::Ghosts& ghosts);
 

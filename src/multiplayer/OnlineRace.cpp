@@ -53,11 +53,11 @@ std::vector<MultiplayerCar*> OnlineRace::Cars() const {
 
 void OnlineRace::Begin(std::shared_ptr<RaceObject> race) {
     _race = std::move(race);
-    Race->IsDrivenElsewhere = [](const CarBaseData& car) {
+    Race->Rules->IsDrivenElsewhere = [](const CarBaseData& car) {
         const MultiplayerCar* online = Online(car);
         return online && !online->IsDrivenHere();
     };
-    Race->CarKilled.Add(this, [](CarBaseData& car, KillReason reason) {
+    Race->Rules->CarKilled.Add(this, [](CarBaseData& car, KillReason reason) {
         if (MultiplayerCar* online = Online(car)) online->SendCarKillMessage(reason);
     });
 }
@@ -110,8 +110,8 @@ bool OnlineRace::TellLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
 void OnlineRace::HearLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
     const Json& told = car.Player->ClientData["LapTimes"];
     while (!laps.LapsFinished() && laps.LapIndex() < static_cast<int>(told.Size()))
-        Race->TakeLap(*car.Owner().Get<CarBaseData>(),
-                      static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
+        Race->Rules->TakeLap(*car.Owner().Get<CarBaseData>(),
+                             static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
 }
 
 void OnlineRace::OnFrame() {
@@ -222,7 +222,7 @@ void OnlineRace::OnGameFinished() {
     const bool wasDriving = player && !_race->Results.LapTimesOf(*player)->LapsFinished();
     for (const auto& laps : _race->Results.FinalPositions)
         if (!laps->LapsFinished()) laps->ForceLapsCompletedToLatestLap();
-    Race->SetAllCarsEnabled(false);
+    Race->Rules->SetAllCarsEnabled(false);
     SettleRace(*_race);
     if (wasDriving) Race->EndForPlayer();
 }

@@ -6,7 +6,6 @@
 #include <optional>
 
 #include "backend/GameConfig.h"
-#include "core/flow/StateManager.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
@@ -49,18 +48,6 @@ private:
     int _look = 0;
 };
 
-// Goes on when the player is through: the report wants everybody's time.
-class WholeRace : public StateRaceAI {
-public:
-    std::function<void(CarBaseData& car, float seconds)> LapEnded;
-
-    void CompetitorFinishedLap(CarBaseData& car) override {
-        StateRaceAI::CompetitorFinishedLap(car);
-        if (LapEnded) LapEnded(car, _activeRace->Results.LapTimesOf(car)->LastLap());
-    }
-    void PlayerFinishedRace(CarBaseData& car) override { OpponentFinishedRace(car); }
-};
-
 // Holds a race together while it runs.
 class Runner {
 public:
@@ -73,7 +60,7 @@ public:
         const auto driven = std::chrono::steady_clock::now();
         while (!IsOver() && Time::Now() - from < GuestRace::LongestRace) {
             World::Instance().Frame(GuestRace::Frame);
-            _state->UpdateState();
+            _rules->UpdatePositions();
             _watch->Frame(GuestRace::Frame);
         }
         const auto end = std::chrono::steady_clock::now();
@@ -119,17 +106,18 @@ private:
         if (_settings.Player) PutProgramAtWheel(_race->Player.PlayerCar->Owner());
 
         Object& scene = Object::Create("Race");
-        auto& stack = scene.Add<StateManager>();
-        _state = &scene.Add<WholeRace>();
-        _state->LapEnded = _settings.LapEnded;
-        _state->RaceTimer = &scene.Add<RaceTimer>();
-        _state->RaceTimer->SetEnabled(false);
-        _state->inspPositionTracker = &scene.Add<AIRacePositionTracker>();
-        const auto nothing = [](const auto&) {};
-        _state->InitializeState(_race, nothing, nothing, nothing);
+        auto& timer = scene.Add<RaceTimer>();
+        timer.SetEnabled(false);
+        _rules = &scene.Add<RaceRules>();
+        _rules->EndsWithPlayer = false;  // the report wants everybody's time
+        if (_settings.LapEnded)
+            for (auto* lapFinished : {&_rules->PlayerFinishedLap, &_rules->OpponentFinishedLap})
+                lapFinished->Add(
+                    [this](CarBaseData& car, PlayerLapTimes& times) { _settings.LapEnded(car, times.LastLap()); });
+        _rules->Prepare(_race, timer, scene.Add<AIRacePositionTracker>());
         for (int i = 0; i < 120; ++i) world.Frame(GuestRace::Frame);  // the countdown, in which cars settle
-        stack.SetActiveState(_state);
-        _watch.emplace(*_state, CarsOf(*_race), _settings.Laps);
+        _rules->StartRace();
+        _watch.emplace(*_rules, CarsOf(*_race), _settings.Laps);
         return true;
     }
 
@@ -188,7 +176,7 @@ private:
     const RaceRunSettings& _settings;
     RaceRunResult _result;
     std::shared_ptr<RaceObject> _race;
-    WholeRace* _state = nullptr;
+    RaceRules* _rules = nullptr;
     std::optional<RaceWatch> _watch;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "race/flow/StateRaceAI.h"
+#include "race/rules/RaceRules.h"
 
 namespace vexa {
 
@@ -52,8 +52,8 @@ struct RaceRunResult {
     }
 };
 
-// A whole race without a picture, as fast as the machine goes: all cars are driven by the game. It uses the
-// race's own state, so what holds here holds on the screen.
+// A whole race without a picture, as fast as the machine goes: all cars are driven by the game. It runs
+// by the race's own rules, so what holds here holds on the screen.
 RaceRunResult RunRace(const RaceRunSettings& settings);
 // `--race`: options TRACK, --cars N, --laps N, --seed N, --parts RARITY, --report FILE.
 int RunHeadlessRace(const std::vector<std::string>& arguments);

@@ -8,10 +8,10 @@ static constexpr float Departure = 5;  // seconds after the lights, by when ever
 static constexpr float HeldPlace = 2;  // seconds
 static constexpr float TippedUpY = 0.5f;
 
-RaceWatch::RaceWatch(StateRace& state, std::vector<CarBaseData*> cars, int laps)
-    : _state(state), _laps(laps), _cars(std::move(cars)) {
+RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
+    : _rules(rules), _laps(laps), _cars(std::move(cars)) {
     for (const CarBaseData* car : _cars) _notes[car];
-    _state.CarKilled.Add([this](CarBaseData& car, KillReason reason) {
+    _rules.CarKilled.Add([this](CarBaseData& car, KillReason reason) {
         static constexpr const char* Reasons[] = {"kill zone", "stuck", "off the road", "wrong checkpoint"};
         ++_notes[&car].Kills;
         Note(car.Name() + " put back: " + Reasons[static_cast<int>(reason)]);
@@ -28,7 +28,7 @@ void RaceWatch::Frame(float seconds) {
     _passed += seconds;
     for (CarBaseData* car : _cars) {
         Notes& notes = _notes[car];
-        const int laps = _state.CompetitorCheckpointStatus[car].CurrentLap;
+        const int laps = _rules.CompetitorCheckpointStatus[car].CurrentLap;
         if (notes.Finished == 0 && laps >= _laps) notes.Finished = _passed;
         WatchPlace(*car, seconds);
         const Drv_CarControllerV3& drive = *car->drv();
@@ -40,7 +40,7 @@ void RaceWatch::Frame(float seconds) {
 
 void RaceWatch::WatchPlace(CarBaseData& car, float seconds) {
     Held& held = _places[&car];
-    const bool first = _state.CompetitorCheckpointStatus[&car].CurrentLap == 0;
+    const bool first = _rules.CompetitorCheckpointStatus[&car].CurrentLap == 0;
     if (car.CurrentPosition != held.Seen) held = {car.CurrentPosition, held.Counted, 0};
     held.Seconds += seconds;
     if (held.Seconds < HeldPlace || held.Counted == held.Seen) return;

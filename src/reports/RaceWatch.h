@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "race/flow/StateRaceAI.h"
+#include "race/rules/RaceRules.h"
 
 namespace vexa {
 
@@ -18,7 +18,7 @@ public:
         float Finished = 0;  // seconds after the start; 0 while on the way
     };
 
-    RaceWatch(StateRace& state, std::vector<CarBaseData*> cars, int laps);
+    RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps);
 
     void Frame(float seconds);
     const Notes& Of(const CarBaseData& car) const { return _notes.at(&car); }
@@ -35,7 +35,7 @@ private:
     void Note(const std::string& text);
     void WatchPlace(CarBaseData& car, float seconds);
 
-    StateRace& _state;
+    RaceRules& _rules;
     int _laps;
     std::vector<CarBaseData*> _cars;
     float _passed = 0;

@@ -58,7 +58,7 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed,
 
     RaceController& controller = *world.FindFirst<RaceController>();
     const RaceObject& race = *controller.ActiveRaceObject;
-    StateRace& state = *controller.StateRace;
+    RaceRules& rules = *controller.StateRace->Rules;
     const std::vector<CarBaseData*> cars = CarsOf(race);
     // Whoever crosses the line in the player's own frame is stopped before his lap counts. Here it does, else he would
     // be put back before the line for ever.
@@ -66,9 +66,9 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed,
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;
             if (car && !car->drv()->canControl() && !race.Results.LapTimesOf(*car)->LapsFinished())
-                state.CompetitorFinishedLap(*car);
+                rules.CompetitorFinishedLap(*car);
         });
-    RaceWatch watch(state, cars, race.BaseData.LapCount);
+    RaceWatch watch(rules, cars, race.BaseData.LapCount);
     float winner = 0;
     for (float passed = 0; passed < GuestRace::LongestRace; passed += GuestRace::Frame) {
         world.Frame(GuestRace::Frame);

@@ -200,7 +200,7 @@ TEST_F(RaceScene, IsPaidOnceHoweverTheGameEnds) {
 // Who strays, or takes a short cut, comes back to the last checkpoint that counts.
 TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     GoRacing("forest_1", 1);
-    StateRace& race = *Controller().StateRace;
+    RaceRules& race = *Controller().StateRace->Rules;
     std::vector<KillReason> reasons;
     race.CarKilled.Add([&](CarBaseData&, KillReason reason) { reasons.push_back(reason); });
     PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
@@ -241,7 +241,7 @@ TEST_F(RaceScene, SendsWhoeverDrivesTheWrongWayBackAtOnce) {
     driver.Destroy();
     int kills = 0;
     PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
-    Controller().StateRace->CarKilled.Add([&](CarBaseData& killed, KillReason) { kills += &killed == &car; });
+    Controller().StateRace->Rules->CarKilled.Add([&](CarBaseData& killed, KillReason) { kills += &killed == &car; });
     Body& body = car.drv()->rigid();
     body.Teleport(body.StepPosition(), body.StepRotation() * Quaternion::Euler(0, 180, 0));
     body.SetVelocity(body.Velocity() * -1);

@@ -1,0 +1,83 @@
+#include "race/rules/HotLapRules.h"
+
+#include "career/CompetitorData.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static RegisterComponent<HotLapRules> registered("HotLapRules");
+
+static constexpr float NoTime = 9999.9f;  // behind every ghost
+
+void HotLapRules::InitializeLapTimesTracking() {
+    _event = EventRaceManager::Instance().ActiveDailyEvent;
+    PlayerCar& car = *_activeRace->Player.PlayerCar;
+    const auto laps = std::make_shared<PlayerLapTimes>(&car, 1);
+    for (const auto& opponent : _activeRace->BaseData.Opponents)
+        if (opponent->UserId == PlayerData::Self->Profile.Id) laps->SetBestLap(opponent->Time);
+    InitializeStatus(car);
+    using Laps = std::vector<std::shared_ptr<PlayerLapTimes>>;
+    _activeRace->Results.LapTimes = std::make_shared<Laps>(Laps{laps});
+    _activeRace->Results.BestLapImproved = false;
+    _timer->TimeLimit = _event->TimeLimit;
+}
+
+static PositionData PositionOf(const CompetitorData& driver, CarBaseData& car) {
+    PositionData entry;
+    entry.Id = driver.UserID;
+    entry.CarBaseData = &car;
+    entry.CompetitorName = driver.Name;
+    entry.VIP = driver.VIP;
+    entry.Flag = MasterCatalog::SpriteCatalog().GetPlayerFlag(driver.CountryCode);
+    entry.Avatar = MasterCatalog::SpriteCatalog().GetPlayerAvatar(driver.Avatar);
+    return entry;
+}
+
+void HotLapRules::InitializeRacePositionTracker() {
+    std::vector<PositionData>& places = _tracker->PositionData;
+    PositionData player = PositionOf(CompetitorData(*PlayerData::Self), *_activeRace->Player.PlayerCar);
+    player.IsLocal = true;
+    player.Time = NoTime;
+    for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars) {
+        PositionData ghost = PositionOf(*car->CompetitorData, *car);
+        ghost.Time = car->Data->Time;
+        ghost.Placement = car->Data->EventTier();
+        if (ghost.Id == player.Id) {  // the player himself takes the place of his old ghost
+            player.Time = ghost.Time;
+            player.Placement = ghost.Placement;
+        } else {
+            places.push_back(ghost);
+        }
+    }
+    places.push_back(player);
+    _tracker->RefreshPositions();
+}
+
+void HotLapRules::StartRace() {
+    RaceRules::StartRace();
+    _recorder = &Owner().GetOrAdd<GhostRecorder>();
+    RestartRecording();
+}
+
+void HotLapRules::RestartRecording() { _recorder->StartRecording(_activeRace->Player.PlayerCar->Owner()); }
+
+void HotLapRules::HandleNewLapTime(PlayerLapTimes& lapTimes) {
+    if (PlayerData::Self->Profile.IsCheater) return;
+    if (lapTimes.UpdateLapTime(_timer->RaceTime)) SaveRecording(lapTimes.BestLap());
+    _tracker->RefreshPositions();
+    RestartRecording();
+    if (FinishRaceCheck(lapTimes)) return;
+    for (const Ref<OpponentCar>& ghost : _activeRace->BaseData.OpponentCars) ghost->OnStartRace();
+}
+
+void HotLapRules::SaveRecording(float seconds) {
+    for (PositionData& entry : _tracker->PositionData)
+        if (entry.IsLocal) entry.Time = seconds;
+    const GhostData lap = _recorder->GetGhostData();
+    _activeRace->Results.BestLapImproved = true;
+    _activeRace->Results.PlayerGhostData = std::make_shared<GhostData>(lap);
+    if (!EventRaceManager::Submit(_event, seconds, lap)) LapCameTooLate();
+}
+
+}  // namespace vexa

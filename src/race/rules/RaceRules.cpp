@@ -1,0 +1,289 @@
+#include "race/rules/RaceRules.h"
+
+#include <algorithm>
+
+#include "career/CompetitorData.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/values/OrvelDebug.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+#include "race/drivers/RollOut.h"
+#include "race/rules/SetUpRace.h"
+#include "track/rules/GoalCheckPoint.h"
+#include "vehicle/drive/Drv_Chassis.h"
+
+namespace vexa {
+
+static RegisterComponent<RaceRules> registered("RaceRules");
+static RegisterComponent<RaceTimer> timer("RaceTimer");
+
+static constexpr float RespawnSeconds = 1;
+static constexpr float RespawnHeight = 3;
+static constexpr float RespawnSpeed = 14;  // metres a second
+static constexpr float SpotWidth = 3.5f;
+
+void RaceRules::Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker) {
+    _activeRace = std::move(race);
+    _timer = &timer;
+    _tracker = &tracker;
+    Track& track = *_activeRace->BaseData.TrackInstance;
+    Checkpoints = track.Checkpoints();
+    InitializeLapTimesTracking();
+    InitializeRacePositionTracker();
+    track.EventManager->AddListener(this, &RaceRules::PlayerPassCheckPoint);
+    track.EventManager->AddListener(this, &RaceRules::PlayerEnteredKillzone);
+    track.EventManager->AddListener(this, &RaceRules::OnCompetitorFinishedLapEvent);
+}
+
+void RaceRules::InitializeStatus(CarBaseData& car) {
+    CompetitorCheckpointStatus[&car] = {nullptr, Checkpoints.empty() ? nullptr : Checkpoints.front().Get(), 0, 0};
+}
+
+void RaceRules::InitializeLapTimesTracking() {
+    RaceObjectResults& results = _activeRace->Results;
+    results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
+    results.FinalPositions.clear();
+    for (CarBaseData* car : CarsOf(*_activeRace)) InitiateLapTimeTracking(*car);
+}
+
+void RaceRules::InitiateLapTimeTracking(CarBaseData& car) {
+    _activeRace->Results.LapTimes->push_back(std::make_shared<PlayerLapTimes>(&car, _activeRace->BaseData.LapCount));
+    InitializeStatus(car);
+}
+
+void RaceRules::InitializeRacePositionTracker() {
+    const Vector3 first = Checkpoints.empty() ? Vector3{} : Checkpoints.front()->Owner().Position();
+    int position = 0;
+    for (CarBaseData* car : CarsOf(*_activeRace)) {
+        car->CurrentPosition = ++position;
+        PositionData entry;
+        entry.CarBaseData = car;
+        entry.NextWaypointPosition = first;
+        entry.IsLocal = IsPlayerCar(*car);
+        std::string flag, avatar;
+        if (entry.IsLocal && PlayerData::Self) {
+            const PlayerProfile& profile = PlayerData::Self->Profile;
+            entry.CompetitorName = CompetitorData::NameOf(*PlayerData::Self);
+            entry.VIP = profile.IsVIP;
+            flag = profile.CountryCode;
+            avatar = profile.Avatar;
+        } else if (car->CompetitorData) {
+            entry.CompetitorName = car->CompetitorData->Name;
+            entry.VIP = car->CompetitorData->VIP;
+            flag = car->CompetitorData->CountryCode;
+            avatar = car->CompetitorData->Avatar;
+        }
+        entry.Flag = MasterCatalog::SpriteCatalog().GetPlayerFlag(flag);
+        entry.Avatar = MasterCatalog::SpriteCatalog().GetPlayerAvatar(avatar);
+        _tracker->PositionData.push_back(entry);
+    }
+    if (auto* route = _activeRace->BaseData.TrackInstance->Owner().GetInChildren<Drv_AIWaypointsContainer>(true))
+        _tracker->WaypointPositions = route->waypointsPositions();
+}
+
+void RaceRules::StartRace() {
+    PositionRefreshTimer = PositionRefreshTime;  // the grid's order shows at once
+    _timer->SetEnabled(true);
+    SetAllCarsEnabled(true);
+    for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars) car->OnStartRace();
+}
+
+void RaceRules::SetAllCarsEnabled(bool enable) {
+    if (!enable)
+        for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars)
+            if (car && car->drv()) car->drv()->SetCanControl(false);
+    PlayerCar* player = _activeRace->Player.PlayerCar;
+    if (!player || !player->drv()) return;
+    player->drv()->OnEnabled();  // the display, which was hidden until now, takes the car
+    player->drv()->SetCanControl(enable);
+}
+
+bool RaceRules::UpdatePositions() {
+    PositionRefreshTimer += Time::Delta();
+    if (PositionRefreshTimer <= PositionRefreshTime) return false;
+    PositionRefreshTimer = 0;
+    RefreshPositions();
+    return true;
+}
+
+void RaceRules::RefreshPositions() {
+    const GoalCheckPoint* goal = _activeRace->BaseData.TrackInstance->Goal;
+    _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus, goal ? goal->Owner().Position() : Vector3{});
+    _tracker->RefreshPositions();
+}
+
+void RaceRules::PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event) {
+    CarBaseData* car = event.Player;
+    if (!car || Checkpoints.empty()) return;
+    if (!CompetitorCheckpointStatus.contains(car)) InitializeStatus(*car);
+    vexa::CompetitorCheckpointStatus& status = CompetitorCheckpointStatus[car];
+    if (!status.NextCheckpoint) status.NextCheckpoint = Checkpoints.front();
+
+    if (event.LapCheckPoint.Get() == status.NextCheckpoint.Get()) {
+        // The last one of a lap stays the next one until the line: it counts once all the same.
+        if (status.LastCheckpoint.Get() == event.LapCheckPoint.Get()) return;
+        status.LastCheckpoint = event.LapCheckPoint;
+        event.LapCheckPoint->MarkVisited(*car);
+        const auto next = static_cast<std::size_t>(++status.CurrentCheckpointIndex);
+        if (next < Checkpoints.size()) status.NextCheckpoint = Checkpoints[next];
+    } else if (event.LapCheckPoint.Get() != status.LastCheckpoint.Get() && car->drv() && car->drv()->canControl() &&
+               !IsDrivenElsewhere(*car)) {
+        Kill(*car, KillReason::WRONG_CHECKPOINT);
+    }
+}
+
+void RaceRules::OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event) {
+    CarBaseData* car = event.Player;
+    if (!car || (car->drv() && !car->drv()->canControl()) || IsDrivenElsewhere(*car)) return;
+    CompetitorFinishedLap(*car);
+    if (IsPlayerCar(*car)) car->FinishLap();
+}
+
+void RaceRules::BeginLap(CarBaseData& car) {
+    vexa::CompetitorCheckpointStatus& status = CompetitorCheckpointStatus[&car];
+    status = {nullptr, Checkpoints.empty() ? nullptr : Checkpoints.front().Get(), 0, status.CurrentLap + 1};
+}
+
+void RaceRules::HandleNewLapTime(PlayerLapTimes& lapTimes) { lapTimes.AddLapTime(_timer->RaceTime); }
+
+void RaceRules::CompetitorFinishedLap(CarBaseData& car) {
+    const std::shared_ptr<PlayerLapTimes> lapTimes = _activeRace->Results.LapTimesOf(car);
+    if (!lapTimes) return;
+    HandleNewLapTime(*lapTimes);
+    BeginLap(car);
+    const bool isPlayer = IsPlayerCar(car);
+    (isPlayer ? PlayerFinishedLap : OpponentFinishedLap)(car, *lapTimes);
+    if (FinishRaceCheck(*lapTimes)) isPlayer ? PlayerFinishedRace(car) : OpponentFinishedRace(car);
+}
+
+void RaceRules::TakeLap(CarBaseData& car, float raceTime) {
+    const auto lapTimes = _activeRace->Results.LapTimesOf(car);
+    lapTimes->AddLapTime(raceTime);
+    BeginLap(car);
+    if (lapTimes->LapsFinished()) OpponentFinishedRace(car);
+}
+
+bool RaceRules::IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const {
+    const auto& placed = _activeRace->Results.FinalPositions;
+    return std::find(placed.begin(), placed.end(), lapTimes) != placed.end();
+}
+
+// Places on the display are up to a second old: those who are home show the one that counts.
+void RaceRules::Place(const std::shared_ptr<PlayerLapTimes>& lapTimes) {
+    auto& placed = _activeRace->Results.FinalPositions;
+    placed.push_back(lapTimes);
+    lapTimes->Competitor()->CurrentPosition = static_cast<int>(placed.size());
+}
+
+void RaceRules::OpponentFinishedRace(CarBaseData& car) {
+    const auto lapTimes = _activeRace->Results.LapTimesOf(car);
+    if (!IsPlaced(lapTimes)) Place(lapTimes);
+    EventCompetitorFinishedRace finished;
+    finished.Player = &car;
+    _activeRace->BaseData.TrackInstance->EventManager->QueueEvent(finished);
+    LetRollOut(car);
+    _tracker->SetCarFinishedRace(car);
+}
+
+void RaceRules::PlaceAll(CarBaseData& player) {
+    const RaceObjectResults& results = _activeRace->Results;
+    RefreshPositions();
+    Place(results.LapTimesOf(player));
+    if (_activeRace->RaceInfo.RaceType == RaceType::Multiplayer) return;
+    // Those still on the way are placed as they drive now.
+    std::vector<std::shared_ptr<PlayerLapTimes>> racing;
+    for (const auto& other : *results.LapTimes)
+        if (!IsPlaced(other)) racing.push_back(other);
+    std::stable_sort(racing.begin(), racing.end(), [](const auto& a, const auto& b) {
+        return a->Competitor()->CurrentPosition < b->Competitor()->CurrentPosition;
+    });
+    for (const auto& other : racing) Place(other);
+}
+
+void RaceRules::PlayerFinishedRace(CarBaseData& car) {
+    if (!EndsWithPlayer) return OpponentFinishedRace(car);
+    if (IsPlaced(_activeRace->Results.LapTimesOf(car))) return;
+    PlaceAll(car);
+    _tracker->SetCarFinishedRace(car);
+    PlayerFinished(car);
+}
+
+bool RaceRules::QuickFinish() {
+    PlayerCar* player = _activeRace->Player.PlayerCar;
+    if (!player) return false;
+    PlayerLapTimes& lapTimes = *_activeRace->Results.LapTimesOf(*player);
+    while (!lapTimes.LapsFinished()) lapTimes.AddLapTime(_timer->RaceTime);
+    _tracker->RefreshPositions();
+    PlayerFinishedRace(*player);
+    return true;
+}
+
+void RaceRules::LetRollOut(CarBaseData& car) {
+    if (!car.drv()) return;
+    car.drv()->SetCanControl(false);
+    if (!IsDrivenElsewhere(car)) RollOut::Begin(car, *_activeRace->BaseData.TrackInstance, CarsOf(*_activeRace));
+}
+
+void RaceRules::EndRace() {
+    if (_activeRace->BaseData.RaceType != RaceType::Multiplayer) {
+        SetAllCarsEnabled(false);
+        for (CarBaseData* car : CarsOf(*_activeRace)) LetRollOut(*car);
+    } else if (PlayerCar* player = _activeRace->Player.PlayerCar) {
+        LetRollOut(*player);
+    }
+}
+
+void RaceRules::PlayerEnteredKillzone(const EventKillzoneEntered& event) {
+    if (event.Player && event.Player->drv() && !IsDrivenElsewhere(*event.Player))
+        Kill(*event.Player, event.GetReason());
+}
+
+void RaceRules::Kill(CarBaseData& car, KillReason reason) {
+    if (EnvironmentSettings::Active().DisableCarKilling) return;
+    const auto isCar = [&](const Ref<CarBaseData>& other) { return other.Get() == &car; };
+    if (std::any_of(_respawning.begin(), _respawning.end(), isCar)) return;
+    _respawning.push_back(&car);
+    OrvelDebug::Log("Kill " + car.Name() + ", reason " + std::to_string(static_cast<int>(reason)));
+    CarKilled(car, reason);
+    Start(KillRoutine(&car));
+}
+
+// Two cars that come back to one place stand beside each other, not in each other.
+Vector3 RaceRules::FreeSpot(const Object& place, const CarBaseData& car) const {
+    for (const float aside : {0.0f, SpotWidth, -SpotWidth}) {
+        const Vector3 spot = place.Position() + place.Right() * aside;
+        const auto cars = CarsOf(*_activeRace);
+        const bool isTaken = std::any_of(cars.begin(), cars.end(), [&](const CarBaseData* other) {
+            const Vector3 away = other->Owner().Position() - spot;
+            return other != &car && std::hypot(away.X, away.Z) < SpotWidth;
+        });
+        if (!isTaken) return spot;
+    }
+    return place.Position();
+}
+
+Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
+    Drv_CarControllerV3& controller = *car->drv();
+    Drv_Chassis* chassis = controller.ChassisScript();
+    if (chassis) chassis->SetPlayerCarVisible(false);
+    controller.DisableCarManualEvent();
+    controller.rigid().SetVelocity({});
+    controller.rigid().SetAngularVelocity({});
+    controller.rigid().SetKinematic(true);
+
+    co_await Seconds(RespawnSeconds);
+    if (!car) co_return;
+    const vexa::CompetitorCheckpointStatus& status = CompetitorCheckpointStatus[car];
+    Track& track = *_activeRace->BaseData.TrackInstance;
+    const Object& place = status.LastCheckpoint ? status.LastCheckpoint->Owner() : *track.StartPositions.front();
+    controller.rigid().Teleport(FreeSpot(place, *car) + Vector3{0, RespawnHeight, 0}, place.Rotation());
+
+    co_await FixedStep();
+    if (!car) co_return;
+    if (chassis) chassis->SetPlayerCarVisible(true);
+    controller.rigid().SetKinematic(false);
+    controller.rigid().SetVelocity(place.Forward() * RespawnSpeed);  // one mistake shall not cost the whole race
+    std::erase_if(_respawning, [&](const Ref<CarBaseData>& other) { return !other || other.Get() == car.Get(); });
+}
+
+}  // namespace vexa

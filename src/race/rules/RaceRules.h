@@ -1,0 +1,87 @@
+#pragma once
+
+#include "career/RaceObject.h"
+#include "core/UseEngine.h"
+#include "race/drivers/OpponentCar.h"
+#include "race/rules/RacePositionTracker.h"
+#include "race/rules/RaceTimer.h"
+#include "track/rules/Killzone.h"
+
+namespace vexa {
+
+struct EventCompetitorFinishedRace : GameEvent {
+    Ref<CarBaseData> Player;
+};
+
+// What holds in a race, whoever watches it: the order of checkpoints, laps, cars put back on the road, who comes in as
+// which. Several cars drive a fixed number of laps. The race's state shows it; a race without a picture runs by it
+// alone.
+class RaceRules : public Component {
+public:
+    CheckpointStatuses CompetitorCheckpointStatus;
+    std::vector<Ref<LapCheckPoint>> Checkpoints;
+    float PositionRefreshTime = 1;  // seconds
+    float PositionRefreshTimer = 0;
+    bool EndsWithPlayer = true;  // else everybody drives to the end
+
+    // In online races: what such cars do is told, not seen.
+    std::function<bool(const CarBaseData&)> IsDrivenElsewhere = [](const CarBaseData&) { return false; };
+    // Tells of each car that is taken off the road, and why.
+    Signal<CarBaseData&, KillReason> CarKilled;
+    Signal<CarBaseData&, PlayerLapTimes&> PlayerFinishedLap, OpponentFinishedLap;
+    // His race is over, and the final positions stand.
+    Signal<CarBaseData&> PlayerFinished;
+
+    // For a race that has been set up.
+    void Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker);
+    // The lights are green.
+    virtual void StartRace();
+    // Once in each frame. True when the places have been worked out anew.
+    virtual bool UpdatePositions();
+    // Stops the cars: online only the player's, the others still drive.
+    void EndRace();
+    // Ends the player's race at once; false when he has no car.
+    bool QuickFinish();
+
+    void SetAllCarsEnabled(bool enable);
+    void CompetitorFinishedLap(CarBaseData& car);
+    // A car that is driven elsewhere has ended a lap, at that moment of the race.
+    void TakeLap(CarBaseData& car, float raceTime);
+    virtual bool FinishRaceCheck(const PlayerLapTimes& lapTimes) { return lapTimes.LapsFinished(); }
+
+    static void Describe(auto& type) { type.Field("PositionRefreshTime", &RaceRules::PositionRefreshTime); }
+
+protected:
+    static bool IsPlayerCar(const CarBaseData& car) { return dynamic_cast<const PlayerCar*>(&car); }
+    void InitializeStatus(CarBaseData& car);
+    virtual void InitializeLapTimesTracking();
+    void InitiateLapTimeTracking(CarBaseData& car);
+    virtual void InitializeRacePositionTracker();
+    virtual void HandleNewLapTime(PlayerLapTimes& lapTimes);
+    virtual void OpponentFinishedRace(CarBaseData& car);
+    // The player is in: the final positions of all.
+    virtual void PlaceAll(CarBaseData& player);
+
+    std::shared_ptr<RaceObject> _activeRace;
+    Ref<RaceTimer> _timer;
+    Ref<RacePositionTrackerBase> _tracker;
+
+private:
+    void PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event);
+    void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
+    void PlayerEnteredKillzone(const EventKillzoneEntered& event);
+    void PlayerFinishedRace(CarBaseData& car);
+    void RefreshPositions();
+    void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);
+    bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
+    void BeginLap(CarBaseData& car);
+    void Kill(CarBaseData& car, KillReason reason);
+    // Takes the control away; those that are driven here steer on along the road and slow down.
+    void LetRollOut(CarBaseData& car);
+    Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
+    Routine KillRoutine(Ref<CarBaseData> car);
+
+    std::vector<Ref<CarBaseData>> _respawning;
+};
+
+}  // namespace vexa
