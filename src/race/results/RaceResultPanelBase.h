@@ -18,7 +18,12 @@ public:
     virtual void OnNextRaceButtonClicked();
     virtual void OnRestartButtonClicked();
     // The Escape key.
-    virtual void OnBackPressed() {}
+    virtual void OnBackPressed() {
+        if (!std::exchange(_isLeft, true)) OnMenuButtonClicked();
+    }
+
+private:
+    bool _isLeft = false;
 };
 
 }  // namespace vexa
