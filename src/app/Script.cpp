@@ -14,6 +14,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/text/Text.h"
 #include "multiplayer/RoomRecorder.h"
 #include "race/flow/RaceController.h"
@@ -65,6 +66,24 @@ Object* FindSeen(std::string_view path) {
         return nullptr;
     };
     return search(search, World::Instance().Roots());
+}
+
+std::string PathOf(const Object& object) {
+    return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name : object.Name;
+}
+
+bool StandsIn(const Object* object, const Object& tree) {
+    while (object && object != &tree) object = object->Parent();
+    return object != nullptr;
+}
+
+// What takes a tap on that object instead of it, its parts and the button that it is a part of.
+const Object* CoverOf(const Object& target) {
+    const Rect* rect = target.Get<Rect>();
+    const Graphic* hit = rect ? Input::HitTest(rect->ScreenRectangle().Center()) : nullptr;
+    if (!hit || StandsIn(&hit->Owner(), target)) return nullptr;
+    const auto* pressed = hit->Owner().GetInParents<Selectable>();
+    return StandsIn(&target, pressed ? pressed->Owner() : hit->Owner()) ? nullptr : &hit->Owner();
 }
 
 Vector2 Place(const std::string& x, const std::string& y) {
@@ -180,6 +199,10 @@ Routine Script::Tap(Line line) {
             co_return;
         }
         place = rect->ScreenRectangle().Center();
+        if (const Object* cover = CoverOf(*target)) {
+            Fail(line, name + " is covered by " + PathOf(*cover));
+            co_return;
+        }
     }
     Input::AddTap(place);
     co_await NextFrame();
@@ -187,7 +210,8 @@ Routine Script::Tap(Line line) {
 }
 
 Routine Script::TapIfSeen(Line line) {
-    if (FindSeen(Joined(line.Words))) co_await Tap(line);
+    const Object* target = FindSeen(Joined(line.Words));
+    if (target && !CoverOf(*target)) co_await Tap(line);
 }
 
 Routine Script::Drag(Line line) {

@@ -14,10 +14,10 @@ namespace vexa {
 //     until Popup/Accept 20    until that object is seen; fails after so many seconds
 //     gone Popup 5             until it isn't seen any more
 //     scene MenuScene 20       until that scene is open
-//     tap Popup/Accept         the middle of a UI object, by its name or the end of its path
+//     tap Popup/Accept         the middle of a UI object, by its name or the end of its path; fails if it is covered
 //     tap Person/Name=Ada      the one that shows this text
 //     tap 640 360              a place on a 1280 x 720 picture, from the lower left
-//     maybe Next Race          tap it if it's seen, go on if not
+//     maybe Next Race          tap it if it's seen and not covered, go on if not
 //     drag 900 300 300 300 0.4 a finger from one place to another in so many seconds
 //     drag 9 3 3 3 1 held.png  the same, with a picture before the finger lifts
 //     press Escape             a key, let go at once

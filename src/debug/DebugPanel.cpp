@@ -17,10 +17,11 @@ namespace vexa {
 
 static RegisterComponent<DebugPanel> registered("DebugPanel");
 
-// The buttons, each with the amount that it stands for.
+// The buttons, each with the amount that it stands for. What one changes is saved.
 template <auto Method, int... Amount>
 static void Press(Object& from) {
     (from.GetInParents<DebugPanel>()->*Method)(Amount...);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 static const bool buttons = [] {
     using D = DebugPanel;
@@ -55,6 +56,11 @@ static const bool buttons = [] {
 
 static constexpr const char* League = "street";
 static constexpr int Plenty = 1000000;
+
+void DebugPanel::OnEnabled() {
+    DeveloperPage::OnEnabled();
+    UpdateTimeOffsetDisplay();
+}
 
 void DebugPanel::OnAddSoftCurrencyClicked(int amount) {
     PlayerWalletManager::Instance().IncrementBy("SC", amount, true);
@@ -134,14 +140,10 @@ void DebugPanel::OnResetAll() {
     service.SavePlayerData(player);
 }
 
-void DebugPanel::OnResetVip() {
-    PlayerData::Self->Profile.IsVIP = false;
-    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
-}
+void DebugPanel::OnResetVip() { PlayerData::Self->Profile.IsVIP = false; }
 
-void DebugPanel::Toggle() {
-    Owner().SetActive(!Owner().ActiveSelf());
-    if (Owner().ActiveSelf()) return;
+void DebugPanel::Close() {
+    DeveloperPage::Close();
     for (StateMainScreenViewBase* page : World::Instance().FindAll<StateMainScreenViewBase>()) page->Refresh();
 }
 

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "core/UseEngine.h"
+#include "debug/DeveloperPage.h"
 #include "engine/ui/text/Text.h"
 
 namespace vexa {
 
 // The developer's way to coins, cards and other days. Everything goes through the managers that the game uses.
-class DebugPanel : public Component {
+class DebugPanel : public DeveloperPage {
 public:
     std::string DefaultNewPlayer;  // content/<name>: the record that a reset starts from
     Ref<Text> TimeOffsetDisplay;
@@ -27,10 +27,11 @@ public:
     void OnDailyTrackReset();
     void OnResetAll();
     void OnResetVip();
-    // Of the panel itself; what the menu shows is made anew when it closes.
-    void Toggle();
+    void Toggle() { Owner().ActiveSelf() ? Close() : Owner().SetActive(true); }
+    // What the menu shows is made anew.
+    void Close() override;
 
-    void OnEnabled() override { UpdateTimeOffsetDisplay(); }
+    void OnEnabled() override;
 
     static void Describe(auto& type) {
         type.Field("DefaultNewPlayer", &DebugPanel::DefaultNewPlayer);

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "career/RaceObject.h"
+#include "debug/DeveloperPage.h"
 #include "engine/ui/text/InputField.h"
 #include "protocol/HighscoreRecords.h"
 
@@ -30,7 +31,7 @@ private:
 };
 
 // Test drives on every track, the test grounds, and how many unfinished ghosts the server holds.
-class TrackDebugPanel : public Component {
+class TrackDebugPanel : public DeveloperPage {
 public:
     std::string ButtonPrefab, SandboxButtonPrefab;  // templates
     Ref<Object> inspButtonParent;
@@ -45,7 +46,6 @@ public:
     void Initialize();
     void PlayTrack(int index);
     void GetUnfinishedGhostAmounts();
-    void Close() { Owner().SetActive(false); }
 
     static void Describe(auto& type) {
         using T = TrackDebugPanel;

@@ -24,7 +24,8 @@ std::vector<RewardDataDTO> MailRewards::OfEvents(bool isVip) {
     const EconomyDTO& economy = GameConfig::Economy;
     const auto& all = isVip ? economy.VipDailyRaceEventRewards : economy.DailyRaceEventRewards;
     const auto closed = std::ranges::count_if(MasterCatalog::AllLeagues(), [](const RacingLeague& league) {
-        return league.UnlockTrophyRequirement > PlayerData::Self->Progression.CareerTrophies;
+        return league.LeagueAvailability != LeagueAvailability::ComingSoon &&
+               league.UnlockTrophyRequirement > PlayerData::Self->Progression.CareerTrophies;
     });
     const std::size_t tiers = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages.size();
     const auto own = all | std::views::drop(closed) | std::views::take(tiers);

@@ -61,7 +61,7 @@ float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
 }
 
 float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier) {
-    const float rank = static_cast<float>(carTrophies) / static_cast<float>(Gval::trophyRankLimits.back());
+    const float rank = static_cast<float>(carTrophies) / static_cast<float>(Gval::trophiesForMaxDifficulty);
     const float base = Gval::baseDifficultyMultiplier * std::pow(WeakerByOpponent, static_cast<float>(opponent));
     return (rank * Gval::maxRankDynamicDifficultyMultiplier + base) * difficultyMultiplier;
 }

@@ -347,7 +347,9 @@ TEST_F(Content, TheEconomysTablesAreWhole) {
     EXPECT_GT(economy.VIPChestCardAmountMultiplier, 0);
     EXPECT_GT(economy.TicketGainTime, 0);
     const std::size_t tiers = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages.size();
-    const std::size_t withNewcomers = tiers + MasterCatalog::AllLeagues().size() - 1;
+    const auto comingSoon = static_cast<std::size_t>(std::ranges::count(
+        MasterCatalog::AllLeagues(), LeagueAvailability::ComingSoon, &RacingLeague::LeagueAvailability));
+    const std::size_t withNewcomers = tiers + MasterCatalog::AllLeagues().size() - comingSoon - 1;
     EXPECT_EQ(economy.DailyRaceEventRewards.size(), withNewcomers);
     EXPECT_EQ(economy.VipDailyRaceEventRewards.size(), withNewcomers);
     EXPECT_GT(MasterCatalog::SpriteCatalog().PlacementIcons.size(), tiers);

@@ -11,7 +11,7 @@ static std::vector<Ref<Component>> covers;
 
 bool BackKey::WentDown(const Component* asker) {
     if (!Input::IsBackPressed() || takenIn == Time::FrameCount()) return false;
-    std::erase_if(covers, [](const auto& cover) { return !cover; });
+    std::erase_if(covers, [](const auto& cover) { return !cover || !cover->IsActive(); });
     return covers.empty() || covers.back() == asker;
 }
 

@@ -10,7 +10,7 @@ struct BackKey {
     static bool WentDown(const Component* asker = nullptr);
     // One press leaves one thing: nobody else hears of it in this frame.
     static void Take();
-    // For what covers everything else: as long as it is there, only it hears of the key.
+    // For what covers everything else: as long as it is active, only it hears of the key.
     static void Keep(Component& cover);
 };
 

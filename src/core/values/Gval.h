@@ -25,6 +25,7 @@ struct Gval {
     // Opponents.
     static inline float baseDifficultyMultiplier;
     static inline float maxRankDynamicDifficultyMultiplier;
+    static inline int trophiesForMaxDifficulty;
     static inline float gasInputDecreaseOverTime;
 
     // Car levels.
@@ -73,6 +74,7 @@ struct Gval {
         type.Field("rewardMultiplier", &Gval::rewardMultiplier);
         type.Field("baseDifficultyMultiplier", &Gval::baseDifficultyMultiplier);
         type.Field("maxRankDynamicDifficultyMultiplier", &Gval::maxRankDynamicDifficultyMultiplier);
+        type.Field("trophiesForMaxDifficulty", &Gval::trophiesForMaxDifficulty);
         type.Field("gasInputDecreaseOverTime", &Gval::gasInputDecreaseOverTime);
         type.Field("cardsToLevelUpCar", &Gval::cardsToLevelUpCar);
         type.Field("carAttributeIncreasePerLevel", &Gval::carAttributeIncreasePerLevel);

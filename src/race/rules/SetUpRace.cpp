@@ -3,7 +3,6 @@
 #include <stdexcept>
 #include "engine/base/Require.h"
 
-#include "core/values/Gval.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
@@ -42,10 +41,9 @@ static void BuildPlayerCar(RaceObject& race) {
 static void BuildRoomCars(RaceObject& race) {
     const auto& leagues = PlayerData::Self->Progression.LeaguesProgression;
     const int streak = leagues.empty() ? 0 : leagues.front().CurrentStreak;
-    const float rank =
-        static_cast<float>(race.RaceInfo.AverageMatchMakingRating) / static_cast<float>(Gval::trophyRankLimits.back());
-    const float difficulty = (Gval::baseDifficultyMultiplier + rank * Gval::maxRankDynamicDifficultyMultiplier) *
-                             PlayerProgressionManager::Instance().AiDifficultyCalc.DifficultyMultiplier(streak);
+    const float difficulty = AiDifficultyCalculator::OpponentFactor(
+        0, race.RaceInfo.AverageMatchMakingRating,
+        PlayerProgressionManager::Instance().AiDifficultyCalc.DifficultyMultiplier(streak));
     OpponentCarBuilder::BuildRoomCars(race, difficulty);
 }
 

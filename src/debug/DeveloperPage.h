@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/flow/BackKey.h"
+
+namespace vexa {
+
+// Covers the menu until it is closed, by the back key too.
+class DeveloperPage : public Component {
+public:
+    virtual void Close() { Owner().SetActive(false); }
+
+    void OnEnabled() override { BackKey::Keep(*this); }
+    void OnFrame() override {
+        if (!BackKey::WentDown(this)) return;
+        BackKey::Take();
+        Close();
+    }
+};
+
+}  // namespace vexa
