@@ -2,8 +2,6 @@
 
 #include <sqlite3.h>
 
-#include <stdexcept>
-
 #include "engine/base/Json.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
@@ -11,6 +9,19 @@
 namespace server {
 
 static constexpr int MostTogether = 50;
+
+[[noreturn]] static void Throw(int result, const std::string& reason) {
+    switch (result & 0xff) {  // the rest says it in more detail
+        case SQLITE_FULL:
+        case SQLITE_IOERR:
+        case SQLITE_READONLY:
+        case SQLITE_CANTOPEN:
+        case SQLITE_BUSY:
+            throw NotWritten(reason);
+        default:
+            throw std::runtime_error(reason);
+    }
+}
 
 Database::Database(const std::filesystem::path& file) : _file(file) {
     std::error_code ignored;
@@ -36,7 +47,7 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
     const std::lock_guard lock(_mutex);
     const auto check = [&](int result) {
         if (result != SQLITE_OK && result != SQLITE_ROW && result != SQLITE_DONE)
-            throw std::runtime_error(std::string(sqlite3_errmsg(_connection)) + " in: " + sql);
+            Throw(result, std::string(sqlite3_errmsg(_connection)) + " in: " + sql);
     };
     sqlite3_stmt*& statement = _statements[sql];
     if (!statement) check(sqlite3_prepare_v2(_connection, sql.c_str(), -1, &statement, nullptr));
@@ -162,7 +173,7 @@ void Database::Write(const std::function<void()>& work) {
     if (batch->End == Batch::Fate::Open && isLast) Commit(*batch);
     if (failure) std::rethrow_exception(failure);
     _closed.wait(lock, [&] { return batch->End != Batch::Fate::Open; });
-    if (batch->End == Batch::Fate::Lost) throw std::runtime_error("not written: " + batch->Reason);
+    if (batch->End == Batch::Fate::Lost) throw NotWritten("not written: " + batch->Reason);
 }
 
 void Database::Do(const std::function<void()>& work, Batch& batch) {

@@ -10,6 +10,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -19,6 +20,11 @@ struct sqlite3;
 struct sqlite3_stmt;
 
 namespace server {
+
+// The disk takes nothing now: it is full, or may not be written. The same call may succeed later.
+struct NotWritten : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 // One SQLite file. What a transaction wrote is safe on disk when it returns, whatever is killed after that.
 class Database {

@@ -115,7 +115,11 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     Json team = record["TI"];
     _kept.Teams.TellLink(player, team);
     record.Set("TI", std::move(team));
-    _kept.Events.TellPlaces(player, Clock::Now());
+    try {
+        _kept.Events.TellPlaces(player, Clock::Now());
+    } catch (const NotWritten&) {
+        // The next login tells them.
+    }
     record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
     record.Set("AD", Json::Object({{"T", login->Token}}));
     record.Set("NP", login->IsNew);
@@ -145,6 +149,9 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
         return {200, endpoint->second({_kept, player, data, address}).Text()};
     } catch (const Refusal& refusal) {
         return Refused(refusal);
+    } catch (const NotWritten& failure) {
+        engine::LogWarning(path + ": " + failure.what());
+        return Refused({ServerErrorType::MISC, "no room to save", StatusCode::UNAVAILABLE});
     } catch (const std::exception& failure) {
         engine::LogError(path + ": " + failure.what());
         return Refused({ServerErrorType::MISC, "the server failed"});

@@ -96,8 +96,18 @@ Players::Key Players::FirstKnown(const Key& first, const Json& others) {
     return first;
 }
 
-std::optional<Players::Login> Players::LogIn(const std::string& id, const std::string& password, std::int64_t now) {
-    return _database.Transaction([&]() -> std::optional<Login> {
+std::optional<Players::Login> Players::LogInUnwritten(const std::string& id, const std::string& password) {
+    if (!Opens({id, password})) return std::nullopt;
+    Login login{.Record = Read(id), .Token = NewSecret(), .Password = password};
+    if (!login.Record.IsObject()) throw NotWritten("a record that must be mended first");
+    login.IsNew = !login.Record.Has("W");
+    const std::lock_guard lock(_mutex);
+    _unwrittenTokens[id] = login.Token;
+    return login;
+}
+
+std::optional<Players::Login> Players::LogIn(const std::string& id, const std::string& password, std::int64_t now) try {
+    auto written = _database.Transaction([&]() -> std::optional<Login> {
         if (!IsKnown(id)) return Register(now);
         if (!Opens({id, password})) return std::nullopt;
         Login login{.Record = ReadOrHeal(id), .Token = NewToken(id), .Password = password};
@@ -109,6 +119,12 @@ std::optional<Players::Login> Players::LogIn(const std::string& id, const std::s
         _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});
         return login;
     });
+    const std::lock_guard lock(_mutex);
+    if (written) _unwrittenTokens.erase(id);
+    return written;
+} catch (const NotWritten&) {
+    if (!IsKnown(id)) throw;
+    return LogInUnwritten(id, password);
 }
 
 std::string Players::AddPassword(const std::string& id) {
@@ -126,6 +142,11 @@ std::string Players::AddPassword(const std::string& id) {
 
 std::string Players::WhoHolds(const std::string& token) {
     if (token.empty()) return "";
+    {
+        const std::lock_guard lock(_mutex);
+        for (const auto& [player, given] : _unwrittenTokens)
+            if (SameSecret(given, token)) return player;
+    }
     const auto found = _database.Run("SELECT id FROM players WHERE token = ?", {Hash(token)});
     return found.empty() ? "" : found[0][0];
 }

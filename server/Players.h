@@ -1,6 +1,8 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
+#include <mutex>
 #include <optional>
 #include <string>
 
@@ -35,7 +37,8 @@ public:
         std::string Password;
         bool IsNew = false;
     };
-    // Missing when the password is wrong. An id that this server doesn't know starts as a new player.
+    // Missing when the password is wrong. An id that this server doesn't know starts as a new player. On a disk that
+    // takes nothing, those who are known still come in.
     std::optional<Login> LogIn(const std::string& id, const std::string& password, std::int64_t now);
 
     // A new password for the only player of this database, for who owns its folder; an empty id is any. Missing when
@@ -63,6 +66,7 @@ private:
     Login Register(std::int64_t now);
     bool IsKnown(const std::string& id);
     bool Opens(const Key& key);
+    std::optional<Login> LogInUnwritten(const std::string& id, const std::string& password);
     std::string NewToken(const std::string& id);
     Json Read(const std::string& id);
     // Within a transaction. A record that can't be read is kept aside; its last copy or a new one takes its place.
@@ -70,6 +74,8 @@ private:
 
     Database& _database;
     const std::filesystem::path _copy;
+    std::mutex _mutex;
+    std::map<std::string, std::string> _unwrittenTokens;  // by player
 };
 
 }  // namespace server

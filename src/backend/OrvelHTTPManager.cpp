@@ -45,6 +45,7 @@ static constexpr const char* MaintenanceDescription = "Popup/Backend/Server Main
 static constexpr const char* LostDescription = "Popup/Backend/Lost Description";
 static constexpr const char* DiskTitle = "Popup/Backend/Disk Title";
 static constexpr const char* DiskDescription = "Popup/Backend/Disk Description";
+static constexpr const char* FullDescription = "Popup/Backend/Full Description";
 static constexpr const char* NoServerTitle = "Popup/Start/Server Title";
 static constexpr const char* NoServerDescription = "Popup/Start/Server Description";
 static constexpr const char* LoginTitle = "Popup/Backend/Login Title";
@@ -240,12 +241,20 @@ Routine OrvelHTTPManager::RunLane(std::string path) {
 
 Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
     const bool mayWait = request->Path != Endpoints::LOGIN && !Ask<SignedInPlayer>().Id().empty();
+    bool wasRefused = false;
     for (int attempt = 0;; ++attempt) {
         const Pending answer = Start(Prepare(*request));
         co_await Until([answer] { return answer->has_value(); });
+        if (mayWait && (*answer)->Status == static_cast<int>(StatusCode::UNAVAILABLE)) {
+            if (!std::exchange(wasRefused, true)) RunOutOfRoom(*request);
+            attempt = -1;
+            co_await RealSeconds(CutOffDelay);
+            continue;
+        }
         const HttpState state = (*answer)->State;
         const bool isLate = state == HttpState::TimedOut || state == HttpState::ConnectionTimedOut;
         if (state != HttpState::Error && !(isLate && mayWait)) {
+            if (wasRefused) _hasNoRoom = false;
             OnAnswer(*request, **answer);
             co_return;
         }
@@ -263,8 +272,19 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
 void OrvelHTTPManager::CutOff(const Request& request, ServerErrorType code) {
     const bool isNew = !std::exchange(_isCutOff, true);
     if (isNew) LogWarning("The game server can't be reached: calls wait until it is back");
+    TellThatCallsWait(request, isNew, GenericTitle, LostDescription, code);
+}
+
+void OrvelHTTPManager::RunOutOfRoom(const Request& request) {
+    const bool isNew = !std::exchange(_hasNoRoom, true);
+    if (isNew) LogWarning("The game server can't save: calls wait until it has room");
+    TellThatCallsWait(request, isNew, DiskTitle, FullDescription, ServerErrorType::NONE);
+}
+
+void OrvelHTTPManager::TellThatCallsWait(const Request& request, bool isNew, const char* title, const char* message,
+                                         ServerErrorType code) {
     if (_trouble || (!isNew && std::ranges::find(Unasked, request.Path) != std::end(Unasked))) return;
-    SetTrouble(Localization::Translate(GenericTitle), Localization::Translate(LostDescription), code, {});
+    SetTrouble(Localization::Translate(title), Localization::Translate(message), code, {});
     _trouble->IsLost = true;
 }
 
@@ -323,6 +343,9 @@ void OrvelHTTPManager::HandleError(const Error& error) {
                       OpenStore();
                       HandleError(error);
                   });
+    else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE))
+        ShowError(Localization::Translate(DiskTitle), Localization::Translate(DiskDescription), ServerErrorType::NONE,
+                  &SoftReset);
     else if (error.ErrorType == ServerErrorType::LOGIN)
         // The next try would end the same way.
         ShowError(Localization::Translate(LoginTitle), Localization::Translate(LoginDescription), error.ErrorType,

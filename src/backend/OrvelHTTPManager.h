@@ -19,8 +19,8 @@ namespace vexa {
 enum class ServerToUse { GAME, ACCOUNT };
 
 // The one client of the game server. Every refusal ends in a popup whose button restarts the game, opens the store or
-// quits; callbacks only see successes, on the main thread. Whoever plays when the server is lost goes on: his calls
-// wait until it is back.
+// quits; callbacks only see successes, on the main thread. Whoever plays when the server is lost, or can't save, goes
+// on: his calls wait until it is back.
 class OrvelHTTPManager : public Component {
 public:
     static constexpr const char* TEST_CONNECTION = Endpoints::TEST_CONNECTION;
@@ -111,6 +111,9 @@ private:
     void OnAnswer(Request& request, const HttpAnswer& answer);
     void Fail(const Error& error);
     void CutOff(const Request& request, ServerErrorType code);
+    void RunOutOfRoom(const Request& request);
+    void TellThatCallsWait(const Request& request, bool isNew, const char* title, const char* message,
+                           ServerErrorType code);
     void Reconnect();
     void AbandonCalls();
     void SetTrouble(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
@@ -131,6 +134,7 @@ private:
     std::optional<Trouble> _trouble;
     std::string _server;
     bool _isCutOff = false;
+    bool _hasNoRoom = false;  // the server answers, but can't save
     // By path: a call waits for the one before it, so that an earlier save never replaces a later one.
     std::map<std::string, std::deque<std::shared_ptr<Request>>> _lanes;
     std::vector<std::shared_ptr<HttpCall>> _calls;

@@ -1,0 +1,64 @@
+#include <sys/mount.h>
+
+#include <fstream>
+
+#include "app/Boot.h"
+#include "engine/base/Application.h"
+#include "tests/player/Account.h"
+
+using namespace vexa;
+
+namespace {
+
+class FullServer : public Account {
+protected:
+    void SetUp() override {
+        Application::SetHeadless(true);
+        ConnectRooms();
+    }
+    void TearDown() override { AccountGame::End(); }
+};
+
+}  // namespace
+
+TEST_F(FullServer, LetsThePlayerGoOn) {
+    const std::filesystem::path disk = Folder / "server";
+    std::filesystem::create_directories(disk);
+    if (mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=3m") != 0)
+        GTEST_SKIP() << "needs a disk of its own, which only root can make";
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    const std::string id = PlayerData::Self->Profile.Id;
+    const int before = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
+    bool isLost = false;
+    const int listener = OrvelHTTPManager::OnCallsLost.Add([&] { isLost = true; });
+
+    std::ofstream filler(disk / "filler");
+    while (filler << std::string(4096, 'x') << std::flush) {
+    }
+    filler.close();
+    const auto kept = Files::Data() / "unsaved-record.json";
+    // The log may still have room for a save or two.
+    const auto isRefused = [&] {
+        if (game.Service->IsSaved()) PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+        return std::filesystem::exists(kept);
+    };
+    EXPECT_TRUE(game.Happens(isRefused)) << "the device keeps what he wins";
+    const int coins = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
+    EXPECT_GT(coins, before);
+
+    ASSERT_TRUE(game.LogIn()) << "also at the next start";
+    EXPECT_EQ(PlayerData::Self->Profile.Id, id);
+    EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
+    std::filesystem::remove(disk / "filler");
+    EXPECT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    EXPECT_FALSE(isLost);
+    OrvelHTTPManager::OnCallsLost.Remove(listener);
+    std::filesystem::remove(kept);
+    ASSERT_TRUE(game.LogIn());
+    EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
+    game.StopServer();
+    umount2(disk.c_str(), MNT_DETACH);
+}
