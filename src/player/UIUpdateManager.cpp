@@ -73,9 +73,10 @@ PlayerExpData UIUpdateManager::CurrentDisplayedExp() {
 
 void UIUpdateManager::Initialize() {
     for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET})
-        Find(id)->Amount = BalanceOf(id);
-    _trophies.Amount = CareerTrophies();
+        *Find(id) = {BalanceOf(id), 0};
+    _trophies = {CareerTrophies(), 0};
     _exp.reset();
+    _expWaiting.reset();
     CurrentDisplayedExp();
 }
 

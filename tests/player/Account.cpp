@@ -102,3 +102,23 @@ TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
     EXPECT_NE(kept.find("v_ral#1|many|1|0|"), std::string::npos);
     EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos);
 }
+
+TEST_F(Account, AlwaysHasACarToDrive) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    const auto damage = [&](const char* cars) {
+        ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+        game.End();
+        server::Database(Folder / "server/players.sqlite")
+            .Run("UPDATE players SET record = json_set(record, '$.I.C', json(?))", {cars});
+        ASSERT_TRUE(game.LogIn());
+    };
+    const auto driven = [] { return PlayerData::Self->ActiveCarCards(); };
+    damage(R"(["v_str#3|3x0|?","v_str#5|9|1|50|","v_str#1|12|1|0|","v_str#2|30|1|20|"])");
+    ASSERT_TRUE(driven());
+    EXPECT_EQ(driven()->Id, "v_str#2");
+    damage(R"(["?"])");
+    ASSERT_TRUE(driven());
+    EXPECT_TRUE(driven()->IsUnlocked());
+}

@@ -189,6 +189,19 @@ TEST_F(Display, GainsWaitForAScreenAndComeTogether) {
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 120);
 }
 
+TEST_F(Display, WhatWaitedIsCountedOnceWhenTheGameStartsAgain) {
+    Player->Progression.CareerTrophies = 475;
+    Shown.AddTrophiesUpdate(45);
+    Manager.IncrementBy("SC", 70, false);
+    Shown.Initialize();
+    Listen();
+    Shown.CheckForAllUpdates();
+    NextFrame();
+    EXPECT_TRUE(Gains.empty());
+    EXPECT_EQ(Shown.CurrentDisplayedTrophies(), 475);
+    EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
+}
+
 TEST_F(Display, ASpendInBetweenIsNeverCountedAgain) {
     Manager.IncrementBy("SC", 120, false);
     Manager.DecrementBy("SC", 50, false);

@@ -1,5 +1,7 @@
 #include "player/services/PlayerDataServiceClient.h"
 
+#include <algorithm>
+
 #include "backend/ContentVersionConstants.h"
 #include "backend/GameConfig.h"
 #include "backend/Logins.h"
@@ -11,6 +13,7 @@
 #include "engine/base/LastingFile.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/RunningTime.h"
+#include "gamedata/RacingLeague.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
 #include "player/record/PlayerDataMigrationManager.h"
@@ -230,6 +233,24 @@ static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& te
     return std::make_shared<Vexa2RewardTracks>(FromJson<TrackProgressions>(stored.Value));
 }
 
+// When the entry of the car that he drove can't be read, he goes on in the one with which he has won most; who has none
+// left gets a new player's.
+void PlayerDataServiceClient::FindHimACar(PlayerData& player) const {
+    auto& builds = player.PlayerBuilds.PlayerCarBuilds;
+    std::erase_if(builds, [](const auto& build) { return !build->Car; });
+    if (!builds.empty()) return;
+    auto& cars = player.Inventory.CarDatas;
+    if (std::ranges::none_of(cars, &InventoryCarData::IsUnlocked)) {
+        const Record starter = ReadTemplate(DefaultPlayerDataAsset);
+        const std::shared_ptr<InventoryCarData>& first = starter->Inventory.CarDatas[0];
+        std::erase_if(cars, [&](const auto& car) { return car->Id == first->Id; });
+        cars.push_back(first);
+    }
+    const auto rank = [](const auto& car) { return car->IsUnlocked() ? car->Trophies : -1; };
+    const std::shared_ptr<InventoryCarData> car = *std::ranges::max_element(cars, {}, rank);
+    builds.push_back(std::make_shared<CarPartBuild>(car->BaseData()->League->Id, car));
+}
+
 PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerDTO& answer) {
     Problems unreadable = _wrongKinds;
     for (const std::string& problem : unreadable) LogError("The player's record: left out: " + problem);
@@ -248,6 +269,7 @@ PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerD
             PlayerDataMigrationManager::SkipTutorials(*player->PlayerStatistics);
     }
     PlayerDataMigrationManager().Migrate(*player, answer.ContentVersion);
+    FindHimACar(*player);
     // Builds from before there were parts have empty slots; parts that no longer exist leave theirs.
     for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->FillSlots(player->Inventory.CarPartDatas);
     if (!unreadable.empty()) {

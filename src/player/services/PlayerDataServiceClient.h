@@ -54,6 +54,7 @@ private:
     PlayerDTO Body(Members members, int save) const;
     Record SetUpNewPlayer(const PlayerDTO& answer) const;
     Record ReadKnownPlayer(const PlayerDTO& answer);
+    void FindHimACar(PlayerData& player) const;
 
     PlayerDTO _downloaded;
     Problems _wrongKinds;  // what _downloaded lacks of the answer
