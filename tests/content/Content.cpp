@@ -235,6 +235,7 @@ TEST_F(Content, EveryLeagueCanBeRaced) {
         SCOPED_TRACE(league.Id);
         EXPECT_TRUE(Localization::Find(league.Name()) || league.Name().find('/') == std::string::npos) << league.Name();
         Counts(league.StatId, league.Id);
+        if (league.LeagueAvailability != LeagueAvailability::Open) HasText("Career/League/Promise/", league.Id);
         ASSERT_NE(league.DefaultLeagueBuild.Car, nullptr);
         EXPECT_TRUE(MasterCatalog::CardExists(league.DefaultLeagueBuild.Car->Id));
         EXPECT_TRUE(std::ranges::count(GameConfig::RewardTrackConfig, league.Id, &RewardTrackDTO::Id))

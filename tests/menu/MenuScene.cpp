@@ -610,12 +610,12 @@ TEST_F(Menu, LeadsThroughTheCareer) {
     // The kit first, then the league.
     Tap("Main Screen/Race Page/League");
     Run(0.5f);
-    Tap("Leagues/View/Cards/touring/Choose");
+    Tap("Leagues/View/Row/Cards/touring/Choose");
     EXPECT_TRUE(Find("Leagues/View").IsActive()) << "locked";
-    Tap("Leagues/View/Cards/rally/Choose");
+    Tap("Leagues/View/Row/Cards/rally/Choose");
     ASSERT_EQ(Controller->GetActiveState(), Controller->LootModule.Get());
     Controller->LootModule->EndState();
-    Tap("Leagues/View/Cards/rally/Choose");
+    Tap("Leagues/View/Row/Cards/rally/Choose");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(CupManager::Instance().ActiveLeague->Id, "rally");
 

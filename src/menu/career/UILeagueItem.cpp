@@ -25,6 +25,7 @@ void UILeagueItem::SetLeagueInfo(const RacingLeague& league, std::function<void(
     ShowStanding(league);
     isOpen&& Leagues::CarFor(league) ? ShowCar(league) : ShowPromise(league);
     ShowCrate(league);
+    Promise->Value = isOpen ? "" : Localization::Translate("Career/League/Promise/" + league.Id);
     Medals->Owner().SetActive(isOpen);
     if (isOpen) Medals->Initialize(league.Id);
     ShowButton(league);
@@ -65,11 +66,14 @@ void UILeagueItem::ShowPromise(const RacingLeague& league) {
 }
 
 void UILeagueItem::ShowCrate(const RacingLeague& league) {
+    const bool hasCrate = Leagues::IsOpen(league) || league.LeagueUnlockChest;
+    CrateIcon->Owner().SetActive(hasCrate);
+    Crate->Owner().SetActive(hasCrate);
     CrateIcon->Sprite = league.LeagueChestIcon;
     const std::string car = Leagues::CrateCar(league);
     CrateIcon->Greyscale = car.empty();
     if (!Leagues::IsOpen(league) || Leagues::HasKit(league)) {
-        Crate->Value = Localization::Translate(league.LeagueUnlockChest ? "Career/League/Kit" : "Career/League/Later");
+        Crate->Value = Localization::Translate("Career/League/Kit");
         return;
     }
     if (!car.empty())

@@ -20,7 +20,7 @@ public:
     Ref<Image> Ground, inspLeagueIcon, inspPlayerRankIcon, inspLeagueProgressBarFill;
     Ref<Text> inspLeagueName, Progress;
     Ref<Image> Car;
-    Ref<Text> CarName;
+    Ref<Text> CarName, Promise;
     Ref<Image> CrateIcon;
     Ref<Text> Crate;
     Ref<DailyRewardTrackController> Medals;
@@ -38,6 +38,7 @@ public:
         type.Field("Progress", &UILeagueItem::Progress);
         type.Field("Car", &UILeagueItem::Car);
         type.Field("CarName", &UILeagueItem::CarName);
+        type.Field("Promise", &UILeagueItem::Promise);
         type.Field("CrateIcon", &UILeagueItem::CrateIcon);
         type.Field("Crate", &UILeagueItem::Crate);
         type.Field("Medals", &UILeagueItem::Medals);
