@@ -45,7 +45,13 @@ void ShowNameChange(std::function<void()> acknowledgement, bool allowCancel) {
     auto content = std::make_shared<PopupNameChangeContent>();
     content->AllowCancel = allowCancel;
     content->AcknowledgementAction = std::move(acknowledgement);
-    manager->Show<Prompt>(content, PopupPriority::Top);
+    bool isShown = false;
+    try {
+        isShown = manager->Show<Prompt>(content, PopupPriority::Top);
+    } catch (const std::exception& failure) {
+        LogError(std::string("Nobody can be asked for a name: ") + failure.what());
+    }
+    if (!isShown && content->AcknowledgementAction) content->AcknowledgementAction();
 }
 
 }  // namespace vexa
