@@ -8,8 +8,8 @@
 
 #include "engine/base/Files.h"
 
-// docs/waiting.md says what nothing reaches yet. Whoever connects something takes it out of there; else the page would
-// soon mislead those who look for what is left.
+// The pages on the code stay true. docs/waiting.md says what nothing reaches yet: whoever connects something takes it
+// out of there; else it would soon mislead those who look for what is left.
 namespace vexa {
 namespace {
 
@@ -166,6 +166,36 @@ TEST(Waiting, NamesWhatNothingReaches) {
             isKnown =
                 std::regex_match(line, name, declared) && (waiting.contains(name[2]) || waiting.contains(name[3]));
         EXPECT_TRUE(isKnown) << header << ".h is reached by nothing, and docs/waiting.md doesn't say what it waits for";
+    }
+}
+
+// Whoever renames or moves something that a page names finds the page here.
+TEST(Pages, NameOnlyWhatExists) {
+    std::set<std::string> names;
+    std::string paths = "/";
+    const auto read = [&](const fs::path& file) {
+        paths += file.string() + "\n/" + fs::path(file).replace_extension().string() + "\n/";
+        const auto keep = [&](std::string name) { names.insert(std::move(name)); };
+        VisitNames(file.filename().string(), keep);
+        if (file.extension() != ".md" && !fs::is_directory(file)) VisitNames(Files::Read(file).value_or(""), keep);
+    };
+    for (const char* root : {"src", "server", "content", "tests", "tools", "docs"})
+        for (const auto& entry : fs::recursive_directory_iterator(root)) read(entry.path());
+    for (const char* file : {"CMakeLists.txt", "play", "test", "bench"}) read(file);
+
+    static const std::regex quoted("`([^`\n]+)`"), path("[\\w-]+(/[\\w.-]+)+/?");
+    for (const char* page : {"README.md", "docs/how-it-works.md", "server/README.md", "server/relay/README.md"}) {
+        const std::string text = Files::Read(page).value_or("");
+        ASSERT_FALSE(text.empty()) << page;
+        for (std::sregex_iterator found(text.begin(), text.end(), quoted), end; found != end; ++found) {
+            std::string name = (*found)[1];
+            VisitNames(name, [&](const std::string& word) {
+                EXPECT_TRUE(names.contains(word)) << page << ": nothing is called " << word;
+            });
+            if (!std::regex_match(name, path) || name.starts_with("build") || name.find("NAME") != name.npos) continue;
+            if (name.back() == '/') name.pop_back();
+            EXPECT_NE(paths.find("/" + name + "\n"), paths.npos) << page << ": there is no " << name;
+        }
     }
 }
 
