@@ -25,6 +25,15 @@ TEST_F(Session, IsARoomOfOneWhileNobodyElseIsThere) {
     EXPECT_FALSE(session.GetRoom()->HasAllPlayersFinished());
 }
 
+TEST_F(Session, WhoTakesABotOverTellsOnlyWhatIsNew) {
+    const auto room = std::make_shared<Room>("race");
+    const auto me = std::make_shared<Player>(1);
+    const auto told = ParseJson(R"({"ID":9,"IsBot":true,"ClientData":{"canStartRaceTime":[12]}})").Value;
+    const auto bot = room->ParseClient(told, me, false);
+    bot->ClientData.Set("LapTimes", Json::Array({31.5}));
+    EXPECT_EQ(bot->UpdateDeltaClientData().Text(), R"({"LapTimes":[[31.5]]})");
+}
+
 TEST_F(Session, CallsReachWhoListensInTheSameScene) {
     RPCHelper calls;
     Json heard;

@@ -61,6 +61,11 @@ const Json& Player::UpdateDeltaClientData() {
     return ClientDataDiff;
 }
 
+void Player::TakeDelta(const Json& delta) {
+    ClientData = JsonDelta::Patch(ClientData, delta);
+    _previousClientData = ClientData;
+}
+
 PlayerItem& Player::RegisterItem(PlayerItem item) {
     item.Owner = this;
     Log("Register item " + (item.Item ? item.Item->Name : "NULL") + " for player " + std::to_string(ID));

@@ -49,6 +49,8 @@ public:
 
     // What changed since the last call; null when nothing did.
     const Json& UpdateDeltaClientData();
+    // What the relay tells of him: who takes a bot over tells only what is new.
+    void TakeDelta(const Json& delta);
 
     PlayerItem& RegisterItem(PlayerItem item);
     // Throws std::out_of_range for packets that are too short.

@@ -46,7 +46,7 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
     if (!member->IsMe) {
         const bool wasBot = std::exchange(member->IsBot, record["IsBot"].AsBool());
         if (isRoomInit) {
-            member->ClientData = JsonDelta::Patch(member->ClientData, delta);
+            member->TakeDelta(delta);
             member->ClientDataDiff = delta;
         } else {
             SetClientData(*member, delta);
@@ -90,7 +90,7 @@ void Room::SetRoomData(const Json& delta) {
 
 void Room::SetClientData(Player& player, const Json& delta) {
     if (delta.IsNull()) return;
-    player.ClientData = JsonDelta::Patch(player.ClientData, delta);
+    player.TakeDelta(delta);
     OnPlayerDataChanged(player);
 }
 
