@@ -8,6 +8,7 @@
 #include "core/ports/Purchases.h"
 #include "core/ports/Shop.h"
 #include "core/ports/StartUp.h"
+#include "core/ports/Teams.h"
 #include "core/ports/Tutorial.h"
 #include "menu/LootOfMenu.h"
 #include "menu/StateShopView.h"
@@ -116,6 +117,11 @@ public:
     void ShowOffers() override { StateShopView::ShowOffers(); }
 };
 
+class TeamsOfPlayer : public Teams {
+public:
+    void SendTeamBoardProgress() override { TeamBoardManager::Instance().SendTeamBoardProgress(); }
+};
+
 class PurchasesOfStore : public Purchases {
 public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
@@ -132,6 +138,7 @@ static void BindPorts() {
     static ShopOfMenu shop;
     static LootOfMenu loot;
     static RoomPlay rooms;
+    static TeamsOfPlayer teams;
     StartUp::Bind(startUp);
     SignedInPlayer::Bind(player);
     Career::Bind(career);
@@ -143,7 +150,8 @@ static void BindPorts() {
     LootScreen::Bind(loot);
     RaceEvents::Bind(RaceEventController::Instance());
     OnlinePlay::Bind(rooms);
-    // While they live: BuiltInServer is app/OwnServer, Relays app/OwnRelay, and Teams TeamBoardManager.
+    Teams::Bind(teams);
+    // While a game runs: BuiltInServer is app/OwnServer, Relays app/OwnRelay.
 }
 
 // What upper rooms do when a lower one has loaded something.

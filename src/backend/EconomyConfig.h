@@ -55,6 +55,7 @@ struct EconomyDTO : ConfigBaseDTO {
     float VIPChestCardAmountMultiplier = 0;
     float VIPChestOpeningTimeReduction = 0;
     int TeamUpdatePrice = 0;
+    std::vector<int> RefuelPricesGems;  // of the crate-point tank: the day's first refuel, the second, ...
     std::vector<RewardDataDTO> TeamBoardTaskRewardByTier;
     std::vector<RewardDataDTO> TeamBoardClearRewardByTier;
 
@@ -89,6 +90,7 @@ struct EconomyDTO : ConfigBaseDTO {
         type.Field("VIPChestCardAmountMultiplier", &EconomyDTO::VIPChestCardAmountMultiplier);
         type.Field("VIPChestOpeningTimeReduction", &EconomyDTO::VIPChestOpeningTimeReduction);
         type.Field("TeamUpdatePrice", &EconomyDTO::TeamUpdatePrice);
+        type.Field("RefuelPricesGems", &EconomyDTO::RefuelPricesGems);
         type.Field("TeamBoardTaskRewardByTier", &EconomyDTO::TeamBoardTaskRewardByTier);
         type.Field("TeamBoardClearRewardByTier", &EconomyDTO::TeamBoardClearRewardByTier);
     }

@@ -14,6 +14,7 @@
 namespace vexa {
 
 class OpponentCar;
+class RaceCollectibles;
 struct RaceSettlement;
 
 // A race as cups and quick races keep it between screens.
@@ -48,6 +49,7 @@ struct RaceObjectBaseData {
     std::vector<Ref<OpponentCar>> OpponentCars;
     RaceInfo::Opponents Opponents;
     std::vector<HighscoreDTO> Leaderboard;
+    Ref<RaceCollectibles> Collectibles;  // what the player picks up; null where nobody counts it
 };
 
 struct RaceObjectPlayerData {

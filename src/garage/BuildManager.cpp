@@ -12,7 +12,6 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
-#include "garage/CardUpgrade.h"
 #include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StatItem.h"
@@ -30,24 +29,6 @@ static std::shared_ptr<InventoryCardData> FittedIn(const CarPartBuild& build, Ca
     const auto found = std::ranges::find_if(
         build.Parts, [type](const auto& part) { return part->BaseData() && part->BaseData()->Type == type; });
     return found == build.Parts.end() ? nullptr : *found;
-}
-
-std::vector<std::shared_ptr<InventoryPartData>> BuildManager::BetterParts() {
-    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    CarPartBuild best = *build;
-    for (const auto& part : PlayerData::Self->Inventory.CarPartDatas)
-        if (part->BaseData()) best.FitIfBetter(part);
-    std::erase_if(best.Parts, [&](const auto& part) { return std::ranges::count(build->Parts, part) > 0; });
-    return best.Parts;
-}
-
-std::shared_ptr<InventoryCarData> BuildManager::CarToUpgrade() {
-    const auto& own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
-    const auto& cars = PlayerData::Self->Inventory.CarDatas;
-    const auto canRise = [](const auto& car) { return CardUpgrade::Of(*car).CanAfford; };
-    if (own && (canRise(own) || !BetterParts().empty())) return own;
-    const auto other = std::ranges::find_if(cars, canRise);
-    return other == cars.end() ? nullptr : *other;
 }
 
 void BuildManager::ShowBetterParts() {

@@ -48,11 +48,6 @@ public:
     // Opens a card's own page.
     std::function<void(const std::shared_ptr<InventoryCardData>&)> OnCardUpgradeClicked;
 
-    // The player's parts that would serve the car that races better than what is in their slots.
-    static std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
-    // The car that races when it can be made better, else another whose next level can be paid; null when none can.
-    static std::shared_ptr<InventoryCarData> CarToUpgrade();
-
     void ShowBetterParts();
     void InitializeBuild();
     // False when it was hidden already.

@@ -1,7 +1,10 @@
 #include "garage/Fitting.h"
 
+#include <algorithm>
+
 #include "career/CupManager.h"
 #include "career/Leagues.h"
+#include "garage/CardUpgrade.h"
 #include "player/record/PlayerData.h"
 #include "player/services/ServicesController.h"
 
@@ -23,6 +26,24 @@ bool FitPart(const std::shared_ptr<InventoryPartData>& part) {
     build->Fit(part);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return true;
+}
+
+std::vector<std::shared_ptr<InventoryPartData>> BetterParts() {
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    CarPartBuild best = *build;
+    for (const auto& part : PlayerData::Self->Inventory.CarPartDatas)
+        if (part->BaseData()) best.FitIfBetter(part);
+    std::erase_if(best.Parts, [&](const auto& part) { return std::ranges::count(build->Parts, part) > 0; });
+    return best.Parts;
+}
+
+std::shared_ptr<InventoryCarData> CarToUpgrade() {
+    const auto& own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+    const auto& cars = PlayerData::Self->Inventory.CarDatas;
+    const auto canRise = [](const auto& car) { return CardUpgrade::Of(*car).CanAfford; };
+    if (own && (canRise(own) || !BetterParts().empty())) return own;
+    const auto other = std::ranges::find_if(cars, canRise);
+    return other == cars.end() ? nullptr : *other;
 }
 
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "gamedata/InventoryCardData.h"
 
@@ -11,5 +12,10 @@ namespace vexa {
 bool ChooseCar(const std::shared_ptr<InventoryCarData>& car);
 // Into the active car, in place of the part that was there. False when it belongs to another league.
 bool FitPart(const std::shared_ptr<InventoryPartData>& part);
+
+// The player's parts that would serve the car that races better than what is in their slots.
+std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
+// The car that races when it can be made better, else another whose next level can be paid; null when none can.
+std::shared_ptr<InventoryCarData> CarToUpgrade();
 
 }  // namespace vexa

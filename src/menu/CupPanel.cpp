@@ -12,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
+#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
@@ -24,7 +25,6 @@ static int Unclaimed() { return PlayerData::Self->Wallet.LootBoxData.UnclaimedCh
 
 void CupPanel::OnEnabled() {
     if (!PlayerData::Self) return;
-    _tank.RefuelPricesGems = RefuelPricesGems;
     _tank.Load();
     Start(UpdateEachSecond());
 }
@@ -48,8 +48,7 @@ void CupPanel::UpdateCheckTokenPanel() {
         TankFill->FillAmount = static_cast<float>(points) / static_cast<float>(Gval::maxChestPoints);
         unclaimedChestTokensText->Value = std::to_string(points) + " / " + std::to_string(Gval::maxChestPoints);
     }
-    const auto next = PlayerData::Self->Wallet.LootBoxData.LastUnclaimedChestPointGenerationTime +
-                      Gval::chestPointsGenerationInterval;
+    const auto next = PlayerWalletManager::NextUnclaimedChestPoints(PlayerData::Self->Wallet.LootBoxData);
     unclaimedChestTokensTimerText->Value = points >= Gval::maxChestPoints
                                                ? ""
                                                : "+" + ToChestPointsFormat(Gval::chestPointsGeneratedPerInterval) +
@@ -61,7 +60,7 @@ void CupPanel::UpdateChestTokenBuyButtons() {
     const Refuel offered = Time::Now() < _buttonsComeBack
                                ? Refuel::None
                                : _tank.Offered(Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening));
-    const std::string gain = "+" + std::to_string(Gval::maxChestPoints / 2) + "<sprite=33>";
+    const std::string gain = "+" + std::to_string(PlayerWalletManager::ChestPointsPerRefuel()) + "<sprite=33>";
     inspChestPointsWithAdsButton->Owner().SetActive(offered == Refuel::WithAd);
     inspChestPointsWithAdsButton->SetLocalizedText((PlayerData::Self->Profile.IsVIP ? "<sprite=20> " : "<sprite=5> ") +
                                                    gain);

@@ -21,7 +21,6 @@ public:
     Ref<Text> unclaimedChestTokensTimerText;
     Ref<LocalizedButton> inspChestPointsWithAdsButton;
     Ref<LocalizedButton> inspChestPointsWithDiamondsButton;
-    std::vector<int> RefuelPricesGems;  // of the first refuel of a day, the second, ...
 
     void OnEnabled() override;
     void AddChestPointsWithAd();
@@ -34,7 +33,6 @@ public:
         type.Field("unclaimedChestTokensTimerText", &CupPanel::unclaimedChestTokensTimerText);
         type.Field("inspChestPointsWithAdsButton", &CupPanel::inspChestPointsWithAdsButton);
         type.Field("inspChestPointsWithDiamondsButton", &CupPanel::inspChestPointsWithDiamondsButton);
-        type.Field("RefuelPricesGems", &CupPanel::RefuelPricesGems);
     }
 
 private:

@@ -16,8 +16,8 @@
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/Rarity.h"
-#include "garage/BuildManager.h"
 #include "garage/CarRank.h"
+#include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StateCardInfo.h"
 #include "menu/MenuController.h"
@@ -87,7 +87,7 @@ void StateRaceView::Refresh() {
                            std::to_string(CardDataCalculator().CalculateCardSpec(build->Car.get()));
         Rank->Show(*build->Car);
     }
-    UpgradeHint->SetActive(BuildManager::CarToUpgrade() != nullptr);
+    UpgradeHint->SetActive(CarToUpgrade() != nullptr);
     if (const auto& race = CupManager::Instance().ActiveRace) {
         TrackData track = race->RaceInfo.TrackData;
         track.Laps = race->BaseData.LapCount;
@@ -144,7 +144,7 @@ void StateRaceView::ShowLeagueCrate() {
 }
 
 void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car); }
-void StateRaceView::OpenUpgrade() { ShowCar(BuildManager::CarToUpgrade()); }
+void StateRaceView::OpenUpgrade() { ShowCar(CarToUpgrade()); }
 
 void StateRaceView::ShowCar(const std::shared_ptr<InventoryCarData>& car) {
     MenuController& menu = *_mainScreen->GetMenuController();

@@ -125,9 +125,15 @@ void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
     boxData.UnclaimedChestPoints = static_cast<int>(std::clamp<std::int64_t>(points, 0, Gval::maxChestPoints));
 }
 
+int PlayerWalletManager::ChestPointsPerRefuel() { return Gval::maxChestPoints / 2; }
+
+std::int64_t PlayerWalletManager::NextUnclaimedChestPoints(const LootBoxData& boxData) {
+    return boxData.LastUnclaimedChestPointGenerationTime + Gval::chestPointsGenerationInterval;
+}
+
 void PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData) {
     boxData.UnclaimedChestPoints =
-        std::clamp(boxData.UnclaimedChestPoints + Gval::maxChestPoints / 2, 0, Gval::maxChestPoints);
+        std::clamp(boxData.UnclaimedChestPoints + ChestPointsPerRefuel(), 0, Gval::maxChestPoints);
     ServicesController::PlayerDataService().UpdateWallet();
 }
 

@@ -37,6 +37,9 @@ public:
     // What the time since the last call brings. A moment to come, left by a clock that once ran ahead, counts as now.
     static void GenerateUnclaimedChestPoints(LootBoxData& boxData);
     static void GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData);
+    static int ChestPointsPerRefuel();
+    // The moment at which time brings the next points.
+    static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);
     static void GenerateLeagueLootboxes(LootBoxData& boxData,
                                         const std::vector<std::shared_ptr<InventoryCarData>>& carDatas);
 

@@ -17,7 +17,7 @@ protected:
         engine::Preferences::DeleteAll();
         PlayerWalletManager::Instance().SetCurrencyToValue({"HC", 1000});
         Loaded = {};
-        Loaded.RefuelPricesGems = {10, 25, 50};
+        GameConfig::Economy.RefuelPricesGems = {10, 25, 50};
         Loaded.Load();
     }
     int& Points() { return Player->Wallet.LootBoxData.UnclaimedChestPoints; }
@@ -59,7 +59,6 @@ TEST_F(Tank, CostsMoreEachTimeUntilTheNextDay) {
     EXPECT_EQ(Points(), 0);
 
     ChestPointTank nextDay;
-    nextDay.RefuelPricesGems = {10};
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 2 * TimeUtils::DAY_AS_SECONDS);
     nextDay.Load();
     EXPECT_EQ(nextDay.Offered(true), Refuel::WithAd);

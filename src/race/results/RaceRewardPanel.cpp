@@ -10,6 +10,7 @@
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "player/PlayerWalletManager.h"
 #include "race/rules/SettleRace.h"
 
 namespace vexa {
@@ -24,21 +25,12 @@ static void Show(const Ref<Object>& object, bool on) {
     if (object) object->SetActive(on);
 }
 
-static int UnclaimedPoints() { return PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints; }
-
-// What an advertisement would triple, as a term; empty when it couldn't keep the promise.
-static std::string_view WhatIsTripled(const std::vector<RewardDataDTO>& rewards) {
-    const auto amountOf = [&](RewardType type) {
-        const auto reward = std::ranges::find(rewards, type, &RewardDataDTO::RewardType);
-        return reward == rewards.end() ? 0 : reward->Amount;
-    };
-    const int points = amountOf(RewardType::SilverChestPoints);
-    const bool isInTank = points > 0 && points * (Gval::rewardMultiplier - 1) <= UnclaimedPoints();
-    const bool isForEvent = amountOf(RewardType::EventMilestonePoints) > 0;
-    return isInTank && isForEvent ? "Menu/Race End Screen/Triple/Both"
-           : isInTank             ? "Menu/Race End Screen/Triple/Crates"
-           : isForEvent           ? "Menu/Race End Screen/Triple/Challenge"
-                                  : "";
+// As a term; empty for nothing.
+static std::string_view NameOf(const TripleOffer& offer) {
+    return offer.CratePoints && offer.EventPoints ? "Menu/Race End Screen/Triple/Both"
+           : offer.CratePoints                    ? "Menu/Race End Screen/Triple/Crates"
+           : offer.EventPoints                    ? "Menu/Race End Screen/Triple/Challenge"
+                                                  : "";
 }
 
 static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
@@ -58,8 +50,8 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
         item.Hide(0);
         inspUIRewardItemCollection->AddItem(item);
     }
-    const std::string_view tripled = WhatIsTripled(rewards);
-    Show(inspTripleOfferContainer, !tripled.empty() && IsTripleOfferDue());
+    const std::string_view tripled = NameOf(FindTripleOffer(rewards));
+    Show(inspTripleOfferContainer, !tripled.empty());
     if (inspTripleOfferContainer && !tripled.empty())
         inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(
             (PlayerData::Self->Profile.IsVIP ? "<sprite=20> "
@@ -70,11 +62,11 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
 
 void RaceRewardPanel::ShowTank() {
     if (!TankNote) return;
-    TankNote->Owner().SetActive(UnclaimedPoints() <= 0);
-    const auto next = PlayerData::Self->Wallet.LootBoxData.LastUnclaimedChestPointGenerationTime +
-                      Gval::chestPointsGenerationInterval;
+    const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
+    TankNote->Owner().SetActive(tank.UnclaimedChestPoints <= 0);
     TankNote->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + " " +
-                      TimeUtils::GetTimeHHMM(std::max(60.0, TimeUtils::RemainingTime(next)));
+                      TimeUtils::GetTimeHHMM(std::max(
+                          60.0, TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank))));
 }
 
 void RaceRewardPanel::DisplayRewards() {

@@ -156,6 +156,7 @@ void SetUpRace(RaceObject& race, Object* parent) {
     (isAmongGhosts ? SetStartingPositionsAmongGhosts
      : isOfRoom    ? SetStartingPositionsOfRoom
                    : SetStartingPositions)(race);
+    race.BaseData.Collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
     if (!isAmongGhosts) OpponentCarBuilder::GiveRoutes(*race.BaseData.TrackInstance, race.BaseData.OpponentCars);
 }
 

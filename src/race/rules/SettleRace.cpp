@@ -7,6 +7,7 @@
 #include "career/RankingSystem.h"
 #include "core/ports/Ads.h"
 #include "core/ports/Teams.h"
+#include "core/values/Gval.h"
 #include "engine/base/Require.h"
 #include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
@@ -103,17 +104,17 @@ static void CountRace(RaceObject& race, const RaceSettlement& settled) {
     PlayerProgressionManager::Instance().IncrementMedals(league.Id, behind, car.Id);
 }
 
-static std::vector<Currency> PickedCoins() {
-    const auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
+static std::vector<Currency> PickedCoins(const RaceObject& race) {
+    const RaceCollectibles* collectibles = race.BaseData.Collectibles;
     return collectibles ? collectibles->PickedCurrencies : std::vector<Currency>();
 }
 
-static void PayCoins() {
-    for (const Currency& picked : PickedCoins())
+static void PayCoins(const RaceObject& race) {
+    for (const Currency& picked : PickedCoins(race))
         PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, true, "race", "road");
 }
 
-static std::vector<RewardDataDTO> ListRewards(const CupReward& reward, bool needsChest) {
+static std::vector<RewardDataDTO> ListRewards(const RaceObject& race, const CupReward& reward, bool needsChest) {
     std::vector<RewardDataDTO> rewards{{"trophies", RewardType::Trophies, reward.Trophies}};
     if (needsChest) rewards.push_back({"dcGold", RewardType::Chest, 1});
     if (reward.Cards > 0) rewards.push_back({reward.CardsOf, RewardType::CardDrop, reward.Cards});
@@ -121,7 +122,7 @@ static std::vector<RewardDataDTO> ListRewards(const CupReward& reward, bool need
         rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, reward.ChestPoints});
     if (reward.MilestonePoints > 0 && StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE))
         rewards.push_back({"eventMilestonePoints", RewardType::EventMilestonePoints, reward.MilestonePoints});
-    for (const Currency& picked : PickedCoins())
+    for (const Currency& picked : PickedCoins(race))
         if (picked.Amount > 0) rewards.push_back({picked.Id, RewardType::Currency, picked.Amount});
     return rewards;
 }
@@ -141,10 +142,10 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     settled.IsLastRace = cups.ActiveCupData != cup;
     if (!settled.IsLastRace) return;
     settled.CupPlace = cups.LastReward->Place;
-    settled.CupRewards = ListRewards(*cups.LastReward, needsChest);
+    settled.CupRewards = ListRewards(race, *cups.LastReward, needsChest);
 }
 
-static void PayOnlineRace(RaceSettlement& settled) {
+static void PayOnlineRace(const RaceObject& race, RaceSettlement& settled) {
     const CupCompetitorData& own = *settled.Results[static_cast<std::size_t>(settled.PlayersPlace)];
     CupManager& cups = CupManager::Instance();
     cups.PayOnlineRace(settled.PlayersPlace, own.TrophyGain);
@@ -154,7 +155,7 @@ static void PayOnlineRace(RaceSettlement& settled) {
     settled.Standings = cups.ReturnProjectedMultiplayerStandings(gains);
     settled.IsSingleRace = settled.IsLastRace = true;
     settled.CupPlace = settled.PlayersPlace;
-    settled.CupRewards = ListRewards(*cups.LastReward, false);
+    settled.CupRewards = ListRewards(race, *cups.LastReward, false);
 }
 
 static void CountHotLaps() {
@@ -176,9 +177,9 @@ const RaceSettlement& SettleRace(RaceObject& race) {
             settled->PlayersPlace = PlaceOf(PlayerData::Self->Profile.Id, settled->Results);
             CountTutorialRace();
             CountRace(race, *settled);
-            PayCoins();
+            PayCoins(race);
             if (race.BaseData.RaceType == RaceType::Multiplayer)
-                PayOnlineRace(*settled);
+                PayOnlineRace(race, *settled);
             else
                 MoveCupOn(race, *settled);
             Ask<Teams>().SendTeamBoardProgress();
@@ -195,11 +196,23 @@ const RaceSettlement& SettleRace(RaceObject& race) {
     return *settled;
 }
 
-bool IsTripleOfferDue() {
+static bool IsTripleOfferDue() {
     const StatsManager& stats = StatsManager::Instance();
     const int played = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
     if (played <= 0 || played % 3 != 0 || !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE)) return false;
     return Ask<Ads>().IsVideoAvailable(AdPlacement::BonusRaceReward);
+}
+
+TripleOffer FindTripleOffer(const std::vector<RewardDataDTO>& rewards) {
+    if (!IsTripleOfferDue()) return {};
+    const auto amountOf = [&](RewardType type) {
+        const auto reward = std::ranges::find(rewards, type, &RewardDataDTO::RewardType);
+        return reward == rewards.end() ? 0 : reward->Amount;
+    };
+    const int points = amountOf(RewardType::SilverChestPoints);
+    const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
+    return {.CratePoints = points > 0 && points * (Gval::rewardMultiplier - 1) <= left,
+            .EventPoints = amountOf(RewardType::EventMilestonePoints) > 0};
 }
 
 }  // namespace vexa

@@ -34,7 +34,12 @@ CupRows RateRace(const RaceObject& race);
 // Gives each row its trophies, by its place in the list.
 void CalculateTrophyGains(const CupRows& results);
 
-// Whether an advertisement may multiply the rewards: after every third race.
-bool IsTripleOfferDue();
+// What of a cup's rewards an advertisement triples now: something after every third race, and only what it can keep its
+// promise for.
+struct TripleOffer {
+    bool CratePoints = false;
+    bool EventPoints = false;
+};
+TripleOffer FindTripleOffer(const std::vector<RewardDataDTO>& rewards);
 
 }  // namespace vexa

@@ -19,7 +19,6 @@ static constexpr std::string_view Mark = "Team ";
 TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>("TeamBoardManager"); }
 
 void TeamBoardManager::OnCreated() {
-    Teams::Bind(*this);
     ResponseAction = [this](const Stat& update, const Stat& total) { OnCounted(update, total); };
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         _isAsked = false;  // the same once more: the server may have counted it

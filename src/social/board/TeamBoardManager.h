@@ -3,7 +3,6 @@
 #include <map>
 #include <memory>
 
-#include "core/ports/Teams.h"
 #include "player/StatsManager.h"
 #include "player/record/Stat.h"
 #include "social/board/TeamBoardTaskItemModel.h"
@@ -12,7 +11,7 @@ namespace vexa {
 
 // Counts what the player does for the board of his team on which he works, and tells it to the server when a race or
 // the like is over. Each thing done counts once: what was told stays aside until the server has answered.
-class TeamBoardManager : public GameEventListener, public Teams {
+class TeamBoardManager : public GameEventListener {
 public:
     // Made on first use; it outlives scenes.
     static TeamBoardManager& Instance();
@@ -24,7 +23,7 @@ public:
     // The statistics are others from now on, those listened to are gone.
     void OnStatisticsReplaced();
 
-    void SendTeamBoardProgress() override;
+    void SendTeamBoardProgress();
 
     // Marked in the player's record, to be saved together with the reward that the caller then gives. Nothing when
     // there is none to take.

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "backend/AES.h"
+#include "backend/GameConfig.h"
 #include "career/CupManager.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -58,14 +59,16 @@ void ChestPointTank::GenerateChestPointAds() {
 }
 
 ChestPointTank::Refuel ChestPointTank::Offered(bool isAdAvailable) const {
-    if (PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints > Gval::maxChestPoints / 2) return Refuel::None;
+    if (PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints > PlayerWalletManager::ChestPointsPerRefuel())
+        return Refuel::None;
     if (chestPointsAdsRemaining > 0 && isAdAvailable) return Refuel::WithAd;
     return NextPriceGems() > 0 ? Refuel::WithGems : Refuel::None;
 }
 
 int ChestPointTank::NextPriceGems() const {
     const auto bought = static_cast<std::size_t>(std::max(0, Preferences::GetInt(RefuelTankCount)));
-    return bought < RefuelPricesGems.size() ? RefuelPricesGems[bought] : 0;
+    const std::vector<int>& prices = GameConfig::Economy.RefuelPricesGems;
+    return bought < prices.size() ? prices[bought] : 0;
 }
 
 void ChestPointTank::RefuelWithAd() { Fill(); }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 namespace vexa {
 
@@ -11,7 +10,6 @@ class ChestPointTank {
 public:
     enum class Refuel { None, WithAd, WithGems };
 
-    std::vector<int> RefuelPricesGems;  // of the first refuel, the second, ...
     int chestPointsAdsRemaining = 0;
 
     // What can't be read counts as never written.
