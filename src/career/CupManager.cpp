@@ -3,24 +3,20 @@
 #include <algorithm>
 #include "engine/base/Require.h"
 
-#include "backend/AES.h"
 #include "backend/GameConfig.h"
+#include "career/CupStorage.h"
 #include "career/Leagues.h"
 #include "career/RivalsManager.h"
 #include "core/flow/MainController.h"
 #include "core/flow/TheOne.h"
-#include "core/ports/RaceEvents.h"
 #include "core/values/EnvironmentSettings.h"
-#include "core/values/Gval.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "engine/input/Input.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/CatalogOpponents.h"
-#include "player/PlayerWalletManager.h"
 #include "player/StatsManager.h"
 #include "player/services/ServicesController.h"
-#include "progression/PlayerProgressionManager.h"
 
 namespace vexa {
 
@@ -29,43 +25,23 @@ static constexpr int RivalsInCup = 2;  // of the career's, as far as the player 
 
 CupManager& CupManager::Instance() { return TheOne<CupManager>("CupManager"); }
 
-static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId) { return GameConfig::Cups.Cups[leagueId]; }
-
-static const CupConfigDTO* FindCup(const std::string& leagueId, const std::string& cupId) {
-    for (const CupConfigDTO& cup : CupsOf(leagueId))
-        if (cup.CupId == cupId) return &cup;
-    return nullptr;
-}
-
 static TrackData CatalogTrack(const std::string& id) {
     const TrackData& record = MasterCatalog::GetTrack(id).Data();
     if (record.Id.empty()) throw std::runtime_error("a cup needs the missing track " + id);
     return record;
 }
 
-template <class T>
-static T ReadEncrypted(const char* key) {
-    const ParsedJson text = ParseJson(AES::Decrypt(Preferences::GetString(key), CupManager::CupPassphrase));
-    if (!text) throw std::runtime_error(text.Error);
-    return FromJson<T>(text.Value);
-}
-
-static void WriteEncrypted(const char* key, const Json& value) {
-    Preferences::Set(key, AES::Encrypt(value.Text(), CupManager::CupPassphrase));
-}
-
-void CupManager::EncryptAndSaveCupData() const { WriteEncrypted(CUP_DATA, ToJson(ActiveCupList)); }
-void CupManager::EncryptAndSaveCupPoolData() const { WriteEncrypted(CUP_POOL_DATA, ToJson(*CurrentCupPoolData)); }
+void CupManager::EncryptAndSaveCupData() const { CupStorage::Write(CUP_DATA, ToJson(ActiveCupList)); }
 
 void CupManager::Initialize(const std::string& leagueId) {
     EffectiveRewardsMultiplier = 1;
     LastReward.reset();
     // The game may have been restarted in place, for another player.
     ActiveCupList.clear();
-    CurrentCupPoolData.reset();
+    _pool = {};
     if (Preferences::Has(CUP_DATA)) {
         try {
-            ActiveCupList = ReadEncrypted<std::vector<std::shared_ptr<CupData>>>(CUP_DATA);
+            ActiveCupList = CupStorage::Read<std::vector<std::shared_ptr<CupData>>>(CUP_DATA);
             std::erase(ActiveCupList, nullptr);
             if (InitializeLocalSavedCup(leagueId)) return;
         } catch (const std::exception& error) {
@@ -116,14 +92,14 @@ static bool HasOneRace(const CupConfigDTO& cup) { return cup.RankRequirement >= 
 
 // The stored cup holds no tracks: they are those of its configuration.
 bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
-    InitializeAvailableCups(leagueId);
+    _pool.InitializeAvailableCups(leagueId);
     SetActiveLeague(leagueId);
     const auto stored = std::find_if(ActiveCupList.begin(), ActiveCupList.end(),
                                      [&](const auto& cup) { return cup->LeagueID == leagueId; });
     if (stored == ActiveCupList.end()) return false;
     ActiveCupData = *stored;
     const auto rows = static_cast<int>(ActiveCupData->CupStandings.size());
-    const CupConfigDTO* config = FindCup(leagueId, ActiveCupData->Id);
+    const CupConfigDTO* config = CupPool::FindCup(leagueId, ActiveCupData->Id);
     if (!config || rows > EnvironmentSettings::Active().CarsPerRace || !GetCupCompetitor(PlayerData::Self->Profile.Id))
         return false;
     CurrentCupInfo = *config;
@@ -149,7 +125,7 @@ bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
 }
 
 void CupManager::InitializeNewCup(const std::string& leagueId, const std::string& trackId) {
-    InitializeAvailableCups(leagueId);
+    _pool.InitializeAvailableCups(leagueId);
     SetActiveLeague(leagueId);
     const auto before = ActiveCupData;
     ActiveCupData = std::make_shared<CupData>();
@@ -157,12 +133,12 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
     CupRacesDone = false;
 
     if (!trackId.empty() || StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
-        PickCupFromPool(leagueId);
+        CurrentCupInfo = _pool.PickCupFromPool(leagueId);
         nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack();
         ActiveCupData->CupTracks = {*nextTrack};
     } else {
         const auto variant = GameConfig::RemoteSetting("TutorialCupABTest");
-        CurrentCupInfo = CupsOf(leagueId).at(variant && *variant != -1 ? 1 : 0);
+        CurrentCupInfo = CupPool::CupsOf(leagueId).at(variant && *variant != -1 ? 1 : 0);
         for (const CupTrackConfigDTO& track : CurrentCupInfo->Tracks)
             ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
     }
@@ -255,62 +231,6 @@ void CupManager::SelectRace() {
     Initialized = true;
 }
 
-static LeagueCupPool* FindPool(CupPoolData& pools, const std::string& leagueId) {
-    for (LeagueCupPool& pool : pools.LeagueCupPools)
-        if (pool.LeagueId == leagueId) return &pool;
-    return nullptr;
-}
-
-void CupManager::InitializeAvailableCups(const std::string& leagueId) {
-    if (!CurrentCupPoolData) {
-        CurrentCupPoolData.emplace();
-        if (Preferences::Has(CUP_POOL_DATA)) {
-            try {
-                CurrentCupPoolData = ReadEncrypted<CupPoolData>(CUP_POOL_DATA);
-            } catch (const std::exception& error) {
-                LogError(std::string("The cups still to be raced can't be read: ") + error.what());
-            }
-        }
-    }
-    if (!FindPool(*CurrentCupPoolData, leagueId)) GenerateCupPoolForLeague(leagueId);
-}
-
-void CupManager::GenerateCupPoolForLeague(const std::string& leagueId) {
-    LeagueCupPool& pool = CurrentCupPoolData->LeagueCupPools.emplace_back();
-    pool.LeagueId = leagueId;
-    for (const CupConfigDTO& cup : CupsOf(leagueId))
-        if (cup.RankRequirement >= 0) pool.CupIds.push_back(cup.CupId);
-    Random::Shared().Shuffle(pool.CupIds);
-}
-
-// The first that the player's rank allows leaves the pool; empty when there is none.
-std::string CupManager::ProcessCupIdList(LeagueCupPool& pool) {
-    const auto taken = std::find_if(pool.CupIds.begin(), pool.CupIds.end(), [&](const std::string& id) {
-        const CupConfigDTO* cup = FindCup(pool.LeagueId, id);
-        return cup && cup->RankRequirement <= PlayerData::Self->Progression.Rank;
-    });
-    std::string id;
-    if (taken != pool.CupIds.end()) {
-        id = *taken;
-        pool.CupIds.erase(taken);
-    }
-    EncryptAndSaveCupPoolData();
-    return id;
-}
-
-void CupManager::PickCupFromPool(const std::string& leagueId) {
-    InitializeAvailableCups(leagueId);
-    std::string id = ProcessCupIdList(*FindPool(*CurrentCupPoolData, leagueId));
-    if (id.empty()) {
-        CurrentCupPoolData.reset();
-        Preferences::Delete(CUP_POOL_DATA);
-        InitializeAvailableCups(leagueId);
-        id = ProcessCupIdList(*FindPool(*CurrentCupPoolData, leagueId));
-    }
-    CurrentCupInfo.reset();
-    if (const CupConfigDTO* cup = FindCup(leagueId, id)) CurrentCupInfo = *cup;
-}
-
 std::shared_ptr<CupCompetitorData> CupManager::GetCupCompetitor(const std::string& userId) const {
     if (ActiveCupData)
         for (const auto& row : ActiveCupData->CupStandings)
@@ -401,66 +321,31 @@ void CupManager::FinishCup(const RaceObject& race) {
     stats.UpdateStat(finished);
 
     CupFinished = true;
-    SetCupDifficult();
+    CupPay::SetCupDifficult(*ActiveLeague, PlaceInStandings() == 0);
     const auto row = GetCupCompetitor(PlayerData::Self->Profile.Id);
     // Who is missing from the result is paid as the first.
     LastReward = CupReward{std::max(place, 0)};
     LastReward->CardsOf = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     if (place == 0) LastReward->Cards = Leagues::WinCrate(*ActiveLeague, LastReward->CardsOf);
-    LastReward->Trophies = GivePlayerTrophies(row ? row->CupTrophies : 0);  // saves all of it
+    LastReward->Trophies = CupPay::GivePlayerTrophies(*ActiveLeague, row ? row->CupTrophies : 0);  // saves all of it
 
     InitializeNewCup(ActiveLeague->Id);
     EffectiveRewardsMultiplier = 1;
-    PayPoints(1);
+    CupPay::PayPoints(*LastReward, 1);
 }
 
 void CupManager::PayOnlineRace(int place, int trophies) {
     LastReward = CupReward{place, trophies};
-    GivePlayerTrophies(trophies);
+    CupPay::GivePlayerTrophies(*ActiveLeague, trophies);
     EffectiveRewardsMultiplier = 1;
-    PayPoints(1);
-}
-
-void CupManager::PayPoints(int times) {
-    const std::size_t last = Gval::chestPointsByPosition.size() - 1;
-    const int points = Gval::chestPointsByPosition[std::min(static_cast<std::size_t>(LastReward->Place), last)] * times;
-    const std::string& car = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
-    LastReward->MilestonePoints += Ask<RaceEvents>().GetMilestonePoints(car, points);
-    Ask<RaceEvents>().FinishRace(car, points);
-    const int claimed = std::clamp(points, 0, PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints);
-    PlayerWalletManager::Instance().AddLootBoxPoints(claimed, LootBoxType::Silver);
-    LastReward->ChestPoints += claimed;
+    CupPay::PayPoints(*LastReward, 1);
 }
 
 void CupManager::SetRewardsMultiplier(int multiplier) {
     const int missing = multiplier - EffectiveRewardsMultiplier;
     if (!LastReward || missing <= 0) return;
     EffectiveRewardsMultiplier = multiplier;
-    PayPoints(missing);
-}
-
-void CupManager::SetCupDifficult() {
-    const bool won = PlaceInStandings() == 0;
-    PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
-    LeagueProgressDTO* progress = manager.GetLeagueProgression(ActiveLeague->Id);
-    if (!progress) return;
-    manager.AiDifficultyCalc.DifficultyMultiplier(progress->CurrentStreak);
-    progress->CurrentStreak =
-        manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak);
-}
-
-int CupManager::GivePlayerTrophies(int amount) {
-    PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
-    const int before = progression.CareerTrophies();
-    const int change = Leagues::Limit(before, amount);
-    progression.IncrementTrophies(ActiveLeague->Id, change);
-    const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
-    if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, false);
-    if (const auto car = PlayerData::Self->ActiveCarCards()) car->Trophies = std::max(0, car->Trophies + amount);
-    PlayerDataService& service = ServicesController::PlayerDataService();
-    service.SavePlayerData(PlayerData::Self);
-    service.UpdateProgression();
-    return change;
+    CupPay::PayPoints(*LastReward, missing);
 }
 
 void CupManager::UpdatePlayerCar() {
@@ -482,7 +367,8 @@ void CupManager::UpdateVIPFlag() {
 
 // For developers.
 void CupManager::OnFrame() {
-    if (EnvironmentSettings::Active().CheatsActive && ActiveLeague && Input::IsDown(Key::N)) GivePlayerTrophies(1000);
+    if (EnvironmentSettings::Active().CheatsActive && ActiveLeague && Input::IsDown(Key::N))
+        CupPay::GivePlayerTrophies(*ActiveLeague, 1000);
 }
 
 }  // namespace vexa

@@ -8,29 +8,20 @@
 
 #include "backend/LeagueConfig.h"
 #include "career/CupData.h"
+#include "career/CupPay.h"
+#include "career/CupPool.h"
 #include "career/RaceObject.h"
 #include "gamedata/RacingLeague.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
 
-// What a finished cup has paid.
-struct CupReward {
-    int Place = 0;  // the player's, from 0
-    int Trophies = 0;
-    int ChestPoints = 0;      // as many as there were to claim
-    int MilestonePoints = 0;  // of the featured-car event
-    std::string CardsOf;      // the car that the league's crate has brought cards for
-    int Cards = 0;
-};
-
 // The career's spine: in each league the player is always in a cup. It makes the cup's races and opponents, keeps
 // the standings, pays when the last race is done, and has the next cup ready at once.
 class CupManager : public Component {
 public:
     static constexpr const char* CUP_DATA = "CupData";
-    static constexpr const char* CUP_POOL_DATA = "CupPoolData";
-    static inline std::string CupPassphrase = "DUSTTRAILS";  // of what the device keeps of cups
+    static constexpr const char* CUP_POOL_DATA = CupPool::CUP_POOL_DATA;
 
     // Made on first use; it outlives scenes.
     static CupManager& Instance();
@@ -47,7 +38,6 @@ public:
     std::optional<CupReward> LastReward;  // of the cup that was finished last
     int EffectiveRewardsMultiplier = 1;   // how many times its points have been paid
     std::optional<TrackData> previousTrack, nextTrack;
-    std::optional<CupPoolData> CurrentCupPoolData;
 
     // Goes on with the league's stored cup, or starts a new one.
     void Initialize(const std::string& leagueId);
@@ -84,10 +74,6 @@ public:
 private:
     bool InitializeLocalSavedCup(const std::string& leagueId);
     void InitializeNewCup(const std::string& leagueId, const std::string& trackId = "");
-    void InitializeAvailableCups(const std::string& leagueId);
-    void GenerateCupPoolForLeague(const std::string& leagueId);
-    std::string ProcessCupIdList(LeagueCupPool& pool);
-    void PickCupFromPool(const std::string& leagueId);
     TrackData DrawTrack() const;
     int LapsOn(const TrackData& track) const;
     std::vector<std::shared_ptr<OpponentData>> MakeOpponents() const;
@@ -96,12 +82,9 @@ private:
     void SelectRace();
     void FinishCup(const RaceObject& race);
     int PlaceInStandings() const;  // from 0
-    void PayPoints(int times);
-    void SetCupDifficult();
-    // What they have changed: a loss stops at the border of the league tier that he has reached.
-    int GivePlayerTrophies(int amount);
     void EncryptAndSaveCupData() const;
-    void EncryptAndSaveCupPoolData() const;
+
+    CupPool _pool;
 };
 
 }  // namespace vexa

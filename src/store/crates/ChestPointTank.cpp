@@ -6,7 +6,7 @@
 
 #include "backend/AES.h"
 #include "backend/GameConfig.h"
-#include "career/CupManager.h"
+#include "career/CupStorage.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
@@ -24,7 +24,7 @@ static constexpr const char* RefuelTankCount = "Store.refuelTankCount";
 static std::int64_t ReadEncrypted(const char* key, std::int64_t otherwise) {
     std::int64_t value = otherwise;
     try {
-        const std::string text = AES::Decrypt(Preferences::GetString(key), CupManager::CupPassphrase);
+        const std::string text = AES::Decrypt(Preferences::GetString(key), CupStorage::CupPassphrase);
         std::from_chars(text.data(), text.data() + text.size(), value);
     } catch (const std::exception&) {
     }
@@ -32,7 +32,7 @@ static std::int64_t ReadEncrypted(const char* key, std::int64_t otherwise) {
 }
 
 static void WriteEncrypted(const char* key, std::int64_t value) {
-    Preferences::Set(key, AES::Encrypt(std::to_string(value), CupManager::CupPassphrase));
+    Preferences::Set(key, AES::Encrypt(std::to_string(value), CupStorage::CupPassphrase));
 }
 
 void ChestPointTank::Load() {

@@ -1,0 +1,48 @@
+#include "career/CupPay.h"
+
+#include <algorithm>
+
+#include "career/Leagues.h"
+#include "core/ports/RaceEvents.h"
+#include "core/values/Gval.h"
+#include "player/PlayerWalletManager.h"
+#include "player/services/ServicesController.h"
+#include "progression/PlayerProgressionManager.h"
+
+namespace vexa {
+
+void CupPay::PayPoints(CupReward& reward, int times) {
+    const std::size_t last = Gval::chestPointsByPosition.size() - 1;
+    const int points = Gval::chestPointsByPosition[std::min(static_cast<std::size_t>(reward.Place), last)] * times;
+    const std::string& car = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
+    reward.MilestonePoints += Ask<RaceEvents>().GetMilestonePoints(car, points);
+    Ask<RaceEvents>().FinishRace(car, points);
+    const int claimed = std::clamp(points, 0, PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints);
+    PlayerWalletManager::Instance().AddLootBoxPoints(claimed, LootBoxType::Silver);
+    reward.ChestPoints += claimed;
+}
+
+void CupPay::SetCupDifficult(const RacingLeague& league, bool won) {
+    PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
+    LeagueProgressDTO* progress = manager.GetLeagueProgression(league.Id);
+    if (!progress) return;
+    manager.AiDifficultyCalc.DifficultyMultiplier(progress->CurrentStreak);
+    progress->CurrentStreak =
+        manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak);
+}
+
+int CupPay::GivePlayerTrophies(const RacingLeague& league, int amount) {
+    PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
+    const int before = progression.CareerTrophies();
+    const int change = Leagues::Limit(before, amount);
+    progression.IncrementTrophies(league.Id, change);
+    const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
+    if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, false);
+    if (const auto car = PlayerData::Self->ActiveCarCards()) car->Trophies = std::max(0, car->Trophies + amount);
+    PlayerDataService& service = ServicesController::PlayerDataService();
+    service.SavePlayerData(PlayerData::Self);
+    service.UpdateProgression();
+    return change;
+}
+
+}  // namespace vexa

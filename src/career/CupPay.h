@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "gamedata/RacingLeague.h"
+
+namespace vexa {
+
+// What a finished cup has paid.
+struct CupReward {
+    int Place = 0;  // the player's, from 0
+    int Trophies = 0;
+    int ChestPoints = 0;      // as many as there were to claim
+    int MilestonePoints = 0;  // of the featured-car event
+    std::string CardsOf;      // the car that the league's crate has brought cards for
+    int Cards = 0;
+};
+
+// What the end of a cup changes in the player's record.
+struct CupPay {
+    // The crate points of the place and the event's, so many times.
+    static void PayPoints(CupReward& reward, int times);
+    // Opponents follow how the player fares.
+    static void SetCupDifficult(const RacingLeague& league, bool won);
+    // What they have changed: a loss stops at the border of the league tier that he has reached. Saves the record.
+    static int GivePlayerTrophies(const RacingLeague& league, int amount);
+};
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "backend/LeagueConfig.h"
+#include "career/CupData.h"
+
+namespace vexa {
+
+// Each league's cups that are still to be raced, in an order that is drawn anew when all have had their turn. The
+// device keeps it.
+class CupPool {
+public:
+    static constexpr const char* CUP_POOL_DATA = "CupPoolData";
+
+    std::optional<CupPoolData> CurrentCupPoolData;  // until it is needed, only the device has it
+
+    static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId);
+    // Null when there is none.
+    static const CupConfigDTO* FindCup(const std::string& leagueId, const std::string& cupId);
+
+    void InitializeAvailableCups(const std::string& leagueId);
+    // The next cup that the player's rank allows; nothing in a league without cups.
+    std::optional<CupConfigDTO> PickCupFromPool(const std::string& leagueId);
+
+private:
+    void GenerateCupPoolForLeague(const std::string& leagueId);
+    std::string ProcessCupIdList(LeagueCupPool& pool);
+};
+
+}  // namespace vexa

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <stdexcept>
+#include <string>
+
+#include "backend/AES.h"
+#include "engine/base/Describe.h"
+#include "engine/base/Preferences.h"
+
+namespace vexa {
+
+// What the device keeps of cups, so that nobody changes it by hand.
+struct CupStorage {
+    static inline std::string CupPassphrase = "DUSTTRAILS";
+
+    // Throws what makes the text unreadable.
+    template <class T>
+    static T Read(const char* key) {
+        const ParsedJson text = ParseJson(AES::Decrypt(Preferences::GetString(key), CupPassphrase));
+        if (!text) throw std::runtime_error(text.Error);
+        return FromJson<T>(text.Value);
+    }
+    static void Write(const char* key, const Json& value) {
+        Preferences::Set(key, AES::Encrypt(value.Text(), CupPassphrase));
+    }
+};
+
+}  // namespace vexa
