@@ -78,8 +78,8 @@ void GameServer::KeepCopy() {
     }
 }
 
-std::optional<Players::Key> GameServer::RenewLogin(const std::string& onlyPlayer) {
-    return _kept.Players.RenewLogin(onlyPlayer);
+std::optional<Players::Key> GameServer::RenewLogin(const Players::Owner& owner) {
+    return _kept.Players.RenewLogin(owner);
 }
 
 std::string GameServer::CountryOf(const std::string& player) {
@@ -103,12 +103,19 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     if (!engine::SameSecret(data["PW"].AsString(), _loginPassword))
         throw Refusal(ServerErrorType::LOGIN, "this game may not log in here", StatusCode::UNAUTHORIZED);
     _guesses.GiveBack(address);
-    const Players::Key key = _kept.Players.FirstKnown({data["_id"].AsString(), data["PPW"].AsString()}, data["O"]);
-    const auto login = _kept.Players.LogIn(key.Id, key.Password, Clock::Now());
-    if (!login) throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
-    Json record = login->Record;
+    const Players::Key key{data["_id"].AsString(), data["PPW"].AsString()};
+    const bool isKnown = _kept.Players.Opens(key);
+    // Who brings his record begins anew with it.
+    if (!isKnown && _kept.Players.IsKnown(key.Id) && !data["BR"].AsBool())
+        throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
+    if (!isKnown && !_newcomers.Take(address, Clock::Now()))
+        throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::UNAUTHORIZED);
+    const Players::Login login = isKnown
+                                     ? _kept.Players.LogIn(key, Clock::Now())
+                                     : _kept.Players.Register(data["KN"].AsBool() ? key : Players::Key(), Clock::Now());
+    Json record = login.Record;
     Json account = record["A"];
-    account.Set("PW", login->Password);
+    account.Set("PW", login.Password);
     record.Set("A", std::move(account));
     const std::string player = record["_id"].AsString();  // setting members moves the others
     // The answer to a call that brought him into a team, or out of it, may have been lost.
@@ -121,8 +128,8 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
         // The next login tells them.
     }
     record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
-    record.Set("AD", Json::Object({{"T", login->Token}}));
-    record.Set("NP", login->IsNew);
+    record.Set("AD", Json::Object({{"T", login.Token}}));
+    record.Set("NP", login.IsNew);
     return record;
 }
 

@@ -21,7 +21,7 @@ public:
     void KeepCopy();
 
     // For the process that owns the folder; no call from outside gets here (see Players).
-    std::optional<Players::Key> RenewLogin(const std::string& onlyPlayer);
+    std::optional<Players::Key> RenewLogin(const Players::Owner& owner);
 
     // For the second backend; empty for an unknown player.
     const server::People& People() const { return _kept.People; }
@@ -44,7 +44,8 @@ private:
     Stores _kept;
     std::unordered_map<std::string_view, Json (*)(const Call&)> _endpoints;
     std::string _loginPassword;
-    Brake _guesses{30, 600};  // at this password, by address
+    Brake _guesses{30, 600};      // at this password, by address
+    Brake _newcomers{200, 3600};  // by address
 };
 
 }  // namespace server

@@ -114,9 +114,9 @@ void LocalServer::Serve() {
     }
     const Certificate certificate = Certificate::In(_settings.Folder, _settings.Host);
     GameServer game(_settings.Folder, _settings.LoginPassword);
-    if (_settings.LostLogin) {
+    if (_settings.Owner) {
         const std::lock_guard lock(_renewing);
-        _renewedLogin = game.RenewLogin(*_settings.LostLogin);
+        _renewedLogin = game.RenewLogin(*_settings.Owner);
     }
     AnalyticsLog analytics(_settings.Folder);
     Listener gameListener(

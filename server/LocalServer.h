@@ -23,8 +23,7 @@ public:
         int BackendPort = 5000;
         bool PortsAreFixed = false;  // by its owner; else the folder's server keeps those that it had
         std::string LoginPassword;
-        // A player who owns this folder, and has no password any more; empty when his id is lost as well.
-        std::optional<std::string> LostLogin;
+        std::optional<Players::Owner> Owner;                     // the player who starts it
         std::chrono::seconds CopyEvery = std::chrono::hours(1);  // the records, should they get damaged
     };
 
@@ -38,7 +37,7 @@ public:
     bool HasFailed() const { return _failed; }
     // Why it has failed.
     const std::string& Trouble() const { return _trouble; }
-    // Once: how LostLogin gets in again, when he is the folder's only player and this process serves it.
+    // Once: a login for its owner, when his own doesn't open his record (any more) and this process serves it.
     std::optional<Players::Key> TakeRenewedLogin();
     int GamePort() const { return _gamePort; }
     int BackendPort() const { return _backendPort; }

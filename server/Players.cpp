@@ -47,14 +47,15 @@ std::string Players::NewToken(const std::string& id) {
 
 bool Players::HasAny() const { return !_database.Run("SELECT id FROM players LIMIT 1").empty(); }
 
-std::optional<Players::Key> Players::RenewLogin(const std::string& onlyPlayer) {
-    return _database.Transaction([&]() -> std::optional<Key> {
+std::optional<Players::Key> Players::RenewLogin(const Owner& owner) {
+    if (Opens(owner.Login)) return std::nullopt;
+    std::string id = owner.Login.Id;
+    if (!IsKnown(id)) {
         const auto players = _database.Run("SELECT id FROM players LIMIT 2");
-        if (players.size() != 1 || (!onlyPlayer.empty() && players[0][0] != onlyPlayer)) return std::nullopt;
-        Key key{players[0][0], NewSecret()};
-        _database.Run("UPDATE players SET password = ? WHERE id = ?", {Hash(key.Password), key.Id});
-        return key;
-    });
+        if (players.size() != 1 || !owner.IsOnlyPlayer) return std::nullopt;
+        id = players[0][0];
+    }
+    return Key{id, AddPassword(id)};
 }
 
 static Json NewRecord(const std::string& id, std::int64_t number, const std::string& name, std::int64_t now) {
@@ -65,16 +66,25 @@ static Json NewRecord(const std::string& id, std::int64_t number, const std::str
     return Json::Object({{"_id", id}, {"CV", 0}, {"PD", profile}, {"A", account}, {"M", mail}});
 }
 
-Players::Login Players::Register(std::int64_t now) {
-    Login login{.Record = {}, .Token = {}, .Password = NewSecret(), .IsNew = true};
-    const std::string id = NewGuid();
-    _database.Run("INSERT INTO players (id, password) VALUES (?, ?)", {id, Hash(login.Password)});
-    const std::int64_t number =
-        NumberIn<std::int64_t>(_database.Run("SELECT number FROM players WHERE id = ?", {id})[0][0]);
-    login.Record = NewRecord(id, number, "", now);
-    _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});
-    login.Token = NewToken(id);
-    return login;
+// An id is no secret, so who shows one that this server has lost may be another player; but then there is nothing of
+// the former one here. Both must be as this server gives them.
+static bool MayBeTaken(const Players::Key& key) {
+    const auto isOf = [](const std::string& text, std::size_t length, const char* letters) {
+        return text.size() == length && text.find_first_not_of(letters) == std::string::npos;
+    };
+    return isOf(key.Id, 36, "0123456789abcdef-") && isOf(key.Password, 64, "0123456789abcdef");
+}
+
+Players::Login Players::Register(Key wanted, std::int64_t now) {
+    return _database.Transaction([&] {
+        const Key key = MayBeTaken(wanted) && !IsKnown(wanted.Id) ? wanted : Key{NewGuid(), NewSecret()};
+        _database.Run("INSERT INTO players (id, password) VALUES (?, ?)", {key.Id, Hash(key.Password)});
+        const std::int64_t number =
+            NumberIn<std::int64_t>(_database.Run("SELECT number FROM players WHERE id = ?", {key.Id})[0][0]);
+        Json record = NewRecord(key.Id, number, "", now);
+        _database.Run("UPDATE players SET record = ? WHERE id = ?", {record.Text(), key.Id});
+        return Login{.Record = std::move(record), .Token = NewToken(key.Id), .Password = key.Password, .IsNew = true};
+    });
 }
 
 bool Players::IsKnown(const std::string& id) {
@@ -89,42 +99,31 @@ bool Players::Opens(const Key& key) {
            !_database.Run("SELECT 1 FROM more_passwords WHERE player = ? AND password = ?", {key.Id, hash}).empty();
 }
 
-Players::Key Players::FirstKnown(const Key& first, const Json& others) {
-    if (IsKnown(first.Id)) return first;
-    for (const Json& other : others.Items())
-        if (const Key key{other["_id"].AsString(), other["PPW"].AsString()}; Opens(key)) return key;
-    return first;
-}
-
-std::optional<Players::Login> Players::LogInUnwritten(const std::string& id, const std::string& password) {
-    if (!Opens({id, password})) return std::nullopt;
-    Login login{.Record = Read(id), .Token = NewSecret(), .Password = password};
+Players::Login Players::LogInUnwritten(const Key& key) {
+    Login login{.Record = Read(key.Id), .Token = NewSecret(), .Password = key.Password};
     if (!login.Record.IsObject()) throw NotWritten("a record that must be mended first");
     login.IsNew = !login.Record.Has("W");
     const std::lock_guard lock(_mutex);
-    _unwrittenTokens[id] = login.Token;
+    _unwrittenTokens[key.Id] = login.Token;
     return login;
 }
 
-std::optional<Players::Login> Players::LogIn(const std::string& id, const std::string& password, std::int64_t now) try {
-    auto written = _database.Transaction([&]() -> std::optional<Login> {
-        if (!IsKnown(id)) return Register(now);
-        if (!Opens({id, password})) return std::nullopt;
-        Login login{.Record = ReadOrHeal(id), .Token = NewToken(id), .Password = password};
+Players::Login Players::LogIn(const Key& key, std::int64_t now) try {
+    Login written = _database.Transaction([&] {
+        Login login{.Record = ReadOrHeal(key.Id), .Token = NewToken(key.Id), .Password = key.Password};
         // A game that was closed before its first save comes back as a new player.
         login.IsNew = !login.Record.Has("W");
         Json account = login.Record["A"];
         account.Set("LL", now);
         login.Record.Set("A", std::move(account));
-        _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), id});
+        _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), key.Id});
         return login;
     });
     const std::lock_guard lock(_mutex);
-    if (written) _unwrittenTokens.erase(id);
+    _unwrittenTokens.erase(key.Id);
     return written;
 } catch (const NotWritten&) {
-    if (!IsKnown(id)) throw;
-    return LogInUnwritten(id, password);
+    return LogInUnwritten(key);
 }
 
 std::string Players::AddPassword(const std::string& id) {
@@ -205,8 +204,10 @@ Json Players::Update(const std::string& id, const Json& changes) {
     const auto runs = engine::FromJson<vexa::SavedRuns>(known["RN"]);
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
+        const auto held = engine::FromJson<vexa::SavedRuns>(record["RN"]);
         // It was held up on its way, and sent again: later ones have arrived since.
-        if (!runs.empty() && vexa::FollowsFrom(engine::FromJson<vexa::SavedRuns>(record["RN"]), runs)) return record;
+        if (!runs.empty() && vexa::FollowsFrom(held, runs)) return record;
+        const bool isComplete = known.Has("I") || vexa::FollowsFrom(held, vexa::BeforeLastSave(runs));
         const Json cheater = record["PD"]["IC"];
         const Json number = record["PD"]["I"];
         const std::string before = record["PD"]["N"].AsString();
@@ -224,6 +225,8 @@ Json Players::Update(const std::string& id, const Json& changes) {
         record.Set("PD", profile);
         _database.Run("UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
                       {record.Text(), profile["N"].AsString(), profile["CC"].AsString(), record["P"]["T"].AsInt(), id});
+        // The game's part doesn't go with the older state of this server: without them, it sends the whole.
+        if (!isComplete) record.Remove("RN");
         return record;
     });
 }

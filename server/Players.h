@@ -28,8 +28,13 @@ public:
     struct Key {
         std::string Id, Password;
     };
-    // Whoever has played under several ids comes back as one that is known here; the first one when none is.
-    Key FirstKnown(const Key& first, const Json& others);
+    // Who owns this server's folder.
+    struct Owner {
+        Key Login;                  // what he knows of it
+        bool IsOnlyPlayer = false;  // nobody else plays here, whatever his id
+    };
+    bool IsKnown(const std::string& id);
+    bool Opens(const Key& key);
 
     struct Login {
         Json Record;
@@ -37,13 +42,13 @@ public:
         std::string Password;
         bool IsNew = false;
     };
-    // Missing when the password is wrong. An id that this server doesn't know starts as a new player. On a disk that
-    // takes nothing, those who are known still come in.
-    std::optional<Login> LogIn(const std::string& id, const std::string& password, std::int64_t now);
+    // With a key that opens; also on a disk that takes nothing.
+    Login LogIn(const Key& key, std::int64_t now);
+    // A new player; one whom this server has lost keeps the id and the password that he had.
+    Login Register(Key wanted, std::int64_t now);
 
-    // A new password for the only player of this database, for who owns its folder; an empty id is any. Missing when
-    // that isn't the one, or there are others.
-    std::optional<Key> RenewLogin(const std::string& onlyPlayer);
+    // A password for the owner. Missing when he has one that opens, or nobody here is he.
+    std::optional<Key> RenewLogin(const Owner& owner);
 
     // One more password for a device on which the player goes on. Only the last ones are kept.
     std::string AddPassword(const std::string& id);
@@ -63,10 +68,7 @@ public:
     Json::List Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode);
 
 private:
-    Login Register(std::int64_t now);
-    bool IsKnown(const std::string& id);
-    bool Opens(const Key& key);
-    std::optional<Login> LogInUnwritten(const std::string& id, const std::string& password);
+    Login LogInUnwritten(const Key& key);
     std::string NewToken(const std::string& id);
     Json Read(const std::string& id);
     // Within a transaction. A record that can't be read is kept aside; its last copy or a new one takes its place.

@@ -3,9 +3,8 @@
 #include "backend/Logins.h"
 #include "backend/OrvelHTTPManager.h"
 #include "core/values/EnvironmentSettings.h"
-#include "engine/base/Preferences.h"
+#include "engine/base/Files.h"
 #include "server/Certificate.h"
-#include "server/LocalServer.h"
 
 namespace vexa {
 
@@ -16,12 +15,18 @@ OwnServer::OwnServer(std::filesystem::path folder, std::optional<Other> other)
 
 OwnServer::~OwnServer() = default;
 
-// Who has played here before, and can't say so any more: the file with his id or with his password is lost. A new
-// player has neither, and leaves no damaged file: his server may be one on which somebody else plays alone.
-static std::optional<std::string> LostLogin() {
-    const std::string id = OrvelHTTPManager::PlayerId(), password = OrvelHTTPManager::Password();
-    const bool isNew = id.empty() && password.empty() && !std::filesystem::exists(Preferences::DamagedFile());
-    return isNew || (!id.empty() && !password.empty()) ? std::nullopt : std::optional(id);
+static void Name(const std::filesystem::path& certificate, const std::string& address) {
+    Logins::Server = server::Certificate::NameOfKey(certificate);
+    Logins::Address = address;
+}
+
+server::Players::Owner OwnServer::Owner() const {
+    const std::filesystem::path folder = std::filesystem::absolute(_folder);
+    Name(folder / "certificate.pem", folder);
+    const Logins::Login login = Logins::Here();
+    return {.Login = {login.Id.empty() ? OrvelHTTPManager::PlayerId() : login.Id, login.Password},
+            // On a server in another folder somebody else may play alone.
+            .IsOnlyPlayer = folder.parent_path() == std::filesystem::absolute(Files::Data())};
 }
 
 bool OwnServer::IsUp() {
@@ -36,10 +41,8 @@ bool OwnServer::IsUp() {
     if (!_server) {
         if (!settings.GameServerCertificate.empty() || settings.GameServerHost != EnvironmentSetting().GameServerHost) {
             OrvelHTTPManager::TrustedCertificate = settings.GameServerCertificate;
-            Logins::IsOwnServer = false;
-            const std::string key = server::Certificate::NameOfKey(settings.GameServerCertificate);
-            Logins::Server =
-                key.empty() ? settings.GameServerHost + ":" + std::to_string(settings.GameServerPort) : key;
+            Name(settings.GameServerCertificate,
+                 settings.GameServerHost + ":" + std::to_string(settings.GameServerPort));
             return true;
         }
         _server = std::make_unique<server::LocalServer>(server::LocalServer::Settings{
@@ -48,22 +51,20 @@ bool OwnServer::IsUp() {
             .GamePort = settings.GameServerPort,
             .BackendPort = settings.BackendPort,
             .LoginPassword = settings.GameServerLoginPassword,
-            .LostLogin = LostLogin(),
+            .Owner = Owner(),
         });
     }
     if (_server->HasFailed()) return true;
     if (!_server->IsReady()) return false;
-    if (const auto renewed = _server->TakeRenewedLogin()) {
-        LogWarning("The player's login was lost; his own server gave him a new one");
-        OrvelHTTPManager::SetPlayerId(renewed->Id);
-        OrvelHTTPManager::SetPassword(renewed->Password);
-    }
     settings.GameServerPort = _server->GamePort();
     settings.BackendPort = _server->BackendPort();
     settings.BackendIsHttps = true;
     OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
-    Logins::Server = server::Certificate::NameOfKey(_server->CertificateFile());
-    Logins::IsOwnServer = true;
+    Name(_server->CertificateFile(), std::filesystem::absolute(_folder));
+    if (const auto renewed = _server->TakeRenewedLogin()) {
+        LogWarning("The player's login was lost; his own server gave him a new one");
+        Logins::Use(renewed->Id, renewed->Password);
+    }
     return true;
 }
 

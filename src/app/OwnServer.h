@@ -6,10 +6,7 @@
 #include <string>
 
 #include "core/ports/BuiltInServer.h"
-
-namespace server {
-class LocalServer;
-}
+#include "server/LocalServer.h"
 
 namespace vexa {
 
@@ -33,6 +30,8 @@ public:
     std::string Trouble() const override;
 
 private:
+    server::Players::Owner Owner() const;
+
     std::filesystem::path _folder;
     std::optional<Other> _other;
     std::unique_ptr<server::LocalServer> _server;

@@ -1,5 +1,8 @@
 #include "backend/Logins.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "backend/OrvelHTTPManager.h"
 #include "engine/base/Describe.h"
 #include "engine/base/DescribeValues.h"
@@ -7,33 +10,45 @@
 
 namespace vexa {
 
-static constexpr const char* ServerOfPlayer = "LOGINSERVER";
-static constexpr const char* OtherLogins = "LOGINS";
-static constexpr std::size_t MostKept = 20;  // all fit into one call
+static constexpr const char* AllLogins = "LOGINS";
+static constexpr const char* ServerOfPlayer = "LOGINSERVER";  // earlier versions kept the last login apart
 
+static void Write(const std::vector<Logins::Login>& all) {
+    Preferences::SetSecret(AllLogins, ToJson(all).Text());
+    Preferences::SetSecret(ServerOfPlayer, "");
+}
+
+// The last one first.
 static std::vector<Logins::Login> All() {
-    auto all = FromJson<std::vector<Logins::Login>>(ParseJson(Preferences::GetSecret(OtherLogins)).Value);
-    // One from before there were several belongs to the first server that knows it.
+    auto all = FromJson<std::vector<Logins::Login>>(ParseJson(Preferences::GetSecret(AllLogins)).Value);
+    const std::string server = Preferences::GetSecret(ServerOfPlayer);
+    if (!all.empty() && server.empty()) return all;
     const std::string id = OrvelHTTPManager::PlayerId(), password = OrvelHTTPManager::Password();
-    if (!id.empty()) all.insert(all.begin(), {Preferences::GetSecret(ServerOfPlayer), id, password});
+    if (id.empty() || password.empty()) return all;
+    all.insert(all.begin(), {.Server = server, .Id = id, .Password = password});
+    Write(all);
     return all;
 }
 
-void Logins::Use(const std::string& id, const std::string& password) {
-    std::vector<Login> others = All();
-    std::erase_if(others, [&](const Login& login) { return login.Id == id; });
-    if (others.size() > MostKept) others.resize(MostKept);
-    Preferences::SetSecret(OtherLogins, ToJson(others).Text());
-    Preferences::SetSecret(ServerOfPlayer, Server);
-    OrvelHTTPManager::SetPlayerId(id);
-    OrvelHTTPManager::SetPassword(password);
+Logins::Login Logins::Here() {
+    const std::vector<Login> all = All();
+    const auto isSame = [](const std::string& kept, const std::string& here) { return !here.empty() && kept == here; };
+    auto found = std::ranges::find_if(all, [&](const Login& login) { return isSame(login.Server, Server); });
+    if (found == all.end())
+        found = std::ranges::find_if(all, [&](const Login& login) { return isSame(login.Address, Address); });
+    if (found == all.end())
+        found = std::ranges::find_if(all, [](const Login& login) { return !login.IsOfKnownServer(); });
+    return found == all.end() ? Login() : *found;
 }
 
-std::vector<Logins::Login> Logins::Offered() {
-    std::vector<Login> logins = All();
-    std::erase_if(logins,
-                  [](const Login& login) { return !IsOwnServer && !login.Server.empty() && login.Server != Server; });
-    return logins;
+void Logins::Use(const std::string& id, const std::string& password) {
+    std::vector<Login> all = All();
+    std::erase_if(all,
+                  [&](const Login& login) { return login.Id == id || (!Server.empty() && login.Server == Server); });
+    all.insert(all.begin(), {Server, Address, id, password});
+    Write(all);
+    OrvelHTTPManager::SetPlayerId(id);
+    OrvelHTTPManager::SetPassword(password);
 }
 
 }  // namespace vexa

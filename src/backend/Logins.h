@@ -1,33 +1,34 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 namespace vexa {
 
-// The players that this folder has been, each with its server: who plays on another one, or on one that has lost its
-// records, is himself again when he is back.
+// The players that this folder has been, one for each server, with their passwords: all in one file, which is of
+// before or after a login, whenever the game ends.
 class Logins {
 public:
     struct Login {
-        std::string Server, Id, Password;
+        std::string Server, Address;  // empty in a login of an earlier version, whose server isn't known
+        std::string Id, Password;
+
+        bool IsOfKnownServer() const { return !Server.empty() || !Address.empty(); }
 
         static void Describe(auto& type) {
             type.Field("Server", &Login::Server);
+            type.Field("Address", &Login::Address);
             type.Field("Id", &Login::Id);
             type.Field("Password", &Login::Password);
         }
     };
 
-    // Which server this is, by something that no other can show; empty when nothing tells.
-    static inline std::string Server;
-    // It runs in this process, and may see every password.
-    static inline bool IsOwnServer = false;
+    // The server that the game plays on: its key, by a name that no other can show, and where it is.
+    static inline std::string Server, Address;
 
-    // That player plays from now on.
+    // Who plays there; empty for who was never there. A server that got a new key is known by its address.
+    static Login Here();
+    // That player plays there from now on.
     static void Use(const std::string& id, const std::string& password);
-    // Those that may be meant for this server, the last one first.
-    static std::vector<Login> Offered();
 };
 
 }  // namespace vexa

@@ -133,14 +133,13 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
     Post(MAILBOX_CLAIM, {{"PI", Me()}, {"MI", messageId}}, callback);
 }
 
-void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback) {
-    Json logins = Json::Array();
-    for (const Logins::Login& login : Logins::Offered())
-        logins.Add(Json::Object({{"_id", login.Id}, {"PPW", TextOrNull(login.Password)}}));
+void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, bool bringsRecord) {
+    const Logins::Login login = Logins::Here();
     Post(LOGIN,
-         {{"_id", logins[0]["_id"]},
-          {"PPW", logins[0]["PPW"]},
-          {"O", logins},  // for a server that doesn't know the first one
+         {{"_id", TextOrNull(login.Id)},
+          {"PPW", TextOrNull(login.Password)},
+          {"KN", login.IsOfKnownServer()},  // this very server gave it, even if it has lost its records since
+          {"BR", bringsRecord && login.IsOfKnownServer()},
           {"PW", EnvironmentSettings::Active().GameServerLoginPassword}},
          callback);
 }

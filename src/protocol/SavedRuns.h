@@ -28,8 +28,14 @@ inline bool FollowsFrom(const SavedRuns& state, const SavedRuns& earlier) {
            });
 }
 
+// What the state was that such a save went on from.
+inline SavedRuns BeforeLastSave(SavedRuns runs) {
+    if (!runs.empty() && --runs.back().Saves <= 0) runs.pop_back();
+    return runs;
+}
+
 inline SavedRuns WithSave(SavedRuns runs, const std::string& writer, int number) {
-    constexpr std::size_t MostKept = 50;
+    constexpr std::size_t MostKept = 120;
     std::erase_if(runs, [&](const SavedRun& run) { return run.Writer == writer; });
     runs.push_back({writer, number});
     if (runs.size() > MostKept) runs.erase(runs.begin());

@@ -18,8 +18,12 @@ protected:
     // The game is killed: what isn't saved yet is lost.
     void Die() {
         game.StopServer();
+        const auto file = AccountGame::KeptFile(), pocket = Folder / "pocket";
+        std::filesystem::remove(pocket);
+        if (std::filesystem::exists(file)) std::filesystem::copy(file, pocket);
         AccountGame::End();
-        std::filesystem::remove(Files::Data() / "unsaved-record.json");  // what only a game that is closed can keep
+        std::filesystem::remove(file);  // what only a game that is closed can keep
+        if (std::filesystem::exists(pocket)) std::filesystem::rename(pocket, file);
         game.StartServer();
     }
     // Everything that a reward may bring.

@@ -39,11 +39,10 @@ TEST_F(FullServer, LetsThePlayerGoOn) {
     while (filler << std::string(4096, 'x') << std::flush) {
     }
     filler.close();
-    const auto kept = Files::Data() / "unsaved-record.json";
     // The log may still have room for a save or two.
     const auto isRefused = [&] {
         if (game.Service->IsSaved()) PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
-        return std::filesystem::exists(kept);
+        return !game.Service->IsSaved() && AccountGame::IsKept();
     };
     EXPECT_TRUE(game.Happens(isRefused)) << "the device keeps what he wins";
     const int coins = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
@@ -56,7 +55,7 @@ TEST_F(FullServer, LetsThePlayerGoOn) {
     EXPECT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     EXPECT_FALSE(isLost);
     OrvelHTTPManager::OnCallsLost.Remove(listener);
-    std::filesystem::remove(kept);
+    std::filesystem::remove(AccountGame::KeptFile());
     ASSERT_TRUE(game.LogIn());
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
     game.StopServer();

@@ -2,6 +2,7 @@
 
 #include "app/OwnServer.h"
 #include "player/record/PlayerData.h"
+#include "server/Database.h"
 #include "tests/player/Account.h"
 
 namespace vexa {
@@ -11,7 +12,6 @@ protected:
     void TearDown() override {
         AccountGame::End();
         Logins::Server.clear();
-        Logins::IsOwnServer = false;
     }
     // Who he is on his own server, or on the one of that folder.
     std::string PlayAt(const std::string& folder) {
@@ -27,12 +27,20 @@ protected:
             while (!friends->IsReady() && !friends->HasFailed()) AccountGame::Rest();
             other = {"127.0.0.1", friends->GamePort(), friends->CertificateFile()};
         }
-        OwnServer server(Folder / "own", other);
+        OwnServer server(Files::Data() / "server", other);
         while (!server.IsUp()) AccountGame::Rest();
-        for (const Logins::Login& login : Logins::Offered())
-            EXPECT_TRUE(Logins::IsOwnServer || login.Server == Logins::Server) << "a password goes to a stranger";
+        const Logins::Login login = Logins::Here();
+        EXPECT_TRUE(!login.IsOfKnownServer() || login.Server == Logins::Server || login.Address == Logins::Address)
+            << "a password goes to a stranger";
         EXPECT_TRUE(game.LogIn());
         const std::string id = PlayerData::Self->Profile.Id;
+        PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+        const auto known = coinsAt.find(folder);
+        if (known != coinsAt.end()) {
+            EXPECT_EQ(wallet.GetMoneyById("SC").Amount, known->second) << folder << "'s garage is another";
+        }
+        wallet.IncrementBy("SC", 10, true);
+        coinsAt[folder] = wallet.GetMoneyById("SC").Amount;
         AccountGame::End();
         Preferences::Save();
         Preferences::Reload();
@@ -40,6 +48,7 @@ protected:
     }
 
     AccountGame game{Folder};
+    std::map<std::string, int> coinsAt;
 };
 
 TEST_F(ManyServers, KnowThePlayerAgain) {
@@ -48,15 +57,37 @@ TEST_F(ManyServers, KnowThePlayerAgain) {
     EXPECT_EQ(PlayAt("own"), alone);
     EXPECT_EQ(PlayAt("friends"), guest);
 
-    // It starts without its records once.
+    // It starts without its records once, and gets them back.
     const auto records = Folder / "friends", aside = Folder / "aside";
     std::filesystem::rename(records, aside);
     std::filesystem::create_directories(records);
     for (const char* file : {"certificate.pem", "key.pem"}) std::filesystem::copy(aside / file, records / file);
-    EXPECT_NE(PlayAt("friends"), guest);
+    EXPECT_EQ(PlayAt("friends"), guest);
     std::filesystem::remove_all(records);
     std::filesystem::rename(aside, records);
     EXPECT_EQ(PlayAt("friends"), guest);
+    EXPECT_EQ(PlayAt("own"), alone);
+}
+
+TEST_F(ManyServers, KeepHisGarageWhateverFileIsLost) {
+    const std::string alone = PlayAt("own"), guest = PlayAt("friends");
+    const auto own = Files::Data() / "server", friends = Folder / "friends";
+    const auto forgetPasswords = [](const std::filesystem::path& server) {
+        server::Database(server / "players.sqlite").Run("UPDATE players SET password = ''");
+    };
+    for (const auto& server : {own, friends}) std::filesystem::remove(server / "key.pem");
+    EXPECT_EQ(PlayAt("friends"), guest);
+    EXPECT_EQ(PlayAt("own"), alone);
+
+    forgetPasswords(own);
+    EXPECT_EQ(PlayAt("own"), alone);
+    forgetPasswords(friends);
+    const std::string anew = PlayAt("friends");
+    EXPECT_NE(anew, guest) << "anybody could say that he is this player";
+    EXPECT_EQ(PlayAt("friends"), anew);
+
+    for (const char* file : {"secrets.json", "secrets.json.copy"}) std::filesystem::remove(Files::Data() / file);
+    Preferences::Reload();
     EXPECT_EQ(PlayAt("own"), alone);
 }
 
@@ -66,7 +97,6 @@ TEST_F(ManyServers, TakeOverTheLoginOfAnEarlierVersion) {
     Preferences::SetSecret("LOGINS", "");
     game.StartServer();
     Logins::Server = "elsewhere";
-    Logins::IsOwnServer = false;
     ASSERT_TRUE(game.LogIn());
     EXPECT_NE(PlayerData::Self->Profile.Id, alone);
     game.StopServer();

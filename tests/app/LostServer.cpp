@@ -22,7 +22,7 @@ protected:
         PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
         ASSERT_TRUE(game.Happens([] { return OrvelHTTPManager::Instance()->IsCutOff(); }));
         PlayerWalletManager::Instance().IncrementBy("SC", 7, true);
-        game.Happens([] { return std::filesystem::exists(Files::Data() / "unsaved-record.json"); });
+        game.Happens([] { return AccountGame::IsKept() || std::filesystem::is_directory(AccountGame::KeptFile()); });
     }
 };
 
@@ -109,7 +109,7 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
         ASSERT_TRUE(Come());
         EXPECT_EQ(Coins(), coins + 57);
         EXPECT_TRUE(IsSaved());
-        EXPECT_FALSE(std::filesystem::exists(Files::Data() / "unsaved-record.json"));
+        EXPECT_FALSE(AccountGame::HasSetAside());
     }
 }
 
@@ -125,14 +125,13 @@ TEST_F(LostServer, SetsAsideWhatTheServerWillNeverTake) {
     ASSERT_TRUE(Come());
     EXPECT_TRUE(IsSaved());
     EXPECT_EQ(Coins(), coins);
-    EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(Files::Data()), [](const auto& file) {
-        return file.path().filename().string().starts_with("unsaved-record-");
-    }));
+    EXPECT_TRUE(AccountGame::HasSetAside());
 }
 
 TEST_F(LostServer, TriesAgainToKeepWhatCouldNotBeWritten) {
     const int coins = Coins();
-    const auto file = Files::Data() / "unsaved-record.json";
+    const auto file = AccountGame::KeptFile();
+    std::filesystem::remove(file);
     std::filesystem::create_directories(file / "in the way");
     PlayWithoutServer();
     const double later = Time::UnscaledNow() + 0.1;
@@ -150,7 +149,7 @@ TEST_F(LostServer, KeepsWhatWasPlayedOnAnotherDeviceSince) {
     PlayWithoutServer();
     AccountGame::End();
     game.StartServer();
-    const auto file = Files::Data() / "unsaved-record.json", pocket = Folder / "pocket";
+    const auto file = AccountGame::KeptFile(), pocket = Folder / "pocket";
     std::filesystem::rename(file, pocket);
     server::Clock::Skipped += 60;
     ASSERT_TRUE(Come());
@@ -160,11 +159,11 @@ TEST_F(LostServer, KeepsWhatWasPlayedOnAnotherDeviceSince) {
     std::filesystem::rename(pocket, file);
     ASSERT_TRUE(Come());
     EXPECT_EQ(Coins(), coins + 3);
-    EXPECT_FALSE(std::filesystem::exists(file)) << "it lies aside, under another name";
+    EXPECT_TRUE(AccountGame::HasSetAside());
 }
 
 TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
-    const auto file = Files::Data() / "unsaved-record.json", server = Folder / "server", pocket = Folder / "pocket";
+    const auto file = AccountGame::KeptFile(), server = Folder / "server", pocket = Folder / "pocket";
     constexpr auto all = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
     const auto earn = [&](int coins) {
         PlayerWalletManager::Instance().IncrementBy("SC", coins, true);
@@ -210,21 +209,18 @@ TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
         ASSERT_TRUE(Come());
         EXPECT_EQ(Coins(), coins + earned);
         EXPECT_TRUE(IsSaved());
-        for (const auto& left : std::filesystem::directory_iterator(Files::Data()))
-            EXPECT_FALSE(left.path().filename().string().starts_with("unsaved-record")) << left.path();
+        EXPECT_FALSE(AccountGame::HasSetAside());
     }
 }
 
 TEST_F(LostServer, IsOneThatRefusesSavesToo) {
     ASSERT_TRUE(IsSaved());
-    const auto file = Files::Data() / "unsaved-record.json";
     server::Database records(Folder / "server/players.sqlite");
     records.Run("CREATE TRIGGER refuse BEFORE UPDATE ON players BEGIN SELECT RAISE(ABORT, 'refused'); END");
     PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
-    EXPECT_TRUE(game.Happens([&] { return std::filesystem::exists(file); })) << "the game may be killed now";
+    EXPECT_TRUE(game.Happens(&AccountGame::IsKept)) << "the game may be killed now";
     records.Run("DROP TRIGGER refuse");
     EXPECT_TRUE(IsSaved());
-    EXPECT_FALSE(std::filesystem::exists(file));
 }
 
 // The device knows at once that the cup has moved on, so it must know what the race has paid.

@@ -32,7 +32,7 @@ TEST_F(Account, KeepsTheRecordOverRestarts) {
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
 }
 
-static std::string KeptRecord() {
+static std::string RecordBeside() {
     for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
         if (file.path().filename().string().starts_with("unreadable-record-")) return *Files::Read(file.path());
     return "";
@@ -69,14 +69,14 @@ TEST_F(Account, KeepsWhatIsOfTheWrongKind) {
         server::Database(Folder / "server/players.sqlite")
             .Run(std::string("UPDATE players SET record = json_set(record, '") + place + "', " + value + ")");
         ASSERT_TRUE(game.LogIn()) << place;
-        const std::string kept = KeptRecord();
+        const std::string kept = RecordBeside();
         EXPECT_NE(kept.find(std::string(value).substr(*value == '\'', 3)), std::string::npos) << place;
         EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos);
         for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
             if (file.path().filename().string().starts_with("unreadable-record-")) std::filesystem::remove(file);
         ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
         ASSERT_TRUE(game.LogIn());
-        EXPECT_EQ(KeptRecord(), "") << "saved whole again";
+        EXPECT_EQ(RecordBeside(), "") << "saved whole again";
     }
 }
 
@@ -98,7 +98,7 @@ TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 300);
     EXPECT_EQ(PlayerData::Self->Inventory.CarDatas.size(), 1u);
     EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) << "no beginner";
-    const std::string kept = KeptRecord();
+    const std::string kept = RecordBeside();
     EXPECT_NE(kept.find("v_ral#1|many|1|0|"), std::string::npos);
     EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos);
 }

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <memory>
 #include <thread>
 
+#include "backend/Logins.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
@@ -21,6 +23,8 @@ public:
     explicit AccountGame(std::filesystem::path folder) : _folder(std::move(folder)) {
         Files::SetData(_folder / "player");
         Preferences::Reload();
+        Logins::Server.clear();
+        Logins::Address = _folder / "server";
     }
     ~AccountGame() { End(); }
 
@@ -65,6 +69,18 @@ public:
         PlayerData::Self.reset();
     }
     static void Rest() { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }
+
+    // What the device keeps.
+    static std::filesystem::path KeptFile() { return KeptRecord::FileOf(OrvelHTTPManager::PlayerId()); }
+    static bool IsKept() {
+        return Files::ReadJson(KeptFile())["Record"]["W"]["C"][0]["A"].AsInt(-1) ==
+               PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
+    }
+    static bool HasSetAside() {
+        return std::ranges::any_of(std::filesystem::directory_iterator(Files::Data()), [](const auto& file) {
+            return file.path().filename().string().starts_with("unsaved-record");
+        });
+    }
 
     Ref<PlayerDataServiceClient> Service;
 

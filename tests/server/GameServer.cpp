@@ -117,18 +117,49 @@ TEST_F(Server, HealsARecordThatCannotBeRead) {
     EXPECT_EQ(records.Run("SELECT id FROM unreadable").size(), 3u);
 }
 
-TEST_F(Server, RenewsTheLoginOfItsOnlyPlayer) {
+TEST_F(Server, AlwaysLetsItsOwnerIn) {
     const Player ann = Join();
-    EXPECT_FALSE(game.RenewLogin("somebody"));
-    for (const std::string& known : {ann.Id, std::string()}) {
-        const auto renewed = game.RenewLogin(known);
-        ASSERT_TRUE(renewed);
-        EXPECT_EQ(renewed->Id, ann.Id);
-        EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password)).Status, 401);
-        EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, renewed->Password)).Status, 200);
-    }
+    EXPECT_FALSE(game.RenewLogin({{ann.Id, ann.Password}, true})) << "he has one";
+    EXPECT_FALSE(game.RenewLogin({{"somebody", ""}, false}));
+    const auto isRenewed = [&](const std::string& id, const std::string& password) {
+        const auto renewed = game.RenewLogin({{id, password}, true});
+        return renewed && renewed->Id == ann.Id &&
+               game.Handle(Endpoints::LOGIN, "", Login(ann.Id, renewed->Password)).Status == 200;
+    };
+    EXPECT_TRUE(isRenewed(ann.Id, "wrong"));
+    EXPECT_TRUE(isRenewed("", ""));
+    EXPECT_TRUE(isRenewed("known elsewhere", "password"));
     Join();
-    EXPECT_FALSE(game.RenewLogin(ann.Id)) << "others play here";
+    EXPECT_TRUE(isRenewed(ann.Id, ""));
+    EXPECT_FALSE(isRenewed("", "")) << "others play here";
+}
+
+TEST_F(Server, GivesNobodyAnotherPlayersId) {
+    const Player ann = Join();
+    const auto come = [&](const std::string& id, const std::string& password) {
+        const Json known = Json::Object({{"_id", id}, {"PPW", password}, {"PW", "key"}, {"KN", true}, {"BR", true}});
+        return Read(game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", known}}).Text()));
+    };
+    EXPECT_NE(come(ann.Id, std::string(64, 'a')).Id, ann.Id);
+    EXPECT_NE(come("driver Pia Moss", std::string(64, 'a')).Id, "driver Pia Moss");
+    const std::string lost = "959180d9-3f2a-4a30-8a64-bc24f686f2ca";
+    EXPECT_NE(come(lost, "").Id, lost) << "anybody could come in after him";
+    const Player again = come(lost, std::string(64, 'a'));
+    EXPECT_EQ(again.Id, lost);
+    EXPECT_EQ(again.Password, std::string(64, 'a'));
+    EXPECT_NE(come(lost, std::string(64, 'b')).Id, lost);
+}
+
+TEST_F(Server, AsksForTheWholeRecordWhenItsOwnIsOlder) {
+    const Player ann = Join();
+    const auto save = [&](const std::string& members) {
+        return Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(",)" + members + "}").Has("RN");
+    };
+    EXPECT_TRUE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":1}])"));
+    EXPECT_TRUE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":2}])"));
+    EXPECT_FALSE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":4}])"));
+    EXPECT_TRUE(save(R"("W":{"BD":"1"},"I":{},"RN":[{"W":"a","N":6}])"));
+    EXPECT_FALSE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":6},{"W":"b","N":1},{"W":"c","N":1}])"));
 }
 
 TEST_F(Server, LeavesOutSavesThatLaterOnesHaveOvertaken) {

@@ -47,7 +47,7 @@ TEST_F(Account, ALoginLeadsBackToItsPlayerWhoeverLoggedOut) {
     EXPECT_FALSE(account.IsConnected());
 
     OrvelHTTPManager::SetPlayerId("");
-    OrvelHTTPManager::SetPassword("");
+    Preferences::SetSecret("LOGINS", "");
     ASSERT_TRUE(game.LogIn());
     const std::string bob = PlayerData::Self->Profile.Id;
     ASSERT_NE(bob, ada);

@@ -27,7 +27,7 @@ static const RegisterComponent<PlayerDataServiceClient> registered("PlayerDataSe
 Signal<> PlayerDataServiceClient::OnPlayerLogin;
 
 static constexpr double SecondsBetweenTries = 1;
-static constexpr double LongestUnsaved = 1;  // seconds until the player's folder keeps what the server doesn't hold
+static constexpr double LongestOutdated = 1;  // seconds until the device keeps a change
 
 enum Member : unsigned {
     Progression = 1,
@@ -43,9 +43,11 @@ enum Member : unsigned {
 
 void PlayerDataServiceClient::Login(std::function<void()>) {
     const Ref<PlayerDataServiceClient> self = this;
-    ServerAPI::PlayerAPI::Login([self](const Result<PlayerDTO>& result) {
-        if (self) self->LoginCallback(result);
-    });
+    ServerAPI::PlayerAPI::Login(
+        [self](const Result<PlayerDTO>& result) {
+            if (self) self->LoginCallback(result);
+        },
+        KeptRecord::Exists(Logins::Here().Id));
 }
 
 void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
@@ -56,6 +58,8 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     const PlayerDTO& answer = result.Data;
     if (answer.Id.empty() || !answer.AuthenticationData || !answer.Account)
         throw std::runtime_error("the login answer names no account");
+    const Logins::Login former = Logins::Here();
+    if (answer.Id != former.Id && former.IsOfKnownServer()) KeptRecord::HandOver(former.Id, answer.Id);
     Logins::Use(answer.Id, answer.Account->Password);
     OrvelHTTPManager::AuthenticationToken = answer.AuthenticationData->Token;
     _downloaded = answer;
@@ -95,7 +99,7 @@ void PlayerDataServiceClient::OnCreated() {
 
 void PlayerDataServiceClient::Save(const Record& playerData, Members members) {
     if (!playerData) return;
-    if (IsSaved()) _unsavedSince = RunningTime::Now();
+    if (_kept.IsNewest()) _outdatedSince = RunningTime::Now();
     _player = playerData;
     _unsaved |= members;
     _kept.Outdate();
@@ -113,7 +117,7 @@ void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
 }
 void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }
 
-void PlayerDataServiceClient::KeepNow() { _unsavedSince = -LongestUnsaved - 1; }
+void PlayerDataServiceClient::KeepNow() { _outdatedSince = -LongestOutdated - 1; }
 
 PlayerDTO PlayerDataServiceClient::Body(Members members, int save) const {
     PlayerDTO body = PlayerDataParser().CompressPlayerData(*_player);
@@ -144,19 +148,19 @@ void PlayerDataServiceClient::OnLateFrame() {
     // A server that comes back may hold an older record, of which a part wouldn't make the present one.
     const bool isCutOff = client && client->IsCutOff();
     if (std::exchange(_wasCutOff, isCutOff) && !isCutOff) Save(PlayerData::Self, Everything);
-    const bool isLate = !IsSaved() && RunningTime::Now() > _unsavedSince + LongestUnsaved;
-    if (isLate && !_kept.IsWhole() && _kept.MayKeep()) KeepHere();
-    UnsavedRecord::TellTrouble();
+    const bool isLate = !_kept.IsNewest() && RunningTime::Now() > _outdatedSince + LongestOutdated;
+    if (isLate && _kept.MayKeep()) KeepHere();
+    KeptRecord::TellTrouble();
     if (!_unsaved || _onTheWay || Time::UnscaledNow() < _nextTry) return;
     _onTheWay = std::exchange(_unsaved, 0);
     PlayerDTO body = Body(_onTheWay, ++_saves);
     const Ref<PlayerDataServiceClient> self = this;
     ServerAPI::PlayerAPI::SyncPlayer(
-        [self](const Result<PlayerDTO>&) {
+        [self](const Result<PlayerDTO>& result) {
             if (!self) return;
-            self->_onTheWay = 0;
-            self->_unsavedSince = RunningTime::Now();
-            if (self->IsSaved()) self->_kept.Drop();
+            const bool wasPart = !(std::exchange(self->_onTheWay, 0) & Everything);
+            // The server goes on from an older record, with which this part doesn't go.
+            if (wasPart && !result.Data.Runs) self->Save(self->_player, Everything);
         },
         body);
 }
@@ -166,11 +170,12 @@ void PlayerDataServiceClient::OnDestroyed() {
     OrvelHTTPManager::OnRecordRefused.RemoveOwner(this);
     _unsaved |= std::exchange(_onTheWay, 0);
     OrvelHTTPManager* client = OrvelHTTPManager::Instance();
-    if (!_unsaved || !client || _isRefused) return;
-    if (!_kept.IsWhole()) KeepHere();
+    if (_isRefused) return;
+    if (!_kept.IsNewest()) KeepHere();
+    if (!_unsaved || !client) return;
     PlayerDTO body = Body(_unsaved, ++_saves);
     body.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
-    if (client->PostAndWait(ServerAPI::SYNC_PLAYER, body)) _kept.Drop();
+    client->PostAndWait(ServerAPI::SYNC_PLAYER, body);
 }
 
 PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDTO& answer) const {

@@ -2,8 +2,8 @@
 
 #include "backend/Result.h"
 #include "engine/base/Random.h"
+#include "player/services/KeptRecord.h"
 #include "player/services/PlayerDataService.h"
-#include "player/services/UnsavedRecord.h"
 
 namespace vexa {
 
@@ -62,10 +62,10 @@ private:
     Record _player;        // whose changes wait
     Members _unsaved = 0;
     Members _onTheWay = 0;
-    double _nextTry = 0;  // after a save got lost
-    double _unsavedSince = 0;
+    double _nextTry = 0;        // after a save got lost
+    double _outdatedSince = 0;  // what the device keeps
     bool _wasCutOff = false;
-    UnsavedRecord _kept;
+    KeptRecord _kept;
     bool _hasTakenKept = false;             // what an earlier run kept is yet to be saved
     bool _isRefused = false;                // the game starts again from what the server holds
     const std::string _writer = NewGuid();  // tells this run's saves from those of another device
