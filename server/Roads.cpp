@@ -44,11 +44,6 @@ const Roads::Road& Roads::Find(const std::string& track) const {
     return road == _roads.end() ? none : road->second;
 }
 
-double Roads::QuickestRace(const std::string& track) const {
-    const Road& road = Find(track);
-    return road.QuickestLap * road.Laps;
-}
-
 static float Between(const vexa::DataPoint& a, const vexa::DataPoint& b) {
     return std::hypot(a.X - b.X, a.Y - b.Y, a.Z - b.Z);
 }
@@ -60,10 +55,10 @@ std::size_t Roads::Pass(const std::string& track, std::size_t passed, engine::Ve
     return passed;
 }
 
-bool Roads::IsWholeRace(const std::string& track, std::size_t passed) const {
+bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const {
     const Road& road = Find(track);
     const std::size_t marks = road.Marks.size();
-    return passed + marks / 2 >= marks * static_cast<std::size_t>(road.Laps);
+    return seconds >= road.QuickestLap * laps && passed + marks / 2 >= marks * static_cast<std::size_t>(laps);
 }
 
 bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {

@@ -23,10 +23,9 @@ public:
     bool CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
     // How many marks of a race a car has passed that comes to this place. Links stall, so it may miss some.
     std::size_t Pass(const std::string& track, std::size_t passed, engine::Vector3 place) const;
-    // True for as many as who has come in must have passed.
-    bool IsWholeRace(const std::string& track, std::size_t passed) const;
-    // Seconds for all laps of a race, below which no car comes in; 0 for an unknown track.
-    double QuickestRace(const std::string& track) const;
+    int LapsOf(const std::string& track) const { return Find(track).Laps; }
+    // False for so many laps, in seconds, that no car drives so fast, or that has passed so few marks.
+    bool CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const;
 
 private:
     Roads();

@@ -126,11 +126,10 @@ void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place) {
     passed = Roads::Shared().Pass(room.Data["trackId"].AsString(), passed, place);
 }
 
-static bool HasDriven(const RelayRoom& room, std::uint32_t id, double time) {
-    const std::string& track = room.Data["trackId"].AsString();
+static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double time) {
     const auto passed = room.Course.Passed.find(id);
-    return room.Course.Green && time >= Roads::Shared().QuickestRace(track) &&
-           Roads::Shared().IsWholeRace(track, passed == room.Course.Passed.end() ? 0 : passed->second);
+    return room.Course.Green && Roads::Shared().CanBe(room.Data["trackId"].AsString(), laps, time,
+                                                      passed == room.Course.Passed.end() ? 0 : passed->second);
 }
 
 bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
@@ -145,14 +144,17 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
     const auto fits = [&](double time) {
         return time >= (isFree ? 0 : ShortestLap) && time <= Longest && time <= now - room.Course.Begun;
     };
-    if (delta.Has("LapTimes"))
+    if (delta.Has("LapTimes")) {
+        int laps = 0;
         for (const Json& lap : member["LapTimes"].Items())
-            if (!fits(lap.AsNumber())) return false;
+            if (!fits(lap.AsNumber()) || !(isFree || HasDriven(room, id, ++laps, lap.AsNumber()))) return false;
+    }
     // With a time of the last race he would keep the others waiting, and seem to be ready.
     if (member.Has("TotalTime") && member["customReady"].AsBool()) return false;
     if (!delta.Has("TotalTime") || !member.Has("TotalTime")) return true;
     const double total = member["TotalTime"].AsNumber();
-    return fits(total) && (isFree || HasDriven(room, id, total));
+    return fits(total) &&
+           (isFree || HasDriven(room, id, Roads::Shared().LapsOf(room.Data["trackId"].AsString()), total));
 }
 
 void RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double now) {

@@ -158,7 +158,10 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     for (const auto& racer : racers) racer->Say("preRaceDataLoaded", "true");
     Racer &master = *racers[0], &other = *racers[1];
     const auto refused = [](const auto& action) { EXPECT_THROW(action(), std::invalid_argument); };
+    master.Start(120);
     refused([&] { other.Say("TotalTime", "101.5"); });  // he stood
+    refused([&] { other.Say("LapTimes", "[50.5]"); });
+    other.Room->Course.Green.reset();
     other.Drive(other.Id);
     refused([&] { other.Say("TotalTime", "101.5"); });  // the lights are red
     other.Start(120);
@@ -175,6 +178,7 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     EXPECT_FALSE(other.ClientData.Has("TotalTime"));
     EXPECT_FALSE(master.Seen.Has("Results"));
 
+    other.Say("LapTimes", "[50.5,101.5]");
     // It is possible, but he has just come in.
     other.Say("TotalTime", "101.5");
     EXPECT_NEAR(other.Room->Course.Times[other.Id], 120 - RelayRace::LongestNews, 1);
