@@ -96,7 +96,7 @@ TEST_F(ManyServers, TakeOverTheLoginOfAnEarlierVersion) {
     Preferences::SetSecret("LOGINSERVER", "");
     Preferences::SetSecret("LOGINS", "");
     game.StartServer();
-    Logins::Server = "elsewhere";
+    Logins::Server = Logins::Address = "elsewhere";
     ASSERT_TRUE(game.LogIn());
     EXPECT_NE(PlayerData::Self->Profile.Id, alone);
     game.StopServer();

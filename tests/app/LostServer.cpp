@@ -162,6 +162,45 @@ TEST_F(LostServer, KeepsWhatWasPlayedOnAnotherDeviceSince) {
     EXPECT_TRUE(AccountGame::HasSetAside());
 }
 
+TEST_F(LostServer, LosesNothingToAnotherDeviceThatOnlyLooksIn) {
+    const int coins = Coins();
+    StatsManager::Instance().Count(StatIds::RACE_COUNT);
+    PlayWithoutServer();
+    AccountGame::End();
+    game.StartServer();
+    const auto file = AccountGame::KeptFile(), pocket = Folder / "pocket";
+    std::filesystem::rename(file, pocket);
+    ASSERT_TRUE(Come());
+    StatsManager::Instance().Count(StatIds::SESSIONS_TOTAL);
+    ServicesController::PlayerDataService().UpdateProgression();
+    ASSERT_TRUE(IsSaved());
+    AccountGame::End();
+    std::filesystem::rename(pocket, file);
+    ASSERT_TRUE(Come());
+    EXPECT_EQ(Coins(), coins + 57);
+}
+
+TEST_F(LostServer, GetsEverythingAgainThoughNobodyNoticedItsLoss) {
+    ASSERT_TRUE(IsSaved());
+    const auto server = Folder / "server", earlier = Folder / "earlier";
+    game.StopServer();
+    std::filesystem::copy(server, earlier, std::filesystem::copy_options::recursive);
+    game.StartServer();
+    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
+    ASSERT_TRUE(IsSaved());
+    game.StopServer();
+    std::filesystem::remove_all(server);
+    std::filesystem::rename(earlier, server);
+    game.StartServer();
+    PlayerWalletManager::Instance().IncrementBy("SC", 5, true);
+    ASSERT_TRUE(IsSaved());
+    EXPECT_FALSE(OrvelHTTPManager::Instance()->IsCutOff());
+    AccountGame::End();
+    std::filesystem::remove(AccountGame::KeptFile());
+    ASSERT_TRUE(Come());
+    EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
+}
+
 TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
     const auto file = AccountGame::KeptFile(), server = Folder / "server", pocket = Folder / "pocket";
     constexpr auto all = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
