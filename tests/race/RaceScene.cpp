@@ -235,17 +235,38 @@ TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
 
 TEST_F(RaceScene, SendsWhoeverDrivesTheWrongWayBackAtOnce) {
     GoRacing("forest_4", 1);
-    Object& driver = Object::Create("Driver");
-    driver.Add<KeyDriver>();
-    Run(12);
-    driver.Destroy();
     int kills = 0;
     PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
     Controller().StateRace->Rules->CarKilled.Add([&](CarBaseData& killed, KillReason) { kills += &killed == &car; });
-    Body& body = car.drv()->rigid();
-    body.Teleport(body.StepPosition(), body.StepRotation() * Quaternion::Euler(0, 180, 0));
-    body.SetVelocity(body.Velocity() * -1);
-    EXPECT_TRUE(RunUntil([&] { return kills > 0; }, 2.2f));
+    Object& driver = Object::Create("Driver");
+    driver.Add<KeyDriver>();
+    // Before the first checkpoint, and later in the lap.
+    for (const float driven : {2.0f, 10.0f}) {
+        driver.SetActive(true);
+        Run(driven);
+        driver.SetActive(false);
+        kills = 0;
+        Body& body = car.drv()->rigid();
+        body.Teleport(body.StepPosition(), body.StepRotation() * Quaternion::Euler(0, 180, 0));
+        body.SetVelocity(body.Velocity() * -1);
+        EXPECT_TRUE(RunUntil([&] { return kills > 0; }, 2)) << "after " << driven << " s";
+    }
+}
+
+TEST_F(RaceScene, FetchesWhoeverTurnsInCircles) {
+    GoRacing("desert_1", 1);
+    int kills = 0;
+    PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
+    Controller().StateRace->Rules->CarKilled.Add([&](CarBaseData& killed, KillReason) { kills += &killed == &car; });
+    InputEvent held;
+    held.What = InputEvent::Kind::KeyDown;
+    held.Key = Key::Right;
+    Input::Add(held);
+    EXPECT_TRUE(RunUntil([&] { return kills > 0; }, 10));
+    held.What = InputEvent::Kind::KeyUp;
+    Input::Add(held);
+    Run(4);
+    EXPECT_GT(car.drv()->speed(), 30) << "and lets him go on";
 }
 
 TEST_F(RaceScene, HotLapsLeaveAGhost) {

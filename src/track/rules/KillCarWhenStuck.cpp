@@ -6,26 +6,61 @@
 
 namespace vexa {
 
-void KillCarWhenStuck::OnStart() { carController = Owner().Get<Drv_CarControllerV3>(); }
+static constexpr float LookEvery = 0.2f;   // seconds
+static constexpr float Jump = 20;          // metres between two looks: put back, or nearer to another piece of road
+static constexpr float RealGain = 5;       // metres
+static constexpr float RealBackwards = 3;  // metres a second
+
+void KillCarWhenStuck::OnStart() {
+    carController = Owner().Get<Drv_CarControllerV3>();
+    _track = World::Instance().FindFirst<Track>();
+}
 
 void KillCarWhenStuck::OnFrame() {
-    if (!carController || !carController->canControl()) return;
+    if (!carController || !carController->canControl()) {
+        _at = -1;
+        return;
+    }
+    if (Stands()) KillCar();
+    _sinceLook += Time::Delta();
+    if (_sinceLook >= LookEvery) FollowRoad();
+}
+
+// Measured by the way, since a car that is wedged in trembles.
+bool KillCarWhenStuck::Stands() {
     killTimer += Time::Delta();
-    // Measured by the way, since a car that is wedged in trembles.
     if (Distance(Owner().Position(), _from) > MinimumSpeed / 3.6f * TimeToKillInSeconds) {
         _from = Owner().Position();
         killTimer = 0;
     }
-    if (killTimer <= TimeToKillInSeconds) return;
+    if (killTimer <= TimeToKillInSeconds) return false;
     killTimer = 0;
-    KillCar();
+    return true;
 }
 
-void KillCarWhenStuck::KillCar() {
+void KillCarWhenStuck::FollowRoad() {
+    const float passed = std::exchange(_sinceLook, 0.0f);
+    const Spline* road = _track ? _track->CenterLine() : nullptr;
+    if (!road || road->Length() <= 0) return;
+    const float at = road->Nearest(Owner().Position(), 1).Fraction * road->Length();
+    const float way = std::remainder(at - _at, road->Length());
+    if (std::exchange(_at, at) < 0 || std::abs(way) > Jump) {
+        _gain = _withoutGain = _backwards = 0;
+        return;
+    }
+    _gain += way;
+    _withoutGain += passed;
+    if (_gain > RealGain) _gain = _withoutGain = 0;
+    _backwards = way < -RealBackwards * passed ? _backwards + passed : 0;
+    if (_backwards < WrongWaySeconds && _withoutGain < CirclingSeconds) return;
+    KillCar(_backwards < WrongWaySeconds ? KillReason::STUCK : KillReason::WRONG_CHECKPOINT);
+    _gain = _withoutGain = _backwards = 0;
+}
+
+void KillCarWhenStuck::KillCar(KillReason reason) {
     CarBaseData* car = carController ? carController->Owner().Get<CarBaseData>() : nullptr;
     const Track* track = World::Instance().FindFirst<Track>();
-    if (car && track && track->EventManager)
-        track->EventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::STUCK));
+    if (car && track && track->EventManager) track->EventManager->QueueEvent(EventKillzoneEntered(*car, reason));
 }
 
 static RegisterComponent<KillCarWhenStuck> registered("KillCarWhenStuck");

@@ -1,20 +1,24 @@
 #pragma once
 
 #include "core/UseEngine.h"
+#include "track/rules/Killzone.h"
 
 namespace vexa {
 
 class Drv_CarControllerV3;
+class Track;
 
-// Has a car put back that doesn't get away.
+// Has a car put back that doesn't get on: it stands, turns in circles or drives the wrong way.
 class KillCarWhenStuck : public Component {
 public:
     float MinimumSpeed = 2;  // km/h
     float TimeToKillInSeconds = 3;
     Ref<Drv_CarControllerV3> carController;
     float killTimer = 0;
+    float WrongWaySeconds = 1.2f;  // enough for a spin that ends well
+    float CirclingSeconds = 5;     // without getting any farther along the road
 
-    void KillCar();
+    void KillCar(KillReason reason = KillReason::STUCK);
 
     void OnStart() override;
     void OnFrame() override;
@@ -22,10 +26,20 @@ public:
     static void Describe(auto& type) {
         type.Field("MinimumSpeed", &KillCarWhenStuck::MinimumSpeed);
         type.Field("TimeToKillInSeconds", &KillCarWhenStuck::TimeToKillInSeconds);
+        type.Field("WrongWaySeconds", &KillCarWhenStuck::WrongWaySeconds);
+        type.Field("CirclingSeconds", &KillCarWhenStuck::CirclingSeconds);
     }
 
 private:
+    bool Stands();
+    void FollowRoad();
+
     Vector3 _from;  // where killTimer began
+    Ref<Track> _track;
+    float _sinceLook = 0;
+    float _at = -1;                          // metres along the lap at the last look; none after a pause
+    float _gain = 0;                         // metres since _withoutGain began
+    float _withoutGain = 0, _backwards = 0;  // seconds
 };
 
 }  // namespace vexa
