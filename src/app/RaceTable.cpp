@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <numeric>
 
 #include "app/Boot.h"
 #include "app/FirstCup.h"
@@ -13,10 +14,12 @@
 
 namespace vexa {
 
-static constexpr int Laps = 3;
 static constexpr int Cups = 20;
 static constexpr int RacesEach = 3;
+static constexpr int Careers = 3;
+static constexpr int CareerDays = 2;
 static constexpr const char* FirstCupName = "first-cup";
+static constexpr const char* CareerName = "career";
 static constexpr const char* Drivers[] = {"beginner", "booster", "expert", "nobody"};
 
 static std::vector<std::string> AllTracks() {
@@ -34,7 +37,7 @@ static std::vector<TrialResult> RunTrials(const std::vector<std::string>& tracks
             for (int seed = 1; seed <= seeds; ++seed)
                 trials.push_back([track, driver, seed] {
                     ConnectRooms();
-                    return RunTrial(track, driver, seed, Laps);
+                    return RunTrial(track, driver, seed);
                 });
     std::vector<TrialResult> results;
     for (const std::string& answer : RunApart(trials))
@@ -60,6 +63,45 @@ static void PrintFirstCups(int seeds) {
             if (cup.Places.empty()) std::fputs("-", stdout);
         }
         std::puts("");
+        std::fflush(stdout);
+    }
+}
+
+// So many percent of them are at most that high.
+static float Percentile(std::vector<float> values, std::size_t percent) {
+    std::ranges::sort(values);
+    return values[std::min(values.size() * percent / 100, values.size() - 1)];
+}
+
+static void PrintCareers(int seeds) {
+    std::printf("\n%-10s %6s %10s %6s %21s %8s %16s\n", "career", "races", "mean place", "won", "last one behind",
+                "8-15 %", "place changes");
+    for (const char* driver : {"beginner", "booster", "expert"}) {
+        std::vector<std::function<std::string()>> careers;
+        for (int seed = 1; seed <= seeds; ++seed)
+            careers.push_back([driver, seed] {
+                ConnectRooms();
+                return RunCareer(driver, seed, CareerDays);
+            });
+        std::vector<float> places, spreads, changes;
+        for (const std::string& answer : RunApart(careers)) {
+            if (answer.empty()) continue;
+            for (const TrialResult& race : FromJson<std::vector<TrialResult>>(ParseJson(answer).Value)) {
+                places.push_back(static_cast<float>(race.Place));
+                spreads.push_back(race.Spread * 100);
+                changes.push_back(static_cast<float>(race.PlaceChanges));
+            }
+        }
+        if (places.empty()) continue;
+        const auto races = static_cast<double>(places.size());
+        const auto wanted = std::ranges::count_if(spreads, [](float each) { return each >= 8 && each <= 15; });
+        std::printf("%-10s %6zu %10.2f %4.0f %% %5.0f, %2.0f to %2.0f %% %5.0f %% %6.0f, %.0f to %.0f\n", driver,
+                    places.size(), std::accumulate(places.begin(), places.end(), 0.0) / races,
+                    100 * static_cast<double>(std::ranges::count(places, 1.0f)) / races,
+                    static_cast<double>(Percentile(spreads, 50)), static_cast<double>(Percentile(spreads, 5)),
+                    static_cast<double>(Percentile(spreads, 95)), 100 * static_cast<double>(wanted) / races,
+                    static_cast<double>(Percentile(changes, 50)), static_cast<double>(Percentile(changes, 5)),
+                    static_cast<double>(Percentile(changes, 95)));
         std::fflush(stdout);
     }
 }
@@ -105,7 +147,7 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
         else
             names.push_back(argument);
     std::vector<std::string> known = AllTracks();
-    known.insert(known.begin(), FirstCupName);
+    known.insert(known.begin(), {FirstCupName, CareerName});
     for (const std::string& name : names) {
         if (std::ranges::find(known, name) != known.end()) continue;
         std::fprintf(stderr, "There is no track %s\n", name.c_str());
@@ -113,8 +155,9 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
     }
     if (names.empty()) names = known;
     if (std::erase(names, FirstCupName)) PrintFirstCups(seeds ? seeds : Cups);
+    if (std::erase(names, CareerName)) PrintCareers(seeds ? seeds : Careers);
     if (names.empty()) return 0;
-    std::printf("\n%-10s %9s %8s %8s %11s %9s %11s   %s\n", "track", "finished", "put back", "changes", "rivals end",
+    std::printf("\n%-10s %9s %8s %8s %11s %9s %11s   %s\n", "track", "finished", "put back", "changes", "last ends",
                 "winner", "hands off", "places of beginner, booster, expert");
     for (const std::string& track : names) PrintTrack(track, seeds ? seeds : RacesEach);
     return 0;

@@ -9,8 +9,8 @@ namespace vexa {
 struct RaceTable {
     // The mean of the tracks: how far behind the winner who never touches a key ends, in percent.
     static double HandsOffBehind();
-    // `--races`: the first cup and every track, or only what is named, driven by beginners, by beginners who boost,
-    // by experts and by nobody; seeds=N for more or fewer races of each.
+    // `--races`: the first cup, the days after it and every track, or only what is named, driven by beginners, by
+    // beginners who boost, by experts and by nobody; seeds=N for more or fewer races of each.
     static int Print(const std::vector<std::string>& arguments);
 };
 

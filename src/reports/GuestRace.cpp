@@ -63,6 +63,11 @@ void GuestRace::GoToGrid(const std::string& trackId, int laps) {
     cups.StartRace();
 }
 
+void GuestRace::GoToNextRace() {
+    GetMainController();
+    CupManager::Instance().StartRace();
+}
+
 static RaceController* Controller() { return World::Instance().FindFirst<RaceController>(); }
 
 bool GuestRace::WaitForGrid() {

@@ -13,6 +13,8 @@ public:
 
     static void SignIn();
     static void GoToGrid(const std::string& trackId, int laps = 0);  // 0: as many as the cup asks for
+    // To the one that the cup of whoever has signed in asks for.
+    static void GoToNextRace();
     // The same for hot laps, against the ghosts that come with the game.
     static void GoToHotLaps(const std::string& trackId);
     // Frames pass until the line-up stands; false when it doesn't come.

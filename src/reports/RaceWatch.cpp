@@ -1,11 +1,14 @@
 #include "reports/RaceWatch.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace vexa {
 
-static constexpr float Departure = 5;  // seconds after the lights, by when everybody drives
-static constexpr float HeldPlace = 2;  // seconds
+static constexpr float Departure = 5;   // seconds after the lights, by when everybody drives
+static constexpr float SortedOut = 10;  // seconds after the lights: until then the grid goes apart
+static constexpr float HeldPlace = 2;   // seconds
+static constexpr float CarLength = 4;
 static constexpr float TippedUpY = 0.5f;
 
 RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
@@ -40,11 +43,14 @@ void RaceWatch::Frame(float seconds) {
 
 void RaceWatch::WatchPlace(CarBaseData& car, float seconds) {
     Held& held = _places[&car];
-    const bool first = _rules.CompetitorCheckpointStatus[&car].CurrentLap == 0;
     if (car.CurrentPosition != held.Seen) held = {car.CurrentPosition, held.Counted, 0};
     held.Seconds += seconds;
     if (held.Seconds < HeldPlace || held.Counted == held.Seen) return;
-    if (held.Counted > 0 && !first && held.Seen < held.Counted) {
+    const bool isClear = std::ranges::none_of(_cars, [&](const CarBaseData* other) {
+        return other != &car && other->Driven < car.Driven + CarLength && other->Driven > car.Driven - CarLength;
+    });
+    if (!isClear) return;
+    if (held.Counted > 0 && _passed > SortedOut && held.Seen < held.Counted) {
         ++PlaceChanges;
         Note(car.Name() + " takes place " + std::to_string(held.Seen));
     }

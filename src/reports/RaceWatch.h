@@ -25,7 +25,7 @@ public:
     bool IsFinished(const CarBaseData& car) const { return Of(car).Finished > 0; }
 
     std::vector<std::string> Events;
-    int PlaceChanges = 0;  // after the first lap, held for two seconds
+    int PlaceChanges = 0;  // once the grid has gone apart, held for two seconds
 
 private:
     struct Held {

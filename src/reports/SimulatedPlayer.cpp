@@ -86,7 +86,11 @@ void SimulatedPlayer::ComeBack() {
 }
 
 void SimulatedPlayer::SignIn(const PlayerDTO& record) {
-    if (!_service) _service = &Object::Create("Services").Add<PlayerDataServiceClient>();
+    if (!_service) {
+        Object& services = Object::Create("Services");
+        services.Persist();
+        _service = &services.Add<PlayerDataServiceClient>();
+    }
     PlayerData::Self = _service->ParsePlayerData(record);
 }
 
@@ -135,7 +139,10 @@ void SimulatedPlayer::Race() {
     ++_day.Races;
     if (!IsWelcomeChestDue() && CupManager::Instance().ActiveCupData->CupTracks.size() == 1) ChooseLeague();
     const int before = PlayerData::Self->Progression.CareerTrophies;
-    SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
+    if (_habits.Drive)
+        _habits.Drive();
+    else
+        SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
     PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coinValue, true, "race", "road");
     _day.TrophiesLost += std::max(0, before - PlayerData::Self->Progression.CareerTrophies);
     _day.RivalsPassed += static_cast<int>(RivalsManager::Instance().TakePassed().size());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -19,6 +20,7 @@ class SimulatedPlayer {
 public:
     struct Habits {
         int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; all in between as often
+        std::function<void()> Drive;        // the cup's next race, instead of such places
     };
     // What a day has brought.
     struct Day {

@@ -1,18 +1,24 @@
 #include "reports/Trial.h"
 
 #include <algorithm>
+#include <optional>
 
+#include "backend/GameConfig.h"
 #include "engine/base/Application.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
+#include "gamedata/LootTable.h"
 #include "race/flow/RaceController.h"
 #include "race/rules/SetUpRace.h"
 #include "reports/GuestRace.h"
 #include "reports/KeyDriver.h"
 #include "reports/RaceWatch.h"
+#include "reports/SimulatedPlayer.h"
 
 namespace vexa {
 
 static constexpr float OutOfTheRace = 2;  // times the winner's time
+static constexpr int RacesADay = 15;
 
 static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const std::vector<CarBaseData*>& cars) {
     TrialResult result;
@@ -32,8 +38,7 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     };
     result.Behind = behind(player);
     result.PlayersKills = watch.Of(*player).Kills;
-    for (const CarBaseData* car : cars)
-        if (car != player) result.Spread = std::max(result.Spread, behind(car));
+    for (const CarBaseData* car : cars) result.Spread = std::max(result.Spread, behind(car));
     result.PlaceChanges = watch.PlaceChanges;
     const auto& order = race.Results.FinalPositions;
     const auto place = std::ranges::find(order, player, [](const auto& times) { return times->Competitor(); });
@@ -41,17 +46,10 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     return result;
 }
 
-std::string RunTrial(const std::string& track, std::string_view hands, int seed, int laps) {
-    Application::SetHeadless(true);
-    SetLogLevel(LogLevel::Error);
-    Time::DriveByHand(Time::UnixNow());
-    // The same rivals on the same days would make all tracks one sample.
-    Random::Shared() = Random(static_cast<std::uint64_t>(seed) * 1000 + std::hash<std::string>()(track) % 1000);
-    GuestRace::SignIn();
-    GuestRace::GoToGrid(track, laps);
-    const Hands* known = Hands::Find(hands);
-    if (!known || !GuestRace::WaitForGrid()) return "";
-    Object::Create("Driver").Add<KeyDriver>().Hands = *known;
+// From the grid, which is on its way.
+static std::optional<TrialResult> Race(const Hands& hands) {
+    if (!GuestRace::WaitForGrid()) return std::nullopt;
+    Object::Create("Driver").Add<KeyDriver>().Hands = hands;
     GuestRace::PressStart();
     World& world = World::Instance();
     while (!GuestRace::IsRacing()) world.Frame(GuestRace::Frame);
@@ -85,7 +83,44 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed,
         }
         if (isOver || (winner > 0 && passed > winner * OutOfTheRace)) break;
     }
-    return ToJson(Collect(watch, race, cars)).Text();
+    return Collect(watch, race, cars);
+}
+
+static void Prepare(std::uint64_t seed) {
+    Application::SetHeadless(true);
+    SetLogLevel(LogLevel::Error);
+    Time::DriveByHand(Time::UnixNow());
+    Random::Shared() = Random(seed);
+    RandomNumberGenerator::SetRandomizer(Random(seed));
+}
+
+std::string RunTrial(const std::string& track, std::string_view hands, int seed) {
+    // The same rivals on the same days would make all tracks one sample.
+    Prepare(static_cast<std::uint64_t>(seed) * 1000 + std::hash<std::string>()(track) % 1000);
+    const Hands* known = Hands::Find(hands);
+    if (!known) return "";
+    GuestRace::SignIn();
+    GuestRace::GoToGrid(track);
+    const std::optional<TrialResult> result = Race(*known);
+    return result ? ToJson(*result).Text() : "";
+}
+
+std::string RunCareer(std::string_view hands, int seed, int days) {
+    Prepare(static_cast<std::uint64_t>(seed));
+    const Hands* known = Hands::Find(hands);
+    if (!known) return "";
+    Problems problems;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    std::vector<TrialResult> results;
+    SimulatedPlayer::Habits habits;
+    habits.Drive = [&] {
+        GuestRace::GoToNextRace();
+        if (const auto result = Race(*known)) results.push_back(*result);
+    };
+    Preferences::DeleteAll();
+    SimulatedPlayer player(habits);
+    for (int day = 0; day < days; ++day) player.PlayDay(RacesADay);
+    return ToJson(results).Text();
 }
 
 }  // namespace vexa

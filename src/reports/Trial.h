@@ -10,7 +10,7 @@ struct TrialResult {
     int Cars = 0, Finished = 0;  // those that came to the end, long after the player's finish if need be
     int Place = 0;               // the player's; the last one when he doesn't finish
     float Behind = 0;            // seconds after the winner for each second of his race; 1 for who is out of the race
-    float Spread = 0;            // the same for the last rival
+    float Spread = 0;            // the same for the last car
     int Kills = 0, MostKills = 0, PlayersKills = 0;
     int PlaceChanges = 0;
     float Seconds = 0;  // of the winner's race
@@ -30,8 +30,13 @@ struct TrialResult {
     }
 };
 
-// A race as a new player meets it: the race scene, his own car, the rivals of a cup, and one of the known hands at
-// the keys. As text, so that it can run apart; nothing when the race doesn't come about. Needs the rooms connected.
-std::string RunTrial(const std::string& track, std::string_view hands, int seed, int laps);
+// A race as a new player meets it: the race scene, his own car, the rivals of a cup, as many laps as the game asks for,
+// and one of the known hands at the keys. As text, so that it can run apart; nothing when the race doesn't come about.
+// Needs the rooms connected.
+std::string RunTrial(const std::string& track, std::string_view hands, int seed);
+
+// The same for a player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to
+// other leagues, and his rivals become as strong as his results ask for. A list as text.
+std::string RunCareer(std::string_view hands, int seed, int days);
 
 }  // namespace vexa

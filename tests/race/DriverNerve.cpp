@@ -23,9 +23,9 @@ TEST(DriverNerve, PushesInPursuitAndSavesTheCarInTheLead) {
     DriverNerve nerve;
     const AIStrategy driver = Driver();
     float pace = 0;
-    for (float t = 0; t < 60; t += Step) pace = nerve.Update(driver, false, false, Step);
+    for (float t = 0; t < 60; t += Step) pace = nerve.Update(driver, false, false, 0, Step);
     EXPECT_FLOAT_EQ(pace, 1);  // chasing alone tires nobody
-    for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, true, Step);
+    for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, true, 0, Step);
     EXPECT_FLOAT_EQ(pace, 0.8f);
 }
 
@@ -33,9 +33,9 @@ TEST(DriverNerve, NeedsBreathersInAFightAndNeverJumps) {
     DriverNerve nerve(3);
     const AIStrategy driver = Driver();
     int weak = 0, strong = 0;
-    float before = nerve.Update(driver, false, true, Step);
+    float before = nerve.Update(driver, false, true, 0, Step);
     for (float t = 0; t < 300; t += Step) {
-        const float pace = nerve.Update(driver, false, true, Step);
+        const float pace = nerve.Update(driver, false, true, 0, Step);
         ASSERT_LE(std::abs(pace - before), 0.0021f);
         weak += pace < 0.72f;
         strong += pace > 0.98f;
@@ -52,7 +52,7 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
     for (std::uint64_t seed = 1; seed <= 30; ++seed) {
         DriverNerve nerve(seed);
         float pace = 0;
-        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, false, false, Step);
+        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, false, false, 0, Step);
         slowest = std::min(slowest, pace);
         fastest = std::max(fastest, pace);
     }
@@ -60,6 +60,22 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
     EXPECT_LT(slowest, 0.97f);
     EXPECT_GT(fastest, 1.03f);
     EXPECT_LE(fastest, 1.05f);
+}
+
+// So the last one ends neither out of sight nor in the first one's mirror.
+TEST(DriverNerve, PushesWhenTheLeaderIsFarAwayAndEasesWhenHeIsNear) {
+    AIStrategy driver = Driver();
+    driver.UsualGap = 0.1f;
+    driver.Effort = 0.05f;
+    const auto paceAt = [&](float behind) {
+        DriverNerve nerve;
+        float pace = 0;
+        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, false, behind, Step);
+        return pace;
+    };
+    EXPECT_FLOAT_EQ(paceAt(0.1f), 0.8f);
+    EXPECT_FLOAT_EQ(paceAt(0.02f), 0.75f);
+    EXPECT_FLOAT_EQ(paceAt(0.3f), 0.85f);
 }
 
 TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
@@ -70,8 +86,8 @@ TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
     float gentlePace = 0, otherPace = 0;
     const auto drive = [&](float seconds) {
         for (float t = 0; t < seconds; t += Step) {
-            gentlePace = gentle.Update(driver, false, false, Step);
-            otherPace = other.Update(driver, false, false, Step);
+            gentlePace = gentle.Update(driver, false, false, 0, Step);
+            otherPace = other.Update(driver, false, false, 0, Step);
         }
     };
     drive(5);
@@ -87,7 +103,7 @@ TEST(DriverNerve, DriversAreOutOfStep) {
     const AIStrategy driver = Driver();
     int apart = 0;
     for (float t = 0; t < 100; t += Step)
-        apart += std::abs(one.Update(driver, false, true, Step) - other.Update(driver, false, true, Step)) > 0.1f;
+        apart += std::abs(one.Update(driver, false, true, 0, Step) - other.Update(driver, false, true, 0, Step)) > 0.1f;
     EXPECT_GT(apart, 1000);
 }
 

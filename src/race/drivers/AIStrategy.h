@@ -32,6 +32,10 @@ struct AIStrategy {
     float BreatherPace = 0.78f;
     // Nobody is equally good every day: by up to this share his pace differs from race to race.
     float Form = 0;
+    // He is content when he is so far behind whoever leads, as a share of the way driven. The farther off he is, the
+    // more he pushes or eases: by up to this share of the car's top speed.
+    float UsualGap = 0.05f;
+    float Effort = 0;
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
     float GentlePace = 1;
@@ -73,6 +77,8 @@ struct AIStrategy {
         type.Field("LeadPace", &AIStrategy::LeadPace);
         type.Field("BreatherPace", &AIStrategy::BreatherPace);
         type.Field("Form", &AIStrategy::Form);
+        type.Field("UsualGap", &AIStrategy::UsualGap);
+        type.Field("Effort", &AIStrategy::Effort);
         type.Field("GentleStart", &AIStrategy::GentleStart);
         type.Field("GentlePace", &AIStrategy::GentlePace);
         type.Field("Stamina", &AIStrategy::Stamina);

@@ -14,6 +14,8 @@ static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
 static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
 static constexpr float NearRival = 25;
+static constexpr float ClearLead = 8;
+static constexpr float ShortWay = 500;  // metres, in which no gap says much
 static constexpr float PassingDistance = 14;
 static constexpr float PassingGap = 2.2f;   // between the middles of two cars side by side
 static constexpr float PullingOut = 4;      // metres a second
@@ -126,8 +128,8 @@ void Drv_AICarController::Navigation() {
 void Drv_AICarController::ChoosePace() {
     const std::vector<Curve::Key>& pull = carController->Engine.engineTorqueCurve.Keys;
     if (pull.empty() || !carController->canControl()) return;
-    const bool savesCar = IsAhead() && Progress() < SprintFrom;
-    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), Time::Delta());
+    const bool savesCar = IsContent() && Progress() < SprintFrom;
+    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), BehindLeader(), Time::Delta());
     limitSpeed = true;
     maximumSpeed = pull.back().Time * pace / FullGasUpTo;
 }
@@ -139,10 +141,25 @@ float Drv_AICarController::Progress() const {
     return Clamp01(static_cast<float>(totalWaypointPassed) / static_cast<float>(std::max<std::size_t>(whole, 1)));
 }
 
-// Of his rival; who has none measures himself with everybody.
-bool Drv_AICarController::IsAhead() const {
+// Once he is clear of his rival, until that one is clear of him: so a pass is a pass, and not two cars side by side for
+// ever. Who has no rival measures himself with everybody.
+bool Drv_AICarController::IsContent() {
     const auto* self = Owner().Get<CarBaseData>();
-    return self && (Rival ? self->CurrentPosition < Rival->CurrentPosition : self->CurrentPosition == 1);
+    if (!self) return false;
+    if (!Rival) return self->CurrentPosition == 1;
+    const float lead = self->Driven - Rival->Driven;
+    if (std::abs(lead) > ClearLead) _isContent = lead > 0;
+    return _isContent;
+}
+
+// As a share of what the leader has driven.
+float Drv_AICarController::BehindLeader() const {
+    const auto* self = Owner().Get<CarBaseData>();
+    if (!self) return 0;
+    float most = self->Driven;
+    for (const Ref<CarBaseData>& car : _rivals)
+        if (car) most = std::max(most, car->Driven);
+    return (most - self->Driven) / std::max(most, ShortWay);
 }
 
 bool Drv_AICarController::HasRivalNear() const {

@@ -68,7 +68,8 @@ private:
     Vector3 WayTo(Vector3 target);
     void ChoosePace();       // by way of maximumSpeed
     float Progress() const;  // of the race, 0..1
-    bool IsAhead() const;
+    bool IsContent();
+    float BehindLeader() const;
     bool HasRivalNear() const;
     // Sideways, to get past a car that is in the way.
     float PullOut();
@@ -76,6 +77,7 @@ private:
 
     bool _hasLeftNavMesh = false;
     DriverNerve _nerve;
+    bool _isContent = false;  // with his lead
     std::vector<Ref<CarBaseData>> _rivals;
     float _passingSide = 0;  // -1 left, 1 right, 0 while the way is free
 };

@@ -29,7 +29,16 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
     return accepted;
 }
 
+void AIRacePositionTracker::MeasureRoute() {
+    if (_ways.size() == WaypointPositions.size() + 1) return;
+    _ways = {0};
+    for (std::size_t i = 0; i < WaypointPositions.size(); ++i)
+        _ways.push_back(_ways.back() +
+                        Distance(WaypointPositions[i], WaypointPositions[(i + 1) % WaypointPositions.size()]));
+}
+
 void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3) {
+    MeasureRoute();
     for (vexa::PositionData& entry : PositionData) {
         const auto status = statuses.find(entry.CarBaseData);
         if (status == statuses.end() || WaypointPositions.empty()) continue;
@@ -38,6 +47,8 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
             CheckClosestWaypoint(entry.CarBaseData->Owner().Position(), WaypointPositions, entry.WaypointIndex);
         const auto next = static_cast<std::size_t>(entry.WaypointIndex + 1);
         entry.NextWaypointPosition = WaypointPositions[next < WaypointPositions.size() ? next : 0];
+        entry.CarBaseData->Driven =
+            static_cast<float>(entry.CurrentLap()) * _ways.back() + _ways[next] - entry.DistanceNextCheckpoint();
     }
 }
 

@@ -57,6 +57,11 @@ public:
 
     // Goes at most four route points ahead, as long as each is nearer than the one before.
     static int CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints, int current);
+
+private:
+    void MeasureRoute();
+
+    std::vector<float> _ways;  // from the first route point to each of them, and at last around the whole lap
 };
 
 // By the best lap.
