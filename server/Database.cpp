@@ -12,14 +12,14 @@ static constexpr int MostTogether = 50;
 
 [[noreturn]] static void Throw(int result, const std::string& reason) {
     switch (result & 0xff) {  // the rest says it in more detail
-        case SQLITE_FULL:
-        case SQLITE_IOERR:
-        case SQLITE_READONLY:
-        case SQLITE_CANTOPEN:
-        case SQLITE_BUSY:
-            throw NotWritten(reason);
+        case SQLITE_ERROR:
+        case SQLITE_MISUSE:
+        case SQLITE_RANGE:
+        case SQLITE_TOOBIG:
+        case SQLITE_MISMATCH:
+            throw std::runtime_error(reason);  // the same every time
         default:
-            throw std::runtime_error(reason);
+            throw NotWritten(reason);
     }
 }
 

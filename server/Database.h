@@ -21,7 +21,8 @@ struct sqlite3_stmt;
 
 namespace server {
 
-// The disk takes nothing now: it is full, or may not be written. The same call may succeed later.
+// The database takes nothing now, mostly because its disk is full or may not be written. The same call may succeed
+// later.
 struct NotWritten : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

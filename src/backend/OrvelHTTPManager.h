@@ -44,6 +44,8 @@ public:
 
     // The server can't be reached, and calls wait for it.
     bool IsCutOff() const { return _isCutOff; }
+    // It answers, but can't save.
+    bool HasNoRoom() const { return _hasNoRoom; }
 
     // Asks the server for its time and whether this version may play.
     void Init();
@@ -134,7 +136,7 @@ private:
     std::optional<Trouble> _trouble;
     std::string _server;
     bool _isCutOff = false;
-    bool _hasNoRoom = false;  // the server answers, but can't save
+    bool _hasNoRoom = false;
     // By path: a call waits for the one before it, so that an earlier save never replaces a later one.
     std::map<std::string, std::deque<std::shared_ptr<Request>>> _lanes;
     std::vector<std::shared_ptr<HttpCall>> _calls;

@@ -84,13 +84,10 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
          }},
         {"the save is refused",
          [&] {
-             bool isRefused = false;
-             const int listener = OrvelHTTPManager::OnCallsLost.Add([&] { isRefused = true; });
              failAfterLogin([&] {
                  change("CREATE TRIGGER refuse BEFORE UPDATE ON players BEGIN SELECT RAISE(ABORT, 'refused'); END");
              });
-             EXPECT_TRUE(game.Happens([&] { return isRefused; }));
-             OrvelHTTPManager::OnCallsLost.Remove(listener);
+             EXPECT_TRUE(game.Happens([] { return OrvelHTTPManager::Instance()->HasNoRoom(); }));
              AccountGame::End();
              change("DROP TRIGGER refuse");
          }},
