@@ -74,7 +74,7 @@ std::map<std::string, Selectable*> Monkey::Controls() const {
     for (Selectable* control : World::Instance().FindAll<Selectable>()) {
         const Rect* rect = control->Owner().Get<Rect>();
         if (!rect || !control->Enabled() || !control->IsInteractable()) continue;
-        const Graphic* hit = Input::HitTest(rect->ScreenRectangle().Center());
+        const Graphic* hit = Canvas::HitTest(rect->ScreenRectangle().Center());
         for (const Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent()) {
             if (at != &control->Owner()) continue;
             controls.emplace(PathOf(at), control);

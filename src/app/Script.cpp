@@ -80,7 +80,7 @@ bool StandsIn(const Object* object, const Object& tree) {
 // What takes a tap on that object instead of it, its parts and the button that it is a part of.
 const Object* CoverOf(const Object& target) {
     const Rect* rect = target.Get<Rect>();
-    const Graphic* hit = rect ? Input::HitTest(rect->ScreenRectangle().Center()) : nullptr;
+    const Graphic* hit = rect ? Canvas::HitTest(rect->ScreenRectangle().Center()) : nullptr;
     if (!hit || StandsIn(&hit->Owner(), target)) return nullptr;
     const auto* pressed = hit->Owner().GetInParents<Selectable>();
     return StandsIn(&target, pressed ? pressed->Owner() : hit->Owner()) ? nullptr : &hit->Owner();

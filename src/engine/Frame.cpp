@@ -8,6 +8,7 @@
 #include "engine/net/Http.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/RoutineRunner.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/World.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/ui/Canvas.h"
@@ -25,6 +26,7 @@ void World::Frame(float deltaTime) {
     Window::PumpEvents();
     Input::Frame();
     Http::Deliver();
+    Call(_receive, [](Component& component) { component.OnReceive(); });
 
     while (time.BeginStep()) {
         StartNew();
@@ -54,6 +56,30 @@ void World::Frame(float deltaTime) {
     if (!_nextScene.empty()) OpenNextScene();
     EmptyGraveyard();
     Preferences::Save();
+}
+
+void World::OpenNextScene() {
+    for (Object* root : std::vector<Object*>(_roots))
+        if (!root->_persists) root->DestroyNow();
+    _sceneName = std::exchange(_nextScene, {});
+    const auto loaded = std::exchange(_loaded, {});
+    Time::state.Debt = 0;
+    Physics::Reset();
+    ++_sceneCount;
+    Instantiate("scenes/" + _sceneName);
+    if (loaded) loaded();
+}
+
+void World::Clear() {
+    while (!_roots.empty()) _roots.back()->DestroyNow();
+    _marked.clear();
+    _new.clear();
+    _nextScene.clear();
+    _loaded = {};
+    _sceneName.clear();
+    Time::state.Debt = 0;
+    EmptyGraveyard();
+    Physics::Reset();
 }
 
 }  // namespace engine

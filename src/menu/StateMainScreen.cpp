@@ -11,7 +11,6 @@
 #include "menu/MainScreenTopPanel.h"
 #include "menu/MenuController.h"
 #include "menu/OpensPage.h"
-#include "menu/days/DailyObjectivesController.h"
 #include "progression/DailyObjectiveManager.h"
 #include "store/StoreManager.h"
 
@@ -125,7 +124,7 @@ void StateMainScreen::ShowBadges() {
         const int page = button->State ? button->State->PageIndex : -1;
         button->Badge->Initialize(page == GaragePage ? CardUpgrade::UpgradeableCarCount()
                                   : page == ShopPage ? StoreManager::Instance().FreeProductCount()
-                                                     : DailyObjectivesController::ClaimableCount());
+                                                     : DailyObjectiveManager::ClaimableCount());
     }
 }
 

@@ -67,6 +67,11 @@ void DailyObjectiveManager::TellIfChanged() {
     if (std::exchange(_claimable, claimable) != claimable) OnObjectiveCompletionAmountChanged();
 }
 
+int DailyObjectiveManager::ClaimableCount() {
+    const auto& tracks = PlayerData::Self->RewardTracks;
+    return tracks ? tracks->DailyObjectives->CompletedObjectivesCount() : 0;
+}
+
 int DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(int baseReward, float multiplier) {
     const auto levels = static_cast<float>(PlayerData::Self->Progression.Level - 1);
     return static_cast<int>(std::floor((levels * multiplier + 1) * static_cast<float>(baseReward)));

@@ -21,6 +21,8 @@ public:
     void UpdateResponse(const Stat& statUpdate);
     // Midnight comes on every screen, in the middle of a race too.
     void OnFrame() override;
+    // Today's objectives that the player can claim.
+    static int ClaimableCount();
     // Grows with the player's level.
     static int CalculateDailyObjectiveRewardAmount(int baseReward, float multiplier);
 

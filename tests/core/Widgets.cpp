@@ -145,14 +145,14 @@ TEST_F(Widgets, NewsWaitUntilTheDialogIsGone) {
     EXPECT_EQ(panel.inspNotificationDisplay->Value, "Passed");
 }
 
-struct QuietScreen : StateBase {
+struct SilentPage : StateBase {
     bool WantsQuiet() const override { return true; }
 };
 
 TEST_F(Widgets, NewsWaitUntilACrateIsUnpacked) {
     auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
     Object& crate = Object::Create("Crate");
-    crate.Add<QuietScreen>();
+    crate.Add<SilentPage>();
     panel.ShowNews("Passed");
     Run(3);
     EXPECT_FALSE(panel.Owner().GetInParents<Canvas>()->Enabled());

@@ -117,15 +117,20 @@ TEST_F(WorldTest, UsingNothingIsLoggedWithItsNameAndTheOthersGoOn) {
     SetLogListener(earlier);
 }
 
-TEST_F(WorldTest, PhysicsStepsKnowTheInputOfTheirFrame) {
+TEST_F(WorldTest, PhysicsStepsKnowTheInputAndTheNewsOfTheirFrame) {
     struct Driver : Component {
-        bool Steers = false;
-        void OnFixedStep() override { Steers = Input::IsHeld(Key::Left); }
+        bool Steers = false, HasNews = false, KnewNews = false;
+        void OnReceive() override { HasNews = true; }
+        void OnFixedStep() override {
+            Steers = Input::IsHeld(Key::Left);
+            KnewNews = HasNews;
+        }
     };
     const auto& driver = Object::Create("driver").Add<Driver>();
     Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Left});
     World::Instance().Frame(0.021f);
     EXPECT_TRUE(driver.Steers);
+    EXPECT_TRUE(driver.KnewNews);
     Input::Clear();
 }
 

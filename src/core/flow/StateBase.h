@@ -7,6 +7,7 @@
 
 #include "core/UseEngine.h"
 #include "core/flow/GameEvent.h"
+#include "core/popups/QuietScreen.h"
 
 namespace vexa {
 
@@ -16,7 +17,7 @@ using EventParameters = std::vector<std::any>;
 
 // One screen, overlay or phase of play. A scene's controller keeps its states in a stack, and only the top
 // one is driven.
-class StateBase : public Component {
+class StateBase : public Component, public QuietScreen {
 public:
     static constexpr std::string_view StateUndefined = "undefined";
     static constexpr std::string_view StateActive = "active";
@@ -37,8 +38,6 @@ public:
     // Answers the state that handled the event; parents are asked in turn, null when none did.
     virtual StateBase* OnEvent(std::string_view eventName, const EventParameters& eventParameters = {});
     virtual void UpdateState() {}
-    // News wait while such a screen is open.
-    virtual bool WantsQuiet() const { return false; }
     virtual void FixedUpdateState() {}
     virtual void LateUpdateState() {}
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/flow/StateBase.h"
 #include "core/flow/TheOne.h"
 #include "core/popups/PopUpManager.h"
+#include "core/popups/QuietScreen.h"
 #include "core/ports/Tutorial.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Canvas.h"
@@ -31,8 +31,8 @@ void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view mes
 }
 
 static bool IsQuietWanted() {
-    return std::ranges::any_of(World::Instance().FindAll<StateBase>(),
-                               [](const StateBase* state) { return state->WantsQuiet(); });
+    return std::ranges::any_of(World::Instance().FindAll<QuietScreen>(),
+                               [](const QuietScreen* screen) { return screen->WantsQuiet(); });
 }
 
 Routine InGameNotificationPanel::AwaitDialogs(std::string message) {

@@ -162,7 +162,7 @@ private:
 
     Graphic* HitTest(Vector2 pixels) const {
         if (Locks > 0) return nullptr;
-        Graphic* hit = Input::HitTest(pixels);
+        Graphic* hit = Canvas::HitTest(pixels);
         return hit && Filter && Filter(*hit) ? nullptr : hit;
     }
 

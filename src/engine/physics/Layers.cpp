@@ -1,36 +1,21 @@
 #include <array>
 
 #include "engine/base/Files.h"
-#include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/LayerNames.h"
 
 namespace engine {
 
 namespace {
 
 struct LayerTable {
-    std::array<std::string, 32> Names;
     std::array<LayerMask, 32> Collides;
 
     LayerTable() {
         Collides.fill(AllLayers);
-        Names[0] = "Default";
         const Json config = Files::ReadJson(Files::Content() / "config/layers.json");
-        for (const auto& [name, number] : config["Layers"].Fields()) {
-            const std::int64_t layer = number.AsInt(-1);
-            if (layer < 0 || layer >= 32)
-                LogError("config/layers.json: " + name + ": a layer lies between 0 and 31");
-            else
-                Names[static_cast<std::size_t>(layer)] = name;
-        }
-        for (const Json& pair : config["Apart"].Items()) Set(Find(pair[0].AsString()), Find(pair[1].AsString()), false);
-    }
-
-    int Find(std::string_view name) const {
-        for (std::size_t i = 0; i < Names.size(); ++i)
-            if (Names[i] == name) return static_cast<int>(i);
-        LogWarning("there is no layer " + std::string(name));
-        return 0;
+        for (const Json& pair : config["Apart"].Items())
+            Set(LayerNamed(pair[0].AsString()), LayerNamed(pair[1].AsString()), false);
     }
 
     void Set(int a, int b, bool collide) {
@@ -50,7 +35,7 @@ LayerTable& Table() {
 
 }  // namespace
 
-int Physics::Layer(std::string_view name) { return Table().Find(name); }
+int Physics::Layer(std::string_view name) { return LayerNamed(name); }
 
 bool Physics::Collides(int a, int b) { return Table().Collides[static_cast<std::size_t>(a & 31)] >> (b & 31) & 1u; }
 

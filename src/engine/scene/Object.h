@@ -132,6 +132,7 @@ enum Hook : std::uint32_t {
     HookFocused = 16,
     HookTrigger = 32,
     HookCollision = 64,
+    HookReceive = 128,
 };
 
 template <class Member, class Base>
@@ -141,6 +142,7 @@ constexpr bool Overrides = !std::is_same_v<Member, Base>;
 template <class T>
 constexpr std::uint32_t HooksOf() {
     std::uint32_t hooks = 0;
+    if (Overrides<decltype(&T::OnReceive), decltype(&Component::OnReceive)>) hooks |= HookReceive;
     if (Overrides<decltype(&T::OnFixedStep), decltype(&Component::OnFixedStep)>) hooks |= HookFixedStep;
     if (Overrides<decltype(&T::OnFrame), decltype(&Component::OnFrame)>) hooks |= HookFrame;
     if (Overrides<decltype(&T::OnLateFrame), decltype(&Component::OnLateFrame)>) hooks |= HookLateFrame;

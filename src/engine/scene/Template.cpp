@@ -6,7 +6,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Require.h"
-#include "engine/physics/Physics.h"
+#include "engine/scene/LayerNames.h"
 #include "engine/scene/World.h"
 
 namespace engine {
@@ -146,7 +146,7 @@ public:
         object.Tag = json["tag"].AsString();
         const Json& layer = json["layer"];
         if (!layer.IsNull())
-            object.SetLayer(layer.IsString() ? Physics::Layer(layer.AsString()) : static_cast<int>(layer.AsInt()));
+            object.SetLayer(layer.IsString() ? LayerNamed(layer.AsString()) : static_cast<int>(layer.AsInt()));
         Place(json, object);
         for (const auto& [name, fields] : json["components"].Fields()) AddComponent(object, name, fields, root);
         for (const Json& child : json["children"].Items()) Make(child, &object, root);

@@ -2,10 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/base/TimeState.h"
-#include "engine/physics/Physics.h"
 #include "engine/scene/Guarded.h"
-#include "engine/scene/Template.h"
 
 namespace engine {
 
@@ -15,17 +12,15 @@ World& World::Instance() {
 }
 
 void World::Register(Component& component) {
-    const std::pair<std::uint32_t, HookList*> lists[] = {{detail::HookFixedStep, &_fixedStep},
-                                                         {detail::HookFrame, &_frame},
-                                                         {detail::HookLateFrame, &_lateFrame},
-                                                         {detail::HookPaused, &_paused},
-                                                         {detail::HookFocused, &_focused}};
+    const std::pair<std::uint32_t, HookList*> lists[] = {
+        {detail::HookReceive, &_receive},     {detail::HookFixedStep, &_fixedStep}, {detail::HookFrame, &_frame},
+        {detail::HookLateFrame, &_lateFrame}, {detail::HookPaused, &_paused},       {detail::HookFocused, &_focused}};
     for (const auto& [hook, list] : lists)
         if (component._hooks & hook) list->Components.push_back(&component);
 }
 
 void World::Unregister(Component& component) {
-    for (HookList* list : {&_fixedStep, &_frame, &_lateFrame, &_paused, &_focused}) {
+    for (HookList* list : {&_receive, &_fixedStep, &_frame, &_lateFrame, &_paused, &_focused}) {
         const auto found = std::find(list->Components.begin(), list->Components.end(), &component);
         if (found == list->Components.end()) continue;
         *found = nullptr;
@@ -57,18 +52,6 @@ void World::StartNew() {
 void World::LoadScene(std::string name, std::function<void()> loaded) {
     _nextScene = std::move(name);
     _loaded = std::move(loaded);
-}
-
-void World::OpenNextScene() {
-    for (Object* root : std::vector<Object*>(_roots))
-        if (!root->_persists) root->DestroyNow();
-    _sceneName = std::exchange(_nextScene, {});
-    const auto loaded = std::exchange(_loaded, {});
-    Time::state.Debt = 0;
-    Physics::Reset();
-    ++_sceneCount;
-    Instantiate("scenes/" + _sceneName);
-    if (loaded) loaded();
 }
 
 void World::DestroyMarked() {
@@ -105,7 +88,7 @@ void World::Bury(Object& object) {
 
 void World::EmptyGraveyard() {
     for (Object* object : std::exchange(_graveyard, {})) delete object;
-    for (HookList* list : {&_fixedStep, &_frame, &_lateFrame, &_paused, &_focused}) {
+    for (HookList* list : {&_receive, &_fixedStep, &_frame, &_lateFrame, &_paused, &_focused}) {
         if (list->HasHoles) std::erase(list->Components, nullptr);
         list->HasHoles = false;
     }
@@ -117,18 +100,6 @@ void World::SetPaused(bool paused) {
 
 void World::SetFocused(bool focused) {
     Call(_focused, [focused](Component& component) { component.OnFocused(focused); });
-}
-
-void World::Clear() {
-    while (!_roots.empty()) _roots.back()->DestroyNow();
-    _marked.clear();
-    _new.clear();
-    _nextScene.clear();
-    _loaded = {};
-    _sceneName.clear();
-    Time::state.Debt = 0;
-    EmptyGraveyard();
-    Physics::Reset();
 }
 
 CreationBatch::CreationBatch() { ++World::Instance()._batches; }

@@ -67,7 +67,7 @@ private:
     std::vector<Object*> _roots;
     std::vector<Ref<Object>> _marked;
     std::vector<Object*> _graveyard;  // destroyed in this frame; code on the stack may still stand in them
-    HookList _fixedStep, _frame, _lateFrame, _paused, _focused;
+    HookList _receive, _fixedStep, _frame, _lateFrame, _paused, _focused;
     std::vector<Ref<Component>> _new;
     std::string _sceneName;
     std::string _nextScene;

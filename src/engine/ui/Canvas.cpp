@@ -8,7 +8,6 @@
 #include "engine/base/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
-#include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/World.h"
 #include "engine/ui/CanvasTree.h"
@@ -142,7 +141,7 @@ void Canvas::DrawAll() {
 
 const Canvas::Counts& Canvas::LastFrame() { return Common().Counts; }
 
-Graphic* Input::HitTest(Vector2 pixels) {
+Graphic* Canvas::HitTest(Vector2 pixels) {
     Canvas::LayOutNow();
     const std::vector<Canvas*> canvases = Active();
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)

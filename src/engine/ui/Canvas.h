@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class Graphic;
+
 // The root of a UI tree, drawn over the scene. Disabling the component hides the tree and leaves it running.
 class Canvas : public Component {
 public:
@@ -35,6 +37,8 @@ public:
     static Rectangle SafeArea();
     static void SetSafeArea(std::optional<Rectangle> pixels);
 
+    // The front-most touchable element there; null when there is none.
+    static Graphic* HitTest(Vector2 pixels);
     // Lays out whatever changed, without waiting for the frame.
     static void LayOutNow();
     // What each frame needs: pictures only when there is a window.
@@ -68,7 +72,6 @@ public:
 
 private:
     friend class CanvasTree;
-    friend class Input;
     friend class Rect;
     void PlaceRoot();
     // Stands on another canvas, which places and scales it.

@@ -17,6 +17,7 @@
 #include "menu/career/StateRacePreview.h"
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
+#include "progression/DailyObjectiveManager.h"
 #include "progression/RewardClaims.h"
 #include "progression/rewards/UIRewardItem.h"
 #include "social/events/StateEventSelect.h"
@@ -45,8 +46,6 @@ void UIDailyObjectiveTrackItem::OnCreation(const DailyObjectiveRewardTrack& trac
         inspProgressBar->SetProgressionInstant(Clamp01(progress / needed), static_cast<int>(progress),
                                                static_cast<int>(needed));
 }
-
-int Page::ClaimableCount() { return PlayerData::Self->RewardTracks ? Today().CompletedObjectivesCount() : 0; }
 
 void Page::OnCreated() {
     inspObjectivesScroller->Bind = [this](Object& row, int index) {
@@ -133,7 +132,7 @@ void Page::OnRewardClaimButtonClicked() {
     if (!_currentSelection->Claimable()) return RedirectToTaskStartingPoint(_currentSelection->Asset->RedirectToState);
     if (!ClaimObjective(*_currentSelection)) return;
     SoundManager::PlayUISound("UI_main_coins");
-    if (ClaimableCount() > 0) ChooseNext();
+    if (DailyObjectiveManager::ClaimableCount() > 0) ChooseNext();
     Refresh();
     ScrollToSelection(0.3f);
 }

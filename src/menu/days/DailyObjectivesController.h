@@ -51,9 +51,6 @@ public:
     void Refresh() override;
     void OnRewardClaimButtonClicked();
 
-    // Claimable now.
-    static int ClaimableCount();
-
     static void Describe(auto& type) {
         using T = DailyObjectivesController;
         StateMainScreenViewBase::Describe(type);

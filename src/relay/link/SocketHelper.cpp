@@ -27,15 +27,15 @@ void SocketHelper::OnCreated() {
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }
 
+// Links come and go while they are told of.
+void SocketHelper::OnReceive() {
+    PingData::LatencyUpdateSpeed = EnvironmentSettings::Active().NetworkLatencyUpdateSpeed;
+    for (const auto& connection : std::vector(AllConnections.rbegin(), AllConnections.rend())) connection->Update();
+}
+
 void SocketHelper::OnFixedStep() {
     for (const auto& connection : AllConnections)
         if (PingData* ping = connection->Ping()) ping->AdvanceFixedStep(Time::FixedStep);
-}
-
-// Links come and go while they are told of.
-void SocketHelper::OnFrame() {
-    PingData::LatencyUpdateSpeed = EnvironmentSettings::Active().NetworkLatencyUpdateSpeed;
-    for (const auto& connection : std::vector(AllConnections.rbegin(), AllConnections.rend())) connection->Update();
 }
 
 void SocketHelper::OnLateFrame() {

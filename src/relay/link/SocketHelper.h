@@ -21,8 +21,8 @@ public:
     void Remove(const SocketConnection& connection);
 
     void OnCreated() override;
+    void OnReceive() override;
     void OnFixedStep() override;
-    void OnFrame() override;
     void OnLateFrame() override;
     void OnDestroyed() override;
 

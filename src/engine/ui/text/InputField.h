@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/input/Input.h"
+#include "engine/input/Key.h"
 #include "engine/scene/Signal.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/text/Text.h"

@@ -1,0 +1,35 @@
+#include "engine/scene/LayerNames.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+
+using Names = std::array<std::string, 32>;
+
+static Names ReadNames() {
+    Names names;
+    names[0] = "Default";
+    const Json config = Files::ReadJson(Files::Content() / "config/layers.json");
+    for (const auto& [name, number] : config["Layers"].Fields()) {
+        const std::int64_t layer = number.AsInt(-1);
+        if (layer < 0 || layer >= 32)
+            LogError("config/layers.json: " + name + ": a layer lies between 0 and 31");
+        else
+            names[static_cast<std::size_t>(layer)] = name;
+    }
+    return names;
+}
+
+int LayerNamed(std::string_view name) {
+    static const Names names = ReadNames();
+    const auto found = std::ranges::find(names, name);
+    if (found != names.end()) return static_cast<int>(found - names.begin());
+    LogWarning("there is no layer " + std::string(name));
+    return 0;
+}
+
+}  // namespace engine
