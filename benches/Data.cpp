@@ -14,9 +14,9 @@
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
 #include "engine/net/Http.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerDataParser.h"
-#include "player/services/ServicesController.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 #include "server/LocalServer.h"
 
 using namespace vexa;

@@ -12,9 +12,9 @@
 #include "engine/ui/RecyclingList.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/UICard.h"
-#include "menu/MenuController.h"
-#include "menu/StateMainScreen.h"
 #include "menu/ViewCollection.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreen.h"
 #include "reports/GuestRace.h"
 
 namespace vexa {

@@ -7,9 +7,9 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/graphics/Shapes.h"
 #include "engine/graphics/Window.h"
 #include "engine/graphics/effects/PostEffects.h"
-#include "engine/shapes/Shapes.h"
 
 namespace vexa {
 

@@ -9,8 +9,8 @@
 #include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
 #include "reports/TrackStudy.h"
-#include "track/build/LoadTrack.h"
 #include "track/land/ThemeManager.h"
+#include "track/records/LoadTrack.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
 
 namespace vexa {

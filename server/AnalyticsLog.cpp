@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 
 namespace server {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 #include "server/Friends.h"
 #include "server/Ghosts.h"
 #include "server/Mail.h"

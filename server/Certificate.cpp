@@ -10,9 +10,9 @@
 #include <memory>
 #include <stdexcept>
 
-#include "engine/base/Codec.h"
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
+#include "engine/base/text/Codec.h"
 
 namespace server {
 

@@ -2,9 +2,9 @@
 
 #include <sqlite3.h>
 
-#include "engine/base/Json.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
+#include "engine/base/text/Json.h"
 
 namespace server {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/base/Codec.h"
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
+#include "engine/base/text/Codec.h"
 #include "protocol/Endpoints.h"
 #include "protocol/Version.h"
 #include "server/Clock.h"

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 #include "server/Brake.h"
 #include "server/Call.h"
 #include "server/Listener.h"

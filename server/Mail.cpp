@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/base/Describe.h"
 #include "engine/base/Files.h"
+#include "engine/base/text/Describe.h"
 
 namespace server {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 #include "protocol/PlayerRecords.h"
 #include "server/Database.h"
 

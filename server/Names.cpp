@@ -1,7 +1,7 @@
 #include "server/Names.h"
 
-#include "engine/base/OneLine.h"
-#include "engine/base/Utf8.h"
+#include "engine/base/text/OneLine.h"
+#include "engine/base/text/Utf8.h"
 #include "protocol/Limits.h"
 
 namespace server {

@@ -4,10 +4,10 @@
 #include <ctime>
 #include <utility>
 
-#include "engine/base/Codec.h"
 #include "engine/base/Log.h"
-#include "engine/base/OneLine.h"
 #include "engine/base/Random.h"
+#include "engine/base/text/Codec.h"
+#include "engine/base/text/OneLine.h"
 #include "protocol/KnownMembers.h"
 #include "protocol/PlayerRecords.h"
 #include "server/Names.h"

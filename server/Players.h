@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 #include "server/Database.h"
 
 namespace server {

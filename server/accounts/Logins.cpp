@@ -1,6 +1,6 @@
 #include "server/accounts/Logins.h"
 
-#include "engine/base/Codec.h"
+#include "engine/base/text/Codec.h"
 #include "server/Names.h"
 
 namespace server {

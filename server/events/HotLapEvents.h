@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 #include "protocol/EventRecords.h"
 #include "server/Database.h"
 #include "server/Mail.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 #include "protocol/PlayerRecords.h"
 
 namespace server {

@@ -12,7 +12,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 #include "server/relay/RelayRole.h"
 
 namespace server {

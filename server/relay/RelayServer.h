@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 
 namespace server {
 

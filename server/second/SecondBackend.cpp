@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/base/Codec.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/text/Codec.h"
 #include "protocol/IsoDate.h"
 #include "protocol/Version.h"
 #include "server/Clock.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Files.h"
-#include "engine/base/OneLine.h"
+#include "engine/base/text/OneLine.h"
 
 namespace server {
 

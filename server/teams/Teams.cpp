@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/base/OneLine.h"
 #include "engine/base/Random.h"
+#include "engine/base/text/OneLine.h"
 #include "server/Clock.h"
 #include "server/Names.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/base/Codec.h"
+#include "engine/base/text/Codec.h"
 #include "protocol/CompressData.h"
 
 namespace vexa {

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "backend/OrvelHTTPManager.h"
-#include "engine/base/Describe.h"
-#include "engine/base/DescribeValues.h"
 #include "engine/base/Preferences.h"
+#include "engine/base/text/Describe.h"
+#include "engine/base/text/DescribeValues.h"
 
 namespace vexa {
 

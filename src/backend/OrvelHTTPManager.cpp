@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "core/flow/MainController.h"
-#include "core/flow/TheOne.h"
 #include "core/popups/PopupNotification.h"
 #include "core/ports/BuiltInServer.h"
 #include "core/ports/SignedInPlayer.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
+#include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"

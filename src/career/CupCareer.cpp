@@ -6,7 +6,7 @@
 #include "engine/base/Localization.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 #include "track/display/PlacePanel.h"
 
 namespace vexa {

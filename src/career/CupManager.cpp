@@ -8,15 +8,15 @@
 #include "career/Leagues.h"
 #include "career/RivalsManager.h"
 #include "core/flow/MainController.h"
-#include "core/flow/TheOne.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/values/TheOne.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "engine/input/Input.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/CatalogOpponents.h"
-#include "player/StatsManager.h"
-#include "player/services/ServicesController.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

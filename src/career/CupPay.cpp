@@ -5,8 +5,8 @@
 #include "career/Leagues.h"
 #include "core/ports/RaceEvents.h"
 #include "core/values/Gval.h"
-#include "player/PlayerWalletManager.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/saving/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
 
 namespace vexa {

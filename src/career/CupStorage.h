@@ -4,8 +4,8 @@
 #include <string>
 
 #include "backend/AES.h"
-#include "engine/base/Describe.h"
 #include "engine/base/Preferences.h"
+#include "engine/base/text/Describe.h"
 
 namespace vexa {
 

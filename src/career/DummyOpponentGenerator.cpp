@@ -5,7 +5,7 @@
 #include "core/values/Gval.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/cars/SplatMapManager.h"
+#include "gamedata/SplatMapManager.h"
 
 namespace vexa {
 

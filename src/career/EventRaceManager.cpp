@@ -13,11 +13,11 @@
 #include "core/values/TimeUtils.h"
 #include "gamedata/EventTierCalculator.h"
 #include "player/MailRewards.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerDataParser.h"
+#include "player/record/StatsManager.h"
 #include "protocol/GhostData.h"
-#include "track/build/LoadTrack.h"
+#include "track/records/LoadTrack.h"
 
 namespace vexa {
 

@@ -7,10 +7,10 @@
 #include "core/values/Gval.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa::Leagues {
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "gamedata/cars/CarPartBuild.h"
+#include "gamedata/CarPartBuild.h"
 
 namespace vexa {
 

@@ -5,8 +5,8 @@
 #include <set>
 
 #include "backend/ServerAPI.h"
-#include "core/flow/TheOne.h"
 #include "core/values/Constants.h"
+#include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"

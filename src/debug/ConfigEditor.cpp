@@ -2,8 +2,8 @@
 
 #include "backend/GameConfig.h"
 #include "backend/OrvelHTTPManager.h"
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/values/EnvironmentSettings.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "debug/OrvelConfigOverride.h"
 #include "protocol/Version.h"
 

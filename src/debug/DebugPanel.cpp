@@ -5,12 +5,12 @@
 #include "engine/base/Files.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/cars/SplatMapManager.h"
-#include "menu/StateMainScreenViewBase.h"
-#include "player/PlayerWalletManager.h"
+#include "gamedata/SplatMapManager.h"
+#include "menu/main/StateMainScreenViewBase.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerDataParser.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/saving/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
 
 namespace vexa {

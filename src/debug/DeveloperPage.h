@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/flow/BackKey.h"
+#include "core/widgets/BackKey.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "debug/TuningRow.h"
-#include "gamedata/cars/CarPartData.h"
+#include "gamedata/CarPartData.h"
 
 namespace vexa {
 

@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
+#include "gamedata/CarPartData.h"
 #include "gamedata/LootTable.h"
-#include "gamedata/cars/CarPartData.h"
 
 namespace vexa {
 

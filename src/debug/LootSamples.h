@@ -2,8 +2,8 @@
 
 #include "core/UseEngine.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/CarPartBuild.h"
 #include "gamedata/LootTable.h"
-#include "gamedata/cars/CarPartBuild.h"
 
 // Things that drop, to try loot tables with.
 namespace vexa::Testing {

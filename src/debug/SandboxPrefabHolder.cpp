@@ -1,5 +1,5 @@
 #include "debug/SandboxPrefabHolder.h"
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 
 namespace vexa {
 

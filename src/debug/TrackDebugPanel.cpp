@@ -14,7 +14,7 @@
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
-#include "track/build/LoadTrack.h"
+#include "track/records/LoadTrack.h"
 
 namespace vexa {
 

@@ -5,8 +5,8 @@
 #include "core/ports/SignedInPlayer.h"
 #include "core/values/Constants.h"
 #include "engine/base/Localization.h"
-#include "gamedata/cars/CarValues.h"
-#include "gamedata/cars/CustomizationCatalog.h"
+#include "gamedata/CarValues.h"
+#include "gamedata/CustomizationCatalog.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "gamedata/cars/CarValues.h"
+#include "gamedata/CarValues.h"
 
 namespace vexa {
 

@@ -10,7 +10,7 @@
 #include "core/values/Gval.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
-#include "gamedata/cars/SplatMapManager.h"
+#include "gamedata/SplatMapManager.h"
 
 namespace vexa {
 

@@ -6,13 +6,13 @@
 #include "backend/Rewards.h"
 #include "engine/base/Random.h"
 #include "gamedata/ChestAssetData.h"
+#include "gamedata/CustomizationCatalog.h"
 #include "gamedata/DailyObjectiveCatalog.h"
 #include "gamedata/RacingLeague.h"
 #include "gamedata/Rarity.h"
 #include "gamedata/SpriteCatalog.h"
 #include "gamedata/TaskAssetData.h"
-#include "gamedata/cars/CustomizationCatalog.h"
-#include "gamedata/tracks/TrackAssetData.h"
+#include "gamedata/TrackAssetData.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/base/Localization.h"
-#include "gamedata/cars/CarPartBuild.h"
+#include "gamedata/CarPartBuild.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/sound/SoundManager.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"

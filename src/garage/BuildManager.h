@@ -3,7 +3,7 @@
 #include <array>
 
 #include "core/UseEngine.h"
-#include "gamedata/cars/CarPartBuild.h"
+#include "gamedata/CarPartBuild.h"
 
 namespace engine {
 class RecyclingList;

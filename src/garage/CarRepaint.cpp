@@ -2,9 +2,9 @@
 
 #include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/saving/ServicesController.h"
 #include "vehicle/body/CarPaint.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
-#include "engine/input/Pointer.h"
+#include "engine/ui/Pointer.h"
 
 namespace vexa {
 

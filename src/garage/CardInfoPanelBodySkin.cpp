@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/popups/Deny.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
-#include "core/widgets/Deny.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -13,7 +13,7 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/cars/SplatMapManager.h"
+#include "gamedata/SplatMapManager.h"
 #include "garage/CosmeticItem.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/PopupCosmeticConfirmation.h"

@@ -5,10 +5,10 @@
 #include "core/values/Gval.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/RacingLeague.h"
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
 
 namespace vexa {

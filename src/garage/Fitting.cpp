@@ -6,7 +6,7 @@
 #include "career/Leagues.h"
 #include "garage/CardUpgrade.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

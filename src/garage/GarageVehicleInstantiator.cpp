@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/InventoryCardData.h"

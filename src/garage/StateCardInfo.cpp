@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "career/Leagues.h"
+#include "core/popups/Deny.h"
 #include "core/ports/Shop.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
-#include "core/widgets/Deny.h"
 #include "core/widgets/LocalizedButton.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
@@ -25,8 +25,8 @@
 #include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StatItem.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "vehicle/drive/BoostFill.h"
 

@@ -11,7 +11,7 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/cars/SplatMapManager.h"
+#include "gamedata/SplatMapManager.h"
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 

@@ -1,7 +1,7 @@
 #include "menu/LootOfMenu.h"
 
-#include "menu/MenuController.h"
-#include "menu/StateMainScreen.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreen.h"
 #include "store/PopupStoreOffer.h"
 #include "store/crates/StateLootModule.h"
 

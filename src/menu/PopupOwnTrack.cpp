@@ -1,7 +1,7 @@
 #include "menu/PopupOwnTrack.h"
 
+#include "core/popups/NameEntry.h"
 #include "core/popups/PopupConfirmation.h"
-#include "core/widgets/NameEntry.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/InputField.h"

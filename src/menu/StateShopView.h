@@ -1,6 +1,6 @@
 #pragma once
 
-#include "menu/StateMainScreenViewBase.h"
+#include "menu/main/StateMainScreenViewBase.h"
 
 namespace engine {
 class ScrollView;

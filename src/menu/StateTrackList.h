@@ -2,7 +2,7 @@
 
 #include "core/flow/StateWithView.h"
 #include "engine/ui/Toggle.h"
-#include "gamedata/tracks/TrackAssetData.h"
+#include "gamedata/TrackAssetData.h"
 
 namespace vexa {
 

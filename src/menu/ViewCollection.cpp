@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/widgets/InGameNotificationPanel.h"
+#include "core/popups/InGameNotificationPanel.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/motion/Tween.h"
@@ -11,8 +11,8 @@
 #include "gamedata/MasterCatalog.h"
 #include "garage/StateCardInfo.h"
 #include "garage/UICard.h"
-#include "menu/MenuController.h"
-#include "menu/StateMainScreen.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreen.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {

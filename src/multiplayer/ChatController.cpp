@@ -1,7 +1,7 @@
 #include "multiplayer/ChatController.h"
 
-#include "core/flow/TheOne.h"
-#include "engine/base/Utf8.h"
+#include "core/values/TheOne.h"
+#include "engine/base/text/Utf8.h"
 #include "engine/scene/Call.h"
 
 namespace vexa {

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cctype>
 
-#include "core/flow/TheOne.h"
 #include "core/ports/Relays.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
+#include "core/values/TheOne.h"
 #include "multiplayer/MultiplayerController.h"
 #include "multiplayer/OnlineRace.h"
 #include "relay/session/Chat.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "core/flow/MonoSingleton.h"
+#include "core/values/MonoSingleton.h"
 #include "protocol/Limits.h"
 #include "relay/session/GameHelper.h"
 

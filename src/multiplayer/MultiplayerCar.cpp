@@ -14,7 +14,7 @@
 #include "track/rules/KillCarWhenOffRoad.h"
 #include "track/rules/KillCarWhenStuck.h"
 #include "vehicle/drive/Drv_Chassis.h"
-#include "vehicle/effects/CarExhaustSpot.h"
+#include "vehicle/drive/parts/CarExhaustSpot.h"
 
 namespace vexa {
 

@@ -4,7 +4,7 @@
 
 #include "multiplayer/MultiplayerData.h"
 #include "relay/room/Player.h"
-#include "track/rules/Killzone.h"
+#include "track/build/Killzone.h"
 #include "vehicle/drive/CarBaseData.h"
 
 namespace vexa {

@@ -4,8 +4,8 @@
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "multiplayer/OnlineRace.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 #include "race/rules/SettleRace.h"
 #include "services/Analytics.h"
 

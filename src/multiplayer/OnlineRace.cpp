@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <map>
 
-#include "core/flow/TheOne.h"
-#include "core/widgets/InGameNotificationPanel.h"
+#include "core/popups/InGameNotificationPanel.h"
+#include "core/values/TheOne.h"
 #include "engine/base/Localization.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "protocol/relay/RaceStart.h"

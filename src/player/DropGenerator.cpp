@@ -8,7 +8,7 @@
 #include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/RacingLeague.h"
-#include "gamedata/cars/SplatMapManager.h"
+#include "gamedata/SplatMapManager.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {

@@ -9,7 +9,7 @@
 #include "gamedata/EventTierCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
 
 namespace vexa {
 

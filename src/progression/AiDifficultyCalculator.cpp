@@ -8,7 +8,7 @@
 #include "core/ports/Career.h"
 #include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 
 namespace vexa {
 

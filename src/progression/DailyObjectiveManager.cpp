@@ -4,9 +4,9 @@
 #include <cmath>
 #include <utility>
 
-#include "core/flow/TheOne.h"
-#include "player/StatsManager.h"
+#include "core/values/TheOne.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 
 namespace vexa {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "backend/GameConfig.h"
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/StatsManager.h"
-#include "player/services/ServicesController.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

@@ -5,9 +5,9 @@
 #include "core/flow/EventManager.h"
 #include "engine/scene/Signal.h"
 #include "gamedata/CardTypes.h"
-#include "player/UIUpdateManager.h"
 #include "player/record/PlayerProgression.h"
 #include "player/record/RewardTracks.h"
+#include "player/record/UIUpdateManager.h"
 #include "progression/AiDifficultyCalculator.h"
 
 namespace vexa {

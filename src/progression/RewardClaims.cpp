@@ -3,10 +3,10 @@
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 #include "progression/DailyObjectiveManager.h"
 
 namespace vexa {

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 
 namespace vexa {
 

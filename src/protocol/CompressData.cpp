@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/base/Codec.h"
+#include "engine/base/text/Codec.h"
 
 namespace vexa {
 

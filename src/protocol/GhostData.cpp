@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 #include "protocol/CompressData.h"
 
 namespace vexa {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 #include "protocol/SavedRuns.h"
 
 namespace vexa {

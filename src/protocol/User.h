@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 
 namespace vexa {
 

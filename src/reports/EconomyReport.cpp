@@ -10,8 +10,8 @@
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 #include "reports/SimulatedPlayer.h"
 
 namespace vexa {

@@ -6,12 +6,12 @@
 #include "core/flow/MainController.h"
 #include "engine/base/Files.h"
 #include "engine/scene/Show.h"
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
-#include "player/UIUpdateManager.h"
+#include "player/record/PlayerWalletManager.h"
 #include "player/record/RewardTracks.h"
+#include "player/record/StatsManager.h"
+#include "player/record/UIUpdateManager.h"
 #include "race/flow/RaceController.h"
-#include "track/build/LoadTrack.h"
+#include "track/records/LoadTrack.h"
 
 namespace vexa {
 

@@ -15,8 +15,8 @@
 #include "race/rules/SetUpRace.h"
 #include "reports/GuestRace.h"
 #include "reports/RaceWatch.h"
-#include "track/build/LoadTrack.h"
-#include "vehicle/drive/CarValueControl.h"
+#include "track/records/LoadTrack.h"
+#include "vehicle/assembly/CarValueControl.h"
 #include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {

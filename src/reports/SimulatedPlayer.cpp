@@ -14,17 +14,17 @@
 #include "garage/CardUpgrade.h"
 #include "garage/Fitting.h"
 #include "player/MailRewards.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerDataParser.h"
-#include "player/services/PlayerDataServiceClient.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/saving/PlayerDataServiceClient.h"
 #include "progression/RewardClaims.h"
 #include "progression/days/LoginDays.h"
 #include "progression/days/MedalRewards.h"
 #include "race/rules/SettleRace.h"
 #include "race/rules/TrackCoinItem.h"
 #include "reports/PaperRace.h"
+#include "store/LootGrants.h"
 #include "store/StoreManager.h"
-#include "store/crates/LootGrants.h"
 
 namespace vexa {
 

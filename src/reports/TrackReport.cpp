@@ -5,7 +5,7 @@
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "gamedata/MasterCatalog.h"
-#include "track/build/LoadTrack.h"
+#include "track/records/LoadTrack.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "gamedata/cars/CarValues.h"
+#include "gamedata/CarValues.h"
 #include "track/build/Track.h"
 #include "vehicle/assembly/TestDrive.h"
 

@@ -7,8 +7,8 @@
 #include "engine/scene/Show.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
-#include "track/build/LoadTrack.h"
 #include "track/display/TrackPicture.h"
+#include "track/records/LoadTrack.h"
 
 // Looks at tracks: `--show tracks` for all of them side by side, `--show track/NAME/top` from above, `track/NAME/seat`
 // from the driver's seat at its best spot, `track/NAME/seat-800` at 800 metres, `track/NAME/air` from the air at that

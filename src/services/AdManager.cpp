@@ -7,8 +7,8 @@
 #include "engine/base/Localization.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 #include "services/TransitionScreenAds.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/flow/BackKey.h"
+#include "core/widgets/BackKey.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Call.h"

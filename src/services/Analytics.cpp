@@ -6,8 +6,8 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/OrvelDebug.h"
 #include "core/values/TimeUtils.h"
-#include "player/StatsManager.h"
-#include "player/services/ServicesController.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "services/AppStoreSheet.h"
 
-#include "core/flow/BackKey.h"
+#include "core/widgets/BackKey.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"

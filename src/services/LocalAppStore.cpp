@@ -2,9 +2,9 @@
 
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
-#include "engine/base/Codec.h"
 #include "engine/base/CopiedFile.h"
 #include "engine/base/Files.h"
+#include "engine/base/text/Codec.h"
 #include "protocol/Receipt.h"
 #include "services/AppStore.h"
 #include "services/AppStoreSheet.h"

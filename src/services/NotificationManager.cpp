@@ -1,7 +1,7 @@
 #include "services/NotificationManager.h"
 
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/values/Constants.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Preferences.h"
 
 namespace vexa {

@@ -4,8 +4,8 @@
 #include "core/popups/PopUpManager.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
-#include "player/StatsManager.h"
 #include "player/record/Statistics.h"
+#include "player/record/StatsManager.h"
 
 namespace vexa {
 

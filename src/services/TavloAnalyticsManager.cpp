@@ -1,5 +1,5 @@
 #include "services/TavloAnalyticsManager.h"
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 
 #include <algorithm>
 

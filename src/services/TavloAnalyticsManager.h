@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 
 namespace vexa {
 

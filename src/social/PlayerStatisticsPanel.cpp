@@ -3,8 +3,8 @@
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "engine/ui/text/Text.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 
 namespace vexa {
 

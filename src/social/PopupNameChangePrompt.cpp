@@ -1,14 +1,14 @@
 #include "social/PopupNameChangePrompt.h"
 
+#include "core/popups/NameEntry.h"
 #include "core/popups/PopUpManager.h"
-#include "core/widgets/NameEntry.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/saving/ServicesController.h"
 #include "services/Analytics.h"
 
 namespace vexa {

@@ -1,12 +1,12 @@
 #include "store/HotOfferController.h"
 
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 #include "store/PopupStoreOffer.h"
 #include "store/Purchaser.h"
 

@@ -6,7 +6,7 @@
 #include "core/UseEngine.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
-#include "player/services/ServicesController.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

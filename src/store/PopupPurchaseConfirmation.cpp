@@ -14,8 +14,8 @@
 #include "gamedata/RacingLeague.h"
 #include "gamedata/Rarity.h"
 #include "garage/UICard.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
 
 namespace vexa {
 

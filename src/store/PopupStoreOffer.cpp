@@ -14,8 +14,8 @@
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/RacingLeague.h"
 #include "gamedata/Rarity.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
 #include "store/Purchaser.h"
 #include "store/StoreManager.h"
 

@@ -10,10 +10,10 @@
 #include "core/values/TimeUtils.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 #include "store/PlayerPrefsManager.h"
 
 namespace vexa {

@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "store/LootGrants.h"
 #include "store/StoreProductData.h"
-#include "store/crates/LootGrants.h"
 
 namespace vexa {
 

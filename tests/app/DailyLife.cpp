@@ -7,14 +7,14 @@
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/MailRewards.h"
-#include "player/StatsManager.h"
-#include "player/services/ServicesController.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 #include "progression/RewardClaims.h"
 #include "progression/days/LoginDays.h"
 #include "race/rules/SettleRace.h"
 #include "reports/PaperRace.h"
 #include "social/events/ClaimEventPlace.h"
-#include "store/crates/LootGrants.h"
+#include "store/LootGrants.h"
 #include "tests/app/ServerDays.h"
 
 namespace vexa {

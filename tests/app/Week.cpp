@@ -3,12 +3,12 @@
 #include "core/values/TimeUtils.h"
 #include "engine/base/Application.h"
 #include "engine/base/Random.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 #include "progression/rewards/UIRewardItem.h"
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 #include "reports/PaperRace.h"
+#include "store/LootGrants.h"
 #include "store/StoreManager.h"
-#include "store/crates/LootGrants.h"
 #include "tests/player/Account.h"
 
 using namespace vexa;

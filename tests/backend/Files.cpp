@@ -6,8 +6,8 @@
 #include "backend/files/BatchSynchronizedTextWriter.h"
 #include "backend/files/FileHelper.h"
 #include "backend/files/HashHelper.h"
-#include "engine/base/Codec.h"
 #include "engine/base/Files.h"
+#include "engine/base/text/Codec.h"
 
 using namespace vexa;
 using engine::Files;

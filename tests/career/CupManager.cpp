@@ -5,7 +5,7 @@
 #include "career/RankingSystem.h"
 #include "engine/base/Preferences.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 #include "reports/GuestRace.h"
 
 #include <gtest/gtest.h>

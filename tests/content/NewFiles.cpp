@@ -5,7 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 
 namespace vexa {
 namespace {

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "core/flow/BackKey.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/popups/PopupNotification.h"
 #include "core/ports/Tutorial.h"
+#include "core/widgets/BackKey.h"
 #include "engine/input/Input.h"
 
 using namespace vexa;

@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "core/flow/StateBase.h"
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/popups/PopUpManager.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "core/widgets/LocalizedButton.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "core/widgets/ProgressBar.h"
-#include "core/widgets/SkinnablePanel.h"
 #include "core/widgets/TextAnimation.h"
 #include "core/widgets/UICollection.h"
+#include "core/widgets/skins/SkinnablePanel.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"

@@ -1,8 +1,8 @@
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 
 using namespace engine;
 

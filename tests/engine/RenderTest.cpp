@@ -7,6 +7,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/graphics/Shapes.h"
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/Window.h"
 #include "engine/graphics/effects/Particles.h"
@@ -14,7 +15,6 @@
 #include "engine/graphics/effects/SpriteRenderer.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
-#include "engine/shapes/Shapes.h"
 
 using namespace engine;
 

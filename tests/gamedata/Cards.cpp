@@ -6,13 +6,13 @@
 #include "core/ports/SignedInPlayer.h"
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
+#include "gamedata/CarCustomizationManager.h"
+#include "gamedata/CarPartBuild.h"
+#include "gamedata/CarPartValueCalculator.h"
 #include "gamedata/CardData.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/cars/CarCustomizationManager.h"
-#include "gamedata/cars/CarPartBuild.h"
-#include "gamedata/cars/CarPartValueCalculator.h"
-#include "gamedata/cars/SplatMapManager.h"
+#include "gamedata/SplatMapManager.h"
 
 namespace vexa {
 namespace {

@@ -1,7 +1,7 @@
 #include "career/events/RaceEventController.h"
 #include "core/popups/PopUpManager.h"
 #include "engine/ui/Image.h"
-#include "menu/MenuController.h"
+#include "menu/main/MenuController.h"
 #include "player/record/RewardTracks.h"
 #include "progression/PlayerProgressionManager.h"
 #include "protocol/IsoDate.h"

@@ -6,7 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
-#include "menu/PopupSettings.h"
+#include "menu/main/PopupSettings.h"
 #include "tests/player/Goods.h"
 #include "vehicle/camera/CameraChoice.h"
 #include "vehicle/input/Drv_MobileButtons.h"

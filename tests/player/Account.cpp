@@ -1,8 +1,8 @@
 #include "tests/player/Account.h"
 
 #include "backend/ServerAPI.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerDataParser.h"
+#include "player/record/StatsManager.h"
 #include "server/Database.h"
 
 using namespace vexa;

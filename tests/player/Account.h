@@ -11,8 +11,8 @@
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
-#include "player/PlayerWalletManager.h"
-#include "player/services/ServiceControllerVexa.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/saving/ServiceControllerVexa.h"
 #include "server/LocalServer.h"
 
 namespace vexa {

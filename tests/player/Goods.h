@@ -4,11 +4,11 @@
 
 #include "backend/GameConfig.h"
 #include "core/values/TimeUtils.h"
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
-#include "player/UIUpdateManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
 #include "player/record/RewardTracks.h"
+#include "player/record/StatsManager.h"
+#include "player/record/UIUpdateManager.h"
 
 namespace vexa {
 

@@ -12,10 +12,10 @@
 #include "garage/CarRepaint.h"
 #include "garage/CardUpgrade.h"
 #include "progression/PlayerProgressionManager.h"
+#include "store/LootGrants.h"
 #include "store/PlayerPrefsManager.h"
 #include "store/Purchaser.h"
 #include "store/StoreManager.h"
-#include "store/crates/LootGrants.h"
 #include "tests/player/Account.h"
 
 using namespace vexa;

@@ -3,7 +3,7 @@
 #include "player/record/CompactText.h"
 #include "player/record/PlayerDataMigrationManager.h"
 #include "player/record/PlayerDataParser.h"
-#include "player/services/PlayerDataServiceClient.h"
+#include "player/saving/PlayerDataServiceClient.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

@@ -3,8 +3,8 @@
 #include "engine/base/Files.h"
 #include "player/record/RewardTracks.h"
 #include "player/record/VersionSettings.h"
-#include "player/services/PlayerDataServiceLocal.h"
-#include "player/services/ServicesControllerLocal.h"
+#include "player/saving/PlayerDataServiceLocal.h"
+#include "player/saving/ServicesControllerLocal.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

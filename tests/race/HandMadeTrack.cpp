@@ -10,7 +10,7 @@
 #include "race/drivers/OpponentCarBuilder.h"
 #include "race/drivers/PrebakedNavMesh.h"
 #include "track/build/TrackBuilder.h"
-#include "track/build/TrackPrefabInstantiator.h"
+#include "track/land/TrackPrefabInstantiator.h"
 #include "track/road/PathMeshGenerator.h"
 
 namespace vexa {

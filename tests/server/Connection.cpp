@@ -4,8 +4,8 @@
 
 #include <thread>
 
-#include "engine/base/Codec.h"
 #include "engine/base/Files.h"
+#include "engine/base/text/Codec.h"
 #include "server/Certificate.h"
 #include "server/Listener.h"
 #include "server/LocalServer.h"

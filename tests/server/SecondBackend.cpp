@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Files.h"
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 #include "protocol/IsoDate.h"
 #include "server/Clock.h"
 

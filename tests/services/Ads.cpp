@@ -1,4 +1,4 @@
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 #include "services/AdManager.h"
 #include "tests/player/Goods.h"
 

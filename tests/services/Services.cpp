@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "backend/OrvelHTTPManager.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 #include "services/Analytics.h"
 #include "services/PopUpUnlockNotification.h"
 #include "services/accounts/NuvoLogin.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Localization.h"
-#include "social/mail/LetterText.h"
+#include "social/news/LetterText.h"
 
 namespace vexa {
 

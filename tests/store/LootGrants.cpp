@@ -1,7 +1,7 @@
-#include "store/crates/LootGrants.h"
+#include "store/LootGrants.h"
 
 #include "gamedata/MasterCatalog.h"
-#include "player/services/ServicesController.h"
+#include "player/saving/ServicesController.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #include "core/values/Gval.h"
 #include "engine/base/Preferences.h"
-#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerWalletManager.h"
 #include "store/PlayerPrefsManager.h"
 #include "store/StoreManager.h"
 #include "tests/player/Goods.h"

@@ -1,8 +1,8 @@
 #include "core/values/Gval.h"
 #include "engine/base/Preferences.h"
+#include "store/LootGrants.h"
 #include "store/crates/ChestBuyout.h"
 #include "store/crates/ChestPointTank.h"
-#include "store/crates/LootGrants.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

@@ -1,4 +1,4 @@
-#include "track/rules/GoalCheckPoint.h"
+#include "track/build/GoalCheckPoint.h"
 
 #include <gtest/gtest.h>
 

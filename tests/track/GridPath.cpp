@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "track/build/TrackPathGenerator2.h"
 #include "track/road/TrackLoftGenerator.h"
+#include "track/road/TrackPathGenerator2.h"
 
 namespace vexa {
 

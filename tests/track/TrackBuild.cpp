@@ -6,12 +6,12 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Physics.h"
 #include "reports/TrackReport.h"
-#include "track/build/LoadTrack.h"
+#include "track/build/GoalCheckPoint.h"
+#include "track/build/ObjectOnTrack.h"
+#include "track/build/TrackCheck.h"
+#include "track/land/RoadMap.h"
 #include "track/land/ThemeManager.h"
-#include "track/records/TrackCheck.h"
-#include "track/road/RoadMap.h"
-#include "track/rules/GoalCheckPoint.h"
-#include "track/scenery/ObjectOnTrack.h"
+#include "track/records/LoadTrack.h"
 
 namespace vexa {
 

@@ -6,7 +6,7 @@
 #include "reports/RaceRun.h"
 #include "tests/trackeditor/Gardener.h"
 #include "tests/trackeditor/Workshop.h"
-#include "track/scenery/ObjectOnTrack.h"
+#include "track/build/ObjectOnTrack.h"
 #include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/rules/SegmentEdits.h"
 

@@ -5,11 +5,11 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "track/records/OwnTracks.h"
-#include "trackeditor/objects/ObjectSpace.h"
-#include "trackeditor/objects/StateEditObject.h"
-#include "trackeditor/objects/StateEnvironmentMode.h"
-#include "trackeditor/objects/StateMoveTrackObject.h"
-#include "trackeditor/objects/StateObjectMode.h"
+#include "trackeditor/show/ObjectSpace.h"
+#include "trackeditor/states/StateEditObject.h"
+#include "trackeditor/states/StateEnvironmentMode.h"
+#include "trackeditor/states/StateMoveTrackObject.h"
+#include "trackeditor/states/StateObjectMode.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
+#include "track/build/TrackObjectGenerator.h"
 #include "track/land/ThemeManager.h"
-#include "track/scenery/TrackObjectGenerator.h"
 #include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/rules/SegmentEdits.h"
 

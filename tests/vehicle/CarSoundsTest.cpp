@@ -3,8 +3,8 @@
 #include "core/sound/SoundManager.h"
 #include "engine/base/Files.h"
 #include "vehicle/assembly/TestDrive.h"
-#include "vehicle/effects/EngineSoundController.h"
-#include "vehicle/effects/TireSoundController.h"
+#include "vehicle/drive/parts/EngineSoundController.h"
+#include "vehicle/drive/parts/TireSoundController.h"
 
 namespace vexa {
 namespace {

@@ -10,7 +10,7 @@
 #include <cmath>
 #include <stdexcept>
 
-#include "engine/base/Codec.h"
+#include "engine/base/text/Codec.h"
 #include "protocol/IsoDate.h"
 
 namespace vexa {

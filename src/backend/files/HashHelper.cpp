@@ -4,8 +4,8 @@
 #include <iterator>
 #include <stdexcept>
 
-#include "engine/base/Codec.h"
-#include "engine/base/Utf8.h"
+#include "engine/base/text/Codec.h"
+#include "engine/base/text/Utf8.h"
 
 namespace vexa {
 

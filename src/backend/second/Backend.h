@@ -7,8 +7,8 @@
 
 #include "backend/second/CachedItem.h"
 #include "backend/second/HttpRequest.h"
-#include "core/flow/MonoSingleton.h"
 #include "core/ports/StartUp.h"
+#include "core/values/MonoSingleton.h"
 #include "engine/scene/Signal.h"
 #include "protocol/BackendRecords.h"
 

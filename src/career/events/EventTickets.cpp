@@ -6,9 +6,9 @@
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #include "core/flow/BaseController.h"
 
-#include "core/flow/BackKey.h"
 #include "core/flow/MainController.h"
 #include "core/popups/PopUpManager.h"
+#include "core/widgets/BackKey.h"
 
 namespace vexa {
 

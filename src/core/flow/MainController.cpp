@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "core/flow/StartTrouble.h"
-#include "core/flow/TheOne.h"
 #include "core/popups/PopupNotification.h"
 #include "core/ports/Ads.h"
 #include "core/ports/Career.h"
@@ -14,6 +13,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
 #include "core/values/OrvelDebug.h"
+#include "core/values/TheOne.h"
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"

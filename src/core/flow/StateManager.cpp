@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "core/flow/BackKey.h"
 #include "core/ports/Tutorial.h"
+#include "core/widgets/BackKey.h"
 
 namespace vexa {
 

@@ -6,7 +6,7 @@
 #include <mutex>
 #include <string>
 
-#include "core/flow/MonoSingleton.h"
+#include "core/values/MonoSingleton.h"
 
 namespace vexa {
 

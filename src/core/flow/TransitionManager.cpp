@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/flow/TheOne.h"
 #include "core/ports/Ads.h"
 #include "core/sound/SoundManager.h"
+#include "core/values/TheOne.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Random.h"

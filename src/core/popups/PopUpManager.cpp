@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <map>
 
-#include "core/flow/TheOne.h"
 #include "core/sound/SoundManager.h"
+#include "core/values/TheOne.h"
 #include "engine/ui/Canvas.h"
 
 namespace vexa {

@@ -1,8 +1,8 @@
 #include "core/popups/PopupBase.h"
 
-#include "core/flow/BackKey.h"
 #include "core/popups/PopUpManager.h"
 #include "core/ports/Tutorial.h"
+#include "core/widgets/BackKey.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"

@@ -1,6 +1,6 @@
 #include "core/popups/PopupConfirmation.h"
 
-#include "core/widgets/SkinnableButton.h"
+#include "core/widgets/skins/SkinnableButton.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
 

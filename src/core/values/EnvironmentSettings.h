@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/flow/MonoSingleton.h"
+#include "core/values/MonoSingleton.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "core/values/NodeDebugHelpers.h"
 
-#include "engine/shapes/Shapes.h"
+#include "engine/graphics/Shapes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/text/Text.h"

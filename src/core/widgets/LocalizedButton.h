@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/widgets/SkinnableButton.h"
+#include "core/widgets/skins/SkinnableButton.h"
 
 namespace engine {
 class Text;

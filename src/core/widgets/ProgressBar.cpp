@@ -2,7 +2,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
-#include "core/widgets/UISkinData.h"
+#include "core/widgets/skins/UISkinData.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/text/Text.h"

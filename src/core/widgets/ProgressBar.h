@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "core/UseEngine.h"
-#include "core/widgets/UIColorScheme.h"
+#include "core/widgets/skins/UIColorScheme.h"
 #include "engine/ui/motion/Tween.h"
 
 namespace engine {

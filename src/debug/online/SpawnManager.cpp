@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "core/flow/MonoSingleton.h"
+#include "core/values/MonoSingleton.h"
 #include "debug/online/StatCounter.h"
 #include "engine/ui/text/Text.h"
 

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <string_view>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 
 namespace engine {
 

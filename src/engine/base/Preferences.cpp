@@ -4,8 +4,8 @@
 
 #include "engine/base/CopiedFile.h"
 #include "engine/base/Files.h"
-#include "engine/base/Json.h"
 #include "engine/base/Time.h"
+#include "engine/base/text/Json.h"
 
 namespace engine {
 

@@ -9,8 +9,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/Json.h"
 #include "engine/base/Math.h"
+#include "engine/base/text/Json.h"
 
 namespace engine {
 

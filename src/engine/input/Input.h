@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "engine/base/Math.h"
-#include "engine/input/Key.h"
-#include "engine/input/Pointer.h"
+#include "engine/ui/Key.h"
+#include "engine/ui/Pointer.h"
 
 namespace engine {
 

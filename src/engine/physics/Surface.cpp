@@ -3,8 +3,8 @@
 #include <map>
 #include <memory>
 
-#include "engine/base/Describe.h"
 #include "engine/base/Files.h"
+#include "engine/base/text/Describe.h"
 
 namespace engine {
 

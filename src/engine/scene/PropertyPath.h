@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 #include "engine/scene/Object.h"
 
 namespace engine {

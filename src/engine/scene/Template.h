@@ -5,7 +5,7 @@
 #include <string_view>
 #include <typeinfo>
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 #include "engine/scene/Object.h"
 
 // Templates are trees of objects and components in content/, made by name:

@@ -1,8 +1,8 @@
 #include "engine/sound/Mixer.h"
 
-#include "engine/base/Describe.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/text/Describe.h"
 
 namespace engine {
 

@@ -3,8 +3,8 @@
 #include <memory>
 #include <optional>
 
-#include "engine/base/Describe.h"
 #include "engine/base/Math.h"
+#include "engine/base/text/Describe.h"
 #include "engine/scene/Component.h"
 
 namespace engine {

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "engine/base/Describe.h"
 #include "engine/base/Math.h"
+#include "engine/base/text/Describe.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Rect.h"
 

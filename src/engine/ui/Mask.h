@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 #include "engine/scene/Component.h"
 
 namespace engine {

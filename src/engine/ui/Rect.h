@@ -5,8 +5,8 @@
 #include <span>
 #include <string_view>
 
-#include "engine/base/Describe.h"
 #include "engine/base/Math.h"
+#include "engine/base/text/Describe.h"
 #include "engine/scene/Component.h"
 
 namespace engine {

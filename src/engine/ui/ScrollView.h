@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/input/Pointer.h"
 #include "engine/scene/Signal.h"
+#include "engine/ui/Pointer.h"
 #include "engine/ui/Rect.h"
 
 namespace engine {

@@ -3,10 +3,10 @@
 #include <functional>
 #include <vector>
 
-#include "engine/base/Describe.h"
-#include "engine/input/Pointer.h"
+#include "engine/base/text/Describe.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Pointer.h"
 
 namespace engine {
 

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/Describe.h"
 #include "engine/base/Math.h"
+#include "engine/base/text/Describe.h"
 #include "engine/ui/Atlas.h"
 
 namespace engine {

@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "engine/base/Json.h"
 #include "engine/base/Localization.h"
+#include "engine/base/text/Json.h"
 
 namespace vexa {
 

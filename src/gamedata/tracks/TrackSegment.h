@@ -7,7 +7,7 @@
 #include "core/values/DataProperty.h"
 #include "engine/base/Random.h"
 #include "engine/shapes/Spline.h"
-#include "gamedata/StoredValues.h"
+#include "gamedata/tracks/StoredValues.h"
 
 namespace vexa {
 

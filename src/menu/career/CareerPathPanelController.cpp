@@ -7,11 +7,11 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/UIUpdateManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/UIUpdateManager.h"
 #include "progression/RewardClaims.h"
 #include "progression/rewards/UIRewardItem.h"
-#include "store/crates/LootGrants.h"
+#include "store/LootGrants.h"
 
 namespace vexa {
 

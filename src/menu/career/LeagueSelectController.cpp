@@ -1,12 +1,12 @@
 #include "menu/career/LeagueSelectController.h"
 
 #include "career/Leagues.h"
-#include "core/widgets/Deny.h"
+#include "core/popups/Deny.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
-#include "menu/MenuController.h"
 #include "menu/career/UILeagueItem.h"
+#include "menu/main/MenuController.h"
 #include "store/crates/StateLootModule.h"
 
 namespace vexa {

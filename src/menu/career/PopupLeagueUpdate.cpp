@@ -5,9 +5,9 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "gamedata/MasterCatalog.h"
-#include "menu/MenuController.h"
-#include "menu/StateMainScreen.h"
-#include "menu/StateRaceView.h"
+#include "menu/career/StateRaceView.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreen.h"
 
 namespace vexa {
 

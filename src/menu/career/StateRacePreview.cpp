@@ -11,8 +11,8 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/Rarity.h"
 #include "garage/StateCardInfo.h"
-#include "menu/MenuController.h"
-#include "player/services/ServicesController.h"
+#include "menu/main/MenuController.h"
+#include "player/saving/ServicesController.h"
 #include "race/results/UICompetitorItem.h"
 #include "track/display/PlacePanel.h"
 

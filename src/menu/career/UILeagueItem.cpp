@@ -8,7 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
-#include "menu/days/DailyRewardTrackController.h"
+#include "menu/career/DailyRewardTrackController.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gamedata/DailyObjectiveCatalog.h"
-#include "menu/StateMainScreenViewBase.h"
+#include "menu/main/StateMainScreenViewBase.h"
 
 namespace engine {
 class Image;

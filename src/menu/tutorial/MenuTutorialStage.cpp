@@ -1,12 +1,12 @@
 #include "menu/tutorial/MenuTutorialStage.h"
 
-#include "menu/MenuController.h"
-#include "menu/StateRaceView.h"
-#include "player/StatsManager.h"
+#include "menu/career/StateRaceView.h"
+#include "menu/main/MenuController.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 #include "progression/tutorial/TutorialManager.h"
 #include "social/PopupNameChangePrompt.h"
-#include "store/crates/LootGrants.h"
+#include "store/LootGrants.h"
 
 namespace vexa {
 

@@ -1,5 +1,5 @@
 #include "engine/ui/Button.h"
-#include "menu/MenuController.h"
+#include "menu/main/MenuController.h"
 #include "progression/tutorial/TutorialStage.h"
 #include "store/crates/StateLootModule.h"
 #include "store/crates/UILootBoxItem.h"

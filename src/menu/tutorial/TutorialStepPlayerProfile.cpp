@@ -1,7 +1,7 @@
 #include "menu/tutorial/TutorialStepPlayerProfile.h"
 
-#include "menu/MenuController.h"
-#include "menu/StateMainScreenViewBase.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreenViewBase.h"
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 #include "social/PopupNameChangePrompt.h"
 

@@ -3,7 +3,7 @@
 #include "core/flow/MainController.h"
 #include "engine/base/Preferences.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/PlayerEditedEvent.h"
+#include "player/record/PlayerEditedEvent.h"
 #include "player/record/Statistics.h"
 
 namespace vexa {

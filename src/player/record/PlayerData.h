@@ -4,7 +4,7 @@
 
 #include "core/values/DataProperty.h"
 #include "engine/scene/Signal.h"
-#include "player/PlayerBuilds.h"
+#include "player/record/PlayerBuilds.h"
 #include "player/record/PlayerInventory.h"
 #include "player/record/PlayerProfile.h"
 #include "player/record/PlayerProgression.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/base/Random.h"
-#include "player/StatsManager.h"
-#include "player/services/ServicesController.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

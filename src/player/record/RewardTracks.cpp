@@ -6,7 +6,7 @@
 #include "core/ports/Teams.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 
 namespace vexa {
 

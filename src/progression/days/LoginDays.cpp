@@ -5,9 +5,9 @@
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
 #include "core/values/TimeUtils.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa::LoginDays {
 

@@ -2,9 +2,9 @@
 
 #include "core/ports/Teams.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
+#include "player/record/StatsManager.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/popups/Deny.h"
 #include "core/ports/Ads.h"
-#include "core/widgets/Deny.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Button.h"

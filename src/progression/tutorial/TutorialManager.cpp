@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 #include "progression/tutorial/ViewTutorial.h"
 
 namespace vexa {

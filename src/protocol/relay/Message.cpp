@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "engine/base/Codec.h"
 #include "engine/base/Log.h"
+#include "engine/base/text/Codec.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/PacketStream.h"
 

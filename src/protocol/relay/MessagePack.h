@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/base/Json.h"
+#include "engine/base/text/Json.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/base/Codec.h"
+#include "engine/base/text/Codec.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/Message.h"
 

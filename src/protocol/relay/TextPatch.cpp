@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <stdexcept>
 
-#include "engine/base/Utf8.h"
+#include "engine/base/text/Utf8.h"
 
 namespace vexa {
 

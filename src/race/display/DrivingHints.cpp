@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Preferences.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {

@@ -4,7 +4,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Image.h"
-#include "track/land/SkyboxController.h"
+#include "track/build/SkyboxController.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {

@@ -4,8 +4,8 @@
 #include "engine/physics/Physics.h"
 #include "race/drivers/OpponentCar.h"
 #include "race/drivers/PrebakedNavMesh.h"
+#include "track/build/LapCheckPoint.h"
 #include "track/road/PathMeshGenerator.h"
-#include "track/rules/LapCheckPoint.h"
 
 namespace vexa {
 

@@ -2,9 +2,9 @@
 
 #include "backend/GameConfig.h"
 #include "career/CupManager.h"
+#include "vehicle/assembly/CarValueControl.h"
 #include "vehicle/assembly/ParkedCar.h"
 #include "vehicle/body/CarModels.h"
-#include "vehicle/drive/CarValueControl.h"
 
 namespace vexa {
 

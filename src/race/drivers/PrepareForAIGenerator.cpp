@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "race/drivers/Drv_AIWaypointsContainer.h"
+#include "track/build/GoalCheckPoint.h"
 #include "track/build/Track.h"
 #include "track/road/PathMeshGenerator.h"
-#include "track/rules/GoalCheckPoint.h"
 
 namespace vexa {
 

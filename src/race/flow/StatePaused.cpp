@@ -8,7 +8,7 @@
 #include "engine/sound/AudioListener.h"
 #include "race/flow/StateRace.h"
 #include "services/Analytics.h"
-#include "vehicle/drive/CarValueControl.h"
+#include "vehicle/assembly/CarValueControl.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include "career/RaceObject.h"
 #include "core/flow/StateBase.h"
 #include "engine/graphics/FollowCamera.h"
-#include "gamedata/tracks/TrackAssetData.h"
+#include "gamedata/TrackAssetData.h"
 #include "race/drivers/OpponentCar.h"
 #include "race/flow/PreRacePanelBase.h"
 

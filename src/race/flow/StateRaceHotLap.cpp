@@ -2,8 +2,8 @@
 
 #include <limits>
 
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/sound/SoundManager.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Localization.h"
 #include "player/record/PlayerData.h"
 #include "race/rules/HotLapRules.h"

@@ -9,8 +9,8 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 #include "race/display/RaceCameraController.h"
 #include "race/rules/SettleRace.h"
 

@@ -10,7 +10,7 @@
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
-#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerWalletManager.h"
 #include "race/rules/SettleRace.h"
 
 namespace vexa {

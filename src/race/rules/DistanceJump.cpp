@@ -4,7 +4,7 @@
 
 #include "core/values/DebugDraw.h"
 #include "core/values/OrvelDebug.h"
-#include "track/rules/LapCheckPoint.h"
+#include "track/build/LapCheckPoint.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "gamedata/cars/CarPartBuild.h"
+#include "gamedata/CarPartBuild.h"
 
 namespace vexa {
 

@@ -9,7 +9,7 @@
 #include "player/record/PlayerData.h"
 #include "race/drivers/RollOut.h"
 #include "race/rules/SetUpRace.h"
-#include "track/rules/GoalCheckPoint.h"
+#include "track/build/GoalCheckPoint.h"
 #include "vehicle/drive/Drv_Chassis.h"
 
 namespace vexa {

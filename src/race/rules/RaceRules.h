@@ -5,7 +5,7 @@
 #include "race/drivers/OpponentCar.h"
 #include "race/rules/RacePositionTracker.h"
 #include "race/rules/RaceTimer.h"
-#include "track/rules/Killzone.h"
+#include "track/build/Killzone.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "relay/link/SocketHelper.h"
 
-#include "core/flow/TheOne.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/values/TheOne.h"
 #include "relay/link/TcpConnection.h"
 
 namespace vexa::relay {

@@ -1,6 +1,6 @@
 #include "relay/session/GameHelper.h"
 
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 #include "gamedata/MasterCatalog.h"
 #include "protocol/relay/Bytes.h"
 #include "relay/room/LevelHelper.h"

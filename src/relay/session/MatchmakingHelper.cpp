@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/flow/TheOne.h"
 #include "core/ports/Relays.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/values/TheOne.h"
 #include "player/record/PlayerData.h"
 #include "protocol/relay/JsonDelta.h"
 #include "relay/session/GameHelper.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/flow/MonoSingleton.h"
+#include "core/values/MonoSingleton.h"
 #include "protocol/relay/Refusals.h"
 #include "relay/room/NetClient.h"
 #include "relay/session/RPCHelper.h"

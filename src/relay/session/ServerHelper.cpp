@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "backend/second/Backend.h"
-#include "core/flow/TheOne.h"
 #include "core/ports/Relays.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
+#include "core/values/TheOne.h"
 
 namespace vexa::relay {
 

@@ -1,6 +1,6 @@
 #include "services/accounts/NuvoLogin.h"
 
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 
 #include "backend/GameConfig.h"
 #include "core/values/Gval.h"
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
 #include "services/accounts/AccountLink.h"
 
 namespace vexa {

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "backend/ServerAPI.h"
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 #include "engine/base/Files.h"
-#include "player/StatsManager.h"
 #include "player/record/Statistics.h"
+#include "player/record/StatsManager.h"
 #include "services/accounts/AccountLink.h"
 
 namespace vexa {

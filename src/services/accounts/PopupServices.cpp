@@ -10,7 +10,7 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/text/Text.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 #include "services/NotificationManager.h"
 #include "services/accounts/OrvelFacebook.h"
 #include "services/accounts/OrvelGameService.h"

@@ -1,9 +1,9 @@
 #include "services/ostrel/Api.h"
 
 #include "backend/OrvelHTTPManager.h"
-#include "core/flow/TheOne.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/OrvelDebug.h"
+#include "core/values/TheOne.h"
 #include "engine/base/Application.h"
 
 namespace vexa::Ostrel {

@@ -4,7 +4,7 @@
 
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"

@@ -3,8 +3,8 @@
 #include <map>
 #include <memory>
 
-#include "player/StatsManager.h"
 #include "player/record/Stat.h"
+#include "player/record/StatsManager.h"
 #include "social/board/TeamBoardTaskItemModel.h"
 
 namespace vexa {

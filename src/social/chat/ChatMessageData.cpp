@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Localization.h"
-#include "social/team/TeamRules.h"
+#include "social/list/TeamRules.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include "career/EventRaceManager.h"
 #include "player/MailRewards.h"
-#include "player/StatsManager.h"
+#include "player/record/StatsManager.h"
 #include "store/crates/ShowRewards.h"
 
 namespace vexa {

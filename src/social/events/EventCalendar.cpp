@@ -7,7 +7,7 @@
 #include "backend/second/Backend.h"
 #include "career/EventRaceManager.h"
 #include "career/events/EventTickets.h"
-#include "core/flow/TheOne.h"
+#include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/RunningTime.h"

@@ -16,7 +16,7 @@
 #include "social/events/ClaimEventPlace.h"
 #include "social/events/EventCalendar.h"
 #include "social/events/UIEventSelectItem.h"
-#include "social/mail/LetterText.h"
+#include "social/news/LetterText.h"
 #include "social/news/PopupNewsFeed.h"
 #include "store/crates/ShowRewards.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/values/FormattingExtensions.h"
 #include "engine/ui/text/Text.h"
-#include "social/mail/LetterText.h"
+#include "social/news/LetterText.h"
 
 namespace vexa {
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "core/values/Gval.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

@@ -6,9 +6,9 @@
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "player/record/PlayerData.h"
+#include "social/list/TeamRules.h"
 #include "social/team/StateTeamView.h"
 #include "social/team/TeamMembership.h"
-#include "social/team/TeamRules.h"
 
 namespace vexa {
 

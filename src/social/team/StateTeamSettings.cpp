@@ -9,13 +9,13 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/saving/ServicesController.h"
+#include "social/list/TeamRules.h"
 #include "social/team/StateTeamView.h"
 #include "social/team/TeamForm.h"
 #include "social/team/TeamMembership.h"
-#include "social/team/TeamRules.h"
 #include "social/team/TeamUpdateFee.h"
 
 namespace vexa {

@@ -7,7 +7,7 @@
 #include "core/values/InputValidation.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
-#include "social/team/TeamRules.h"
+#include "social/list/TeamRules.h"
 
 namespace vexa {
 

@@ -4,7 +4,7 @@
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
-#include "social/team/TeamRules.h"
+#include "social/list/TeamRules.h"
 
 namespace vexa {
 

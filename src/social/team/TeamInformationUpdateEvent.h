@@ -1,6 +1,6 @@
 #pragma once
 
-#include "player/UIUpdateManager.h"
+#include "player/record/UIUpdateManager.h"
 
 namespace vexa {
 

@@ -1,12 +1,12 @@
 #include "social/team/TeamMembership.h"
 
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 #include "social/board/TeamBoardManager.h"
+#include "social/list/TeamRules.h"
 #include "social/team/FoundingFee.h"
 #include "social/team/TeamInformationUpdateEvent.h"
-#include "social/team/TeamRules.h"
 #include "social/team/TeamUpdateFee.h"
 
 namespace vexa {

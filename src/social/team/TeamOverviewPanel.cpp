@@ -4,11 +4,11 @@
 #include "core/popups/PopupConfirmation.h"
 #include "engine/base/Localization.h"
 #include "player/record/PlayerData.h"
-#include "social/chat/TeamChatPanel.h"
+#include "social/list/TeamRules.h"
 #include "social/team/StateTeamView.h"
+#include "social/team/TeamChatPanel.h"
 #include "social/team/TeamHeader.h"
 #include "social/team/TeamMembership.h"
-#include "social/team/TeamRules.h"
 
 namespace vexa {
 

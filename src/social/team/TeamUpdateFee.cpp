@@ -4,10 +4,10 @@
 
 #include "backend/GameConfig.h"
 #include "core/values/Gval.h"
-#include "engine/base/Codec.h"
-#include "player/PlayerWalletManager.h"
+#include "engine/base/text/Codec.h"
 #include "player/record/PlayerData.h"
-#include "player/services/ServicesController.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 

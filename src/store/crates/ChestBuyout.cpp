@@ -10,9 +10,9 @@
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/PlayerWalletManager.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
 
 namespace vexa {
 

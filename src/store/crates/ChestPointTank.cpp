@@ -10,8 +10,8 @@
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
-#include "player/PlayerWalletManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
-#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerWalletManager.h"
 
 namespace vexa {
 

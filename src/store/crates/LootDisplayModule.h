@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
-#include "store/crates/LootGrants.h"
+#include "store/LootGrants.h"
 
 namespace engine {
 class Button;

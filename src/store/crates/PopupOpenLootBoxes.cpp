@@ -1,16 +1,16 @@
 #include "store/crates/PopupOpenLootBoxes.h"
 
+#include "core/popups/Deny.h"
 #include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
-#include "core/widgets/Deny.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/PlayerWalletManager.h"
+#include "player/record/PlayerWalletManager.h"
 #include "store/crates/ChestBuyout.h"
 
 namespace vexa {

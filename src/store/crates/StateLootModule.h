@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/flow/StateBase.h"
-#include "store/crates/LootGrants.h"
+#include "store/LootGrants.h"
 
 namespace vexa {
 

@@ -3,12 +3,12 @@
 #include <stdexcept>
 
 #include "engine/shapes/NavMesh.h"
+#include "track/build/GoalCheckPoint.h"
 #include "track/build/ITrackInitialize.h"
+#include "track/build/ObjectOnTrack.h"
 #include "track/build/TrackBlock.h"
 #include "track/build/TrackBuilder.h"
-#include "track/records/TrackCheck.h"
-#include "track/rules/GoalCheckPoint.h"
-#include "track/scenery/ObjectOnTrack.h"
+#include "track/build/TrackCheck.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #include "track/build/TrackBuilder.h"
 
+#include "track/build/SkyboxController.h"
 #include "track/build/Track.h"
-#include "track/land/SkyboxController.h"
-#include "track/scenery/TrackObjectGenerator.h"
+#include "track/build/TrackObjectGenerator.h"
 
 namespace vexa {
 

@@ -5,7 +5,7 @@
 #include "core/UseEngine.h"
 #include "engine/shapes/Spline.h"
 #include "engine/ui/Painter.h"
-#include "track/records/TrackCheck.h"
+#include "track/build/TrackCheck.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/UseEngine.h"
-#include "track/road/RoadMap.h"
+#include "track/land/RoadMap.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "track/build/LoadTrack.h"
+#include "track/records/LoadTrack.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "track/records/OwnTracks.h"
 
-#include "player/services/ServicesController.h"
+#include "player/saving/ServicesController.h"
 #include "track/records/TrackServiceLocal.h"
 
 namespace vexa::OwnTracks {

@@ -7,10 +7,10 @@
 #include "engine/graphics/Window.h"
 #include "engine/shapes/Loft.h"
 #include "engine/shapes/Polygon.h"
+#include "track/build/GoalCheckPoint.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
 #include "track/road/RoadLoft.h"
-#include "track/rules/GoalCheckPoint.h"
 #include "track/scenery/Lettering.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 
 #include "track/build/TrackBlock.h"
 #include "track/build/TrackBuilder.h"
-#include "track/road/RoadMap.h"
+#include "track/land/RoadMap.h"
 
 namespace vexa {
 

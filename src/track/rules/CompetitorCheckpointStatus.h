@@ -1,6 +1,6 @@
 #pragma once
 
-#include "track/rules/LapCheckPoint.h"
+#include "track/build/LapCheckPoint.h"
 
 namespace vexa {
 

@@ -3,8 +3,8 @@
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Random.h"
 #include "engine/physics/Physics.h"
+#include "track/build/Killzone.h"
 #include "track/build/Track.h"
-#include "track/rules/Killzone.h"
 #include "vehicle/drive/CarBaseData.h"
 
 namespace vexa {

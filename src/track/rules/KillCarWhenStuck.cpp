@@ -1,7 +1,7 @@
 #include "track/rules/KillCarWhenStuck.h"
 
+#include "track/build/Killzone.h"
 #include "track/build/Track.h"
-#include "track/rules/Killzone.h"
 #include "vehicle/drive/CarBaseData.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
-#include "track/rules/Killzone.h"
+#include "track/build/Killzone.h"
 
 namespace vexa {
 

@@ -1,9 +1,9 @@
 #include "track/scenery/RoadSideObjectGenerator.h"
 
+#include "track/build/ObjectOnTrack.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
 #include "track/land/Ground.h"
-#include "track/scenery/ObjectOnTrack.h"
 #include "track/scenery/SceneryBatch.h"
 
 namespace vexa {

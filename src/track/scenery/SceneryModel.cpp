@@ -5,8 +5,8 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
+#include "engine/graphics/Shapes.h"
 #include "engine/shapes/Polygon.h"
-#include "engine/shapes/Shapes.h"
 #include "track/build/TrackBuilder.h"
 #include "track/scenery/Lettering.h"
 

@@ -1,10 +1,10 @@
 #include "track/scenery/SceneryPiece.h"
 
 #include "engine/graphics/MeshRenderer.h"
+#include "track/build/ObjectOnTrack.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
 #include "track/land/Ground.h"
-#include "track/scenery/ObjectOnTrack.h"
 #include "track/scenery/SceneryModel.h"
 
 namespace vexa {

@@ -6,7 +6,7 @@
 #include <optional>
 #include <utility>
 
-#include "track/records/TrackCheck.h"
+#include "track/build/TrackCheck.h"
 
 namespace vexa::RoadRules {
 

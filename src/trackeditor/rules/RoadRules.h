@@ -3,7 +3,7 @@
 #include <string>
 
 #include "gamedata/tracks/TrackData.h"
-#include "track/build/TrackPathGenerator2.h"
+#include "track/road/TrackPathGenerator2.h"
 
 namespace vexa {
 

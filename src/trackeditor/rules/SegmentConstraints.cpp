@@ -6,7 +6,7 @@
 #include "core/values/DebugDraw.h"
 #include "track/build/SegmentInfo.h"
 #include "track/build/TrackBuilder.h"
-#include "track/build/TrackPathGenerator2.h"
+#include "track/road/TrackPathGenerator2.h"
 #include "trackeditor/rules/RoadRules.h"
 
 namespace vexa {

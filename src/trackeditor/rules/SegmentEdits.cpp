@@ -4,9 +4,9 @@
 #include <cmath>
 #include <map>
 
+#include "track/build/ObjectOnTrack.h"
 #include "track/build/TrackBuilder.h"
-#include "track/build/TrackPathGenerator2.h"
-#include "track/scenery/ObjectOnTrack.h"
+#include "track/road/TrackPathGenerator2.h"
 #include "trackeditor/rules/RoadRules.h"
 
 namespace vexa {

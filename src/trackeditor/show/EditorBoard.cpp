@@ -1,6 +1,6 @@
 #include "trackeditor/show/EditorBoard.h"
 
-#include "engine/shapes/Shapes.h"
+#include "engine/graphics/Shapes.h"
 #include "trackeditor/show/EditorShapes.h"
 
 namespace vexa {

@@ -6,9 +6,9 @@
 #include <optional>
 #include <utility>
 
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/EnvironmentSettings.h"
-#include "core/widgets/InGameNotificationPanel.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
@@ -17,18 +17,18 @@
 #include "player/record/PlayerData.h"
 #include "track/land/ThemeManager.h"
 #include "track/records/OwnTracks.h"
-#include "trackeditor/camera/StatePanScreen.h"
-#include "trackeditor/camera/StateRotateScreen.h"
-#include "trackeditor/camera/StateZoomScreen.h"
-#include "trackeditor/objects/StateEnvironmentMode.h"
-#include "trackeditor/objects/StateMoveEnvironmentObject.h"
-#include "trackeditor/objects/StateMoveTrackObject.h"
-#include "trackeditor/objects/StateObjectMode.h"
 #include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/show/EditorBoard.h"
-#include "trackeditor/show/PanelTrackBlocks.h"
 #include "trackeditor/show/TrackPhotographer.h"
+#include "trackeditor/states/PanelTrackBlocks.h"
+#include "trackeditor/states/StateEnvironmentMode.h"
+#include "trackeditor/states/StateMoveEnvironmentObject.h"
+#include "trackeditor/states/StateMoveTrackObject.h"
+#include "trackeditor/states/StateObjectMode.h"
+#include "trackeditor/states/StatePanScreen.h"
+#include "trackeditor/states/StateRotateScreen.h"
 #include "trackeditor/states/StateTrackMode.h"
+#include "trackeditor/states/StateZoomScreen.h"
 
 namespace vexa {
 

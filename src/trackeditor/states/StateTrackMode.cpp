@@ -7,7 +7,7 @@
 #include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/rules/SegmentEdits.h"
 #include "trackeditor/show/AddSegmentsControl.h"
-#include "trackeditor/show/PanelTrackBlocks.h"
+#include "trackeditor/states/PanelTrackBlocks.h"
 #include "trackeditor/states/StateAddTrackSegments.h"
 #include "trackeditor/states/StateTrackSegmentsSelected.h"
 

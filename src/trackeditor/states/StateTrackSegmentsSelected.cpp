@@ -6,8 +6,8 @@
 #include "engine/input/Gestures.h"
 #include "engine/scene/Call.h"
 #include "trackeditor/rules/RoadRules.h"
-#include "trackeditor/show/PanelTrackBlocks.h"
 #include "trackeditor/show/TrackSegmentSelectionVisualizer.h"
+#include "trackeditor/states/PanelTrackBlocks.h"
 #include "trackeditor/states/StateTrackMode.h"
 
 namespace vexa {

@@ -1,8 +1,8 @@
 #include "vehicle/assembly/CarStatisticsTracker.h"
 
 #include "gamedata/RacingLeague.h"
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {

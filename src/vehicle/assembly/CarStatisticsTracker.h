@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
-#include "gamedata/cars/CarValues.h"
+#include "gamedata/CarValues.h"
 #include "player/record/Stat.h"
 
 namespace vexa {

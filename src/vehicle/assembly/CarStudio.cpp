@@ -4,9 +4,9 @@
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Shapes.h"
 #include "engine/graphics/effects/PostEffects.h"
 #include "engine/scene/Show.h"
-#include "engine/shapes/Shapes.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/assembly/ParkedCar.h"
 

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/graphics/Material.h"
-#include "gamedata/cars/CarValues.h"
+#include "gamedata/CarValues.h"
 
 namespace vexa {
 

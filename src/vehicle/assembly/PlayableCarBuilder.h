@@ -2,8 +2,8 @@
 
 #include <functional>
 
+#include "vehicle/assembly/CarValueControl.h"
 #include "vehicle/drive/CarBaseData.h"
-#include "vehicle/drive/CarValueControl.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engine/shapes/Shapes.h"
+#include "engine/graphics/Shapes.h"
 #include "vehicle/body/BodyMesh.h"
 
 namespace vexa {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/UseEngine.h"
-#include "gamedata/cars/CarValues.h"
+#include "gamedata/CarValues.h"
 #include "vehicle/body/DecalData.h"
 
 namespace vexa {

@@ -6,7 +6,7 @@
 #include "vehicle/body/CarMeshes.h"
 #include "vehicle/body/DriverLoader.h"
 #include "vehicle/drive/TuningCalculator.h"
-#include "vehicle/effects/CarExhaustSpot.h"
+#include "vehicle/drive/parts/CarExhaustSpot.h"
 #include "vehicle/effects/CarLights.h"
 
 namespace vexa {

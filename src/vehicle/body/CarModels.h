@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gamedata/cars/CarValues.h"
+#include "gamedata/CarValues.h"
 #include "vehicle/drive/WheelController.h"
 
 namespace vexa {

@@ -5,7 +5,7 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/cars/SplatMapManager.h"
+#include "gamedata/SplatMapManager.h"
 #include "vehicle/body/CarBodyDesign.h"
 #include "vehicle/body/CarSkins.h"
 #include "vehicle/body/TextureCompine.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gamedata/cars/CarValues.h"
+#include "gamedata/CarValues.h"
 
 namespace vexa {
 

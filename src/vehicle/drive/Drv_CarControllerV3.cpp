@@ -8,9 +8,9 @@
 #include "engine/base/Application.h"
 #include "vehicle/drive/CenterOfMass.h"
 #include "vehicle/drive/Drv_Chassis.h"
-#include "vehicle/effects/CarExhaustSpot.h"
-#include "vehicle/effects/EngineSoundController.h"
-#include "vehicle/effects/TireSoundController.h"
+#include "vehicle/drive/parts/CarExhaustSpot.h"
+#include "vehicle/drive/parts/EngineSoundController.h"
+#include "vehicle/drive/parts/TireSoundController.h"
 
 namespace vexa {
 

@@ -5,6 +5,7 @@
 #include "engine/base/Curve.h"
 #include "engine/scene/Signal.h"
 #include "engine/sound/AudioSource.h"
+#include "vehicle/drive/Drv_CarInputControls.h"
 #include "vehicle/drive/Drv_Settings.h"
 #include "vehicle/drive/Drv_WheelCollider.h"
 #include "vehicle/drive/parts/CarBalance.h"
@@ -14,7 +15,6 @@
 #include "vehicle/drive/parts/CarGrip.h"
 #include "vehicle/drive/parts/CarSteering.h"
 #include "vehicle/drive/parts/CarStunts.h"
-#include "vehicle/input/Drv_CarInputControls.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include "core/UseEngine.h"
 #include "engine/physics/Physics.h"
-#include "vehicle/effects/Drv_Exhaust.h"
+#include "vehicle/drive/parts/Drv_Exhaust.h"
 
 namespace vexa {
 

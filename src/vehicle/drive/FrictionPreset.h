@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "gamedata/cars/CarValues.h"
+#include "gamedata/CarValues.h"
 
 namespace vexa {
 

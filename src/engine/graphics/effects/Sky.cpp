@@ -2,7 +2,7 @@
 
 #include <epoxy/gl.h>
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 #include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Shader.h"

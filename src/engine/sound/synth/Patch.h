@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 
 // What the files in content/sounds say. Times are seconds unless a comment says beats; levels are decibels
 // where a comment says so and factors elsewhere.

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/base/Curve.h"
-#include "engine/base/Describe.h"
+#include "engine/base/text/Describe.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/PropertyPath.h"
 

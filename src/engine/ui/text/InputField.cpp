@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Time.h"
-#include "engine/base/Utf8.h"
+#include "engine/base/text/Utf8.h"
 #include "engine/graphics/Window.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"

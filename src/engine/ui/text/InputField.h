@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "engine/input/Key.h"
 #include "engine/scene/Signal.h"
+#include "engine/ui/Key.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/text/Text.h"
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Localization.h"
-#include "engine/base/OneLine.h"
+#include "engine/base/text/OneLine.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/Rect.h"

@@ -8,7 +8,7 @@
 #include <map>
 
 #include "engine/base/Recycled.h"
-#include "engine/base/Utf8.h"
+#include "engine/base/text/Utf8.h"
 
 namespace engine {
 

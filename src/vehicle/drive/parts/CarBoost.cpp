@@ -1,11 +1,11 @@
 #include "vehicle/drive/parts/CarBoost.h"
 
-#include "player/StatsManager.h"
 #include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
 #include "services/Analytics.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
-#include "vehicle/effects/CarExhaustSpot.h"
-#include "vehicle/effects/EngineSoundController.h"
+#include "vehicle/drive/parts/CarExhaustSpot.h"
+#include "vehicle/drive/parts/EngineSoundController.h"
 
 namespace vexa {
 

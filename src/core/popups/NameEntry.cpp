@@ -1,0 +1,22 @@
+#include "core/popups/NameEntry.h"
+
+#include "core/popups/Deny.h"
+#include "core/values/InputValidation.h"
+#include "engine/ui/text/InputField.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+std::string NameEntry::Checked(InputField& field, Text& error) {
+    const auto checked = InputValidation::ValidateInput(field.Value, InputValidation::characterLimit);
+    std::string name = checked.sanitizedInput.value_or("");
+    if (name.empty()) Refuse(field, error, InputValidation::Explain(checked.result));
+    return name;
+}
+
+void NameEntry::Refuse(InputField& field, Text& error, const std::string& reason) {
+    error.Value = reason;
+    Deny(field.Owner());
+}
+
+}  // namespace vexa

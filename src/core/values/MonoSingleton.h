@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Base of components of which one may exist: the first keeps its place, later copies remove themselves.
+// Where no scene brings copies, core/values/TheOne.h is enough.
+//
+//     class EnvironmentSettings : public MonoSingleton<EnvironmentSettings> { ... };
+template <class T>
+class MonoSingleton : public Component {
+public:
+    // Null when none has been loaded.
+    static T* Instance() {
+        if (!_instance.Get() && slowSearch) {
+            _instance = World::Instance().FindFirst<T>();
+            slowSearch = false;
+        }
+        return _instance.Get();
+    }
+
+    // True: the object survives the loading of other scenes.
+    virtual bool DontDestroy() const { return true; }
+    // Once, when this has become the one instance.
+    virtual void OnAwake() {}
+
+    void OnCreated() final {
+        T* self = static_cast<T*>(this);
+        if (_instance.Get() && _instance.Get() != self) {
+            if (!Owner().IsActive()) return;
+            Owner().SetActive(false);
+            Log("Another instance found for singletons. Destroying new one...");
+            Owner().Destroy();
+            return;
+        }
+        _instance = self;
+        if (DontDestroy()) Owner().Persist();
+        OnAwake();
+    }
+
+private:
+    static inline Ref<T> _instance;
+    static inline bool slowSearch = true;
+};
+
+// The same for plain objects, made on first use.
+template <class T>
+class Singleton {
+public:
+    static T& Instance() {
+        static T instance;
+        return instance;
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+#include "core/widgets/BackKey.h"
+
+#include <vector>
+
+#include "engine/input/Input.h"
+
+namespace vexa {
+
+static std::uint64_t takenIn = ~std::uint64_t{0};
+static std::vector<Ref<Component>> covers;
+
+bool BackKey::WentDown(const Component* asker) {
+    if (!Input::IsBackPressed() || takenIn == Time::FrameCount()) return false;
+    std::erase_if(covers, [](const auto& cover) { return !cover || !cover->IsActive(); });
+    return covers.empty() || covers.back() == asker;
+}
+
+void BackKey::Take() { takenIn = Time::FrameCount(); }
+
+void BackKey::Keep(Component& cover) { covers.emplace_back(&cover); }
+
+}  // namespace vexa

@@ -1,0 +1,167 @@
+#include "engine/graphics/Shapes.h"
+
+#include <map>
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+
+static RegisterComponent<Shape> registered("Shape");
+
+// Triangles in a convex mesh around the origin: turned so that they face outwards.
+static void AddOutwards(Mesh& mesh, std::uint32_t a, std::uint32_t b, std::uint32_t c) {
+    const Vector3 p = mesh.Vertices[a].Position, q = mesh.Vertices[b].Position, r = mesh.Vertices[c].Position;
+    const Vector3 normal = Cross(q - p, r - p);
+    if (Dot(normal, normal) < 1e-12f) return;
+    if (Dot(normal, p + q + r) < 0) std::swap(b, c);
+    mesh.Triangle(a, b, c);
+}
+
+Mesh MakeBox(Vector3 size, float bevel, Color color) {
+    const Vector3 half = size * 0.5f;
+    bevel = std::min({bevel, half.X, half.Y, half.Z});
+    Mesh mesh;
+    mesh.Begin("");
+    // Each corner of the box has a vertex on each of its three sides.
+    const auto corner = [](int x, int y, int z, int side) {
+        return static_cast<std::uint32_t>((x + y * 2 + z * 4) * 3 + side);
+    };
+    for (int i = 0; i < 8; ++i) {
+        const Vector3 sign{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f};
+        const Vector3 inner{half.X - bevel, half.Y - bevel, half.Z - bevel};
+        const Vector3 sides[] = {{half.X, inner.Y, inner.Z}, {inner.X, half.Y, inner.Z}, {inner.X, inner.Y, half.Z}};
+        for (const Vector3 side : sides)
+            mesh.Add({{side.X * sign.X, side.Y * sign.Y, side.Z * sign.Z}, {}, PackColor(color), {}});
+    }
+    const auto quad = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
+        AddOutwards(mesh, a, b, c);
+        AddOutwards(mesh, a, c, d);
+    };
+    for (int s = 0; s < 2; ++s) {
+        quad(corner(s, 0, 0, 0), corner(s, 1, 0, 0), corner(s, 1, 1, 0), corner(s, 0, 1, 0));
+        quad(corner(0, s, 0, 1), corner(1, s, 0, 1), corner(1, s, 1, 1), corner(0, s, 1, 1));
+        quad(corner(0, 0, s, 2), corner(1, 0, s, 2), corner(1, 1, s, 2), corner(0, 1, s, 2));
+        if (bevel <= 0) continue;
+        for (int t = 0; t < 2; ++t) {
+            quad(corner(s, t, 0, 0), corner(s, t, 1, 0), corner(s, t, 1, 1), corner(s, t, 0, 1));
+            quad(corner(s, 0, t, 0), corner(s, 1, t, 0), corner(s, 1, t, 2), corner(s, 0, t, 2));
+            quad(corner(0, s, t, 1), corner(1, s, t, 1), corner(1, s, t, 2), corner(0, s, t, 2));
+            for (int u = 0; u < 2; ++u) AddOutwards(mesh, corner(s, t, u, 0), corner(s, t, u, 1), corner(s, t, u, 2));
+        }
+    }
+    mesh.RecomputeNormals();
+    return mesh;
+}
+
+Mesh MakeSphere(float radius, int segments, Color color) {
+    Mesh mesh;
+    mesh.Begin("");
+    const int rings = std::max(2, segments / 2);
+    for (int ring = 0; ring <= rings; ++ring) {
+        const float height = Pi * static_cast<float>(ring) / static_cast<float>(rings);
+        for (int i = 0; i <= segments; ++i) {
+            const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(segments);
+            const Vector3 normal{std::sin(height) * std::cos(turn), std::cos(height),
+                                 std::sin(height) * std::sin(turn)};
+            mesh.Add({normal * radius, normal, PackColor(color), {turn / (2 * Pi), 1 - height / Pi}});
+        }
+    }
+    const auto row = static_cast<std::uint32_t>(segments + 1);
+    for (std::uint32_t ring = 0; ring < static_cast<std::uint32_t>(rings); ++ring) {
+        for (std::uint32_t i = ring * row; i < ring * row + row - 1; ++i) {
+            AddOutwards(mesh, i, i + 1, i + row + 1);
+            AddOutwards(mesh, i, i + row + 1, i + row);
+        }
+    }
+    return mesh;
+}
+
+Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segments, Color color) {
+    Mesh mesh;
+    mesh.Begin("");
+    const auto point = [&](int i, float radius, float y) {
+        const float turn = 2 * Pi * static_cast<float>(i % segments) / static_cast<float>(segments);
+        return Vector3{std::cos(turn) * radius, y, std::sin(turn) * radius};
+    };
+    const float half = height / 2;
+    const auto add = [&](Vector3 a, Vector3 b, Vector3 c) {
+        const std::uint32_t first = mesh.Add({a, {}, PackColor(color), {}});
+        mesh.Add({b, {}, PackColor(color), {}});
+        mesh.Add({c, {}, PackColor(color), {}});
+        AddOutwards(mesh, first, first + 1, first + 2);
+    };
+    for (int i = 0; i < segments; ++i) {
+        const Vector3 a = point(i, bottomRadius, -half), b = point(i + 1, bottomRadius, -half);
+        const Vector3 c = point(i + 1, topRadius, half), d = point(i, topRadius, half);
+        add(a, b, c);
+        add(a, c, d);
+        add(a, b, {0, -half, 0});
+        add(c, d, {0, half, 0});
+    }
+    mesh.RecomputeNormals(segments > 8 ? 50.0f : 0.0f);
+    return mesh;
+}
+
+Mesh MakeRamp(Vector3 size, Color color) {
+    const float x = size.X / 2, y = size.Y / 2, z = size.Z / 2;
+    const std::uint32_t packed = PackColor(color);
+    Mesh mesh;
+    mesh.Begin("");
+    mesh.Quad({-x, -y, -z}, {-x, y, z}, {x, y, z}, {x, -y, -z}, packed);
+    mesh.Quad({x, -y, z}, {x, y, z}, {-x, y, z}, {-x, -y, z}, packed);
+    mesh.Quad({-x, -y, -z}, {x, -y, -z}, {x, -y, z}, {-x, -y, z}, packed);
+    mesh.Quad({-x, -y, z}, {-x, y, z}, {-x, -y, -z}, {-x, -y, -z}, packed);
+    mesh.Quad({x, -y, -z}, {x, -y, -z}, {x, y, z}, {x, -y, z}, packed);
+    return mesh;
+}
+
+Mesh MakePlane(float width, float length, int cells, Color color) {
+    Mesh mesh;
+    mesh.Begin("");
+    for (int j = 0; j <= cells; ++j) {
+        for (int i = 0; i <= cells; ++i) {
+            const Vector2 at{static_cast<float>(i) / static_cast<float>(cells),
+                             static_cast<float>(j) / static_cast<float>(cells)};
+            mesh.Add({{(at.X - 0.5f) * width, 0, (at.Y - 0.5f) * length}, Vector3::Up, PackColor(color), at});
+        }
+    }
+    const auto row = static_cast<std::uint32_t>(cells + 1);
+    for (std::uint32_t j = 0; j + 1 < row; ++j) {
+        for (std::uint32_t i = j * row; i + 1 < j * row + row; ++i) {
+            mesh.Triangle(i, i + row, i + row + 1);
+            mesh.Triangle(i, i + row + 1, i + 1);
+        }
+    }
+    return mesh;
+}
+
+static Mesh MakeShape(const Shape& shape) {
+    const Vector3 size = shape.Size;
+    switch (shape.Kind) {
+        case Shape::Form::Box:
+            return MakeBox(size, shape.Bevel, shape.Color);
+        case Shape::Form::Sphere:
+            return MakeSphere(size.X / 2, shape.Segments, shape.Color);
+        case Shape::Form::Cylinder:
+            return MakeCylinder(size.X / 2, size.X / 2 * shape.Taper, size.Y, shape.Segments, shape.Color);
+        case Shape::Form::Ramp:
+            return MakeRamp(size, shape.Color);
+        case Shape::Form::Plane:
+            return MakePlane(size.X, size.Z, shape.Segments, shape.Color);
+    }
+    return {};
+}
+
+void Shape::OnCreated() {
+    static std::map<std::string, std::weak_ptr<const Mesh>> made;
+    std::weak_ptr<const Mesh>& known = made[ToJson(*this).Text()];
+    std::shared_ptr<const Mesh> mesh = known.lock();
+    if (!mesh) known = mesh = std::make_shared<const Mesh>(MakeShape(*this));
+
+    MeshRenderer& renderer = Owner().GetOrAdd<MeshRenderer>();
+    renderer.SetMesh(mesh);
+    if (!Material.empty()) renderer.SetMaterial(engine::Material::Named(Material));
+}
+
+}  // namespace engine

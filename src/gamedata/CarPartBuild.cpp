@@ -1,0 +1,69 @@
+#include "gamedata/CarPartBuild.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "gamedata/CardDataCalculator.h"
+
+namespace vexa {
+
+static AttributeData AttributesOf(const InventoryPartData& part) {
+    const CardAssetData* card = part.BaseData();
+    return card ? CardDataCalculator().CalculateAttributes(*card, part.StatLevel) : AttributeData();
+}
+
+AttributeData CarPartBuild::GetBuildAttributes(double attributeFactor) const {
+    if (!Car) return {};
+    const auto scaled = [&](int value) { return static_cast<int>(value * attributeFactor); };
+    AttributeData values = InventoryCarData::GetCarAttributes(*Car);
+    for (const auto& part : Parts) {
+        const AttributeData gain = AttributesOf(*part);
+        values = {values.Speed + gain.Speed, values.Acceleration + gain.Acceleration, values.Handling + gain.Handling,
+                  values.Boost + gain.Boost};
+    }
+    values = {scaled(values.Speed), scaled(values.Acceleration), scaled(values.Handling), scaled(values.Boost)};
+    return CardDataCalculator().ClampAttributesToMax(values, GameConfig::BuildGeneral.BuildAttributeMaximum);
+}
+
+int CarPartBuild::GetBuildSpecValue() const { return Car ? CardDataCalculator().CalculateBuildSpec(*Car) : 0; }
+
+const CarPartAssetData* CarPartBuild::GetPartData(CarPartType type) const {
+    for (const auto& part : Parts)
+        if (const CardAssetData* card = part->BaseData(); card && card->Type == type)
+            return dynamic_cast<const CarPartAssetData*>(card);
+    return nullptr;
+}
+
+static CarPartType SlotOf(const InventoryPartData& part) {
+    return part.BaseData() ? part.BaseData()->Type : CarPartType::Cosmetic;
+}
+
+void CarPartBuild::Fit(const std::shared_ptr<InventoryPartData>& part) {
+    std::erase_if(Parts, [&](const auto& fitted) { return SlotOf(*fitted) == SlotOf(*part); });
+    Parts.push_back(part);
+}
+
+static int Worth(const InventoryPartData& part) {
+    const AttributeData values = AttributesOf(part);
+    return values.Speed + values.Acceleration + values.Handling + values.Boost;
+}
+
+static bool IsAllowed(const InventoryPartData& part, const InventoryCarData* car) {
+    return car && car->BaseData() && part.BaseData() && part.BaseData()->League == car->BaseData()->League;
+}
+
+void CarPartBuild::FitIfBetter(const std::shared_ptr<InventoryPartData>& part) {
+    if (!IsAllowed(*part, Car.get())) return;
+    for (const auto& fitted : Parts)
+        if (SlotOf(*fitted) == SlotOf(*part) && Worth(*fitted) >= Worth(*part)) return;
+    Fit(part);
+}
+
+void CarPartBuild::FillSlots(const std::vector<std::shared_ptr<InventoryPartData>>& owned) {
+    std::erase_if(Parts, [this](const auto& part) { return !IsAllowed(*part, Car.get()); });
+    const CarPartBuild chosen = *this;
+    for (const auto& part : owned)
+        if (part->BaseData() && !chosen.GetPartData(SlotOf(*part))) FitIfBetter(part);
+}
+
+}  // namespace vexa

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "gamedata/CarPartData.h"
+
+namespace vexa {
+
+// What tiered car parts are worth: experience, fusing and selling. The configuration document gives the values.
+class CarPartValueCalculator {
+public:
+    static int CalculateTrueTier(int partTier, int manufacturerIndex) { return partTier + 3 * manufacturerIndex; }
+    static int CalculateLevelStepExp(float trueTierExp, float rarityMultiplier);
+    // Experience that the part's level, or the next one, takes.
+    static int CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool fromPartLevel);
+    static int CalculateLevelReq(const CarPartData& part, RarityId rarity, bool fromPartLevel);
+    // The target after the other part was fused into it.
+    static CarPartData CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice);
+    static int CalculateTrueLevel(int partQualityIndex, int partTier, int partLevel);
+    static int CalculateTotalWeight(const std::vector<int>& weights);
+    static float CalculateFuseCostBaseline(const CarPartData& part);
+    static float CalculateSellValueBaseline(const CarPartData& part);
+    static int CalculateFuseCost(const CarPartData& part);
+    static int CalculateSellValue(const CarPartData& part);
+    // Experience at which each player level of this model begins.
+    static std::vector<float> ExpRequirements();
+    static int CalculatePlayerLevel(float currentExp);
+    static int CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity);
+};
+
+}  // namespace vexa

@@ -1,0 +1,40 @@
+#include "gamedata/CustomizationCatalog.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/ports/SignedInPlayer.h"
+#include "engine/base/Random.h"
+#include "gamedata/RacingLeague.h"
+
+namespace vexa {
+
+bool CustomizationAssetData::IsUnlocked() const {
+    if (UnlockType == vexa::UnlockType::Career) return Ask<SignedInPlayer>().CareerTrophies() >= UnlockTrophies;
+    const auto trophies = Ask<SignedInPlayer>().LeagueTrophies(League ? League->Id : "");
+    return trophies && *trophies >= UnlockTrophies;
+}
+
+const ColorAssetData* CustomizationCatalog::GetCustomization(const std::string& id) const {
+    const auto found = std::ranges::find(AllColors, id, &ColorAssetData::Id);
+    if (found != AllColors.end()) return &*found;
+    LogWarning("Could not find color/splatmap in customization catalog");
+    return nullptr;
+}
+
+std::vector<std::string> CustomizationCatalog::GetRandomColors(int amount) const {
+    std::vector<std::string> ids;
+    for (int i = 0; i < amount && !AllColors.empty(); ++i) ids.push_back(Random::Shared().Pick(AllColors).Id);
+    return ids;
+}
+
+std::string CustomizationCatalog::FindColorIdWithColor(Color color) const {
+    const auto near = [](float a, float b) { return std::abs(a - b) < 1e-4f; };
+    for (const ColorAssetData& paint : AllColors)
+        if (near(paint.Color.R, color.R) && near(paint.Color.G, color.G) && near(paint.Color.B, color.B) &&
+            near(paint.Color.A, color.A))
+            return paint.Id;
+    return {};
+}
+
+}  // namespace vexa

@@ -1,0 +1,28 @@
+#include "gamedata/SplatMapManager.h"
+
+#include "engine/base/Random.h"
+
+namespace vexa {
+
+SplatMapManager& SplatMapManager::Instance() {
+    static SplatMapManager instance;
+    return instance;
+}
+
+const CarCustomizationAssetData* SplatMapManager::FindSplatMapAsset(const std::string& assetId) const {
+    const auto found = SplatMapAssetBundle.find(assetId);
+    return found == SplatMapAssetBundle.end() ? nullptr : &found->second;
+}
+
+std::string SplatMapManager::GetSplatMap(const std::string& assetId) const {
+    const CarCustomizationAssetData* skin = FindSplatMapAsset(assetId);
+    return skin ? skin->Data.SplatMap : "";
+}
+
+std::string SplatMapManager::GetRandomSplatMap() const {
+    if (SplatMapAssetBundle.empty()) return {};
+    const int count = static_cast<int>(SplatMapAssetBundle.size());
+    return std::next(SplatMapAssetBundle.begin(), Random::Shared().Range(0, count - 1))->first;
+}
+
+}  // namespace vexa

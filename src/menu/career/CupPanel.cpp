@@ -1,0 +1,97 @@
+#include "menu/career/CupPanel.h"
+
+#include "core/popups/Deny.h"
+#include "core/ports/Ads.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/LocalizedButton.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
+
+namespace vexa {
+
+static const RegisterComponent<CupPanel> registered("CupPanel");
+static const RegisterCall<&CupPanel::AddChestPointsWithAd> watches("CupPanel.AddChestPointsWithAd");
+static const RegisterCall<&CupPanel::RefuelWithDiamondsClicked> pays("CupPanel.RefuelWithDiamondsClicked");
+
+static int Unclaimed() { return PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints; }
+
+void CupPanel::OnEnabled() {
+    if (!PlayerData::Self) return;
+    _tank.Load();
+    Start(UpdateEachSecond());
+}
+
+Routine CupPanel::UpdateEachSecond() {
+    for (;;) {
+        _tank.GenerateChestPointAds();
+        UpdateChestTokenInfo();
+        co_await Seconds(1);
+    }
+}
+
+void CupPanel::UpdateChestTokenInfo() {
+    UpdateCheckTokenPanel();
+    UpdateChestTokenBuyButtons();
+}
+
+void CupPanel::UpdateCheckTokenPanel() {
+    const int points = Unclaimed();
+    if (Tween::Of(this).empty()) {
+        TankFill->FillAmount = static_cast<float>(points) / static_cast<float>(Gval::maxChestPoints);
+        unclaimedChestTokensText->Value = std::to_string(points) + " / " + std::to_string(Gval::maxChestPoints);
+    }
+    const auto next = PlayerWalletManager::NextUnclaimedChestPoints(PlayerData::Self->Wallet.LootBoxData);
+    unclaimedChestTokensTimerText->Value = points >= Gval::maxChestPoints
+                                               ? ""
+                                               : "+" + ToChestPointsFormat(Gval::chestPointsGeneratedPerInterval) +
+                                                     "  " + TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(next));
+}
+
+void CupPanel::UpdateChestTokenBuyButtons() {
+    using Refuel = ChestPointTank::Refuel;
+    const Refuel offered = Time::Now() < _buttonsComeBack
+                               ? Refuel::None
+                               : _tank.Offered(Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening));
+    const std::string gain = "+" + std::to_string(PlayerWalletManager::ChestPointsPerRefuel()) + "<sprite=33>";
+    inspChestPointsWithAdsButton->Owner().SetActive(offered == Refuel::WithAd);
+    inspChestPointsWithAdsButton->SetLocalizedText((PlayerData::Self->Profile.IsVIP ? "<sprite=20> " : "<sprite=5> ") +
+                                                   gain);
+    inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
+    inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + "<sprite=1> " + gain);
+}
+
+void CupPanel::AddChestPointsWithAd() {
+    Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<CupPanel>(this)](ShowResult result) {
+        if (!self || result != ShowResult::Finished) return;
+        const int before = Unclaimed();
+        self->_tank.RefuelWithAd();
+        self->ChestPointsAdSuccesful(before);
+    });
+}
+
+void CupPanel::RefuelWithDiamondsClicked() {
+    const int before = Unclaimed();
+    if (_tank.RefuelWithGems()) return ChestPointsAdSuccesful(before);
+    Deny(inspChestPointsWithDiamondsButton->Owner(), Localization::Translate("Menu/Shop/Not Enough"));
+}
+
+void CupPanel::ChestPointsAdSuccesful(int before) {
+    _buttonsComeBack = Time::Now() + 2;
+    SoundManager::PlayUISound("UI_main_coins");
+    PunchScale(*chestTokenIcon, {0.3f, 0.3f, 0}, 0.8f, 5, 0.5f);
+    Tween::Count(before, Unclaimed(), 0.8f, [this](std::int64_t points) {
+        TankFill->FillAmount = static_cast<float>(points) / static_cast<float>(Gval::maxChestPoints);
+        unclaimedChestTokensText->Value = std::to_string(points) + " / " + std::to_string(Gval::maxChestPoints);
+    }).SetTarget(this);
+    UpdateChestTokenInfo();
+}
+
+}  // namespace vexa

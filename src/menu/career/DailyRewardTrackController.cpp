@@ -1,0 +1,58 @@
+#include "menu/career/DailyRewardTrackController.h"
+
+#include <algorithm>
+
+#include "core/values/TimeUtils.h"
+#include "core/widgets/ProgressBar.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
+#include "progression/days/MedalRewards.h"
+#include "progression/rewards/UIRewardItem.h"
+#include "store/crates/ShowRewards.h"
+
+namespace vexa {
+
+static const RegisterComponent<DailyRewardTrackController> registered("DailyRewardTrackController");
+static const RegisterCall<&DailyRewardTrackController::OnClaimButtonClicked> claims("DailyRewardTrackController.Claim");
+
+static constexpr float BarSeconds = 0.7f;
+
+void DailyRewardTrackController::Initialize(const std::string& leagueId) {
+    _league = leagueId;
+    DailyMedalRewardTrack& track = PlayerData::Self->RewardTracks->GetDailyRewardTrack(leagueId);
+    track.RefreshTimeCheck();
+    Reward->Sprite = UIRewardItem::PictureOf(track.Reward);
+    CardsAvailablePanel->SetActive(!track.Completed);
+    CardsUnavailablePanel->SetActive(track.Completed);
+    inspClaimButton->SetActive(track.IsClaimable());
+    StopAllRoutines();
+    if (track.Completed) {
+        Start(CountDown());
+        return;
+    }
+    const int medals = static_cast<int>(track.ProgressData.ProgressAmount), price = track.Price();
+    inspProgressBar->SetProgression(Clamp01(static_cast<float>(medals) / static_cast<float>(std::max(price, 1))),
+                                    medals, price, BarSeconds);
+}
+
+Routine DailyRewardTrackController::CountDown() {
+    for (;;) {
+        const DailyMedalRewardTrack& track = PlayerData::Self->RewardTracks->GetDailyRewardTrack(_league);
+        const double left = TimeUtils::RemainingTime(track.ProgressData.ResetTime);
+        ResetCountdown->Value = TimeUtils::GetTimeHHMMSS(std::max(left, 0.0));
+        co_await Seconds(1);
+        if (left < 0) break;
+    }
+    After(0, [this] { Initialize(_league); });
+}
+
+void DailyRewardTrackController::OnClaimButtonClicked() {
+    const auto reward = TakeMedalReward(_league);
+    if (reward) ShowRewards({*reward}, "medalCard");
+    Initialize(_league);
+}
+
+}  // namespace vexa

@@ -1,0 +1,68 @@
+#include "menu/career/MenuLandscape.h"
+
+#include <algorithm>
+
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/scene/Show.h"
+#include "gamedata/tracks/TrackData.h"
+#include "track/build/TrackBuilder.h"
+#include "track/land/ThemeManager.h"
+#include "track/records/LoadTrack.h"
+#include "track/scenery/SceneryModel.h"
+#include "track/scenery/SceneryPiece.h"
+
+namespace vexa {
+
+static const RegisterComponent<MenuLandscape> registered("MenuLandscape");
+
+static constexpr float DimmestSun = 2.2f;  // the car has to be seen at night too
+
+static void ShowPieces(const Object& below, const TrackBuilder& theme) {
+    for (const SceneryPiece* piece : below.GetAllInChildren<SceneryPiece>())
+        piece->Owner().GetOrAdd<MeshRenderer>().SetMesh(SceneryModel::Get(piece->Model, theme).Shape);
+}
+
+void MenuLandscape::Paint(const TrackBuilder& theme) const {
+    ShowPieces(*Places, theme);
+    const std::pair<const Ref<Object>&, const char*> fields[] = {{Ground, "verge"}, {Road, "road"}, {Line, "line"}};
+    for (const auto& [field, color] : fields)
+        if (auto* renderer = field->Get<MeshRenderer>()) renderer->Tint = theme.PaletteColor(color);
+}
+
+void MenuLandscape::OnCreated() {
+    const TrackBuilder& theme = *Owner().Get<TrackBuilder>();
+    ShowPieces(Owner(), theme);
+    Paint(theme);
+}
+
+void MenuLandscape::Show(const TrackData& track) {
+    const std::string& look = track.EnvironmentData.TrackEnvironmentTypeId;
+    if (look == _look) return;
+    _look = look;
+    TrackBuilder* theme = ThemeManager::Instance().InstantiateBuilderFor(track, ObjectMode::Preview);
+    if (!theme) return;
+    for (Object* place : Places->Children()) place->SetActive(place->Name == look || place->Name == theme->ThemeId);
+    Paint(*theme);
+
+    // The sun stays where it lights the car; its colour and the sky are the place's.
+    const auto* air = theme->Owner().GetInChildren<Environment>();
+    const auto* sun = theme->Owner().GetInChildren<Light>();
+    if (auto* own = Owner().GetInChildren<Environment>(); own && air) own->Air = air->Air;
+    if (auto* own = Owner().GetInChildren<Light>(); own && sun) {
+        own->Color = sun->Color;
+        own->Intensity = std::max(sun->Intensity, DimmestSun);
+    }
+    theme->Owner().DestroyNow();
+}
+
+// `--show lookout/forest_5`: what the menu shows before that track.
+static RegisterShow shown("lookout", [](std::string_view trackId) {
+    const auto track = ReadShippedTrack(std::string(trackId));
+    Object* lookout = track ? Instantiate("widgets/evening/lookout") : nullptr;
+    if (lookout) lookout->Get<MenuLandscape>()->Show(*track);
+    return lookout != nullptr;
+});
+
+}  // namespace vexa

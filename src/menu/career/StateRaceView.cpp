@@ -1,0 +1,163 @@
+#include "menu/career/StateRaceView.h"
+
+#include <algorithm>
+
+#include "career/CupManager.h"
+#include "career/Leagues.h"
+#include "career/RivalsManager.h"
+#include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/NotificationIndicator.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/CardDataCalculator.h"
+#include "gamedata/MasterCatalog.h"
+#include "gamedata/Rarity.h"
+#include "garage/CarRank.h"
+#include "garage/Fitting.h"
+#include "garage/GarageVehicleInstantiator.h"
+#include "garage/StateCardInfo.h"
+#include "menu/career/CareerPathPanelController.h"
+#include "menu/career/MenuLandscape.h"
+#include "menu/career/StateRacePreview.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreen.h"
+#include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
+#include "player/record/UIUpdateManager.h"
+#include "progression/PlayerProgressionManager.h"
+#include "services/NotificationManager.h"
+#include "store/crates/LootBoxPanel.h"
+#include "store/crates/StateLootModule.h"
+#include "store/crates/UILootBoxItem.h"
+#include "track/display/PlacePanel.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateRaceView> registered("StateRaceView");
+static const RegisterCall<&StateRaceView::OpenTracks> opens("StateRaceView.OpenTracks");
+static const RegisterCall<&StateRaceView::OpenCar> opensCar("StateRaceView.OpenCar");
+static const RegisterCall<&StateRaceView::OpenUpgrade> opensUpgrade("StateRaceView.OpenUpgrade");
+static const RegisterCall<&StateRaceView::OpenPreview> opensPreview("StateRaceView.OpenPreview");
+static const RegisterCall<&StateRaceView::OpenCareer> opensCareer("StateRaceView.OpenCareer");
+static const RegisterCall<&StateRaceView::OpenLeagues> opensLeagues("StateRaceView.OpenLeagues");
+
+void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
+    StateMainScreenViewBase::InitializeState(mainScreen);
+    for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>())
+        item->OnOpen = [this](LootBoxType type) { OpenCrate(type); };
+    // Without races the menu is all there is.
+    RaceButton->Owner().SetActive(TemplateExists("scenes/" + std::string(Gval::RaceSceneName)));
+    RaceButton->Clicked.Replace(&StartCareerRace);
+    Start(KeepTime());
+}
+
+Routine StateRaceView::KeepTime() {
+    for (;;) {
+        ShowLeagueCrate();
+        co_await Seconds(60);
+    }
+}
+
+void StateRaceView::OnStateActivated() {
+    StateMainScreenViewBase::OnStateActivated();
+    Refresh();
+    PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
+    ShowPassedRivals();
+}
+
+void StateRaceView::OnChildStateEnded(StateBase& childState) {
+    StateMainScreenViewBase::OnChildStateEnded(childState);
+    Refresh();
+}
+
+void StateRaceView::Refresh() {
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
+    if (auto* stage = GarageVehicleInstantiator::Instance(); stage && build->Car) stage->Initialize(*build->Car);
+    CarName->Value = car.Name();
+    CarLevel->Value = "LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
+    CarLevel->Tint = car.Rarity->ColorLighter;
+    Rank->Owner().SetActive(build->Car != nullptr);
+    if (build->Car) {
+        CarLevel->Value += "  ·  " + Localization::Translate("General/Terms/Power") + " " +
+                           std::to_string(CardDataCalculator().CalculateCardSpec(build->Car.get()));
+        Rank->Show(*build->Car);
+    }
+    UpgradeHint->SetActive(CarToUpgrade() != nullptr);
+    if (const auto& race = CupManager::Instance().ActiveRace) {
+        TrackData track = race->RaceInfo.TrackData;
+        track.Laps = race->BaseData.LapCount;
+        NextPlace->Show(track);
+        if (const auto landscape = World::Instance().FindFirst<MenuLandscape>())
+            landscape->Show(race->RaceInfo.TrackData);
+    }
+    CareerPanel->Initialize();
+    ShowLeague();
+    if (auto* crates = Owner().GetInChildren<LootBoxPanel>()) {
+        crates->StartLootBoxPointsGainAnim(LootBoxType::Silver);
+        crates->StartLootBoxPointsGainAnim(LootBoxType::Gold);
+        crates->RefreshAllSlots();
+    }
+    UIUpdateManager::Instance().CheckForAllUpdates();
+    UIUpdateManager::Instance().CheckExperienceUpdates();
+}
+
+void StateRaceView::Open(const Ref<StateBase>& state) {
+    MenuController& menu = *_mainScreen->GetMenuController();
+    if (menu.GetActiveState() == this) menu.SetActiveState(state);
+}
+
+void StateRaceView::ShowPassedRivals() {
+    const std::vector<std::string> passed = RivalsManager::Instance().TakePassed();
+    if (passed.empty()) return;
+    std::string news = Localization::Translate("Career/Rivals/Passed") + " " + Text::EscapeLine(passed.front());
+    if (passed.size() == 2) news += " " + Localization::Translate("Career/Rivals/Passed/One");
+    if (passed.size() > 2)
+        news += " " + Localization::Translate("Career/Rivals/Passed/More", std::to_string(passed.size() - 1));
+    NotificationManager::ShowNews(std::move(news));
+}
+
+void StateRaceView::ShowLeague() {
+    const RacingLeague& active = Leagues::OfActiveCar();
+    League->Find("Icon")->Get<Image>()->Sprite = active.IconInCard;
+    League->Find("Name")->Get<Text>()->Value = active.Name();
+    ShowLeagueCrate();
+    League->GetInChildren<NotificationIndicator>(true)->Initialize(
+        static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), [](const RacingLeague& league) {
+            return Leagues::HasKit(league) ||
+                   (Leagues::IsOpen(league) &&
+                    PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable());
+        })));
+}
+
+void StateRaceView::ShowLeagueCrate() {
+    const RacingLeague& active = Leagues::OfActiveCar();
+    const std::string car = Leagues::CrateCar(active);
+    League->Find("Crate")->Get<Text>()->Value =
+        car.empty() ? "<sprite=4> " + TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(Leagues::NextCrate(active)))
+                    : Localization::Translate("Career/League/Win For") + " " +
+                          std::to_string(Leagues::CrateCards(car)) + " " + Localization::Translate("Menu/Shop/Cards");
+}
+
+void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car); }
+void StateRaceView::OpenUpgrade() { ShowCar(CarToUpgrade()); }
+
+void StateRaceView::ShowCar(const std::shared_ptr<InventoryCarData>& car) {
+    MenuController& menu = *_mainScreen->GetMenuController();
+    if (menu.GetActiveState() != this || !car) return;
+    CarPage->Initialize(car);
+    menu.SetActiveState(CarPage);
+}
+
+void StateRaceView::OpenCrate(LootBoxType type) {
+    MenuController& menu = *_mainScreen->GetMenuController();
+    if (menu.GetActiveState() != this) return;
+    menu.SetActiveState(menu.LootModule);
+    menu.LootModule->InitializeState(type);
+}
+
+}  // namespace vexa

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "menu/main/StateMainScreenViewBase.h"
+#include "player/record/PlayerWalletManager.h"
+
+namespace engine {
+class Button;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class CarRank;
+class CareerPathPanelController;
+class StateCardInfo;
+struct InventoryCarData;
+class PlacePanel;
+
+// The page that the menu opens with: the active car on the road, the crates that wait, and the way to the race.
+class StateRaceView : public StateMainScreenViewBase {
+public:
+    Ref<Text> CarName;
+    Ref<Text> CarLevel;  // and power
+    Ref<CarRank> Rank;
+    Ref<Button> RaceButton;
+    Ref<PlacePanel> NextPlace;  // where the cup goes on
+    Ref<CareerPathPanelController> CareerPanel;
+    Ref<Object> League;       // the button with the active one
+    Ref<Object> UpgradeHint;  // while a car's next level can be paid
+    Ref<StateBase> TrackList;
+    Ref<StateCardInfo> CarPage;
+    Ref<StateBase> Preview, CareerPath, LeagueScreen;
+
+    void OpenTracks() { Open(TrackList); }
+    void OpenPreview() { Open(Preview); }
+    void OpenCareer() { Open(CareerPath); }
+    void OpenLeagues() { Open(LeagueScreen); }
+    void OpenCar();
+    void OpenUpgrade();
+
+    void InitializeState(StateMainScreen& mainScreen) override;
+    void Refresh() override;
+    void OnStateActivated() override;
+    void OnChildStateEnded(StateBase& childState) override;
+
+    static void Describe(auto& type) {
+        StateMainScreenViewBase::Describe(type);
+        type.Field("CarName", &StateRaceView::CarName);
+        type.Field("CarLevel", &StateRaceView::CarLevel);
+        type.Field("Rank", &StateRaceView::Rank);
+        type.Field("RaceButton", &StateRaceView::RaceButton);
+        type.Field("NextPlace", &StateRaceView::NextPlace);
+        type.Field("CareerPanel", &StateRaceView::CareerPanel);
+        type.Field("League", &StateRaceView::League);
+        type.Field("Preview", &StateRaceView::Preview);
+        type.Field("CareerPath", &StateRaceView::CareerPath);
+        type.Field("LeagueScreen", &StateRaceView::LeagueScreen);
+        type.Field("UpgradeHint", &StateRaceView::UpgradeHint);
+        type.Field("CarPage", &StateRaceView::CarPage);
+        type.Field("TrackList", &StateRaceView::TrackList);
+    }
+
+private:
+    // Over this page, while nothing else is.
+    void Open(const Ref<StateBase>& state);
+    void ShowCar(const std::shared_ptr<InventoryCarData>& car);
+    void ShowLeague();
+    void ShowLeagueCrate();
+    Routine KeepTime();
+    void ShowPassedRivals();
+    void OpenCrate(LootBoxType type);
+};
+
+}  // namespace vexa

@@ -1,0 +1,52 @@
+#include "menu/main/MainScreenNavigationPanel.h"
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/motion/Tween.h"
+
+namespace vexa {
+
+static const RegisterComponent<MainScreenNavigationPanel> registered("MainScreenNavigationPanel");
+static constexpr Vector2 IconUnselected{0, 16};
+static constexpr Vector2 IconSelected{0, 20};
+
+bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int startingPage) {
+    _showPageSelection = !inspUnselectedPage.empty() && !inspSelectedPage.empty();
+    if (static_cast<int>(Owner().Children().size()) != pageCount) {
+        LogWarning("Different count of pages and selection icons - will not show page selection");
+        return _showPageSelection = false;
+    }
+    _pageSelectionButtonImages.clear();
+    for (Object* child : Owner().Children()) {
+        _pageSelectionButtonImages.push_back(child->Get<Image>());
+        if (!_pageSelectionButtonImages.back())
+            LogWarning("Page selection icon at position " + std::to_string(child->SiblingIndex()) +
+                       " is missing Image component");
+    }
+    _previousPageSelectionIndex = -1;
+    if (_showPageSelection) {
+        ShowPage(startingPage, true, 0);
+        _previousPageSelectionIndex = startingPage;
+    }
+    return _showPageSelection;
+}
+
+void MainScreenNavigationPanel::SetPageSelection(int pageIndex) {
+    if (!_showPageSelection || pageIndex == _previousPageSelectionIndex) return;
+    ShowPage(_previousPageSelectionIndex, false, 0.2f);
+    ShowPage(pageIndex, true, 0.2f);
+    _previousPageSelectionIndex = pageIndex;
+}
+
+void MainScreenNavigationPanel::ShowPage(int pageIndex, bool selected, float seconds) {
+    const auto index = static_cast<std::size_t>(pageIndex);
+    if (index >= _pageSelectionButtonImages.size()) return;
+    if (Image* image = _pageSelectionButtonImages[index])
+        image->Sprite = selected ? inspSelectedPage : inspUnselectedPage;
+    if (index >= inspSelectionIconContainers.size()) return;
+    Rect& icon = *inspSelectionIconContainers[index].Get();
+    Move(icon, selected ? IconSelected : IconUnselected, seconds);
+    Scale(icon.Owner(), selected ? 1.2f : 1.0f, seconds);
+}
+
+}  // namespace vexa

@@ -1,0 +1,88 @@
+#include "menu/main/MainScreenScrollSnap.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/sound/SoundManager.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Rect.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreen.h"
+
+namespace vexa {
+
+static const RegisterComponent<MainScreenScrollSnap> registered("MainScreenScrollSnap");
+
+void MainScreenScrollSnap::Initialize(StateMainScreen& stateMainScreen,
+                                      std::vector<Ref<StateMainScreenViewBase>> pages) {
+    _stateMainScreen = &stateMainScreen;
+    _pages = std::move(pages);
+}
+
+float MainScreenScrollSnap::PageWidth() const { return Owner().Get<Canvas>()->UnitSize().X; }
+
+void MainScreenScrollSnap::Place(float offset) {
+    _offset = offset;
+    for (std::size_t i = 0; i < _pages.size(); ++i)
+        _pages[i]->Owner().Get<Rect>()->Position.X = static_cast<float>(i) * PageWidth() - offset;
+}
+
+int MainScreenScrollSnap::PositionOf(const StateMainScreenViewBase& page) const {
+    const auto found = std::ranges::find(_pages, &page, [](const auto& each) { return each.Get(); });
+    return static_cast<int>(found - _pages.begin());
+}
+
+void MainScreenScrollSnap::SetPage(const StateMainScreenViewBase& page) {
+    _currentPage = PositionOf(page);
+    _lerp = false;
+    Place(static_cast<float>(_currentPage) * PageWidth());
+    _stateMainScreen->OnPageChangeCompleted(page.PageIndex);
+}
+
+void MainScreenScrollSnap::LerpToPage(const StateMainScreenViewBase& page) {
+    _currentPage = PositionOf(page);
+    _lerp = true;
+}
+
+void MainScreenScrollSnap::GoToScreen(int position) {
+    position = std::clamp(position, 0, static_cast<int>(_pages.size()) - 1);
+    if (position != _currentPage) SoundManager::PlayUISound("UI_main_swp_screenswipe");
+    _stateMainScreen->OnPageChanged(_pages[static_cast<std::size_t>(position)]->PageIndex);
+}
+
+void MainScreenScrollSnap::OnFrame() {
+    if (!_lerp) return;
+    const float target = static_cast<float>(_currentPage) * PageWidth();
+    const float share = std::min(decelerationRate * Time::UnscaledDelta(), 1.0f);
+    Place(_offset + (target - _offset) * share);
+    if (std::abs(target - _offset) < 0.5f) SetPage(*_pages[static_cast<std::size_t>(_currentPage)]);
+}
+
+bool MainScreenScrollSnap::WantsDrag(Vector2 direction) const {
+    return !_locked && std::abs(direction.X) > std::abs(direction.Y) && _stateMainScreen &&
+           _stateMainScreen->IsPageOpen();
+}
+
+void MainScreenScrollSnap::OnDragBegin(const PointerEvent&) {
+    _lerp = false;
+    _timeStamp = Time::UnscaledNow();
+    _startPosition = _offset;
+    _stateMainScreen->OnMainScreenMovementStart();
+}
+
+void MainScreenScrollSnap::OnDrag(const PointerEvent& eventData) {
+    const float last = static_cast<float>(_pages.size() - 1) * PageWidth();
+    const bool isBeyond = _offset < 0 || _offset > last;
+    Place(_offset - eventData.Delta.X / Owner().Get<Canvas>()->PixelScale() * (isBeyond ? 0.35f : 1.0f));
+}
+
+void MainScreenScrollSnap::OnDragEnd(const PointerEvent&) {
+    const float moved = _offset - _startPosition;
+    const bool isFast = Time::UnscaledNow() - _timeStamp < fastSwipeThresholdTime &&
+                        std::abs(moved) > fastSwipeThresholdDistance && std::abs(moved) < PageWidth();
+    GoToScreen(isFast ? _currentPage + (moved > 0 ? 1 : -1) : GetNearestPage());
+}
+
+int MainScreenScrollSnap::GetNearestPage() const { return static_cast<int>(std::lround(_offset / PageWidth())); }
+
+}  // namespace vexa

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/ui/Pointer.h"
+
+namespace vexa {
+
+class StateMainScreen;
+class StateMainScreenViewBase;
+
+// Lets a finger draw the pages of the main menu sideways, and glides to the one that is chosen.
+class MainScreenScrollSnap : public Component, public PointerTarget {
+public:
+    float fastSwipeThresholdTime = 0.3f;  // a shorter drag over this distance turns one page
+    float fastSwipeThresholdDistance = 100;
+    float decelerationRate = 10;
+
+    // The pages stand side by side in this order.
+    void Initialize(StateMainScreen& stateMainScreen, std::vector<Ref<StateMainScreenViewBase>> pages);
+    void Lock(bool val) { _locked = val; }
+    // At once, or gliding; the main screen opens the page itself.
+    void SetPage(const StateMainScreenViewBase& page);
+    void LerpToPage(const StateMainScreenViewBase& page);
+    void NextScreen() { GoToScreen(_currentPage + 1); }
+    void PreviousScreen() { GoToScreen(_currentPage - 1); }
+    void GoToScreen(int position);
+
+    bool WantsDrag(Vector2 direction) const override;
+    void OnDragBegin(const PointerEvent& eventData) override;
+    void OnDrag(const PointerEvent& eventData) override;
+    void OnDragEnd(const PointerEvent& eventData) override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) {
+        type.Field("fastSwipeThresholdTime", &MainScreenScrollSnap::fastSwipeThresholdTime);
+        type.Field("fastSwipeThresholdDistance", &MainScreenScrollSnap::fastSwipeThresholdDistance);
+        type.Field("decelerationRate", &MainScreenScrollSnap::decelerationRate);
+    }
+
+private:
+    int PositionOf(const StateMainScreenViewBase& page) const;
+    float PageWidth() const;
+    int GetNearestPage() const;
+    void Place(float offset);
+
+    Ref<StateMainScreen> _stateMainScreen;
+    std::vector<Ref<StateMainScreenViewBase>> _pages;
+    int _currentPage = 0;
+    float _offset = 0;  // how far the first page stands to the left, in units
+    bool _lerp = false, _locked = false;
+    double _timeStamp = 0;
+    float _startPosition = 0;
+};
+
+}  // namespace vexa

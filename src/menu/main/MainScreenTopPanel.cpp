@@ -1,0 +1,140 @@
+#include "menu/main/MainScreenTopPanel.h"
+
+#include <algorithm>
+
+#include "core/flow/MainController.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "core/widgets/IconFlight.h"
+#include "engine/base/Localization.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "menu/main/PopupSettings.h"
+#include "player/record/PlayerData.h"
+#include "progression/PopupLevelUp.h"
+#include "social/PlayerInfoEditPanel.h"
+
+namespace vexa {
+
+static const RegisterComponent<MainScreenTopPanel> registered("MainScreenTopPanel");
+static const RegisterCall<&MainScreenTopPanel::OnSettingsButtonClicked> settings(
+    "MainScreenTopPanel.OnSettingsButtonClicked");
+static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> profile(
+    "MainScreenTopPanel.OnPlayerProfileButtonClicked");
+
+// Counts the label up, which beats for as long.
+static void CountUp(Text& label, int from, int to, float seconds, float beat) {
+    static constexpr float delay = 0.5f, swell = 0.11f;
+    Tween::KillAll(&label, true);
+    Tween::Count(from, to, seconds,
+                 [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
+        .SetDelay(delay)
+        .SetTarget(&label);
+    PunchScale(label.Owner(), {swell, swell, 0}, beat, 1, 0)
+        .SetLoops(static_cast<int>(seconds / beat))
+        .SetDelay(delay)
+        .SetTarget(&label);
+}
+
+static void ShowAtOnce(Text& label, int amount) {
+    Tween::KillAll(&label, true);
+    label.Value = ToMoneyFormat(amount);
+}
+
+float MainScreenTopPanel::CalculateCurrencyGainEffectTime(std::string_view curId, int gain) {
+    if (curId == Gval::CURRENCY_SOFT) return 1.15f + 0.1f * static_cast<float>(std::clamp(gain % 100, 1, 10));
+    if (curId == Gval::CURRENCY_HARD) return 0.6f + 0.1f * static_cast<float>(gain % 3);
+    return 1;
+}
+
+// What was bought or claimed flies here from where the player touched.
+static void Burst(const Text& label, int amount) {
+    const Object& icon = *label.Owner().Parent()->Find("Icon");
+    constexpr int few = 5, many = 20;
+    FlyIcons(icon.Get<Image>()->Sprite, std::clamp(amount / 10, few, many), Input::PointerPosition(),
+             *icon.Get<Rect>());
+    SoundManager::PlayUISound("UI_main_coins");
+}
+
+void MainScreenTopPanel::Initialize(StateMainScreen&) {
+    UIUpdateManager& shown = UIUpdateManager::Instance();
+    EventManager& events = shown.UpdateEvents();
+    events.AddListener(this, &MainScreenTopPanel::OnCurrencyIncreased);
+    events.AddListener(this, &MainScreenTopPanel::OnCurrencyDecreased);
+    events.AddListener(this, &MainScreenTopPanel::OnCareerTrophiesUpdated);
+    events.AddListener(this, &MainScreenTopPanel::OnExperienceUpdated);
+    events.AddListener(this, &MainScreenTopPanel::OnTeamInformationUpdated);
+    if (vexa::MainController* root = vexa::MainController::Instance())
+        root->GlobalEventManager().AddListener(this, &MainScreenTopPanel::OnPlayerEdited);
+
+    inspSCValueText->Value = ToMoneyFormat(shown.CurrentDisplayedSoftCurrency());
+    inspHCValueText->Value = ToMoneyFormat(shown.CurrentDisplayedHardCurrency());
+    inspPlayerTrophiesText->Value = ToMoneyFormat(shown.CurrentDisplayedTrophies());
+    const PlayerExpData experience = shown.CurrentDisplayedExp();
+    inspPlayerLVLText->Value = std::to_string(experience.Level);
+    inspPlayerXPProgress->FillAmount = experience.LvlProgress;
+    RefreshPlayer();
+}
+
+void MainScreenTopPanel::RefreshPlayer() {
+    if (!PlayerData::Self) return;
+    const PlayerProfile& profile = PlayerData::Self->Profile;
+    const std::string name =
+        profile.Name.empty() ? Localization::Translate("Menu/New Driver") : Text::EscapeLine(profile.Name);
+    inspTeamNameText->Value = Text::EscapeLine(PlayerData::Self->TeamInfo.TeamName);
+    inspPlayerNameText->Value = name + (profile.IsVIP ? "<sprite=20>" : "");
+    inspPlayerAvatarImage->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
+    inspPlayerFlagImage->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();
+}
+
+Text* MainScreenTopPanel::LabelOf(std::string_view currency) const {
+    return currency == Gval::CURRENCY_SOFT   ? inspSCValueText.Get()
+           : currency == Gval::CURRENCY_HARD ? inspHCValueText.Get()
+                                             : nullptr;
+}
+
+void MainScreenTopPanel::OnCurrencyIncreased(const CurrencyIncreasedEvent& event) {
+    Text* label = LabelOf(event.Id);
+    if (!label) return;
+    if (event.Explosion) Burst(*label, event.ChangedAmount);
+    CountUp(*label, event.CurrentDisplayedAmount, event.NewTrueAmount,
+            CalculateCurrencyGainEffectTime(event.Id, event.ChangedAmount),
+            event.Id == Gval::CURRENCY_SOFT ? 0.1f : 0.07f);
+}
+
+void MainScreenTopPanel::OnCurrencyDecreased(const CurrencyDecreasedEvent& event) {
+    if (Text* label = LabelOf(event.Id)) ShowAtOnce(*label, event.NewTrueAmount);
+}
+
+void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event) {
+    Text& label = *inspPlayerTrophiesText;
+    if (event.NewTrueAmount < event.CurrentAmount) return ShowAtOnce(label, event.NewTrueAmount);
+    CountUp(label, event.CurrentAmount, event.NewTrueAmount, 1, 0.1f);
+}
+
+void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
+    inspPlayerLVLText->Value = std::to_string(event.CurrentLvl);
+    Fill(*inspPlayerXPProgress.Get(), event.ProgressToNextLvl, 0.6f);
+    if (!event.LeveledUp || !PopUpManager::Instance()) return;
+    const auto content = std::make_shared<PopupLevelUpContent>();
+    content->NewLvl = event.CurrentLvl;
+    content->OldLvl = event.PreviousLvl;
+    PopUpManager::Instance()->Show<PopupLevelUp>(content, PopupPriority::Next);
+}
+
+void MainScreenTopPanel::OnSettingsButtonClicked() { ShowPopupSettings(); }
+void MainScreenTopPanel::OnPlayerProfileButtonClicked() { ShowPlayerInfo(); }
+
+void MainScreenTopPanel::OnTeamInformationUpdated(const TeamInformationUpdateEvent& event) {
+    inspTeamNameText->Value = Text::EscapeLine(event.TeamName);
+}
+
+void MainScreenTopPanel::OnPlayerEdited(const PlayerEditedEvent&) { RefreshPlayer(); }
+
+}  // namespace vexa

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "menu/main/StateMainScreenViewBase.h"
+#include "player/record/PlayerEditedEvent.h"
+#include "player/record/UIUpdateManager.h"
+#include "social/team/TeamInformationUpdateEvent.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+class ProgressBar;
+
+// The bar above every page: who plays, and what he has. Gains count up when they are announced.
+class MainScreenTopPanel : public Component {
+public:
+    Ref<Text> inspSCValueText;
+    Ref<Text> inspHCValueText;
+    Ref<Text> inspPlayerTrophiesText;
+    Ref<Text> inspPlayerNameText;
+    Ref<Text> inspTeamNameText;
+    Ref<Text> inspPlayerLVLText;
+    Ref<Image> inspPlayerAvatarImage;
+    Ref<Image> inspPlayerFlagImage;
+    Ref<Image> inspPlayerXPProgress;
+
+    void Initialize(StateMainScreen& stateMainScreen);
+    // Seconds in which a gain counts up: coins take longer than gems.
+    static float CalculateCurrencyGainEffectTime(std::string_view curId, int gain);
+    void OnSettingsButtonClicked();
+    void OnPlayerProfileButtonClicked();
+
+    static void Describe(auto& type) {
+        type.Field("inspSCValueText", &MainScreenTopPanel::inspSCValueText);
+        type.Field("inspHCValueText", &MainScreenTopPanel::inspHCValueText);
+        type.Field("inspPlayerTrophiesText", &MainScreenTopPanel::inspPlayerTrophiesText);
+        type.Field("inspPlayerNameText", &MainScreenTopPanel::inspPlayerNameText);
+        type.Field("inspTeamNameText", &MainScreenTopPanel::inspTeamNameText);
+        type.Field("inspPlayerLVLText", &MainScreenTopPanel::inspPlayerLVLText);
+        type.Field("inspPlayerAvatarImage", &MainScreenTopPanel::inspPlayerAvatarImage);
+        type.Field("inspPlayerFlagImage", &MainScreenTopPanel::inspPlayerFlagImage);
+        type.Field("inspPlayerXPProgress", &MainScreenTopPanel::inspPlayerXPProgress);
+    }
+
+private:
+    void RefreshPlayer();
+    // Null for one that the bar doesn't show.
+    Text* LabelOf(std::string_view currency) const;
+    void OnCurrencyIncreased(const CurrencyIncreasedEvent& event);
+    void OnCurrencyDecreased(const CurrencyDecreasedEvent& event);
+    void OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event);
+    void OnExperienceUpdated(const ExperienceUpdateEvent& event);
+    void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
+    void OnPlayerEdited(const PlayerEditedEvent& event);
+};
+
+}  // namespace vexa

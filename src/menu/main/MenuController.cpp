@@ -1,0 +1,52 @@
+#include "menu/main/MenuController.h"
+
+#include "core/flow/MainController.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/Gval.h"
+#include "core/values/TheOne.h"
+#include "engine/base/Localization.h"
+#include "menu/main/StateMainScreen.h"
+#include "multiplayer/CustomRaceHelper.h"
+#include "multiplayer/StatePartyView.h"
+#include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
+#include "player/record/StatsManager.h"
+#include "services/NotificationManager.h"
+#include "store/crates/StateLootModule.h"
+
+namespace vexa {
+
+static const RegisterComponent<MenuController> registered("MenuController");
+
+MenuController* MenuController::Instance() { return FindTheOne<MenuController>(); }
+
+void MenuController::Initialize(vexa::MainController& mainController) {
+    BaseController::Initialize(mainController);
+    if (!PlayerData::Self) return LogError("The menu has no player to show");
+    ToMainMenu();
+}
+
+void MenuController::ToMainMenu() {
+    MainScreen->InitializeState(*this);
+    SetActiveState(MainScreen);
+    if (MainController && MainController->PreviousScene == Gval::RaceSceneName) ComeBackFromRace();
+    if (CustomRaceHelper::IsCustomRace) StatePartyView::Open();
+    // The theme that the game has started with plays on.
+    const Audio* theme = SoundManager::GetMusicAudio("Menu_Music_1");
+    if (theme && theme->playing && !theme->stopping) return;
+    SoundManager::PlayMenuMusic("Menu_Music_1", SoundManager::MusicVolume, true, true, 2, 1, 1);
+}
+
+void MenuController::ComeBackFromRace() {
+    if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
+    const auto& tracks = PlayerData::Self->RewardTracks;
+    const int claimable = tracks ? tracks->DailyObjectives->CompletedObjectivesCount() : 0;
+    if (claimable > 0)
+        NotificationManager::ShowNews(
+            std::to_string(claimable) + " " +
+            Localization::Translate(claimable == 1 ? "Menu/Objectives/One Claimable" : "Menu/Objectives/Claimable"));
+}
+
+void MenuController::StartTrackEditor() { MainController->SwitchToTrackEditorScene(); }
+
+}  // namespace vexa

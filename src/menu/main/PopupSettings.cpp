@@ -1,0 +1,183 @@
+#include "menu/main/PopupSettings.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cctype>
+
+#include "core/popups/PopUpManager.h"
+#include "core/popups/PopupDocument.h"
+#include "core/popups/PopupNotification.h"
+#include "core/sound/SoundManager.h"
+#include "core/values/Constants.h"
+#include "engine/base/Application.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
+#include "engine/graphics/effects/PostEffects.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreenViewBase.h"
+#include "player/record/PlayerData.h"
+#include "services/accounts/PopupServices.h"
+#include "vehicle/camera/CameraChoice.h"
+#include "vehicle/input/Drv_MobileButtons.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupSettings> registered("PopupSettings", "popups/settings");
+static const RegisterCall<&PopupSettings::NextLanguage> next("PopupSettings.NextLanguage");
+static const RegisterCall<&PopupSettings::PreviousLanguage> previous("PopupSettings.PreviousLanguage");
+static const RegisterCall<&PopupSettings::OnReportButtonClicked> writes("PopupSettings.Support");
+static const RegisterCall<&PopupSettings::OnTermsOfServiceButtonClicked> terms("PopupSettings.Terms");
+static const RegisterCall<&PopupSettings::OnPrivacyPolicyButtonClicked> privacy("PopupSettings.Privacy");
+static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.Accounts");
+
+// What each button of the group chooses: the accelerometer that phones have stays out.
+static constexpr int SteeringChoices[] = {0, 2};
+
+static bool IsOn(const char* key, std::string_view unset) {
+    return Preferences::GetString(key, unset) == Constants::TRUE;
+}
+static void Store(const char* key, bool on) {
+    Preferences::Set(key, std::string(on ? Constants::TRUE : Constants::FALSE));
+}
+
+static int ChoiceOf(const ToggleGroup& group) {
+    const auto& toggles = group.Toggles();
+    return static_cast<int>(std::ranges::find(toggles, true, [](const Ref<Toggle>& toggle) { return toggle->IsOn; }) -
+                            toggles.begin());
+}
+static void Choose(const ToggleGroup& group, std::ptrdiff_t choice) {
+    for (std::size_t i = 0; i < group.Toggles().size(); ++i)
+        group.Toggles()[i]->Set(static_cast<std::ptrdiff_t>(i) == choice, false);
+}
+
+void PopupSettings::OnCreated() {
+    inspClientVersion->Value =
+        Localization::Translate("Popup/Settings/Client Version") + std::string(Constants::CLIENT_VERSION);
+    inspToggleMusic->Changed.Add([](bool on) { SoundManager::ToggleMuteMusic(on); });
+    inspToggleSounds->Changed.Add([](bool on) { SoundManager::ToggleMuteSounds(on); });
+    inspToggleFrameRate->Changed.Add([](bool on) {
+        Store(HIGHFRAMERATE, on);
+        Application::SetTargetFrameRate(on ? 60 : 30);
+    });
+    inspToggleGraphicsQuality->Changed.Add([](bool on) { Store(HIGHQUALITYGRAPHICS, on); });
+    Tabs->Changed.Add([this](Toggle*) { ShowTab(); });
+    Steering->Changed.Add([this](Toggle*) {
+        Drv_MobileButtons::ChangeController(SteeringChoices[static_cast<std::size_t>(ChoiceOf(*Steering))]);
+    });
+    CameraDistance->Changed.Add([this](Toggle*) { CameraChoice::Set(ChoiceOf(*CameraDistance)); });
+}
+
+void PopupSettings::Initialize(PopupBaseContent& content) {
+    PopupBase::Initialize(content);
+    inspToggleMusic->Set(SoundManager::MusicEnabled(), false);
+    inspToggleSounds->Set(SoundManager::SoundsEnabled(), false);
+    inspToggleFrameRate->Set(IsOn(HIGHFRAMERATE, Constants::TRUE), false);
+    inspToggleGraphicsQuality->Set(
+        IsOn(HIGHQUALITYGRAPHICS, PostEffects::AreWanted ? Constants::TRUE : Constants::FALSE), false);
+    Choose(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
+    Choose(*CameraDistance, CameraChoice::Index());
+    inspServerVersion->Value = Localization::Translate("Popup/Settings/Server Version") + Constants::SERVER_VERSION;
+    SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);
+    if (ChoiceOf(*Tabs) == std::ssize(Tabs->Toggles())) Choose(*Tabs, 0);
+    ShowTab();
+    ShowLanguage();
+}
+
+void PopupSettings::ShowTab() {
+    const int tab = ChoiceOf(*Tabs);
+    inspViewSettings->SetActive(tab == 0);
+    inspViewLinks->SetActive(tab == 1);
+    inspViewCredits->SetActive(tab == 2);
+}
+
+void PopupSettings::ShowLanguage() {
+    const auto languages = Localization::Languages();
+    const std::string& code = Localization::Language();
+    const auto current = std::ranges::find(languages, code, &Localization::Entry::Code);
+    LanguageName->Value = current == languages.end() ? code : current->Name;
+    inspCurrentLanguage->Sprite = MasterCatalog::SpriteCatalog().GetPlayerFlag(code == "en" ? "gb" : code);
+    for (const Ref<Object>& arrow : LanguageArrows) arrow->SetActive(languages.size() > 1);
+}
+
+// What it has written itself doesn't follow the language.
+static void RefreshPageBelow() {
+    MenuController* menu = MenuController::Instance();
+    StateBase* state = menu ? menu->GetActiveState() : nullptr;
+    if (auto* page = dynamic_cast<StateMainScreenViewBase*>(state))
+        page->Refresh();
+    else if (state)
+        state->OnStateActivated();
+}
+
+void PopupSettings::ChangeLanguage(int indexChange) {
+    const auto languages = Localization::Languages();
+    if (languages.empty()) return;
+    const auto count = static_cast<std::ptrdiff_t>(languages.size());
+    // From one that is no longer there, on to the first or back to the last.
+    const auto found = std::ranges::find(languages, Localization::Language(), &Localization::Entry::Code);
+    const std::ptrdiff_t from = found == languages.end() ? (indexChange > 0 ? -1 : 0) : found - languages.begin();
+    const std::string& code = languages[static_cast<std::size_t>((from + indexChange + count) % count)].Code;
+    if (Localization::SetLanguage(code)) Preferences::Set(Constants::PLAYER_PREFS_LANGUAGE_CODE, code);
+    ShowLanguage();
+    RefreshPageBelow();
+}
+
+void PopupSettings::OnTermsOfServiceButtonClicked() {
+    ShowDocument("terms-of-service", "Popup/Terms/Terms of service");
+}
+
+void PopupSettings::OnPrivacyPolicyButtonClicked() { ShowDocument("privacy-policy", "Popup/Terms/Privacy policy"); }
+
+// As mail programs want it: a space is %20, never a plus.
+static std::string Escaped(std::string_view text) {
+    std::string escaped;
+    for (const char c : text)
+        if (std::isalnum(static_cast<unsigned char>(c)) || std::string_view("-_.~").find(c) != std::string_view::npos)
+            escaped += c;
+        else
+            escaped += fmt::format("%{:02X}", static_cast<unsigned char>(c));
+    return escaped;
+}
+
+std::string PopupSettings::SupportMail(const std::string& accountId, bool isVip) {
+    static constexpr std::string_view line = "\n\n________________________________\n\n";
+    const std::string subject =
+        fmt::format("[Vexa2]{} Skidmoor 2 Support request - AccountId: {}", isVip ? "[VIP]" : "", accountId);
+    const std::string body = fmt::format(
+        "{}Please Do Not Remove or Modify This Info\n\nAccount ID: {}\n\nGame version: {}\n\nModel: "
+        "{}\n\nOS: {}{}Please Enter your message here\n\n",
+        line, accountId, Constants::CLIENT_VERSION, Application::DeviceModel(), Application::OperatingSystem(), line);
+    return fmt::format("mailto:{}?subject={}&body={}", Constants::SUPPORT_MAIL, Escaped(subject), Escaped(body));
+}
+
+void PopupSettings::OnReportButtonClicked() {
+    const PlayerProfile me = PlayerData::Self ? PlayerData::Self->Profile : PlayerProfile{};
+    if (Application::OpenUrl(SupportMail(me.Id, me.IsVIP))) return;
+    PopupNotificationContent content;
+    content.Title = Localization::Translate("Popup/Settings/Support");
+    content.Message = Localization::Translate("Popup/Settings/No Mail") + "\n" + std::string(Constants::SUPPORT_MAIL);
+    ShowPopupNotification(std::move(content), PopupPriority::Top);
+}
+
+void PopupSettings::Deactivate() {
+    Choose(*Tabs, 0);
+    PopupBase::Deactivate();
+}
+
+void PopupSettings::OpenAccounts() {
+    Deactivate();
+    ShowServices();
+}
+
+void ShowPopupSettings() {
+    if (PopUpManager* manager = PopUpManager::Instance())
+        manager->Show<PopupSettings>(std::make_shared<PopupSettingsContent>());
+}
+
+}  // namespace vexa

@@ -1,0 +1,134 @@
+#include "menu/main/StateMainScreen.h"
+
+#include <algorithm>
+
+#include "core/widgets/NotificationIndicator.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "garage/CardUpgrade.h"
+#include "menu/main/MainScreenNavigationPanel.h"
+#include "menu/main/MainScreenScrollSnap.h"
+#include "menu/main/MainScreenTopPanel.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/OpensPage.h"
+#include "progression/DailyObjectiveManager.h"
+#include "store/StoreManager.h"
+
+namespace vexa {
+
+static const RegisterComponent<MainScreenChildStateButton> registeredButton("MainScreenChildStateButton");
+static const RegisterComponent<StateMainScreen> registered("StateMainScreen");
+static constexpr float PageChangeCooldown = 0.2f;  // seconds
+
+void StateMainScreen::InitializeState(MenuController& menuController) {
+    _menuController = &menuController;
+    if (_childStates.empty())
+        for (StateMainScreenViewBase* page : Owner().GetAllInChildren<StateMainScreenViewBase>())
+            _childStates.push_back(page);
+    std::ranges::sort(_childStates, {}, [](const auto& page) { return page->PageIndex; });
+    _mainScreenScrollSnap = Owner().Get<MainScreenScrollSnap>();
+    _mainScreenScrollSnap->Initialize(*this, _childStates);
+
+    Object& navBar = inspMainScreenNavBar->Owner();
+    _navBar = navBar.Get<MainScreenNavigationPanel>();
+    for (auto* button : navBar.GetAllInChildren<MainScreenChildStateButton>()) {
+        auto* control = button->Owner().Get<Button>();
+        button->Owner().SetActive(button->State || button->Owner().Get<OpensPage>());
+        control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
+    }
+    _navBar->InitNavBarPageSelection(5, RacePage);
+    _navBar->SetPageSelection(RacePage);
+
+    for (const auto& page : _childStates) page->InitializeState(*this);
+    inspTopPanel->Initialize(*this);
+    DailyObjectiveManager::OnObjectiveCompletionAmountChanged.RemoveOwner(this);
+    DailyObjectiveManager::OnObjectiveCompletionAmountChanged.Add(this, [this] { ShowBadges(); });
+}
+
+void StateMainScreen::OnStateActivated() {
+    if (const StateMainScreenViewBase* page = OnPageChanged(RacePage)) _mainScreenScrollSnap->SetPage(*page);
+}
+
+void StateMainScreen::EndState() {
+    StateBase::EndState();
+    StopAllRoutines();
+}
+
+StateMainScreenViewBase* StateMainScreen::OnPageChanged(int pageIndex) {
+    const auto found =
+        std::ranges::find_if(_childStates, [=](const auto& page) { return page->PageIndex == pageIndex; });
+    if (found == _childStates.end()) {
+        _navigationOnCooldown = false;
+        return nullptr;
+    }
+    StateMainScreenViewBase& page = **found;
+    _navBar->SetPageSelection(pageIndex);
+    _mainScreenScrollSnap->LerpToPage(page);
+    SetActiveChildState(page);
+    Start(NavigationCooldown(PageChangeCooldown));
+    return &page;
+}
+
+bool StateMainScreen::IsPageOpen() const {
+    return std::ranges::any_of(_childStates, [](const auto& page) { return page->State == StateActive; });
+}
+
+void StateMainScreen::OnMainScreenMovementStart() {
+    std::vector<Ref<StateMainScreenViewBase>> coming;
+    for (const auto& page : _childStates) {
+        if (page->CanvasEnabled()) continue;
+        page->ToggleCanvas(true);
+        coming.push_back(page);
+    }
+    Start(RefreshPages(std::move(coming)));
+}
+
+// One in each frame: all at once would be felt under the finger.
+Routine StateMainScreen::RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages) {
+    for (const auto& page : pages) {
+        if (page && page->CanvasEnabled()) page->Refresh();
+        co_await NextFrame();
+    }
+}
+
+// Only the shown page keeps its canvas.
+void StateMainScreen::OnPageChangeCompleted(int pageIndex) {
+    for (const auto& page : _childStates)
+        if (page->PageIndex != pageIndex && page->CanvasEnabled()) page->ToggleCanvas(false);
+}
+
+void StateMainScreen::SetActiveChildState(StateMainScreenViewBase& page) {
+    if (_menuController->GetActiveState() == &page) return;
+    _menuController->EndChildStates({this});
+    _menuController->SetActiveState(&page);
+}
+
+Routine StateMainScreen::NavigationCooldown(float cooldown) {
+    _navigationOnCooldown = true;
+    co_await Seconds(cooldown);
+    _navigationOnCooldown = false;
+}
+
+void StateMainScreen::OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button) {
+    if (State == StateParented && !_navigationOnCooldown && button.State) OnPageChanged(button.State->PageIndex);
+}
+
+void StateMainScreen::OnClickButtonTrackEditor() {
+    _menuController->EndChildStates({this});
+    _menuController->StartTrackEditor();
+}
+
+void StateMainScreen::ShowBadges() {
+    for (auto* button : inspMainScreenNavBar->Owner().GetAllInChildren<MainScreenChildStateButton>()) {
+        if (!button->Badge) continue;
+        const int page = button->State ? button->State->PageIndex : -1;
+        button->Badge->Initialize(page == GaragePage ? CardUpgrade::UpgradeableCarCount()
+                                  : page == ShopPage ? StoreManager::Instance().FreeProductCount()
+                                                     : DailyObjectiveManager::ClaimableCount());
+    }
+}
+
+void StateMainScreen::EnableNavBar() { inspMainScreenNavBar->SetEnabled(true); }
+void StateMainScreen::DisableNavBar() { inspMainScreenNavBar->SetEnabled(false); }
+
+}  // namespace vexa

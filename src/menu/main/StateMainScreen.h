@@ -1,0 +1,88 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "menu/main/StateMainScreenViewBase.h"
+
+namespace vexa {
+
+class MainScreenNavigationPanel;
+class MainScreenScrollSnap;
+class MainScreenTopPanel;
+class MenuController;
+class NotificationIndicator;
+
+// Marks a navigation button with the page that it opens.
+class MainScreenChildStateButton : public Component {
+public:
+    Ref<StateMainScreenViewBase> State;
+    Ref<NotificationIndicator> Badge;
+
+    static void Describe(auto& type) {
+        type.Field("State", &MainScreenChildStateButton::State);
+        type.Field("Badge", &MainScreenChildStateButton::Badge);
+    }
+};
+
+// The main menu: pages side by side, a bar to choose one, and the top panel over all of them.
+class StateMainScreen : public StateBase {
+public:
+    // The shop, the collection and the race page always stand at these places.
+    static constexpr int ShopPage = 0;
+    static constexpr int GaragePage = 1;
+    static constexpr int RacePage = 2;
+
+    Ref<MainScreenTopPanel> inspTopPanel;
+    Ref<Canvas> inspMainScreenNavBar;
+
+    void InitializeState(MenuController& menuController);
+    void OnStateActivated() override;
+    void EndState() override;
+
+    // Null, with nothing changed, when there is no such page.
+    StateMainScreenViewBase* OnPageChanged(int pageIndex);
+    template <class T>
+    void GoToChildState() {
+        OnPageChanged(GetChildState<T>().PageIndex);
+    }
+    template <class T>
+    T& GetChildState() {
+        for (const auto& page : _childStates)
+            if (T* found = dynamic_cast<T*>(page.Get())) return *found;
+        throw std::logic_error("The main screen has no such page");
+    }
+    // A finger draws the pages: all of them show until it has chosen one.
+    void OnMainScreenMovementStart();
+    void OnPageChangeCompleted(int pageIndex);
+    // Nothing lies over the page.
+    bool IsPageOpen() const;
+    void OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button);
+    void OnClickButtonTrackEditor();
+
+    // How much waits behind each navigation button.
+    void ShowBadges();
+    void EnableNavBar();
+    void DisableNavBar();
+    // While locked, the navigation buttons do nothing.
+    void ToggleNavigationLock(bool toggle) { _navigationOnCooldown = toggle; }
+    Routine NavigationCooldown(float cooldown);
+    Routine RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages);
+    MenuController* GetMenuController() const { return _menuController; }
+
+    static void Describe(auto& type) {
+        StateBase::Describe(type);
+        type.Field("inspTopPanel", &StateMainScreen::inspTopPanel);
+        type.Field("inspMainScreenNavBar", &StateMainScreen::inspMainScreenNavBar);
+    }
+
+private:
+    void SetActiveChildState(StateMainScreenViewBase& page);
+
+    Ref<MenuController> _menuController;
+    Ref<MainScreenNavigationPanel> _navBar;
+    Ref<MainScreenScrollSnap> _mainScreenScrollSnap;
+    std::vector<Ref<StateMainScreenViewBase>> _childStates;
+    bool _navigationOnCooldown = false;
+};
+
+}  // namespace vexa

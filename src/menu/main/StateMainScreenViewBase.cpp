@@ -1,0 +1,65 @@
+#include "menu/main/StateMainScreenViewBase.h"
+
+#include "core/popups/PopupConfirmation.h"
+#include "engine/base/Application.h"
+#include "engine/base/Localization.h"
+#include "engine/ui/CanvasGroup.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreen.h"
+
+namespace vexa {
+
+void StateMainScreenViewBase::InitializeState(StateMainScreen& mainScreen) {
+    _mainScreen = &mainScreen;
+    _myCanvasGroup = Owner().Get<CanvasGroup>();
+    ToggleCanvasInteraction(false);
+    ToggleCanvas(true);
+}
+
+void StateMainScreenViewBase::OnStateActivated() {
+    UIStateBase::OnStateActivated();
+    ToggleCanvasInteraction(true);
+    _mainScreen->EnableNavBar();
+    _mainScreen->ShowBadges();
+    Announce(*this);
+}
+
+void StateMainScreenViewBase::EndState() {
+    UIStateBase::EndState();
+    ToggleCanvasInteraction(false);
+}
+
+void StateMainScreenViewBase::OnStateParented(StateBase& childState) {
+    ToggleCanvasInteraction(false);
+    ToggleCanvas(false);
+    _mainScreen->DisableNavBar();
+    Announce(childState);
+}
+
+void StateMainScreenViewBase::OnChildStateEnded(StateBase&) {
+    ToggleCanvasInteraction(true);
+    ToggleCanvas(true);
+    _mainScreen->EnableNavBar();
+    _mainScreen->ShowBadges();
+    Announce(*this);
+}
+
+void StateMainScreenViewBase::OnBackPressed() {
+    PopupConfirmationContent question;
+    question.Type = PopupConfirmations::Quit;
+    question.Message = Localization::Translate("Menu/Quit");
+    question.ConfirmationAction = [] { Application::Quit(); };
+    question.MaskClosesPopup = false;
+    ShowPopupConfirmation(std::move(question));
+}
+
+void StateMainScreenViewBase::ToggleCanvasInteraction(bool enabled) {
+    if (_myCanvasGroup) _myCanvasGroup->Interactable = _myCanvasGroup->BlocksTouches = enabled;
+}
+
+void StateMainScreenViewBase::Announce(StateBase& state) {
+    if (MenuController* menu = _mainScreen->GetMenuController())
+        menu->EventManager().QueueEvent(ViewChangedEvent(&state));
+}
+
+}  // namespace vexa

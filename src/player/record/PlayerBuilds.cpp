@@ -1,0 +1,18 @@
+#include "player/record/PlayerBuilds.h"
+
+#include "core/ports/Career.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+std::shared_ptr<CarPartBuild> PlayerBuilds::ActiveBuild() const {
+    if (!PlayerCarBuilds.empty() && PlayerCarBuilds.front()) return PlayerCarBuilds.front();
+    return std::make_shared<CarPartBuild>(MasterCatalog::GetLeague(Ask<Career>().ActiveLeague()).DefaultLeagueBuild);
+}
+
+CarValues& PlayerBuilds::ActiveCar() const {
+    const auto build = ActiveBuild();
+    return MasterCatalog::GetCarAssetData(build->Car ? build->Car->Id : "");
+}
+
+}  // namespace vexa

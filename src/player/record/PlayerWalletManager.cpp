@@ -1,0 +1,244 @@
+#include "player/record/PlayerWalletManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <limits>
+#include <stdexcept>
+#include "engine/base/Require.h"
+
+#include "backend/GameConfig.h"
+#include "core/values/Constants.h"
+#include "core/values/Gval.h"
+#include "core/values/TheOne.h"
+#include "core/values/TimeUtils.h"
+#include "gamedata/LootTable.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/ItemConversions.h"
+#include "player/record/StatsManager.h"
+#include "player/record/UIUpdateManager.h"
+#include "player/saving/ServicesController.h"
+
+namespace vexa {
+
+PlayerWalletManager& PlayerWalletManager::Instance() { return TheOne<PlayerWalletManager>("PlayerWalletManager"); }
+
+void PlayerWalletManager::Initialize(Wallet& wallet) {
+    _wallet = &wallet;
+    // One slot for each league, also for those that came with an update.
+    const std::size_t leagues = MasterCatalog::AllLeagues().size();
+    for (LootBoxData* boxData : {&wallet.LootBoxData, &wallet.LootBoxDataDisplayValues}) {
+        boxData->LastLeagueLootboxGenerationTime.resize(leagues);
+        boxData->LeagueLootboxAvailable.resize(leagues);
+        boxData->LeagueLootboxCarId.resize(leagues);
+    }
+}
+
+EventManager& PlayerWalletManager::Events() { return Owner().GetOrAdd<EventManager>(); }
+
+void PlayerWalletManager::ClearListerners() { Events().RemoveAll(); }
+
+Currency& PlayerWalletManager::GetCurrencyById(std::string_view id) {
+    static Wallet nobody;
+    std::vector<Currency>& currencies = (_wallet ? *_wallet : nobody).Currencies;
+    const auto found = std::ranges::find(currencies, id, &Currency::Id);
+    return found != currencies.end() ? *found : currencies.emplace_back(Currency{std::string(id), 0});
+}
+
+bool PlayerWalletManager::CanAfford(std::string_view id, int amount) {
+    return id == Gval::CURRENCY_AD || GetCurrencyById(id).Amount >= amount;
+}
+
+void PlayerWalletManager::ChangeBalance(std::string_view id, int change) {
+    Require(_wallet, "money changes only in the wallet of a player who has signed in");
+    Currency& currency = GetCurrencyById(id);
+    const std::int64_t balance = std::int64_t{currency.Amount} + change;
+    if (balance < 0) throw std::runtime_error("Negative currency amount!");
+    currency.Amount = static_cast<int>(std::min<std::int64_t>(balance, std::numeric_limits<int>::max()));
+}
+
+void PlayerWalletManager::IncrementBy(std::string_view id, int amount, bool saveWallet, std::string_view,
+                                      std::string_view, bool showExplosion) {
+    ChangeBalance(id, amount);
+    StatsManager::Instance().Count(GetStatId(id, true), static_cast<float>(amount));
+    UIUpdateManager::Instance().AddCurrencyIncreaseUpdate(id, amount, showExplosion);
+    if (saveWallet) ServicesController::PlayerDataService().UpdateWallet();
+}
+
+void PlayerWalletManager::DecrementBy(std::string_view id, int amount, bool saveWallet, std::string_view,
+                                      std::string_view) {
+    const int spent = std::abs(amount);
+    ChangeBalance(id, -spent);
+    StatsManager::Instance().Count(GetStatId(id, false), static_cast<float>(spent));
+    UIUpdateManager::Instance().AddCurrencyDecreaseUpdate(id, spent);
+    if (saveWallet) ServicesController::PlayerDataService().UpdateWallet();
+}
+
+void PlayerWalletManager::SetCurrencyToValue(const Currency& currency) {
+    GetCurrencyById(currency.Id).Amount = currency.Amount;
+}
+
+// Full counters turn into chests; what is left over stays.
+static int Convert(int& points, int price, int& chests) {
+    const int made = points / price;
+    points -= made * price;
+    chests += made;
+    return made;
+}
+
+void PlayerWalletManager::AddLootBox(LootBoxType boxType) {
+    LootBoxData& box = _wallet->LootBoxData;
+    if (boxType == LootBoxType::Gold)
+        Convert(box.GoldChestPoints, Gval::silverChestOpensPerGoldChest, box.GoldChestsUnlocked);
+    if (boxType == LootBoxType::Silver) {
+        const int made = Convert(box.SilverChestPoints, Gval::chestPointsPerSilverChest, box.SilverChestsUnlocked);
+        if (made > 0) StatsManager::Instance().Count(StatIds::DROP_CHESTS_EARNED, static_cast<float>(made));
+    }
+}
+
+void PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
+    Require(_wallet, "crate points go to a player who has signed in");
+    LootBoxData& box = _wallet->LootBoxData;
+    if (boxType == LootBoxType::Gold) box.GoldChestPoints += points;
+    if (boxType == LootBoxType::Silver) {
+        const int banked = std::clamp(points, 0, std::max(0, box.UnclaimedChestPoints));
+        box.SilverChestPoints += banked;
+        box.UnclaimedChestPoints -= banked;
+    }
+    AddLootBox(boxType);
+    ServicesController::PlayerDataService().UpdateWallet();
+}
+
+// Whole periods since `last`, which moves on by them. It is never later than `furthest`.
+static std::int64_t PassedPeriods(std::int64_t& last, int period, std::int64_t furthest) {
+    last = std::clamp<std::int64_t>(last, 0, std::max<std::int64_t>(furthest, 0));
+    const std::int64_t passed = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - last) / period);
+    last += passed * period;
+    return passed;
+}
+
+void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
+    const std::int64_t steps = PassedPeriods(boxData.LastUnclaimedChestPointGenerationTime,
+                                             Gval::chestPointsGenerationInterval, TimeUtils::CurrentTime());
+    if (steps == 0) return;
+    const std::int64_t points = boxData.UnclaimedChestPoints + steps * Gval::chestPointsGeneratedPerInterval;
+    boxData.UnclaimedChestPoints = static_cast<int>(std::clamp<std::int64_t>(points, 0, Gval::maxChestPoints));
+}
+
+int PlayerWalletManager::ChestPointsPerRefuel() { return Gval::maxChestPoints / 2; }
+
+std::int64_t PlayerWalletManager::NextUnclaimedChestPoints(const LootBoxData& boxData) {
+    return boxData.LastUnclaimedChestPointGenerationTime + Gval::chestPointsGenerationInterval;
+}
+
+void PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData) {
+    boxData.UnclaimedChestPoints =
+        std::clamp(boxData.UnclaimedChestPoints + ChestPointsPerRefuel(), 0, Gval::maxChestPoints);
+    ServicesController::PlayerDataService().UpdateWallet();
+}
+
+void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
+                                                  const std::vector<std::shared_ptr<InventoryCarData>>& carDatas) {
+    if (carDatas.empty()) return;
+    for (std::size_t i = 0; i < boxData.LastLeagueLootboxGenerationTime.size(); ++i) {
+        // The first chests of a new player are spread over the cycle to come.
+        const std::int64_t furthest = TimeUtils::CurrentTime() + Gval::leagueChestCycleTime;
+        if (PassedPeriods(boxData.LastLeagueLootboxGenerationTime[i], Gval::leagueChestCycleTime, furthest) == 0)
+            continue;
+        boxData.LeagueLootboxAvailable.at(i) = true;
+        boxData.LeagueLootboxCarId.at(i) = Random::Shared().Pick(carDatas)->Id;
+    }
+}
+
+void PlayerWalletManager::OnFrame() {
+    if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
+    GenerateUnclaimedChestPoints(_wallet->LootBoxData);
+    GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
+}
+
+int PlayerWalletManager::FreeChestWait() {
+    const auto seconds = static_cast<float>(MasterCatalog::GetChest("fcDaily").BoxUnlockTime);
+    const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
+    return static_cast<int>(std::ceil(isVIP ? GameConfig::Economy.VIPChestOpeningTimeReduction * seconds : seconds));
+}
+
+void PlayerWalletManager::ResetFreeLootBox() {
+    LootChestData chest("fcDaily", ChestTypes::Free, LootChestStates::Unlocking);
+    chest.ReadyTime = TimeUtils::CalculateTargetTime(FreeChestWait());
+    _wallet->FreeLootBox = chest;
+}
+
+bool PlayerWalletManager::FreeChestIsReady() { return _wallet->FreeLootBox.State() == LootChestStates::Ready; }
+
+// A pass goes once around its list, from a random start. `Last` is where it ends; there the first entry is
+// written as the list's length, because 0 and 0 together mean that no pass has begun.
+void PlayerWalletManager::InitializeChestRotation(const std::vector<std::string>& rotationList) {
+    const int length = static_cast<int>(rotationList.size());
+    ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
+    position.Current = length > 1 ? RandomNumberGenerator::GetIntValue(1, length) : 0;
+    position.Last = position.Current > 1 ? position.Current - 1 : length;
+}
+
+// True when the pass ends with this entry.
+static bool Advance(ChestListProgressionDTO& position, int length) {
+    if (position.Current % length == position.Last % length) return true;
+    position.Current = (position.Current + 1) % length;
+    return false;
+}
+
+LootChestData PlayerWalletManager::GetNextChestFromRotation(const std::vector<std::string>& rotation) {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    const std::string_view special = Constants::MODIFIER_SPECIAL_CHEST_ROTATION_MODIFIER_ID;
+    const bool isSpecial = progression.HasModifier(special);
+    const std::vector<std::string>& list = isSpecial                         ? GameConfig::ChestCycle.SpecialChestList
+                                           : PlayerData::Self->Profile.IsVIP ? GameConfig::ChestCycle.VIPChestList
+                                                                             : rotation;
+    ChestListProgressionDTO& position = progression.ChestListProgression;
+    if (!isSpecial && position.Current == 0 && position.Last == 0) InitializeChestRotation(list);
+    const int length = static_cast<int>(list.size());
+    LootChestData chest(list.at(static_cast<std::size_t>(position.Current % length)), ChestTypes::Drop,
+                        LootChestStates::Idle);
+    if (!Advance(position, length)) return chest;
+
+    if (isSpecial) {
+        InitializeChestRotation(GameConfig::ChestCycle.ChestList);
+        progression.RemoveModifier(special);
+    } else {
+        InitializeChestRotation(GameConfig::ChestCycle.SpecialChestList);
+        progression.AddModifier(special, 0);
+    }
+    return chest;
+}
+
+std::string PlayerWalletManager::PeekNextChestIdFromRotation() const {
+    const ChestCycleDTO& cycle = GameConfig::ChestCycle;
+    const bool inTutorial = !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE);
+    const std::vector<std::string>& list = inTutorial                        ? cycle.TutorialChestList
+                                           : PlayerData::Self->Profile.IsVIP ? cycle.VIPChestList
+                                                                             : cycle.ChestList;
+    const auto current = static_cast<std::size_t>(PlayerData::Self->Progression.ChestListProgression.Current);
+    if (current < list.size()) return list[current];
+    return current < cycle.ChestList.size() ? cycle.ChestList[current] : cycle.ChestList.at(0);
+}
+
+LootChestData PlayerWalletManager::GetNextTutorialChestFromRotation(const std::vector<std::string>& rotation) {
+    ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
+    const int length = static_cast<int>(rotation.size());
+    if (position.Current == 0 && position.Last == 0) position.Last = length - 1;
+    const std::string& id = rotation.at(static_cast<std::size_t>(position.Current % length));
+    LootChestData chest(id, MasterCatalog::GetChest(id).ChestType, LootChestStates::Idle);
+    if (Advance(position, length)) {
+        StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE);
+        InitializeChestRotation(GameConfig::ChestCycle.ChestList);
+    }
+    return chest;
+}
+
+bool PlayerWalletManager::PlayerHasLootBoxesInInventory() const { return !_wallet->LootChests.empty(); }
+
+bool PlayerWalletManager::LootBoxesUnlocking() const {
+    return std::ranges::any_of(_wallet->LootChests,
+                               [](LootChestData& chest) { return chest.State() == LootChestStates::Unlocking; });
+}
+
+}  // namespace vexa

@@ -1,0 +1,154 @@
+#include "player/record/UIUpdateManager.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "core/values/Gval.h"
+#include "core/values/TheOne.h"
+#include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
+
+namespace vexa {
+
+CurrencyIncreasedEvent::CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion)
+    : Id(std::move(id)),
+      NewTrueAmount(newAmount),
+      ChangedAmount(newAmount - currentAmount),
+      CurrentDisplayedAmount(currentAmount),
+      Explosion(explosion) {}
+
+CurrencyDecreasedEvent::CurrencyDecreasedEvent(std::string id, int currentAmount, int newAmount)
+    : Id(std::move(id)),
+      NewTrueAmount(newAmount),
+      ChangedAmount(std::abs(newAmount - currentAmount)),
+      CurrentDisplayedAmount(currentAmount) {}
+
+CareerTrophyUpdateEvent::CareerTrophyUpdateEvent(int currentAmount, int newAmount)
+    : NewTrueAmount(newAmount), CurrentAmount(currentAmount), ChangedAmount(newAmount - currentAmount) {}
+
+ExperienceUpdateEvent::ExperienceUpdateEvent(int exp, int level, float progress, bool leveledUp, int levelsGained)
+    : CurrentExp(exp),
+      ProgressToNextLvl(progress),
+      CurrentLvl(level),
+      PreviousLvl(level - levelsGained),
+      LeveledUp(leveledUp) {}
+
+UIUpdateManager& UIUpdateManager::Instance() { return TheOne<UIUpdateManager>("UIUpdateManager"); }
+
+EventManager& UIUpdateManager::UpdateEvents() { return Owner().GetOrAdd<EventManager>(); }
+
+static int BalanceOf(std::string_view id) { return PlayerWalletManager::Instance().GetCurrencyById(id).Amount; }
+static int CareerTrophies() { return PlayerData::Self ? PlayerData::Self->Progression.CareerTrophies : 0; }
+
+UIUpdateManager::Shown* UIUpdateManager::Find(std::string_view id) {
+    if (id == Gval::CURRENCY_SOFT) return &_softCurrency;
+    if (id == Gval::CURRENCY_HARD) return &_hardCurrency;
+    return id == Gval::CURRENCY_TICKET ? &_eventTickets : nullptr;
+}
+
+int UIUpdateManager::ShownAmount(std::string_view id) {
+    std::optional<int>& amount = Find(id)->Amount;
+    if (!amount) amount = BalanceOf(id);
+    return *amount;
+}
+
+int UIUpdateManager::CurrentDisplayedSoftCurrency() { return ShownAmount(Gval::CURRENCY_SOFT); }
+int UIUpdateManager::CurrentDisplayedHardCurrency() { return ShownAmount(Gval::CURRENCY_HARD); }
+int UIUpdateManager::CurrentDisplayedEventTicketCurrency() { return ShownAmount(Gval::CURRENCY_TICKET); }
+
+int UIUpdateManager::CurrentDisplayedTrophies() {
+    if (!_trophies.Amount) _trophies.Amount = CareerTrophies();
+    return *_trophies.Amount;
+}
+
+std::vector<LootChestData>& UIUpdateManager::CurrentDisplayedChests() { return PlayerData::Self->Wallet.LootChests; }
+
+PlayerExpData UIUpdateManager::CurrentDisplayedExp() {
+    if (!_exp && PlayerData::Self) {
+        const PlayerProgression& record = PlayerData::Self->Progression;
+        _exp = {record.Experience, record.Level, record.ProgressToNextLevel(), false};
+    }
+    return _exp.value_or(PlayerExpData{});
+}
+
+void UIUpdateManager::Initialize() {
+    for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET})
+        *Find(id) = {BalanceOf(id), 0};
+    _trophies = {CareerTrophies(), 0};
+    _exp.reset();
+    _expWaiting.reset();
+    CurrentDisplayedExp();
+}
+
+void UIUpdateManager::ClearListerners() { UpdateEvents().RemoveAll(); }
+
+void UIUpdateManager::AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion) {
+    Shown* shown = Find(id);
+    if (!shown) return;
+    if (!UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) {
+        shown->Waiting += amount;
+        return;
+    }
+    const int before = ShownAmount(id);
+    shown->Amount = before + amount;
+    UpdateEvents().QueueEvent(CurrencyIncreasedEvent(std::string(id), before, before + amount, explosion));
+}
+
+void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount) {
+    Shown* shown = Find(id);
+    if (!shown) return;
+    const int before = ShownAmount(id);
+    if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
+        UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
+    shown->Amount = BalanceOf(id);
+}
+
+void UIUpdateManager::AddTrophiesUpdate(int newTrophies) {
+    if (!UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) {
+        _trophies.Waiting += newTrophies;
+        // A loss is no event: the screens to come begin with what is left.
+        if (_trophies.Waiting < 0) _trophies = {CareerTrophies(), 0};
+        return;
+    }
+    const int before = CurrentDisplayedTrophies();
+    UpdateEvents().QueueEvent(CareerTrophyUpdateEvent(before, before + newTrophies));
+    _trophies.Amount = CareerTrophies();
+}
+
+void UIUpdateManager::AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained) {
+    if (!UpdateEvents().HasListeners<ExperienceUpdateEvent>()) {
+        _expWaiting = {newExp, level, progress, leveled};
+        return;
+    }
+    UpdateEvents().QueueEvent(ExperienceUpdateEvent(newExp, level, progress, leveled, levelsGained));
+    _exp = {newExp, level, progress, false};
+}
+
+// A spend in between has shown the true balance already: never count beyond it.
+void UIUpdateManager::Deliver(std::string_view id) {
+    Shown& shown = *Find(id);
+    if (shown.Waiting <= 0 || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) return;
+    const int before = ShownAmount(id);
+    const int after = std::min(before + shown.Waiting, BalanceOf(id));
+    shown = {std::max(before, after), 0};
+    if (after > before) UpdateEvents().QueueEvent(CurrencyIncreasedEvent(std::string(id), before, after, false));
+}
+
+void UIUpdateManager::CheckForAllUpdates() {
+    for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET}) Deliver(id);
+    if (_trophies.Waiting <= 0 || !UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) return;
+    const int before = CurrentDisplayedTrophies();
+    UpdateEvents().QueueEvent(CareerTrophyUpdateEvent(before, before + _trophies.Waiting));
+    _trophies = {CareerTrophies(), 0};
+}
+
+void UIUpdateManager::CheckExperienceUpdates() {
+    if (!_expWaiting || !UpdateEvents().HasListeners<ExperienceUpdateEvent>()) return;
+    const PlayerExpData now = *_expWaiting;
+    const int gained = now.Level - CurrentDisplayedExp().Level;
+    UpdateEvents().QueueEvent(ExperienceUpdateEvent(now.Exp, now.Level, now.LvlProgress, now.LeveledUp, gained));
+    _exp = {now.Exp, now.Level, now.LvlProgress, false};
+    _expWaiting.reset();
+}
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+#include "player/saving/OrvelAssetBundleLoader.h"
+
+#include "core/UseEngine.h"
+#include "engine/base/Files.h"
+#include "gamedata/SplatMapManager.h"
+
+namespace vexa {
+
+void OrvelAssetBundleLoader::Init(const AssetBundleDTO& config, const std::function<void(bool)>& onComplete) {
+    // Only the first one is opened.
+    const std::string name = config.AssetBundleFiles.empty() ? "" : config.AssetBundleFiles.front();
+    if (name == "splatmap") {
+        SplatMapManager& skins = SplatMapManager::Instance();
+        skins.SplatMapAssetBundle.clear();
+        const Json json = Files::ReadJson(Files::Content() / "skins/splatmap.json");
+        for (auto& skin : FromJson<std::vector<CarCustomizationAssetData>>(json))
+            skins.SplatMapAssetBundle.emplace(skin.Id, skin);
+    }
+    onComplete(true);
+}
+
+}  // namespace vexa

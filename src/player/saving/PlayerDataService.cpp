@@ -1,0 +1,27 @@
+#include "player/saving/PlayerDataService.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
+
+namespace vexa {
+
+PlayerDataService::Record PlayerDataService::ReadTemplate(const std::string& contentFile) {
+    auto record = std::make_shared<PlayerData>();
+    if (contentFile.empty()) return record;
+    Problems problems;
+    FromJson(Files::ReadJson(Files::Content() / contentFile), *record, &problems);
+    for (const std::string& problem : problems) LogWarning(contentFile + ": " + problem);
+    // A build holds the player's own stack, so that both rise together.
+    for (const auto& build : record->PlayerBuilds.PlayerCarBuilds)
+        for (const auto& car : record->Inventory.CarDatas)
+            if (build->Car && build->Car->Id == car->Id) build->Car = car;
+    return record;
+}
+
+PlayerDataService::Record PlayerDataService::CreatePlayerData() const {
+    Record record = ReadTemplate(PlayerDataTemplate);
+    record->Profile.Id = NewGuid();
+    return record;
+}
+
+}  // namespace vexa

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "backend/Result.h"
+#include "engine/base/Random.h"
+#include "player/saving/KeptRecord.h"
+#include "player/saving/PlayerDataService.h"
+
+namespace vexa {
+
+// Keeps the player's record at the game server. What changes in one frame is sent together, and only after the
+// save before it has arrived: the server holds the record of one moment, whenever the game ends.
+class PlayerDataServiceClient : public PlayerDataService {
+public:
+    // The server has answered the login.
+    static Signal<> OnPlayerLogin;
+
+    std::string DefaultPlayerDataAsset = "catalog/new-player.json";
+    std::string OverridePlayerDataAsset;  // taken when the deployment settings say so
+
+    void Login(std::function<void()> onSuccess = {});
+    void LoginCallback(const Result<PlayerDTO>& result);
+    // Once the configuration stands.
+    Record ParseDownloadedPlayerDataDTO();
+
+    void SavePlayerData(Record playerData, OnSuccess onSuccess = {}, OnError onError = {}) override;
+    void UpdateWallet() override;
+    void UpdateLootBoxes() override;
+    void UpdateProgression() override;
+    void UpdateRewardTracks() override;
+    void UpdatePlayerPublicInformation(Record playerData) override;
+    void UpdatePlayerTeamInformation(Record playerData) override;
+    void ClearPlayerTeamInformation(Record playerData) override;
+    Record ParsePlayerData(const PlayerDTO& unparsedData) override;
+
+    void KeepNow() override;
+    // The server holds everything that the player did.
+    bool IsSaved() const override { return !_unsaved && !_onTheWay; }
+
+    void OnCreated() override;
+    void OnLateFrame() override;
+    void OnDestroyed() override;
+
+    static void Describe(auto& type) {
+        PlayerDataService::Describe(type);
+        type.Field("DefaultPlayerDataAsset", &PlayerDataServiceClient::DefaultPlayerDataAsset);
+        type.Field("OverridePlayerDataAsset", &PlayerDataServiceClient::OverridePlayerDataAsset);
+    }
+
+private:
+    using Members = unsigned;  // which of the record's members a save carries
+
+    void Save(const Record& playerData, Members members);
+    void KeepHere();
+    PlayerDTO Body(Members members, int save) const;
+    Record SetUpNewPlayer(const PlayerDTO& answer) const;
+    Record ReadKnownPlayer(const PlayerDTO& answer);
+    void FindHimACar(PlayerData& player) const;
+
+    PlayerDTO _downloaded;
+    Problems _wrongKinds;  // what _downloaded lacks of the answer
+    Json _answer;          // as it came, then
+    Record _player;        // whose changes wait
+    Members _unsaved = 0;
+    Members _onTheWay = 0;
+    double _nextTry = 0;        // after a save got lost
+    double _outdatedSince = 0;  // what the device keeps
+    bool _wasCutOff = false;
+    KeptRecord _kept;
+    bool _hasTakenKept = false;             // what an earlier run kept is yet to be saved
+    bool _isRefused = false;                // the game starts again from what the server holds
+    const std::string _writer = NewGuid();  // tells this run's saves from those of another device
+    int _saves = 0;                         // sent by this run
+    SavedRuns _runsBefore;
+};
+
+}  // namespace vexa

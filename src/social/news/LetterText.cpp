@@ -1,0 +1,31 @@
+#include "social/news/LetterText.h"
+
+#include "core/UseEngine.h"
+#include "engine/base/Files.h"
+#include "engine/base/Localization.h"
+
+namespace vexa {
+
+// The name that the server has put into one of its notes.
+static std::string NameIn(const std::string& header, const std::string& note) {
+    static const Json notes = Files::ReadJson(Files::Content() / "catalog/notes.json");
+    const std::string& written = notes[note]["Header"].AsString();
+    const std::size_t at = written.find("{0}");
+    if (at == std::string::npos || header.size() < written.size() - 3) return "";
+    return header.substr(at, header.size() - (written.size() - 3));
+}
+
+static std::string InThisLanguage(const MailboxMessageDTO& letter, const char* part, const std::string& sent) {
+    // A note's id goes on with whom it is about.
+    const std::string note = letter.MessageId.substr(0, letter.MessageId.find('-'));
+    for (const std::string& id : {letter.MessageId, note}) {
+        const std::string term = "Letters/" + id + "/" + part;
+        if (Localization::Find(term)) return Localization::Translate(term, NameIn(letter.Header, note));
+    }
+    return sent;
+}
+
+std::string HeaderOf(const MailboxMessageDTO& letter) { return InThisLanguage(letter, "Header", letter.Header); }
+std::string MessageOf(const MailboxMessageDTO& letter) { return InThisLanguage(letter, "Message", letter.Message); }
+
+}  // namespace vexa

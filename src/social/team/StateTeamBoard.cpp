@@ -1,0 +1,108 @@
+#include "social/team/StateTeamBoard.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "core/popups/PopupNotification.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/RecyclingList.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/StatsManager.h"
+#include "social/board/TeamBoardManager.h"
+#include "social/board/UITaskPanelItem.h"
+#include "social/team/StateTeamView.h"
+#include "social/team/TeamMembership.h"
+#include "store/crates/ShowRewards.h"
+
+namespace vexa {
+
+static const RegisterComponent<StateTeamBoard> registered("StateTeamBoard");
+static const RegisterCall<&StateTeamBoard::ClaimBoardReward> claims("StateTeamBoard.Claim");
+static const RegisterCall<&StateTeamBoard::OnInfoButtonClick> informs("StateTeamBoard.Info");
+
+static constexpr int BoardCount = 3, SecondsBetweenFetches = 30;
+static constexpr const char* InfoSeen = StatIds::TEAMBOARD_INFO_COMPLETED;
+
+void StateTeamBoard::OnCreated() {
+    StateTeamViewBase::OnCreated();
+    Tasks->Bind = [](Object& row, int index) {
+        row.Get<UITaskPanelItem>()->OnCreation(
+            TeamBoardManager::Instance().ActiveTasks()[static_cast<std::size_t>(index)]);
+    };
+    TeamBoardManager::Instance().Changed.Add(this, [this] {
+        if (State == StateActive) UpdateUI();
+    });
+}
+
+void StateTeamBoard::OnStateActivated() {
+    StateTeamViewBase::OnStateActivated();
+    UpdateUI();
+    Start(UpdateTeamBoardTimer());
+    if (TeamMembership::HasTeam() && !StatsManager::Instance().IsCompleted(InfoSeen)) OnInfoButtonClick();
+}
+
+void StateTeamBoard::OnChildStateEnded(StateBase& childState) {
+    StateTeamViewBase::OnChildStateEnded(childState);
+    UpdateUI();
+    Start(UpdateTeamBoardTimer());
+}
+
+void StateTeamBoard::UpdateUI() {
+    const TeamBoardManager& boards = TeamBoardManager::Instance();
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    const auto& tasks = boards.ActiveTasks();
+    DefaultView->SetActive(TeamMembership::HasTeam());
+    LockedView->SetActive(!TeamMembership::HasTeam());
+    const bool waits = !boards.InCurrentBoard(), isDone = !waits && boards.AllBoardsClaimed();
+    WaitNextPanel->SetActive(waits && !tasks.empty());
+    CompletedPanel->SetActive(isDone);
+    Tasks->Owner().SetActive(!waits && !isDone);
+    Tasks->Reset(static_cast<int>(tasks.size()), true);
+
+    const int claimed = static_cast<int>(std::ranges::count_if(tasks, &TeamBoardTaskItemModel::Claimed));
+    const int total = static_cast<int>(tasks.size());
+    const bool canClaim = total > 0 && claimed == total && !waits && !isDone;
+    BoardProgress->SetProgressionInstant(total > 0 ? static_cast<float>(claimed) / static_cast<float>(total) : 0,
+                                         claimed, total);
+    BoardProgress->Owner().SetActive(!canClaim && !waits && !isDone);
+    ClaimButton->Owner().SetActive(canClaim);
+    TierTitle->Value = Localization::Translate("Teams/Team Board/Challenge Set Title") + " " +
+                       std::to_string(boards.ActiveBoardNumber()) + "/" + std::to_string(BoardCount);
+    TierIcon->Sprite = CompletedTierIcon->Sprite = sprites.GetBoardTierIcon(boards.Tier());
+    NextTierIcon->Sprite = sprites.GetBoardTierIcon(boards.Tier() + 1);
+    const RewardDataDTO crate = TeamReward(GameConfig::Economy.TeamBoardClearRewardByTier, boards.Tier());
+    ChestIcon->Sprite = MasterCatalog::GetRewardIcon(crate.Id, crate.RewardType);
+}
+
+Routine StateTeamBoard::UpdateTeamBoardTimer() {
+    for (int second = 0; State == StateActive; ++second) {
+        // What the others do meanwhile.
+        if (second % SecondsBetweenFetches == 0 && TeamMembership::HasTeam()) TeamView().FetchMyTeam();
+        const double left = TimeUtils::RemainingTime(TeamBoardManager::Instance().ResetDate());
+        TimerLabel->Value =
+            left > 0 ? Localization::Translate("Teams/Team Board/New Boards In") + " " + TimeUtils::GetTimeDDHHMM(left)
+                     : "";
+        co_await Seconds(1);
+    }
+}
+
+void StateTeamBoard::ClaimBoardReward() {
+    if (const auto reward = TeamBoardManager::Instance().TakeBoardReward()) ShowRewards({*reward}, "teamState");
+}
+
+void StateTeamBoard::OnInfoButtonClick() {
+    const auto text = [](const char* name) {
+        return Localization::Translate("Teams/Popup/Team Board Info/" + std::string(name));
+    };
+    StatsManager::Instance().Complete(InfoSeen);
+    PopupNotificationContent info;
+    info.Title = text("Header");
+    info.Message = "<align=left><size=95%><b>" + text("Header Tasks") + "</b><br><size=75%>" +
+                   text("Description Tasks") + "<br><br><size=95%><b>" + text("Header Tiers") + "</b><br><size=75%>" +
+                   text("Description Tiers");
+    ShowPopupNotification(std::move(info));
+}
+
+}  // namespace vexa

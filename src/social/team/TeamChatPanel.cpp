@@ -1,0 +1,117 @@
+#include "social/team/TeamChatPanel.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "backend/ServerAPI.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Random.h"
+#include "engine/base/text/OneLine.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/RecyclingList.h"
+#include "player/record/PlayerData.h"
+#include "social/chat/UIChatItem.h"
+#include "social/team/StateTeamView.h"
+
+namespace vexa {
+
+static const RegisterComponent<TeamChatPanel> registered("TeamChatPanel");
+static const RegisterCall<&TeamChatPanel::PostMessage> posts("TeamChatPanel.Post");
+
+static constexpr float AboveText = 38, BelowText = 14, LowestRow = 84, EventRow = 40;
+
+void TeamChatPanel::OnCreated() {
+    Scroller->KindOf = [this](int index) { return _log.Lines()[static_cast<std::size_t>(index)].IsEvent ? 1 : 0; };
+    Scroller->SizeOf = [this](int index) { return HeightOf(index); };
+    Scroller->Bind = [this](Object& row, int index) {
+        const ChatMessageData& line = _log.Lines()[static_cast<std::size_t>(index)];
+        row.Get<UIChatItem>()->OnCreation(line, line.Id == PlayerData::Self->Profile.Id);
+    };
+    MessageInput->Submitted.Add([this](const std::string&) {
+        PostMessage();
+        MessageInput->Focus();
+    });
+    OrvelHTTPManager::OnCallsLost.Add(this, [this] { _isWaiting = false; });
+}
+
+void TeamChatPanel::OnEnabled() {
+    ShowLines();
+    Start(FetchingChat());
+}
+
+void TeamChatPanel::SetTeam(std::shared_ptr<TeamData> team) {
+    if (!TeamCache || TeamCache->Id != team->Id) {
+        _log = {};
+        _wasAsked = false;
+        ShowLines();
+    }
+    TeamCache = std::move(team);
+}
+
+Routine TeamChatPanel::FetchingChat() {
+    while (true) {
+        // A slow answer delays the next question.
+        if (TeamCache && !_isWaiting) Fetch();
+        co_await RealSeconds(SecondsBetweenPolls);
+    }
+}
+
+void TeamChatPanel::Fetch() {
+    _isWaiting = true;
+    ServerAPI::ChatAPI::GetChat(
+        [self = Ref<TeamChatPanel>(this), id = TeamCache->Id](const Result<TeamChatDTO>& result) {
+            if (!self) return;
+            self->_isWaiting = false;
+            if (self->TeamCache->Id != id) return;
+            const bool isFirst = !std::exchange(self->_wasAsked, true);
+            if (self->_log.Merge(result.Data, *self->TeamCache, PlayerData::Self->Profile.Id) || isFirst)
+                self->ShowLines();
+            if (!isFirst && !result.Data.ChatEvents.empty()) self->MembersChanged();
+        },
+        TeamCache->Id, static_cast<int>(_log.LastTold()));
+}
+
+float TeamChatPanel::HeightOf(int index) {
+    ChatMessageData& line = _log.Lines()[static_cast<std::size_t>(index)];
+    if (line.IsEvent) return EventRow;
+    if (line.Height == 0) {
+        Measure->Value = Text::EscapeLine(line.Message);
+        const float text = Measure->PreferredHeight(Measure->Owner().Get<Rect>()->Width());
+        line.Height = std::max(LowestRow, AboveText + text + BelowText);
+    }
+    return line.Height;
+}
+
+void TeamChatPanel::ShowLines() {
+    const int count = static_cast<int>(_log.Lines().size());
+    Notice->Value = count > 0 ? "" : Localization::Translate(_wasAsked ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
+    Scroller->Reset(count);
+    if (count > 0) Scroller->ScrollTo(count - 1, 1, 1);
+}
+
+void TeamChatPanel::PostMessage() {
+    const std::string text = OneLine(MessageInput->Value);  // as the server keeps it
+    if (!TeamCache || text.empty()) return;
+    const PlayerProfile& me = PlayerData::Self->Profile;
+    ChatMessageDTO message;
+    message.Id = NewGuid();
+    message.Message = text;
+    message.Sender = {.SenderName = me.Name, .SenderAvatar = me.Avatar, .SenderId = me.Id, .VIP = me.IsVIP};
+    message.TimeStamp = TimeUtils::CurrentTime();
+    ServerAPI::ChatAPI::SendMessage(
+        [self = Ref<TeamChatPanel>(this), text, id = TeamCache->Id](const auto& result) {
+            if (result.Data.IsDone()) return;
+            TellTeamNews("Teams/Notices/Not Sent");
+            if (!self || self->TeamCache->Id != id) return;
+            self->_log.RemoveEcho(text);
+            self->ShowLines();
+            if (self->MessageInput->Value.empty()) self->MessageInput->Set(text);  // for another try
+        },
+        TeamCache->Id, message);
+    _log.AddEcho(message, *TeamCache);
+    MessageInput->Set("");
+    ShowLines();
+}
+
+}  // namespace vexa

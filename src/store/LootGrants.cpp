@@ -1,0 +1,211 @@
+#include "store/LootGrants.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <stdexcept>
+
+#include "backend/GameConfig.h"
+#include "core/values/Constants.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/ItemConversions.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
+
+namespace vexa {
+
+static std::string_view ItemTypeOf(ChestTypes type) {
+    switch (type) {
+        case ChestTypes::Free:
+            return Constants::RESOURCE_ITEM_TYPE_FREECHEST;
+        case ChestTypes::Premium:
+            return Constants::RESOURCE_ITEM_TYPE_PREMIUMCHEST;
+        case ChestTypes::Bundle:
+            return Constants::RESOURCE_ITEM_TYPE_STOREBUNDLE;
+        default:
+            return Constants::RESOURCE_ITEM_TYPE_CUPCHEST;
+    }
+}
+
+static void AddCard(Loot& loot, std::shared_ptr<InventoryCardData> card) {
+    if (card->Id.empty()) return;
+    // The inventory may keep the stack itself, whose amount grows; what was gained is shown by a copy.
+    PlayerData::Self->Inventory.AddCard(ConvertToInventoryStack(
+        {card->Id, card->Amount, card->BaseData() ? card->BaseData()->Type : CarPartType::Car}));
+    loot.Cards.push_back(std::move(card));
+}
+
+ChestContent DrawContent(const ChestAssetData& chest) {
+    const DropGenerator generator;
+    return {&chest, generator.GenerateChestContent(chest), generator.GetCurrencyDrops(chest)};
+}
+
+static void AddChest(Loot& loot, const ChestContent& content) {
+    const ChestAssetData& chest = *content.Chest;
+    if (loot.ChestIcon.empty()) loot.ChestIcon = chest.Icon;
+    for (const CurrencyDrop& currency : content.Currencies) {
+        if (currency.Amount <= 0) continue;
+        PlayerWalletManager::Instance().IncrementBy(currency.Id, currency.Amount, false, ItemTypeOf(chest.ChestType),
+                                                    chest.Id);
+        loot.Currencies.push_back(currency);
+    }
+    for (const DropCardStack& stack : content.Cards) {
+        const auto card = ConvertToInventoryStack(stack);
+        if (stack.OnlyForVIP && !PlayerData::Self->Profile.IsVIP)
+            loot.VipCard = card;
+        else
+            AddCard(loot, card);
+    }
+}
+
+static void Save() { ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self); }
+
+Loot OpenChest(const ChestContent& content) {
+    Loot loot;
+    AddChest(loot, content);
+    Save();
+    return loot;
+}
+
+Loot OpenChest(const ChestAssetData& chest) { return OpenChest(DrawContent(chest)); }
+
+bool IsWelcomeChestDue() {
+    const StatsManager& stats = StatsManager::Instance();
+    return stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) &&
+           !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+}
+
+Loot OpenWelcomeChest() {
+    const ChestContent content = DrawContent(MasterCatalog::GetChest("tc1"));
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+    StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);  // it is the last lesson
+    return OpenChest(content);
+}
+
+static const ChestAssetData& OwnedChest(LootBoxType boxType) {
+    return MasterCatalog::GetChest(boxType == LootBoxType::Silver ? "dcSilver"
+                                   : boxType == LootBoxType::Gold ? "dcGold"
+                                                                  : "fcDaily");
+}
+
+const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+    LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
+    if (boxType == LootBoxType::Silver && box.SilverChestsUnlocked > 0) {
+        shown.SilverChestsUnlocked = --box.SilverChestsUnlocked;
+        shown.SilverChestPoints = box.SilverChestPoints;
+        // The golden point is seen when it flies over to its slot.
+        shown.GoldChestPoints = box.GoldChestPoints++;
+        shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
+        wallet.AddLootBox(LootBoxType::Gold);
+        StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);
+        return OwnedChest(boxType);
+    }
+    if (boxType == LootBoxType::Gold && box.GoldChestsUnlocked > 0) {
+        shown.GoldChestsUnlocked = --box.GoldChestsUnlocked;
+        shown.GoldChestPoints = box.GoldChestPoints;
+        return OwnedChest(boxType);
+    }
+    if (boxType == LootBoxType::Free && wallet.FreeChestIsReady()) {
+        wallet.ResetFreeLootBox();
+        StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
+        return OwnedChest(boxType);
+    }
+    throw std::logic_error("The player has no such chest to open");
+}
+
+Loot OpenOwnedChest(LootBoxType boxType) {
+    const ChestContent content = DrawContent(OwnedChest(boxType));
+    TakeOwnedChest(boxType);
+    return OpenChest(content);
+}
+
+// How many cards of a league drop at once, by rarity; they grow with the player's level.
+static int LeagueCardAmount(RarityId rarity) {
+    static constexpr std::array base{10.0, 3.0, 1.0, 1.0};
+    static constexpr std::array growth{0.22, 0.29, 0.29, 0.0};
+    const auto i = static_cast<std::size_t>(rarity);
+    return static_cast<int>(std::floor((growth[i] * (PlayerData::Self->Progression.Level - 1) + 1) * base[i]));
+}
+
+static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemType) {
+    const DropGenerator generator;
+    switch (reward.RewardType) {
+        case RewardType::Chest:
+            for (int i = 0; i < reward.Amount; ++i) AddChest(loot, DrawContent(MasterCatalog::GetChest(reward.Id)));
+            break;
+        case RewardType::Currency:
+            PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, false, itemType,
+                                                        reward.Id + std::to_string(reward.Amount));
+            loot.Currencies.push_back({reward.Id, reward.Amount});
+            break;
+        case RewardType::Car:
+        case RewardType::Part:
+        case RewardType::CardDrop:
+            if (const CardAssetData* card = MasterCatalog::FindCard(reward.Id))
+                AddCard(loot, ConvertToInventoryStack({reward.Id, reward.Amount, card->Type}));
+            break;
+        case RewardType::CommonCard:
+        case RewardType::RareCard:
+        case RewardType::EpicCard:
+        case RewardType::LegendaryCard:
+            AddCard(loot, ConvertToInventoryStack(generator.DropCardStack(MasterCatalog::RarityOf(reward.RewardType),
+                                                                          reward.Amount, true)));
+            break;
+        case RewardType::LeagueCardDrop: {
+            const RarityId rarity = generator.DropRarity(GameConfig::Economy.GeneralRarityWeights);
+            AddCard(loot,
+                    ConvertToInventoryStack(generator.DropCardStack(reward.Id, LeagueCardAmount(rarity), rarity)));
+            break;
+        }
+        case RewardType::LeagueUnlock: {
+            // What the player finds there is shown, not given.
+            const RacingLeague& league = MasterCatalog::GetLeague(reward.Id);
+            loot.Pictures.push_back(league.IconInLeagueSelect);
+            loot.Pictures.push_back(league.DefaultLeagueBuild.Car->BaseData()->CardIcon);
+            for (const auto& part : league.DefaultLeagueBuild.Parts)
+                loot.Pictures.push_back(part->BaseData()->CardIcon);
+            break;
+        }
+        case RewardType::RewardTrackUnlock:
+            loot.Pictures.push_back(
+                MasterCatalog::SpriteCatalog().RankAssets.at(static_cast<std::size_t>(reward.Rank)).BaseSprite);
+            break;
+        default:
+            break;  // granted elsewhere
+    }
+}
+
+Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType) {
+    Loot loot;
+    for (const RewardDataDTO& reward : rewards) {
+        try {
+            Give(loot, reward, itemType);
+        } catch (const std::exception& error) {
+            // One that can't be given costs nobody the others.
+            LogError("Reward " + reward.Id + ": " + error.what());
+        }
+    }
+    Save();
+    return loot;
+}
+
+void GiveVipCard(const std::shared_ptr<InventoryCardData>& card) {
+    Loot loot;
+    AddCard(loot, card);
+    Save();
+}
+
+CardGain GainOf(const InventoryCardData& stack) {
+    const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(stack.Id);
+    const CardAssetData* asset = stack.BaseData();
+    if (!owned || !asset || asset->Type == CarPartType::Cosmetic || owned->StatLevel > 1) return {};
+    const int before = owned->Amount - stack.Amount;
+    constexpr int enough = InventoryCarData::CardsToUnlock;
+    return {.IsNew = before <= 0,
+            .UnlocksCar = asset->Type == CarPartType::Car && before < enough && owned->Amount >= enough};
+}
+
+}  // namespace vexa

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "gamedata/InventoryCardData.h"
+#include "player/DropGenerator.h"
+#include "player/record/PlayerWalletManager.h"
+
+namespace vexa {
+
+// What the player has just got, for the screen that shows it.
+struct Loot {
+    std::vector<CurrencyDrop> Currencies;
+    std::vector<std::shared_ptr<InventoryCardData>> Cards;
+    std::vector<Sprite> Pictures;
+    Sprite ChestIcon;  // of the first crate that it came out of
+    // Held back: only VIP players get it.
+    std::shared_ptr<InventoryCardData> VipCard;
+};
+
+// What a chest turned out to hold. It is drawn before anything is taken for it: drawing throws for a chest that can't
+// be opened, and changes nothing.
+struct ChestContent {
+    const ChestAssetData* Chest;
+    std::vector<DropCardStack> Cards;
+    std::vector<CurrencyDrop> Currencies;
+};
+ChestContent DrawContent(const ChestAssetData& chest);
+
+// The owned chest leaves the counters or the free slot, and its content goes to the player. All of it is saved
+// together: whatever is interrupted, the chest is still there or its content is.
+Loot OpenOwnedChest(LootBoxType boxType);
+// The first half of it: the chest leaves its counter or slot, and nothing is saved yet. Throws std::logic_error, with
+// nothing changed, when the player has none.
+const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
+// One from the catalog, that the caller has taken payment for.
+Loot OpenChest(const ChestContent& content);
+Loot OpenChest(const ChestAssetData& chest);
+// The first cup of a new player ends with a crate of its own, once.
+bool IsWelcomeChestDue();
+Loot OpenWelcomeChest();
+// Rewards of tracks, events and messages; chests among them are opened as often as they say.
+Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
+// What was held back, for a player who has become a VIP since.
+void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);
+
+// What a stack that the inventory has just taken in means to its owner.
+struct CardGain {
+    bool IsNew = false;       // the first of its kind
+    bool UnlocksCar = false;  // with it the car can be driven
+};
+CardGain GainOf(const InventoryCardData& stack);
+
+}  // namespace vexa

@@ -1,0 +1,77 @@
+#include "track/build/GoalCheckPoint.h"
+
+#include "track/build/Killzone.h"
+#include "track/build/Track.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+bool GoalCheckPoint::HasVisitedAllLapCheckPoints(const CarBaseData& car) const {
+    return std::ranges::all_of(CheckPoints, [&](LapCheckPoint* point) { return !point || point->HasVisited(car); });
+}
+
+void GoalCheckPoint::ResetCheckPoints(const CarBaseData& car) {
+    for (LapCheckPoint* point : CheckPoints)
+        if (point) point->ResetForPlayer(car);
+}
+
+LapCheckPoint* GoalCheckPoint::AddCheckPointAt(Vector3 position, Quaternion rotation) {
+    if (!LapCheckPointTemplate) return nullptr;
+    Object& copy = *Clone(LapCheckPointTemplate->Owner(), &Owner());
+    copy.SetPlace(position, rotation);
+    copy.SetActive(true);
+    CheckPoints.push_back(copy.Get<LapCheckPoint>());
+    return CheckPoints.back();
+}
+
+void GoalCheckPoint::AddCheckPointAt(LapCheckPoint& checkpoint) {
+    checkpoint.Owner().SetActive(true);
+    CheckPoints.push_back(&checkpoint);
+}
+
+void GoalCheckPoint::ClearCheckPoints() {
+    for (LapCheckPoint* point : CheckPoints)
+        if (point) point->Owner().Destroy();
+    CheckPoints.clear();
+}
+
+void GoalCheckPoint::Initialize(Track& track) { _eventManager = track.EventManager; }
+
+void GoalCheckPoint::OnCreated() {
+    if (LapCheckPointTemplate)
+        LapCheckPointTemplate->Owner().SetActive(false);
+    else
+        LogWarning("GoalCheckPoint has no LapCheckPointTemplate");
+}
+
+void GoalCheckPoint::OnTriggerEntered(Collider& other) {
+    CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
+    if (!car || !_eventManager) return;
+    if (!HasVisitedAllLapCheckPoints(*car)) {
+        // Who flew over one of the last checkpoints would wait here for ever. At the start nobody has passed any.
+        const auto hasVisited = [&](LapCheckPoint* point) { return point && point->HasVisited(*car); };
+        if (std::ranges::count_if(CheckPoints, hasVisited) * 2 > std::ssize(CheckPoints))
+            _eventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::WRONG_CHECKPOINT));
+        return;
+    }
+    ResetCheckPoints(*car);
+    _crossed.push_back(car);
+}
+
+// Physics tells of cars in no order. Of those that cross together, the one that is farther past the line was first.
+void GoalCheckPoint::OnFrame() {
+    if (_crossed.empty()) return;
+    std::erase(_crossed, nullptr);
+    std::ranges::stable_sort(_crossed, std::greater{}, [this](const Ref<CarBaseData>& car) {
+        return Dot(car->Owner().Position() - Owner().Position(), car->Owner().Forward());
+    });
+    for (CarBaseData* car : std::exchange(_crossed, {})) {
+        EventCompetitorFinishedLap event;
+        event.Player = car;
+        _eventManager->QueueEvent(event);
+    }
+}
+
+static RegisterComponent<GoalCheckPoint> registered("GoalCheckPoint");
+
+}  // namespace vexa

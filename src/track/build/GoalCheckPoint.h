@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "track/build/LapCheckPoint.h"
+
+namespace vexa {
+
+// The line. It knows the checkpoints that make a lap, in driving order.
+class GoalCheckPoint : public Component, public ITrackInitialize {
+public:
+    using EventCompetitorFinishedLap = vexa::EventCompetitorFinishedLap;
+
+    Ref<LapCheckPoint> LapCheckPointTemplate;  // copied for each checkpoint that is made
+    std::vector<Ref<LapCheckPoint>> CheckPoints;
+
+    bool HasVisitedAllLapCheckPoints(const CarBaseData& car) const;
+    void ResetCheckPoints(const CarBaseData& car);
+
+    LapCheckPoint* AddCheckPointAt(Vector3 position, Quaternion rotation);
+    void AddCheckPointAt(LapCheckPoint& checkpoint);
+    void ClearCheckPoints();
+
+    void Initialize(Track& track) override;
+    void OnCreated() override;
+    void OnTriggerEntered(Collider& other) override;
+    void OnFrame() override;
+
+    static void Describe(auto& type) { type.Field("LapCheckPointTemplate", &GoalCheckPoint::LapCheckPointTemplate); }
+
+private:
+    Ref<EventManager> _eventManager;
+    std::vector<Ref<CarBaseData>> _crossed;  // since the last frame
+};
+
+}  // namespace vexa

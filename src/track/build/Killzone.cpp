@@ -1,0 +1,27 @@
+#include "track/build/Killzone.h"
+
+#include "track/build/LapCheckPoint.h"
+#include "track/build/Track.h"
+#include "vehicle/drive/CarBaseData.h"
+
+namespace vexa {
+
+EventKillzoneEntered::EventKillzoneEntered(CarBaseData& car, Reason reason) : Player(&car) {
+    Data[KEY_REASON] = static_cast<int>(reason);
+}
+
+KillReason EventKillzoneEntered::GetReason() const {
+    const auto reason = Data.find(KEY_REASON);
+    return reason == Data.end() ? Reason::KILLZONE : static_cast<Reason>(reason->second);
+}
+
+void Killzone::Initialize(Track& track) { _eventManager = track.EventManager; }
+
+void Killzone::OnTriggerEntered(Collider& other) {
+    CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
+    if (car && _eventManager) _eventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::KILLZONE));
+}
+
+static RegisterComponent<Killzone> registered("Killzone");
+
+}  // namespace vexa

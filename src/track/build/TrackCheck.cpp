@@ -1,0 +1,132 @@
+#include "track/build/TrackCheck.h"
+
+#include "engine/base/Files.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr std::size_t MostSegments = 4000;
+constexpr std::size_t MostObjects = 2000;
+constexpr float FarthestPoint = 30000;   // metres from the origin
+constexpr float SameHeight = 4.5f;       // roads nearer than this above each other would touch
+constexpr float ShortestSegment = 0.5f;  // metres
+
+bool IsSane(Vector3 v) {
+    return std::isfinite(v.X) && std::isfinite(v.Y) && std::isfinite(v.Z) && std::abs(v.X) < FarthestPoint &&
+           std::abs(v.Y) < FarthestPoint && std::abs(v.Z) < FarthestPoint;
+}
+
+void DropBrokenNumbers(IHasDataProperties& record, std::initializer_list<const char*> keys, const std::string& where) {
+    for (const char* key : keys) {
+        try {
+            if (std::isfinite(GetProperty(record, key, 0.0f))) continue;
+        } catch (const std::exception&) {
+        }
+        LogWarning(where + ": \"" + key + "\" is no number and was dropped");
+        RemoveProperty(record, key);
+    }
+}
+
+struct Crossing {
+    Vector3 At;
+    bool Found = false;
+};
+
+// Where two stretches of road meet at one height, seen from above.
+Crossing FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
+    const std::size_t count = segments.size() - (closed ? 0 : 1);
+    const auto point = [&](std::size_t i) -> Vector3 {
+        const TrackSegment& segment = segments[i % segments.size()];
+        const float before = i > 0 || closed ? segments[(i + segments.size() - 1) % segments.size()].EndElevation() : 0;
+        return Vector3(segment.GridPosition) + Vector3::Up * ((before + segment.EndElevation()) / 2);
+    };
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vector3 a = point(i), b = point(i + 1);
+        for (std::size_t k = i + 2; k < count; ++k) {
+            if (closed && i == 0 && k + 1 == count) continue;
+            const Vector3 c = point(k), d = point(k + 1);
+            if (std::max(a.X, b.X) < std::min(c.X, d.X) || std::max(c.X, d.X) < std::min(a.X, b.X)) continue;
+            const Vector3 u = b - a, v = d - c, w = c - a;
+            const float area = u.X * v.Z - u.Z * v.X;
+            if (std::abs(area) < 1e-6f) continue;
+            const float s = (w.X * v.Z - w.Z * v.X) / area, t = (w.X * u.Z - w.Z * u.X) / area;
+            if (s < 0 || s > 1 || t < 0 || t > 1) continue;
+            if (std::abs((a + u * s).Y - (c + v * t).Y) < SameHeight) return {a + u * s, true};
+        }
+    }
+    return {};
+}
+
+// Handles at a third of the way to the neighbours, along the line between them.
+void MakeHandles(TrackData& track, std::size_t i) {
+    auto& segments = track.TrackSegmentDatas;
+    const std::size_t last = segments.size() - 1;
+    const Vector3 here = segments[i].GridPosition;
+    const Vector3 before = i > 0 ? segments[i - 1].GridPosition : track.IsClosed ? segments[last].GridPosition : here;
+    const Vector3 after = i < last ? segments[i + 1].GridPosition : track.IsClosed ? segments[0].GridPosition : here;
+    const Vector3 along = Normalized(after - before);
+    segments[i].InVec = here - along * (Distance(before, here) / 3);
+    segments[i].OutVec = here + along * (Distance(after, here) / 3);
+}
+
+}  // namespace
+
+bool IsSplineTrack(const TrackData& track) {
+    return std::ranges::any_of(track.TrackSegmentDatas, [](const TrackSegment& segment) {
+        return segment.InVec != Vector3{} || segment.OutVec != Vector3{};
+    });
+}
+
+bool CheckTrackData(TrackData& track, ObjectMode mode) {
+    const std::string where = "Track \"" + track.TrackName + "\"";
+    const auto refuse = [&](const std::string& why) {
+        LogError(where + " can't be built: " + why);
+        return false;
+    };
+    auto& segments = track.TrackSegmentDatas;
+    if (!Files::IsSafeName(track.Id)) return refuse("its id is no plain name");
+    if (!track.PrefabId().empty() || !track.TrackPrefab.Name.empty()) return true;
+    if (segments.size() > MostSegments) return refuse("it has " + std::to_string(segments.size()) + " segments");
+    if (track.TrackObjects.size() > MostObjects)
+        return refuse("it has " + std::to_string(track.TrackObjects.size()) + " objects");
+
+    const bool isSpline = IsSplineTrack(track);
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        if (!IsSane(segments[i].GridPosition)) return refuse("segment " + std::to_string(i + 1) + " lies nowhere");
+        DropBrokenNumbers(segments[i], {"endTwist", "endElevation"}, where + ", segment " + std::to_string(i + 1));
+    }
+    for (ObjectOnTrackData& object : track.TrackObjects)
+        DropBrokenNumbers(object, {"positionDistance", "positionAlpha"}, where + ", object " + object.TypeId);
+    const std::size_t dropped = std::erase_if(track.TrackObjects, [](const ObjectOnTrackData& object) {
+        return !IsSane(object.Position) || !(std::abs(Dot(object.Rotation * Vector3::Up, Vector3::Up)) < 1e3f);
+    });
+    if (dropped) LogWarning(where + ": " + std::to_string(dropped) + " objects lie nowhere and were dropped");
+
+    const auto repeats = [&](const TrackSegment& a, const TrackSegment& b) {
+        return Distance<Vector3>(a.GridPosition, b.GridPosition) < ShortestSegment;
+    };
+    const std::size_t before = segments.size();
+    segments.erase(std::unique(segments.begin(), segments.end(), repeats), segments.end());
+    while (track.IsClosed && segments.size() > 1 && repeats(segments.front(), segments.back())) segments.pop_back();
+    if (segments.size() != before)
+        LogWarning(where + ": " + std::to_string(before - segments.size()) + " segments without length were dropped");
+
+    if (mode == ObjectMode::Edit) return true;
+    if (segments.size() < (track.IsClosed ? 3u : 2u)) return refuse("its road has no length");
+    for (std::size_t i = 0; isSpline && i < segments.size(); ++i) {
+        const auto isNear = [&](Vector3 handle) {
+            return IsSane(handle) && Distance<Vector3>(handle, segments[i].GridPosition) < 1000;
+        };
+        if (isNear(segments[i].InVec) && isNear(segments[i].OutVec)) continue;
+        LogWarning(where + ": segment " + std::to_string(i + 1) + " got new handles");
+        MakeHandles(track, i);
+    }
+    const Crossing crossing = FindCrossing(segments, track.IsClosed);
+    if (crossing.Found)
+        return refuse("its road crosses itself near (" + std::to_string(static_cast<int>(crossing.At.X)) + ", " +
+                      std::to_string(static_cast<int>(crossing.At.Z)) + ") without a bridge");
+    return true;
+}
+
+}  // namespace vexa

@@ -1,0 +1,146 @@
+#include "track/build/TrackObjectGenerator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Random.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "track/build/GoalCheckPoint.h"
+#include "track/build/Track.h"
+#include "track/build/TrackBuilder.h"
+#include "track/build/TrackCheck.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr float GridLength = 40;  // metres before the line on which cars stand
+constexpr float PickRadius = 14;  // of the sphere by which the editor takes hold of an object
+
+void CollectStartPositions(Track& track, const Object& object) {
+    for (int number = 1;; ++number) {
+        Object* slot = object.Find("StartPositions/Position" + std::to_string(number));
+        if (!slot) return;
+        track.StartPositions.push_back(slot);
+    }
+}
+
+}  // namespace
+
+void TrackObjectGenerator::Clear(Track& track) {
+    track.StartPositions.clear();
+    for (ObjectOnTrack* object : track.ObjectsOnTrack)
+        if (object) object->Owner().Destroy();
+    track.ObjectsOnTrack.clear();
+}
+
+void TrackObjectGenerator::CollectSources() {
+    if (!ObjectOnTrackSources.empty() || !Builder()) return;
+    for (ObjectOnTrack* source : Builder()->Owner().GetAllInChildren<ObjectOnTrack>(true))
+        ObjectOnTrackSources.push_back(source);
+}
+
+void TrackObjectGenerator::Execute(Track& track) {
+    CollectSources();
+    Clear(track);
+    GoalCheckPoint* goal = nullptr;
+    for (ObjectOnTrackData& data : track.Data.TrackObjects) {
+        if (data.TypeId == "goal") data.TypeId = "goal_object";
+        ObjectOnTrack* object = InstantiateObjectById(data.TypeId);
+        if (!object) continue;
+        Parent(track, *object);
+        object->SetData(data);
+        if (CreateFor != ObjectMode::Play)
+            for (Body* body : object->Owner().GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
+        if (data.TypeId == "goal_object") {
+            CollectStartPositions(track, object->Owner());
+            goal = object->Owner().GetInChildren<GoalCheckPoint>(true);
+        }
+        object->AlignToTrack(track);
+        track.ObjectsOnTrack.push_back(object);
+    }
+    UpdateGoalAndCheckpoints(track, goal);
+    for (ObjectOnTrack* object : track.ObjectsOnTrack)
+        if (object) PrepareForMode(*object);
+}
+
+void TrackObjectGenerator::PrepareForMode(ObjectOnTrack& object) const {
+    if (CreateFor == ObjectMode::Preview) return;
+    for (Collider* collider : object.Owner().GetAllInChildren<Collider>(true))
+        collider->SetEnabled(CreateFor == ObjectMode::Play);
+    if (CreateFor != ObjectMode::Edit) return;
+    auto& sphere = object.Owner().Add<SphereCollider>();
+    sphere.Radius = PickRadius;
+    sphere.SetTrigger(true);
+    sphere.Rebuild();
+}
+
+ObjectOnTrack* TrackObjectGenerator::GetObjectSourceByTypeId(const std::string& typeId) const {
+    for (ObjectOnTrack* source : ObjectOnTrackSources)
+        if (source && source->TypeId() == typeId) return source;
+    LogWarning("Unknown object " + typeId);
+    return UnknownObjectSource;
+}
+
+ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& typeId) {
+    ObjectOnTrack* source = GetObjectSourceByTypeId(typeId);
+    if (!source) return nullptr;
+    auto* object = Clone(source->Owner())->Get<ObjectOnTrack>();
+    object->_objectData.InstanceId = NewGuid();
+    object->Owner().SetActive(true);
+    return object;
+}
+
+// Along the road from the line on, as fractions of its length: one for each segment but the first, and more where
+// they would be too far apart.
+std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, float line) const {
+    const Spline& center = *track.CenterLine();
+    const std::size_t count = track.Data.TrackSegmentDatas.size();
+    const bool isSpline = IsSplineTrack(track.Data);
+    const auto fractionOf = [&](std::size_t i) {
+        return i >= count ? 1 : isSpline ? center.StartOf(i) : (center.StartOf(i) + center.StartOf(i + 1)) / 2;
+    };
+    std::vector<float> places;
+    for (std::size_t i = 1; i < count; ++i) {
+        const float from = fractionOf(i), to = fractionOf(i + 1);
+        const float metres = (to - from) * center.Length();
+        const int parts = CheckpointGap > 0 ? std::max(1, static_cast<int>(std::ceil(metres / CheckpointGap))) : 1;
+        for (int part = 0; part < parts; ++part)
+            places.push_back(Lerp(from, to, static_cast<float>(part) / static_cast<float>(parts)));
+    }
+    // A lap begins at the line: what the road passes before it comes last, and where the cars wait there is nothing.
+    const float grid = GridLength / center.Length();
+    std::erase_if(places, [&](float place) { return place <= line && place > line - grid; });
+    if (track.Closed())
+        std::ranges::rotate(places, std::ranges::find_if(places, [&](float place) { return place > line; }));
+    return places;
+}
+
+// Checkpoints are high: one below a bridge would be touched from there.
+static bool IsAtCrossing(const Spline& center, Vector3 at) {
+    constexpr float Reach = 20, Lowest = 3, Highest = 11;  // metres
+    const float step = 10 / center.Length();
+    for (float along = 0; along < 1; along += step) {
+        const Vector3 way = center.At(along) - at;
+        if (std::hypot(way.X, way.Z) < Reach && std::abs(way.Y) > Lowest && std::abs(way.Y) < Highest) return true;
+    }
+    return false;
+}
+
+void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal) {
+    if (!goal) return LogError("No goal on track");
+    goal->ClearCheckPoints();
+    track.Goal = goal;
+    const Spline* center = track.CenterLine();
+    if (!center || center->Length() <= 0 || CreateFor == ObjectMode::Edit) return;
+    for (const float place : PlaceCheckpoints(track, center->Nearest(goal->Owner().Position()).Fraction)) {
+        const SplineFrame frame = center->FrameAt(place);
+        if (!IsAtCrossing(*center, frame.Position))
+            goal->AddCheckPointAt(frame.Position, Quaternion::LookRotation({frame.Forward.X, 0, frame.Forward.Z}));
+    }
+}
+
+static RegisterComponent<TrackObjectGenerator> registered("TrackObjectGenerator");
+
+}  // namespace vexa

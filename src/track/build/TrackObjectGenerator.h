@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "track/build/GeneratorBase.h"
+#include "track/build/ObjectOnTrack.h"
+
+namespace vexa {
+
+class GoalCheckPoint;
+
+// Places the record's objects, the line with its start slots among them, and the checkpoints.
+class TrackObjectGenerator : public GeneratorBase {
+public:
+    std::vector<Ref<ObjectOnTrack>> ObjectOnTrackSources;  // none: all that stand in the theme
+    Ref<ObjectOnTrack> UnknownObjectSource;                // stands in for types that the theme lacks
+    // Metres between checkpoints at most, so that nobody drives the wrong way for long; 0: one for each segment.
+    float CheckpointGap = 0;
+
+    void OnStart() override { CollectSources(); }
+    void Execute(Track& track) override;
+    void Clear(Track& track) override;
+    ObjectOnTrack* InstantiateObjectById(const std::string& typeId);
+    ObjectOnTrack* GetObjectSourceByTypeId(const std::string& typeId) const;
+    void UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal);
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("ObjectOnTrackSources", &TrackObjectGenerator::ObjectOnTrackSources);
+        type.Field("UnknownObjectSource", &TrackObjectGenerator::UnknownObjectSource);
+        type.Field("CheckpointGap", &TrackObjectGenerator::CheckpointGap);
+    }
+
+private:
+    void CollectSources();
+    std::vector<float> PlaceCheckpoints(const Track& track, float line) const;
+    void PrepareForMode(ObjectOnTrack& object) const;
+};
+
+}  // namespace vexa

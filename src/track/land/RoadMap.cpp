@@ -1,0 +1,126 @@
+#include "track/land/RoadMap.h"
+
+#include "engine/shapes/Loft.h"
+#include "track/build/Track.h"
+#include "track/build/TrackBuilder.h"
+
+namespace vexa {
+
+namespace {
+
+int CellAt(float metres, float size) { return static_cast<int>(std::floor(metres / size)); }
+
+constexpr float CellSize = 32;
+constexpr float WideCells[2] = {100, 500};
+constexpr float DeepestGap = 11;  // metres below a long bridge
+
+}  // namespace
+
+std::vector<Vector2> BridgesOf(const Track& track) {
+    std::vector<Vector2> bridges;
+    const Spline* center = track.CenterLine();
+    if (!center) return bridges;
+    const auto& segments = track.Data.TrackSegmentDatas;
+    // The editor has no land that would rise with the road.
+    const bool isInEditor = track.TrackBuilder && track.TrackBuilder->Mode() == ObjectMode::Edit;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        const std::string type = segments[i].BlockTypeId();
+        const bool isUp = isInEditor && (segments[i].StartElevation() > 0 || segments[i].EndElevation() > 0);
+        if (type != "bridge" && type != "raised" && type != "high" && !isUp) continue;
+        const Vector2 span{center->StartOf(i), center->StartOf(i + 1)};
+        if (!bridges.empty() && bridges.back().Y >= span.X - 1e-4f)
+            bridges.back().Y = span.Y;
+        else
+            bridges.push_back(span);
+    }
+    return bridges;
+}
+
+RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
+    const Spline* center = track.CenterLine();
+    if (!center) return;
+    const std::vector<Vector2> bridges = BridgesOf(track);
+    float distance = 0;
+    for (const SplineFrame& frame : CutSpline(*center, 0, 1)) {
+        if (!_cuts.empty()) distance += Distance(_cuts.back().Frame.Position, frame.Position);
+        Cut cut{frame, distance, 0};
+        for (const Vector2 bridge : bridges) {
+            const float toEnd =
+                std::min(distance - bridge.X * center->Length(), bridge.Y * center->Length() - distance);
+            if (toEnd > 0) cut.Gap = std::min(DeepestGap, 0.3f + toEnd * 0.45f);
+        }
+        _cuts.push_back(cut);
+        const float flat = std::hypot(frame.Forward.X, frame.Forward.Z);
+        _ridges.push_back({frame.Position,
+                           {frame.Forward.X / flat, frame.Forward.Z / flat},
+                           frame.Forward.Y / flat,
+                           frame.Right.Y / std::hypot(frame.Right.X, frame.Right.Z),
+                           cut.Gap});
+    }
+    for (std::uint32_t i = 0; i < _cuts.size(); ++i) {
+        const Vector3 at = _cuts[i].Frame.Position;
+        for (int level = 0; level < 2; ++level) {
+            const int cx = CellAt(at.X, WideCells[level]), cz = CellAt(at.Z, WideCells[level]);
+            for (int x = cx - 1; x <= cx + 1; ++x)
+                for (int z = cz - 1; z <= cz + 1; ++z) _around[level].insert(CellOf(x, z));
+        }
+        for (int x = CellAt(at.X - Reach, CellSize); x <= CellAt(at.X + Reach, CellSize); ++x)
+            for (int z = CellAt(at.Z - Reach, CellSize); z <= CellAt(at.Z + Reach, CellSize); ++z)
+                _near[CellOf(x, z)].push_back(i);
+    }
+}
+
+RoadMap::Place RoadMap::At(float x, float z) const {
+    Place place;
+    const auto cell = _near.find(CellOf(CellAt(x, CellSize), CellAt(z, CellSize)));
+    if (cell == _near.end()) return place;
+    struct {
+        float Weight = 0, Height = 0, Hold = 0;
+    } land, bridges;
+    float nearest = 1e18f;
+    const Ridge* next = nullptr;
+    for (const std::uint32_t index : cell->second) {
+        const Ridge& ridge = _ridges[index];
+        const float dx = x - ridge.Position.X, dz = z - ridge.Position.Z;
+        const float along = dx * ridge.Along.X + dz * ridge.Along.Y, across = dx * ridge.Along.Y - dz * ridge.Along.X;
+        // A cut stands for the stretch of road around it.
+        const float beyond = std::max(0.0f, std::abs(along) - 4);
+        const float squared = across * across + beyond * beyond;
+        if (squared < nearest) {
+            nearest = squared;
+            next = &ridge;
+        }
+        if (ridge.Gap <= 0) place.GroundRoad = std::min(place.GroundRoad, squared);
+        const float height = ridge.Position.Y + ridge.Slope * std::clamp(along, -6.0f, 6.0f) +
+                             ridge.Bank * std::clamp(across, -_halfWidth - 2, _halfWidth + 2) - ridge.Gap;
+        const float spread = squared + 1;
+        const float weight = 1 / (spread * spread * spread);
+        auto& sum = ridge.Gap > 0 ? bridges : land;
+        sum.Weight += weight;
+        sum.Height += weight * height;
+        sum.Hold += weight * (1 - ridge.Gap / DeepestGap);
+    }
+    place.Forward = {next->Along.X, next->Slope, next->Along.Y};
+    place.Distance = std::sqrt(nearest);
+    place.GroundRoad = std::sqrt(place.GroundRoad);
+    // Right beside a road on land only that one counts, whatever bridge passes above it.
+    const float share = land.Weight > 0 ? SmoothStep(0, 1, InverseLerp(12, 34, place.GroundRoad)) : 1;
+    const float weight = land.Weight + share * bridges.Weight;
+    place.Height = (land.Height + share * bridges.Height) / weight;
+    place.Hold = (land.Hold + share * bridges.Hold) / weight;
+    return place;
+}
+
+int RoadMap::Remoteness(float x, float z) const {
+    for (int level = 0; level < 2; ++level)
+        if (_around[level].contains(CellOf(CellAt(x, WideCells[level]), CellAt(z, WideCells[level])))) return level;
+    return 2;
+}
+
+Bounds RoadMap::Area() const {
+    Bounds area;
+    for (const Cut& cut : _cuts) area.Add(cut.Frame.Position);
+    return area;
+}
+
+}  // namespace vexa

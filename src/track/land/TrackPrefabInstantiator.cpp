@@ -1,0 +1,94 @@
+#include "track/land/TrackPrefabInstantiator.h"
+
+#include <cctype>
+
+#include "engine/base/Files.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "track/build/GoalCheckPoint.h"
+#include "track/build/Track.h"
+#include "track/land/SetFogColor.h"
+
+namespace vexa {
+
+namespace {
+
+bool IsCheckpointName(std::string name) {
+    for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    return name.starts_with("checkpoint");
+}
+
+template <class Visit>
+void ForEach(Object& object, const Visit& visit) {
+    visit(object);
+    for (Object* child : object.Children()) ForEach(*child, visit);
+}
+
+}  // namespace
+
+std::string TrackPrefabManager::GetTrackPrefab(const std::string& name) {
+    const std::string source = "trackprefabs/" + name;
+    if (Files::IsSafeName(name) && TemplateExists(source)) return source;
+    LogError("There is no track template " + name);
+    return {};
+}
+
+void TrackPrefabInstantiator::Execute(Track& track) {
+    std::string name = track.Data.TrackPrefab.Name;
+    if (name.empty()) {
+        name = track.Data.PrefabId();
+        if (name.empty()) return LogError("No 'trackprefabname' property in track data");
+    }
+    const std::string source = TrackPrefabManager::GetTrackPrefab(name);
+    Object* copy = source.empty() ? nullptr : Instantiate(source, track.RootObject);
+    if (!copy) return;
+
+    track.Goal = copy->GetInChildren<GoalCheckPoint>(true);
+    if (!track.Goal) return LogError("No goal object in " + name);
+    const Object* place = track.Goal->Owner().Parent();
+    for (int number = 1;; ++number) {
+        Object* slot = place->Find("StartPositions/Position" + std::to_string(number));
+        if (!slot) break;
+        track.StartPositions.push_back(slot);
+    }
+    if (track.StartPositions.empty()) LogError("No start points found");
+
+    CollectCheckpoints(track, *copy);
+    ForEach(*copy, [](Object& object) {
+        if (object.Get<MeshCollider>() && object.Name.find("_Fence") != std::string::npos)
+            object.SetLayer(Physics::Layer("LevelObjectCollider"));
+    });
+    for (SetFogColor* fog : copy->GetAllInChildren<SetFogColor>(true)) {
+        if (!fog->IsDefault) continue;
+        fog->Execute();
+        break;
+    }
+}
+
+void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
+    std::vector<Object*> found;
+    ForEach(copy, [&](Object& object) {
+        if (IsCheckpointName(object.Name)) found.push_back(&object);
+    });
+    if (found.empty()) {
+        LogError("No checkpoint placeholders found. Add objects with 'checkpoint' in their name under" + copy.Name);
+        for (int number = 1; number <= 3; ++number) {
+            Object& dummy = Object::Create("Dummy Checkpoint " + std::to_string(number), &copy);
+            dummy.Add<LapCheckPoint>();
+            found.push_back(&dummy);
+        }
+    }
+    track.Goal->CheckPoints.clear();
+    for (Object* object : found) {
+        LapCheckPoint* checkpoint = object->Get<LapCheckPoint>();
+        const Collider* volume = object->Get<Collider>();
+        if (!checkpoint)
+            LogError("No LapCheckPoint-component on " + object->Name);
+        else if (volume && volume->Enabled())
+            track.Goal->AddCheckPointAt(*checkpoint);
+    }
+}
+
+static RegisterComponent<TrackPrefabInstantiator> registered("TrackPrefabInstantiator");
+
+}  // namespace vexa

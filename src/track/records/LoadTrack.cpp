@@ -1,0 +1,17 @@
+#include "track/records/LoadTrack.h"
+
+#include "track/land/ThemeManager.h"
+
+namespace vexa {
+
+Track* LoadTrack(const std::string& id, ObjectMode mode) {
+    const auto record = ReadShippedTrack(id);
+    if (!record) return nullptr;
+    TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderFor(*record, mode);
+    if (!builder) return nullptr;
+    Track* track = Track::CreateTrack(*record, *builder);
+    if (!track) builder->Owner().Destroy();
+    return track;
+}
+
+}  // namespace vexa

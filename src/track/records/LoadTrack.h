@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+#include "gamedata/TrackAssetData.h"
+#include "track/build/GeneratorBase.h"
+#include "track/build/Track.h"
+
+namespace vexa {
+
+// Builds a shipped track with the theme that its record names. The theme stands beside it in the scene.
+Track* LoadTrack(const std::string& id, ObjectMode mode);
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#include "track/road/DynamicPathGenerator.h"
+
+#include "track/build/TrackCheck.h"
+#include "track/land/RoadMap.h"
+#include "track/road/TrackLoftGenerator.h"
+#include "track/road/TrackPathGenerator2.h"
+
+namespace vexa {
+
+void DynamicPathGenerator::Execute(Track& track) {
+    // Grid tracks have their own path step in the same theme.
+    if (!IsSplineTrack(track.Data)) return;
+    SplineShape& shape = Object::Create("Track Path", track.RootObject).Add<SplineShape>();
+    Spline& center = TrackPathGenerator2::AddSpline(shape, track.Closed());
+    auto& segments = track.TrackSegments();
+    TrackPathGenerator2::SetPrevAndNextReferences(segments, track.Closed());
+    TrackPathGenerator2::UpdateDirections(segments);
+    TrackPathGenerator2::CreateKnots(track);
+    for (const TrackSegment& segment : segments)
+        center.Add(segment.GridPosition, segment.InVec, segment.OutVec, segment.EndTwist());
+
+    center.ComputeLength();
+    Spline right = center.Outline(Offset, true), left = center.Outline(-Offset, true);
+    shape.Splines.push_back(std::move(right));
+    shape.Splines.push_back(std::move(left));
+    track.TrackPath = &shape;
+    const std::vector<Vector2> bridges = BridgesOf(track);
+    if (FlattenSplines)
+        for (Spline& spline : shape.Splines) FlattenSpline(spline);
+
+    if (LoftSource) TrackLoftGenerator::LoftRoad(track, *LoftSource, 0, 1, bridges);
+}
+
+std::vector<Vector3> DynamicPathGenerator::GetPoints(const Spline& spline) const {
+    std::vector<Vector3> points;
+    const float step = FlattenStep / std::max(spline.Length(), 1e-3f);
+    for (int i = 0; static_cast<float>(i) * step < 1; ++i) points.push_back(spline.At(static_cast<float>(i) * step));
+    return points;
+}
+
+void DynamicPathGenerator::FlattenSpline(Spline& spline) const {
+    const std::vector<Vector3> points = GetPoints(spline);
+    spline.Knots.clear();
+    for (std::size_t i = 1; i + 1 < points.size(); i += 3) spline.Add(points[i], points[i - 1], points[i + 1]);
+    spline.ComputeLength();
+}
+
+static RegisterComponent<DynamicPathGenerator> registered("DynamicPathGenerator");
+
+}  // namespace vexa

@@ -1,0 +1,62 @@
+#include "track/road/TrackMeshGenerator.h"
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "track/build/Track.h"
+#include "track/build/TrackBlock.h"
+#include "track/road/RoadLoft.h"
+#include "track/scenery/SceneryBatch.h"
+
+namespace vexa {
+
+void TrackMeshGenerator::FindRenderers(Object& object, std::vector<Object*>& objectsToCombine,
+                                       std::vector<Object*>& objectsToDestroy) {
+    MeshRenderer* renderer = object.Get<MeshRenderer>();
+    if (!renderer) return Log("No renderer on " + object.Name);
+    if (!renderer->GetMesh()) return LogError("MeshFilter has no Mesh in object " + object.Name);
+    if (std::ranges::find(objectsToCombine, &object) == objectsToCombine.end()) objectsToCombine.push_back(&object);
+    renderer->SetEnabled(false);
+    if (DestroyAfterCombine && !object.Get<Collider>()) objectsToDestroy.push_back(&object);
+}
+
+void TrackMeshGenerator::ReParentDynamicObjects(Object& object) {
+    for (Body* body : object.GetAllInChildren<Body>(true)) body->Owner().SetParent(object.Parent(), true);
+}
+
+void TrackMeshGenerator::Execute(Track& track) {
+    SceneryBatch::Of(track).Finish();
+    if (CreateFor == ObjectMode::Edit) return;
+    std::vector<Object*> combined, destroyed;
+    for (TrackBlock* block : track.TrackBlocks) {
+        if (!block || dynamic_cast<DynamicTrackBlock*>(block)) continue;
+        ReParentDynamicObjects(block->Owner());
+        FindRenderers(block->Owner(), combined, destroyed);
+    }
+    if (combined.empty()) return;
+    auto mesh = std::make_shared<Mesh>();
+    for (Object* object : combined) mesh->Append(*object->Get<MeshRenderer>()->GetMesh(), object->World());
+    mesh->MergeParts();
+    Object& holder = Object::Create("Blocks", track.RootObject);
+    holder.SetLayer(Physics::Layer("Track"));
+    holder.Add<MeshRenderer>().SetMesh(mesh);
+    Log("combined " + std::to_string(combined.size()) + " objects");
+    for (Object* object : destroyed) object->Destroy();
+}
+
+Routine TrackMeshGenerator::ExecuteInSteps(Track& track) {
+    while (SceneryBatch::Of(track).ShowNext()) co_await NextFrame();
+    Execute(track);
+}
+
+void DestroyShapeComponents::Execute(Track& track) {
+    const auto lofts = track.RootObject->GetAllInChildren<RoadLoft>(true);
+    Log("Destroying " + std::to_string(lofts.size()) + " lofts");
+    for (RoadLoft* loft : lofts) loft->Owner().Remove(*loft);
+}
+
+static RegisterComponent<TrackMeshGenerator> registeredCombiner("TrackMeshGenerator");
+static RegisterComponent<DestroyShapeComponents> registeredCleaner("DestroyShapeComponents");
+
+}  // namespace vexa

@@ -1,0 +1,48 @@
+#include "trackeditor/show/GridVisualizer.h"
+
+#include "engine/base/Palette.h"
+#include "trackeditor/show/EditorShapes.h"
+
+namespace vexa {
+
+static RegisterComponent<GridVisualizer> registered("GridVisualizer");
+
+static void AddDot(Mesh& mesh, const GridNode& node, float size, const char* color) {
+    constexpr float Height = 0.4f;
+    const Vector3 at = node.Position + Vector3::Up * Height;
+    mesh.Quad(at + Vector3{0, 0, size}, at + Vector3{size, 0, 0}, at - Vector3{0, 0, size}, at - Vector3{size, 0, 0},
+              PackColor(Palette::Get(color)));
+}
+
+static Ref<Object> ShowDots(const auto& nodes, const auto& colorOf, float size, const char* name, Object& parent) {
+    auto mesh = std::make_shared<Mesh>();
+    mesh->Begin("editor-mark");
+    for (const GridNode* node : nodes)
+        if (const char* color = colorOf(*node)) AddDot(*mesh, *node, size, color);
+    return &EditorShapes::Show(std::move(mesh), name, parent);
+}
+
+void GridVisualizer::Initialize(GridGraph& grid) {
+    Hide();
+    std::vector<const GridNode*> nodes;
+    for (const GridNode& node : grid.Nodes) nodes.push_back(&node);
+    const auto colorOf = [](const GridNode& node) { return node.Walkable ? "green/75" : nullptr; };
+    _free = ShowDots(nodes, colorOf, 2.2f, "Free places", Owner());
+}
+
+void GridVisualizer::PreviewObject(const std::vector<GridNode*>& nodes) {
+    HidePreview();
+    const auto colorOf = [](const GridNode& node) { return node.Walkable ? "accent" : "red"; };
+    _preview = ShowDots(nodes, colorOf, 6, "Covered places", Owner());
+}
+
+void GridVisualizer::HidePreview() {
+    if (_preview) _preview->Destroy();
+}
+
+void GridVisualizer::Hide() {
+    HidePreview();
+    if (_free) _free->Destroy();
+}
+
+}  // namespace vexa

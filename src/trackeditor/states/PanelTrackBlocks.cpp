@@ -1,0 +1,39 @@
+#include "trackeditor/states/PanelTrackBlocks.h"
+
+#include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
+#include "track/road/TrackPathGenerator2.h"
+#include "trackeditor/states/StateTrackMode.h"
+
+namespace vexa {
+
+static RegisterComponent<PanelTrackBlocks> registered("PanelTrackBlocks");
+static RegisterComponent<ButtonTrackBlock> registeredButton("ButtonTrackBlock");
+static RegisterCall<&ButtonTrackBlock::OnPressed> presses("ButtonTrackBlock.OnPressed");
+
+void ButtonTrackBlock::Initialize(TrackBlockSource& block) {
+    _block = &block;
+    Owner().GetInChildren<Text>(true)->Value = Localization::Translate("Editor/Block/" + block.TypeId);
+}
+
+void ButtonTrackBlock::OnPressed() { World::Instance().FindFirst<StateTrackMode>()->OnTrackBlockButtonClicked(*this); }
+
+void PanelTrackBlocks::Initialize(TrackBuilder& trackBuilder) {
+    std::vector<TrackBlockSource*> blocks;
+    for (TrackBlockSource* block : trackBuilder.Owner().GetInChildren<TrackPathGenerator2>(true)->TrackBlockSources)
+        blocks.push_back(block);
+    ShowTrackBlocks(blocks);
+}
+
+void PanelTrackBlocks::ShowTrackBlocks(const std::vector<TrackBlockSource*>& blocks) {
+    for (Object* button : _instantiatedButtons)
+        if (button) button->Destroy();
+    _instantiatedButtons.clear();
+    for (TrackBlockSource* block : blocks) {
+        Object& button = *Instantiate(ButtonTrackBlockTemplate, Row);
+        button.Get<ButtonTrackBlock>()->Initialize(*block);
+        _instantiatedButtons.push_back(&button);
+    }
+}
+
+}  // namespace vexa

@@ -1,0 +1,54 @@
+#include "trackeditor/states/StateEnvironmentMode.h"
+
+#include "engine/base/Localization.h"
+#include "engine/ui/Button.h"
+#include "gamedata/MasterCatalog.h"
+#include "track/display/TrackPicture.h"
+
+namespace vexa {
+
+static RegisterComponent<StateEnvironmentMode> registered("StateEnvironmentMode");
+
+void StateEnvironmentMode::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    if (Row->Children().empty()) MakeButtons();
+    MarkChosen();
+}
+
+void StateEnvironmentMode::MakeButtons() {
+    for (const TrackAssetData& track : MasterCatalog::AllTracks()) {
+        const std::string& look = track.Data().EnvironmentData.TrackEnvironmentTypeId;
+        if (look.empty() || Row->Find(look)) continue;
+        Object& button = *Instantiate(PlaceButton, Row);
+        button.Name = look;
+        button.GetInChildren<TrackPicture>(true)->SetTrack(track.Id);
+        button.GetInChildren<Text>(true)->Value = Localization::Translate("Editor/Place/" + look);
+        button.Get<Button>()->Clicked.Add([this, id = track.Id] { Choose(MasterCatalog::GetTrack(id).Data()); });
+    }
+}
+
+void StateEnvironmentMode::Choose(const TrackData& example) {
+    const std::string look = example.EnvironmentData.TrackEnvironmentTypeId;
+    if (!_stateEditTrack->AllowActions() ||
+        _stateEditTrack->Track()->Data.EnvironmentData.TrackEnvironmentTypeId == look)
+        return;
+    _stateEditTrack->ChangeTrack("Change place", [&](TrackData& data) {
+        data.EnvironmentData.TrackEnvironmentTypeId = look;
+        data.SetThemeId(example.ThemeId());
+        data.TrackTheme = example.TrackTheme;
+        return true;
+    });
+    MarkChosen();
+}
+
+void StateEnvironmentMode::MarkChosen() {
+    const std::string& look = _stateEditTrack->Track()->Data.EnvironmentData.TrackEnvironmentTypeId;
+    for (Object* button : Row->Children()) button->Find("Mark")->SetActive(button->Name == look);
+}
+
+void StateEnvironmentMode::UpdateState() {
+    if (Gestures::Current().Kind == GestureKind::None) MarkChosen();  // undo may have changed it
+    _stateEditTrack->UpdateState();
+}
+
+}  // namespace vexa

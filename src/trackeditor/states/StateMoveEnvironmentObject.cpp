@@ -1,0 +1,103 @@
+#include "trackeditor/states/StateMoveEnvironmentObject.h"
+
+#include "core/sound/SoundManager.h"
+#include "engine/input/Input.h"
+#include "trackeditor/show/GridVisualizer.h"
+#include "trackeditor/states/StateMoveTrackObject.h"
+
+namespace vexa {
+
+static RegisterComponent<StateMoveEnvironmentObject> registered("StateMoveEnvironmentObject");
+
+static constexpr float BoxEdge = 60;  // metres around an object that are looked at
+// The same around a segment: a diagonal road comes close to cells that it doesn't cross.
+static constexpr float RoadBoxEdge = 100;
+static constexpr float RoadClearance = 20;  // metres from the road's centre
+
+void StateMoveEnvironmentObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove,
+                                            Moved onMoveEnded) {
+    _stateEditTrack = &stateEditTrack;
+    _objectToMove = &objectToMove;
+    _onMoveEnded = std::move(onMoveEnded);
+    _currentNode = nullptr;
+    _isPositionOk = false;
+    _nodesInFootprint.clear();
+    UpdateGrid();
+}
+
+void StateMoveEnvironmentObject::UpdateGrid() {
+    GridGraph& grid = _stateEditTrack->PlacementGrid();
+    for (GridNode& node : grid.Nodes) node.Walkable = true;
+    Track& track = *_stateEditTrack->Track();
+    for (const TrackSegment& segment : track.TrackSegments())
+        for (GridNode* node : grid.NodesAround(segment.GridPosition, RoadBoxEdge)) {
+            const Vector3 road = track.CenterLine()->Nearest(node->Position).Position;
+            if (std::hypot(road.X - node->Position.X, road.Z - node->Position.Z) < RoadClearance)
+                node->Walkable = false;
+        }
+    for (const ObjectOnTrack* object : track.ObjectsOnTrack)
+        if (object && object->Data().ObjectSnapMode == ObjectSnapMode::SnapToGrid &&
+            object->Data().InstanceId != _objectToMove->Data().InstanceId)
+            for (GridNode* node : GetNearNodes(object->Owner().Position(), object->Size)) node->Walkable = false;
+    GridVisualizer->Initialize(grid);
+}
+
+std::vector<GridNode*> StateMoveEnvironmentObject::GetNearNodes(Vector3 from, float radius) const {
+    std::vector<GridNode*> nodes = _stateEditTrack->PlacementGrid().NodesAround(from, BoxEdge);
+    std::erase_if(nodes, [&](const GridNode* node) {
+        return std::hypot(node->Position.X - from.X, node->Position.Z - from.Z) >= radius;
+    });
+    return nodes;
+}
+
+bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const ObjectOnTrack& object) {
+    _nodesInFootprint = GetNearNodes(node.Position, object.Size);
+    return std::ranges::all_of(_nodesInFootprint, [](const GridNode* covered) { return covered->Walkable; });
+}
+
+// Signs are read by those who come along; everything else turns its front to the road.
+Quaternion StateMoveEnvironmentObject::FacingRoad(Vector3 position) const {
+    const SplinePoint road = _stateEditTrack->Track()->CenterLine()->Nearest(position);
+    const Vector3 along = road.Ahead - road.Position, away = position - road.Position;
+    const bool isLeft = along.X * away.Z - along.Z * away.X > 0;
+    const bool isTurned = isLeft && _objectToMove->ObjectCategory != ObjectCategory::Sign;
+    return Quaternion::LookRotation(Vector3{along.X, 0, along.Z} * (isTurned ? -1.0f : 1.0f));
+}
+
+void StateMoveEnvironmentObject::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    _touchPositionDiff =
+        _objectToMove->Owner().Position() - _stateEditTrack->ToGroundPosition(Input::PointerPosition());
+}
+
+void StateMoveEnvironmentObject::UpdateState() {
+    const Vector3 ground = _stateEditTrack->ToGroundPosition(Input::PointerPosition()) + _touchPositionDiff;
+    Object& object = _objectToMove->Owner();
+    _objectToMove->IsPositionOk = false;
+    const GridNode& node = _stateEditTrack->PlacementGrid().Nearest(ground);
+    if (&node != _currentNode) {
+        _currentNode = &node;
+        _isPositionOk = IsPositionAllowed(node, *_objectToMove);
+        GridVisualizer->PreviewObject(_nodesInFootprint);
+        object.SetPlace(node.Position, FacingRoad(node.Position));
+        ShowAllowed(*_objectToMove, _isPositionOk);
+        SoundManager::PlayUISoundWithDuplicates("UI_main_tab", 0.35f);
+    }
+    if (!IsPointerReleased()) return;
+    ObjectOnTrackData data = _objectToMove->Data();
+    _objectToMove->IsPositionOk = _isPositionOk;
+    if (_isPositionOk) data.Position = object.Position();
+    data.Rotation = object.Rotation();
+    _objectToMove->SetData(data);
+    EndState();
+}
+
+void StateMoveEnvironmentObject::EndState() {
+    GridVisualizer->Hide();
+    StateWithView::EndState();
+    SoundManager::PlayUISound(_objectToMove->IsPositionOk ? "UI_main_toggle" : "UI_main_btn_denied");
+    const Moved moved = std::move(_onMoveEnded);
+    if (moved) moved(*_objectToMove);
+}
+
+}  // namespace vexa

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+
+#include "core/flow/StateWithView.h"
+#include "track/build/ObjectOnTrack.h"
+#include "trackeditor/states/StateEditTrack.h"
+
+namespace vexa {
+
+class GridVisualizer;
+
+// A thing that stands beside the road goes from place to place under the finger, until that lets go.
+class StateMoveEnvironmentObject : public StateWithView {
+public:
+    using Moved = std::function<void(ObjectOnTrack&)>;
+
+    Ref<vexa::GridVisualizer> GridVisualizer;
+
+    void Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove, Moved onMoveEnded);
+    std::vector<GridNode*> GetNearNodes(Vector3 from, float radius) const;
+    bool IsPositionAllowed(const GridNode& node, const ObjectOnTrack& object);
+
+    void OnStateActivated() override;
+    void UpdateState() override;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("GridVisualizer", &StateMoveEnvironmentObject::GridVisualizer);
+    }
+
+private:
+    // What is too near to the road or below another thing isn't free.
+    void UpdateGrid();
+    Quaternion FacingRoad(Vector3 position) const;
+
+    Ref<StateEditTrack> _stateEditTrack;
+    Ref<ObjectOnTrack> _objectToMove;
+    Moved _onMoveEnded;
+    const GridNode* _currentNode = nullptr;
+    Vector3 _touchPositionDiff;
+    bool _isPositionOk = false;
+    std::vector<GridNode*> _nodesInFootprint;
+};
+
+}  // namespace vexa

@@ -1,0 +1,77 @@
+#include "trackeditor/states/StateMoveTrackObject.h"
+
+#include "core/sound/SoundManager.h"
+#include "engine/base/Palette.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/input/Input.h"
+#include "trackeditor/states/TrackSplineVisualizer.h"
+
+namespace vexa {
+
+static RegisterComponent<StateMoveTrackObject> registered("StateMoveTrackObject");
+
+bool IsPointerReleased() {
+    const auto& touches = Input::Touches();
+    return touches.empty() || touches.front().Phase == TouchPhase::Ended ||
+           touches.front().Phase == TouchPhase::Cancelled;
+}
+
+void ShowAllowed(const ObjectOnTrack& object, bool isAllowed) {
+    for (MeshRenderer* shown : object.Owner().GetAllInChildren<MeshRenderer>())
+        shown->Tint = isAllowed ? Color() : Palette::Get("red");
+}
+
+bool AreTooClose(const ObjectOnTrack& a, Vector3 position, const ObjectOnTrack& b) {
+    const Vector3 apart = b.Owner().Position() - position;
+    return a.Data().InstanceId != b.Data().InstanceId && std::hypot(apart.X, apart.Z) < a.Reach() + b.Reach();
+}
+
+void StateMoveTrackObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove,
+                                      Moved onObjectMoved) {
+    _stateEditTrack = &stateEditTrack;
+    _movedObject = &objectToMove;
+    _onObjectMoved = std::move(onObjectMoved);
+    TrackSplineVisualizer->Initialize(stateEditTrack, objectToMove);
+}
+
+bool StateMoveTrackObject::IsPositionOk(float alpha, Vector3 position) const {
+    return TrackSplineVisualizer->IsPositionOkAtAlpha(alpha) &&
+           std::ranges::none_of(_stateEditTrack->Track()->ObjectsOnTrack, [&](ObjectOnTrack* other) {
+               return other && AreTooClose(*_movedObject, position, *other);
+           });
+}
+
+void StateMoveTrackObject::MoveObject(Vector3 touchPosition) {
+    const Track& track = *_stateEditTrack->Track();
+    const Spline& road = *track.CenterLine();
+    const SplinePoint found = road.Nearest(touchPosition);
+    _movedObject->IsPositionOk = IsPositionOk(found.Fraction, found.Position);
+    ShowAllowed(*_movedObject, _movedObject->IsPositionOk);
+    if (!_movedObject->IsPositionOk) {
+        // The record keeps the last good place.
+        _movedObject->Owner().SetPlace(found.Position, Quaternion::LookRotation(found.Ahead - found.Position));
+        return;
+    }
+    ObjectOnTrackData data = _movedObject->Data();
+    data.Position = found.Position;
+    data.Rotation = Quaternion::LookRotation(found.Ahead - found.Position);
+    SetProperty(data, "positionAlpha", found.Fraction);
+    SetProperty(data, "positionDistance", found.Fraction * road.Length());
+    _movedObject->SetData(data);
+    _movedObject->AlignToTrack(track);
+}
+
+void StateMoveTrackObject::UpdateState() {
+    MoveObject(_stateEditTrack->ToGroundPosition(Input::PointerPosition()));
+    if (IsPointerReleased()) EndState();
+}
+
+void StateMoveTrackObject::EndState() {
+    TrackSplineVisualizer->DestroyCreatedLoftObjects();
+    StateWithView::EndState();
+    SoundManager::PlayUISound(_movedObject->IsPositionOk ? "UI_main_toggle" : "UI_main_btn_denied");
+    const Moved moved = std::move(_onObjectMoved);
+    if (moved) moved(*_movedObject);
+}
+
+}  // namespace vexa

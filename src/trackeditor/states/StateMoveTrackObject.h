@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+
+#include "core/flow/StateWithView.h"
+#include "track/build/ObjectOnTrack.h"
+#include "trackeditor/states/StateEditTrack.h"
+
+namespace vexa {
+
+class TrackSplineVisualizer;
+
+// A thing that belongs to the road slides along it under the finger, until that lets go.
+class StateMoveTrackObject : public StateWithView {
+public:
+    using Moved = std::function<void(ObjectOnTrack&)>;
+
+    Ref<vexa::TrackSplineVisualizer> TrackSplineVisualizer;
+
+    void Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove, Moved onObjectMoved);
+    void MoveObject(Vector3 touchPosition);
+
+    void UpdateState() override;
+    void EndState() override;
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("TrackSplineVisualizer", &StateMoveTrackObject::TrackSplineVisualizer);
+    }
+
+private:
+    bool IsPositionOk(float alpha, Vector3 position) const;
+
+    Ref<StateEditTrack> _stateEditTrack;
+    Ref<ObjectOnTrack> _movedObject;
+    Moved _onObjectMoved;
+};
+
+// The finger or button that moves something is up.
+bool IsPointerReleased();
+// A thing turns red where it can't stay.
+void ShowAllowed(const ObjectOnTrack& object, bool isAllowed);
+// Where two things would stand into each other.
+bool AreTooClose(const ObjectOnTrack& a, Vector3 position, const ObjectOnTrack& b);
+
+}  // namespace vexa

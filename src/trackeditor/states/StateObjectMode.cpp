@@ -1,0 +1,154 @@
+#include "trackeditor/states/StateObjectMode.h"
+
+#include "engine/input/Gestures.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Body.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/motion/Tween.h"
+#include "track/build/ITrackInitialize.h"
+#include "track/build/TrackObjectGenerator.h"
+#include "track/scenery/SceneryModel.h"
+#include "track/scenery/SceneryPiece.h"
+#include "trackeditor/states/StateEditObject.h"
+#include "trackeditor/states/StateMoveEnvironmentObject.h"
+#include "trackeditor/states/StateMoveTrackObject.h"
+#include "trackeditor/states/TrackObjectButton.h"
+
+namespace vexa {
+
+static RegisterComponent<StateObjectMode> registered("StateObjectMode");
+static RegisterCall<&StateObjectMode::SetSignsCategory> signs("StateObjectMode.SetSignsCategory");
+static RegisterCall<&StateObjectMode::SetGatesCategory> gates("StateObjectMode.SetGatesCategory");
+static RegisterCall<&StateObjectMode::SetRampsCategory> ramps("StateObjectMode.SetRampsCategory");
+static RegisterCall<&StateObjectMode::SetBuildingsCategory> buildings("StateObjectMode.SetBuildingsCategory");
+
+static constexpr const char* Goal = "goal_object";
+
+void StateObjectMode::OnCreated() {
+    StateWithView::OnCreated();
+    _stateMoveTrackObject = Owner().GetInChildren<StateMoveTrackObject>(true);
+    _stateMoveEnvironmentObject = Owner().GetInChildren<StateMoveEnvironmentObject>(true);
+    _stateEditObject = Owner().GetInChildren<StateEditObject>(true);
+}
+
+void StateObjectMode::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    SetObjectCategory(_objectCategory);
+}
+
+void StateObjectMode::ChooseCategory(ObjectCategory category) {
+    if (!_stateEditTrack->AllowActions()) return;
+    StateManager->EndChildStates({this});
+    SetObjectCategory(category);
+}
+
+void StateObjectMode::SetObjectCategory(ObjectCategory category) {
+    _objectCategory = category;
+    for (std::size_t i = 0; i < CategoryMarks.size(); ++i)
+        CategoryMarks[i]->SetActive(i + 1 == static_cast<std::size_t>(category));
+    for (Object* button : _trackObjectButtons)
+        if (button) button->Destroy();
+    _trackObjectButtons.clear();
+    for (ObjectOnTrack* source : _stateEditTrack->TrackBuilder->TrackObjectGenerator()->ObjectOnTrackSources) {
+        if (!source || source->ObjectCategory != category || source->TypeId() == Goal) continue;
+        const auto* piece = source->Owner().GetInChildren<SceneryPiece>(true);
+        if (piece && !SceneryModel::FitsInto(piece->Model, *_stateEditTrack->TrackBuilder)) continue;
+        Object& button = *Instantiate(TrackObjectButtonTemplate, ButtonRow);
+        button.Get<TrackObjectButton>()->Initialize(*source, *_stateEditTrack->TrackBuilder);
+        _trackObjectButtons.push_back(&button);
+    }
+}
+
+void StateObjectMode::EndEditing() {
+    if (StateManager->GetActiveState() == _stateEditObject) _stateEditObject->EndState();
+}
+
+void StateObjectMode::OnDragObjectFromPanel(TrackObjectButton& button) {
+    if (!_stateEditTrack->AllowActions()) return;
+    EndEditing();
+    if (StateManager->GetActiveState() != this) return;
+    Track& track = *_stateEditTrack->Track();
+    ObjectOnTrack* object =
+        track.TrackBuilder->TrackObjectGenerator()->InstantiateObjectById(button.TrackObject()->TypeId());
+    if (!object) return;
+    for (Body* body : object->Owner().GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
+    object->Owner().SetParent(&track.Owner());
+    const Quaternion view = _stateEditTrack->Camera->Owner().Parent()->Rotation();
+    object->Owner().SetPosition(_stateEditTrack->ToGroundPosition(Input::PointerPosition()) +
+                                view * OffsetInsertedObject);
+    for (Component* component : object->Owner().GetAllInChildren<Component>())
+        if (auto* listener = dynamic_cast<ITrackInitialize*>(component)) listener->Initialize(track);
+    MoveObject(*object, true);
+}
+
+void StateObjectMode::MoveObject(ObjectOnTrack& objectToMove, bool insertingObject) {
+    if (!StateEditObject::IsMoveAllowed(objectToMove)) return;
+    EndEditing();
+    Track& track = *_stateEditTrack->Track();
+    auto command = std::make_shared<CommandSetTrackData>(track, insertingObject ? "Insert Object" : "Move Object");
+    command->SetOldData(track.Data);
+    const auto ended = [this, insertingObject, command](ObjectOnTrack& object) {
+        MoveEnded(object, insertingObject, command);
+    };
+    if (objectToMove.Data().ObjectSnapMode == ObjectSnapMode::SnapBySplineDistance) {
+        _stateMoveTrackObject->Initialize(*_stateEditTrack, objectToMove, ended);
+        StateManager->SetActiveState(_stateMoveTrackObject);
+    } else {
+        _stateMoveEnvironmentObject->Initialize(*_stateEditTrack, objectToMove, ended);
+        StateManager->SetActiveState(_stateMoveEnvironmentObject);
+    }
+}
+
+// A move that ends on a bad spot leaves the record as it was.
+void StateObjectMode::MoveEnded(ObjectOnTrack& object, bool wasInserting,
+                                std::shared_ptr<CommandSetTrackData> command) {
+    Track& track = *_stateEditTrack->Track();
+    const ObjectOnTrackData data = object.Data();
+    const bool isOk = object.IsPositionOk;
+    if (isOk) {
+        auto& objects = track.Data.TrackObjects;
+        const auto stored = std::ranges::find(objects, data.InstanceId, &ObjectOnTrackData::InstanceId);
+        stored == objects.end() ? objects.push_back(data) : void(*stored = data);
+    }
+    if (wasInserting) object.Owner().Destroy();
+    command->SetNewData(track.Data);
+    _stateEditTrack->ExecuteCommand(std::move(command), isOk);
+    for (ObjectOnTrack* placed : track.ObjectsOnTrack)
+        if (placed && placed->Data().InstanceId == data.InstanceId) {
+            if (isOk) Scale(placed->Owner(), 1, 0.35f).From(Vector3{1.3f, 0.5f, 1.3f}).SetEase(Ease::OutBack);
+            return SelectObject(*placed);
+        }
+}
+
+void StateObjectMode::SelectObject(ObjectOnTrack& object) {
+    _stateEditObject->Initialize(*_stateEditTrack, object);
+    StateManager->SetActiveState(_stateEditObject);
+}
+
+ObjectOnTrack* StateObjectMode::HitCheckObject(Vector2 screenPosition) const {
+    const Vector3 ground = _stateEditTrack->ToGroundPosition(screenPosition);
+    ObjectOnTrack* nearest = nullptr;
+    float best = 1e9f;
+    for (ObjectOnTrack* object : _stateEditTrack->Track()->ObjectsOnTrack) {
+        if (!object) continue;
+        const Vector3 at = object->Owner().Position();
+        const float apart = std::hypot(at.X - ground.X, at.Z - ground.Z);
+        if (apart >= best || apart > std::max(object->Size, 10.0f)) continue;
+        best = apart;
+        nearest = object;
+    }
+    return nearest;
+}
+
+void StateObjectMode::UpdateState() {
+    const Gesture& gesture = Gestures::Current();
+    if (gesture.Kind == GestureKind::Tap || gesture.Kind == GestureKind::DoubleTap) {
+        EndEditing();
+        if (ObjectOnTrack* object = HitCheckObject(gesture.Position)) return SelectObject(*object);
+    }
+    if (gesture.Kind == GestureKind::LongTap)
+        if (ObjectOnTrack* object = HitCheckObject(gesture.Position)) return MoveObject(*object, false);
+    _stateEditTrack->UpdateState();
+}
+
+}  // namespace vexa

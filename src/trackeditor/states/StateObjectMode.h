@@ -1,0 +1,62 @@
+#pragma once
+
+#include <vector>
+
+#include "core/flow/StateWithView.h"
+#include "track/build/ObjectOnTrack.h"
+#include "trackeditor/states/StateEditTrack.h"
+
+namespace vexa {
+
+class StateEditObject;
+class StateMoveEnvironmentObject;
+class StateMoveTrackObject;
+class TrackObjectButton;
+
+// Things are placed on the road and beside it.
+class StateObjectMode : public StateWithView {
+public:
+    std::string TrackObjectButtonTemplate;
+    Ref<Object> ButtonRow;
+    std::vector<Ref<Object>> CategoryMarks;  // signs, gates, ramps, buildings
+    Vector3 OffsetInsertedObject{0, 0, 30};  // from the finger, so that it doesn't cover the thing
+
+    void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
+    void SetSignsCategory() { ChooseCategory(ObjectCategory::Sign); }
+    void SetGatesCategory() { ChooseCategory(ObjectCategory::Gate); }
+    void SetRampsCategory() { ChooseCategory(ObjectCategory::Ramp); }
+    void SetBuildingsCategory() { ChooseCategory(ObjectCategory::Building); }
+    void SetObjectCategory(ObjectCategory category);
+    void OnDragObjectFromPanel(TrackObjectButton& button);
+    void MoveObject(ObjectOnTrack& objectToMove, bool insertingObject);
+    // The thing that stands there on the screen; null for none.
+    ObjectOnTrack* HitCheckObject(Vector2 screenPosition) const;
+    void SelectObject(ObjectOnTrack& object);
+
+    void OnCreated() override;
+    void OnStateActivated() override;
+    void OnBackPressed() override { _stateEditTrack->OnBackPressed(); }
+    void UpdateState() override;
+
+    static void Describe(auto& type) {
+        StateWithView::Describe(type);
+        type.Field("TrackObjectButtonTemplate", &StateObjectMode::TrackObjectButtonTemplate);
+        type.Field("ButtonRow", &StateObjectMode::ButtonRow);
+        type.Field("CategoryMarks", &StateObjectMode::CategoryMarks);
+        type.Field("OffsetInsertedObject", &StateObjectMode::OffsetInsertedObject);
+    }
+
+private:
+    void ChooseCategory(ObjectCategory category);
+    void EndEditing();
+    void MoveEnded(ObjectOnTrack& object, bool wasInserting, std::shared_ptr<CommandSetTrackData> command);
+
+    Ref<StateEditTrack> _stateEditTrack;
+    Ref<StateMoveTrackObject> _stateMoveTrackObject;
+    Ref<StateMoveEnvironmentObject> _stateMoveEnvironmentObject;
+    Ref<StateEditObject> _stateEditObject;
+    std::vector<Ref<Object>> _trackObjectButtons;
+    ObjectCategory _objectCategory = ObjectCategory::Sign;
+};
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#include "trackeditor/states/StatePanScreen.h"
+
+#include "engine/input/Gestures.h"
+#include "engine/ui/motion/Tween.h"
+#include "trackeditor/states/StateEditTrack.h"
+
+namespace vexa {
+
+static RegisterComponent<StatePanScreen> registered("StatePanScreen");
+
+static constexpr float Farthest = 660;  // metres from the middle of the grid
+
+void StatePanScreen::Initialize(StateEditTrack& stateEditTrack) {
+    _stateEditTrack = &stateEditTrack;
+    Tween::KillAll(stateEditTrack.Camera->Owner().Parent());
+    _startPanWorldPt = ToGroundPosition(Gestures::Current().Position);
+}
+
+Vector3 StatePanScreen::ToGroundPosition(Vector2 screenPoint) const {
+    return _stateEditTrack->ToGroundPosition(screenPoint);
+}
+
+void StatePanScreen::UpdateState() {
+    const Gesture& gesture = Gestures::Current();
+    if (gesture.Kind == GestureKind::None) return;
+    if (gesture.Kind != GestureKind::Drag) return _stateEditTrack->UpdateState();
+    Object& rig = *_stateEditTrack->Camera->Owner().Parent();
+    Vector3 position = rig.Position() - (ToGroundPosition(gesture.Position) - _startPanWorldPt);
+    position.X = std::clamp(position.X, -Farthest, Farthest);
+    position.Z = std::clamp(position.Z, -Farthest, Farthest);
+    rig.SetPosition(position);
+}
+
+}  // namespace vexa

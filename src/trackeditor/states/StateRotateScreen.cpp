@@ -1,0 +1,35 @@
+#include "trackeditor/states/StateRotateScreen.h"
+
+#include "engine/input/Gestures.h"
+#include "trackeditor/states/StateEditTrack.h"
+
+namespace vexa {
+
+static RegisterComponent<StateRotateScreen> registered("StateRotateScreen");
+
+void StateRotateScreen::UpdateState() {
+    const Gesture& gesture = Gestures::Current();
+    if (gesture.Kind == GestureKind::Twist) _targetTwistAngle += gesture.TwistAngle * RotateStep;
+    if (StateEditTrack::EndsCameraGesture(gesture.Kind)) EndState();
+}
+
+// It glides on when the fingers have gone.
+void StateRotateScreen::OnFrame() {
+    const float left = DeltaAngle(_startAngle, _targetTwistAngle);
+    if (!_stateEditTrack || std::abs(left) < 0.01f) return;
+    _startAngle += left * Clamp01(Time::Delta() * RotateSpeed);
+    Turn();
+}
+
+// The camera looks down at a slant, so that its rig turns: what was in the middle stays there.
+void StateRotateScreen::Turn() {
+    _stateEditTrack->Camera->Owner().Parent()->SetRotation(Quaternion::Euler(0, _startAngle, 0));
+}
+
+void StateRotateScreen::SetAngle(StateEditTrack& stateEditTrack, float degrees) {
+    _stateEditTrack = &stateEditTrack;
+    _startAngle = _targetTwistAngle = degrees;
+    Turn();
+}
+
+}  // namespace vexa

@@ -1,0 +1,47 @@
+#include "trackeditor/states/StateZoomScreen.h"
+
+#include "core/flow/StateManager.h"
+#include "engine/input/Gestures.h"
+#include "trackeditor/states/StateEditTrack.h"
+#include "trackeditor/states/StateRotateScreen.h"
+
+namespace vexa {
+
+static RegisterComponent<StateZoomScreen> registered("StateZoomScreen");
+
+static constexpr float TwistThreshold = 20;  // degrees
+
+void StateZoomScreen::Initialize(StateEditTrack& stateEditTrack, StateRotateScreen& stateRotateScreen) {
+    _stateEditTrack = &stateEditTrack;
+    _stateRotateScreen = &stateRotateScreen;
+    if (!_isZooming) _targetSize = stateEditTrack.Camera->OrthographicSize;
+    _twistAmount = 0;
+}
+
+// The wheel's gesture is over in a frame: what it asked for takes longer.
+void StateZoomScreen::OnFrame() {
+    if (!_isZooming || !_stateEditTrack) return;
+    float& size = _stateEditTrack->Camera->OrthographicSize;
+    size = Lerp(size, _targetSize, Time::Delta() * ZoomSpeed);
+    _isZooming = std::abs(size - _targetSize) > 0.05f;
+}
+
+void StateZoomScreen::UpdateState() {
+    const Gesture& gesture = Gestures::Current();
+    if (gesture.Kind == GestureKind::Pinch) {
+        _targetSize = std::clamp(_targetSize - gesture.PinchDelta * ZoomStep, MinOrthographicSize, MaxOrthographicSize);
+        _isZooming = true;
+    }
+    if (gesture.Kind == GestureKind::Twist) {
+        _twistAmount += gesture.TwistAngle;
+        if (std::abs(_twistAmount) > TwistThreshold) {
+            vexa::StateManager& stack = *StateManager;
+            EndState();
+            _stateRotateScreen->Initialize(*_stateEditTrack);
+            stack.SetActiveState(_stateRotateScreen);
+        }
+    }
+    _stateEditTrack->UpdateState();
+}
+
+}  // namespace vexa

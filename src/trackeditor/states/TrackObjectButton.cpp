@@ -1,0 +1,50 @@
+#include "trackeditor/states/TrackObjectButton.h"
+
+#include "core/sound/SoundManager.h"
+#include "engine/input/Input.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/motion/Tween.h"
+#include "track/scenery/SceneryPiece.h"
+#include "trackeditor/show/ModelPicture.h"
+#include "trackeditor/states/StateMoveTrackObject.h"
+#include "trackeditor/states/StateObjectMode.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackObjectButton> registered("TrackObjectButton");
+
+void TrackObjectButton::Initialize(ObjectOnTrack& trackObject, TrackBuilder& theme) {
+    _trackObject = &trackObject;
+    Owner().Name = trackObject.TypeId();
+    const SceneryPiece* piece = trackObject.Owner().GetInChildren<SceneryPiece>(true);
+    auto* picture = Owner().GetInChildren<ModelPicture>(true);
+    if (piece)
+        picture->Show(piece->Model, theme);
+    else
+        picture->Owner().SetActive(false);
+}
+
+void TrackObjectButton::OnFrame() {
+    if (!_isTouched) return;
+    const auto& touches = Input::Touches();
+    if (touches.size() != 1 || IsPointerReleased()) {
+        _isTouched = false;
+        return;
+    }
+    auto& panel = *Owner().GetInParents<ScrollView>();
+    if (touches.front().Position.Y <= panel.Owner().Get<Rect>()->ScreenCorners()[2].Y) return;
+    panel.OnDragEnd({});
+    OnDragBegin({});
+}
+
+void TrackObjectButton::OnDragBegin(const PointerEvent&) {
+    _isTouched = false;
+    Owner().GetInParents<StateObjectMode>()->OnDragObjectFromPanel(*this);
+}
+
+void TrackObjectButton::OnPointerClick(const PointerEvent&) {
+    SoundManager::PlayUISound("UI_main_btn_press_01");
+    PunchPosition(Owner(), {0, 26, 0}, 0.5f, 4, 0.2f);
+}
+
+}  // namespace vexa

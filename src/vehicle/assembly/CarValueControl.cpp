@@ -1,0 +1,271 @@
+#include "vehicle/assembly/CarValueControl.h"
+#include "vehicle/drive/parts/EngineSoundController.h"
+
+#include <cmath>
+
+#include "engine/base/Application.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/FollowCamera.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "vehicle/body/CarModels.h"
+#include "vehicle/body/CarPaint.h"
+#include "vehicle/body/DriverLoader.h"
+#include "vehicle/drive/BoostFill.h"
+#include "vehicle/drive/CarCheck.h"
+#include "vehicle/drive/CenterOfMass.h"
+#include "vehicle/drive/Drv_Chassis.h"
+#include "vehicle/drive/TuningCalculator.h"
+#include "vehicle/drive/parts/CarExhaustSpot.h"
+#include "vehicle/effects/CarChassisEffects.h"
+#include "vehicle/effects/CarOutEffect.h"
+
+namespace vexa {
+
+static RegisterComponent<CarValueControl> registered("CarValueControl");
+
+static constexpr std::uint32_t HeldOnTheGrid = LockPositionX | LockPositionZ;
+
+static void SetMass(Body& body, float mass) {
+    body.SetMass(TuningCalculator::GetBodysMassValue(1, mass, 5, 1.5f));
+    // Of pitch, yaw and roll, for each kilogram. A flat body of its own would rock on its springs.
+    body.SetInertia(Vector3{1.15f, 1.25f, 0.65f} * body.Mass);
+}
+
+void CarValueControl::ChangeCarValues(CarValues& values, const CarPartBuild& build, double attributeFactor) {
+    if (build.Car) {
+        values.Colors = build.Car->GetColorIds();
+        values.CarSplatMap = build.Car->GetSplatMapId();
+    }
+    ChangeCarValues(values, build.GetBuildAttributes(attributeFactor));
+}
+
+void CarValueControl::ChangeCarValues(CarValues& values, AttributeData attributes) {
+    Take(values);
+    PartsHandler.Attributes = attributes;
+    SetNewCarValues(values);
+    DestroyPreviousCar();
+}
+
+void CarValueControl::Take(CarValues& values) {
+    for (const std::string& problem : RepairCarValues(values)) LogError(problem);
+    Values = &values;
+}
+
+bool CarValueControl::SetPreviewCar(CarValues& values) {
+    Take(values);
+    SetPreviewCarValues(values);
+    return true;
+}
+
+void CarValueControl::SetCustomization(const std::string& splatId, const std::vector<std::string>& colors,
+                                       Object& chassis) {
+    Values->CarSplatMap = splatId;
+    Values->Colors = colors;
+    CarPaint::ApplyCustomization(*Values, chassis);
+    Start(FadeRoutine(0.5f));
+}
+
+void CarValueControl::ChangeDrivingStyle(vexa::DrivingStyle style) {
+    DrivingStyle = style;
+    inspCarController->Steering.CarDriving = style;
+}
+
+void CarValueControl::UpdateAiDifficult(float difficulty) {
+    CurrentAiDifficult = difficulty;
+    inspCarController->Engine.engineTorque = AiMotorTorgue * Values->EngineTorgue * ((difficulty - 1) * 0.5f + 1);
+    GetSuspensionHandling().UpdateSuspensionGrip(*Values, PartsHandler.GetHandlingValue() * AiFriction * difficulty);
+}
+
+SuspensionHandling& CarValueControl::GetSuspensionHandling() {
+    if (_suspensionHandling.WheelColliderScripts.empty()) {
+        const Drv_CarControllerV3& car = *inspCarController;
+        const Ref<WheelController> wheels[] = {car.FrontLeftWheelCollider, car.FrontRightWheelCollider,
+                                               car.RearLeftWheelCollider, car.RearRightWheelCollider};
+        for (int i = 0; i < 4; ++i) {
+            wheels[i]->wheelPlace = static_cast<WheelPlace>(i);
+            _suspensionHandling.WheelColliderScripts.push_back(wheels[i]);
+        }
+    }
+    return _suspensionHandling;
+}
+
+void CarValueControl::SetNewCarValues(CarValues& values) {
+    Drv_CarControllerV3& car = *inspCarController;
+    const bool player = IsPlayer();
+    const float handling = PartsHandler.GetHandlingValue();
+
+    car.Grip.FrictionCurves.clear();
+    for (const FrictionValues& friction : values.Frictions) car.Grip.FrictionCurves.emplace_back(friction);
+    car.Grip.ForwardFrictionPreset = FrictionPreset(values.ForwardFriction);
+    car.Steering.CarDriving = DrivingStyle;
+    if (auto* out = Owner().Get<CarOutEffect>()) out->MyStart();
+    if (car.IsLocal) {
+        if (CameraType == 1 || CameraType == 2)
+            SetCamera(CameraType == 1 ? PrefabFollowCloseCamera : PrefabFollowFarCamera);
+        else
+            UsingCamera = Camera::Main();
+    }
+
+    SetCarWheels(values);
+    SetMass(car.rigid(), player ? values.CarMass : values.CarMass * AiCarMass);
+    // The grid of the wheels' rays is made from their size, so that comes first.
+    SetWheelSizes(values, handling);
+    GetSuspensionHandling().SetSuspensions(values, handling, !player, AiFriction);
+
+    car.Engine.engineTorqueCurve = TuningCalculator::GetSpeedCurve(values.NewSpeedCurve, PartsHandler.GetSpeedValue(),
+                                                                   PartsHandler.GetAccelerationValue());
+    const std::vector<Curve::Key>& keys = car.Engine.engineTorqueCurve.Keys;
+    if (!keys.empty()) {
+        car.Engine.maxspeed = keys.back().Time;
+        car.Engine.LowerMaxSpeed = keys[keys.size() > 1 ? keys.size() - 2 : 0].Time;
+    }
+    car.Engine.engineTorque = values.EngineTorgue * (player ? 1 : AiMotorTorgue);
+    car.Grip.downForce = values.DownForce * handling;
+    for (Drv_WheelCollider* wheel : car.allWheelColliders) wheel->MyStart();
+    car.Engine.WheelPowers = values.WheelPowers;
+    car.SetWheelTypeChoise(values.WheelType);
+    car.Steering.TurningSpeed = values.TurningSpeed;
+    SetBoost(values);
+    if (car.EngineSoundController) car.EngineSoundController->UseEngineOf(values.Class);
+
+    MakeChassis(values, false);
+    CarPaint::ApplyDefaultCosmetics(values, *InstantiatedCarChassis);
+    if (auto* driver = InstantiatedCarChassis->GetInChildren<DriverLoader>()) driver->MyStart();
+    car.CarExhaustSpot = InstantiatedCarChassis->GetInChildren<CarExhaustSpot>();
+    if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
+    SetChassisEffects(values);
+    car.Grip.BumpyEffect = values.BumpyEffect;
+    car.Grip.OffRoadSlowDownForce = values.OffRoadSlowDown;
+    car.Engine.HillBoostCurve = values.HillBoostCurve;
+    car.rigid().SetLocks(HeldOnTheGrid);
+    car.StartEngine();
+}
+
+void CarValueControl::SetPreviewCarValues(CarValues& values) {
+    Drv_CarControllerV3& car = *inspCarController;
+    SetCarWheels(values);
+    SetWheelSizes(values, 1);
+    for (Drv_WheelCollider* wheel : car.allWheelColliders) wheel->MyStart();
+    GetSuspensionHandling().SetPreviewSuspensions(values);
+    SetMass(car.rigid(), values.CarMass);
+    MakeChassis(values, true);
+    DestroyPreviousCar();
+    CarPaint::ApplyDefaultCosmetics(values, *InstantiatedCarChassis);
+    if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
+    car.SetAIController(false);
+    car.rigid().SetLocks(HeldOnTheGrid);
+    Start(FadeRoutine(0.5f));
+}
+
+void CarValueControl::SetCamera(const std::string& rig) {
+    if (rig.empty()) return;
+    if (Object* before = Owner().Find("CameraRig")) before->DestroyNow();
+    if (Camera* main = Camera::Main()) main->Owner().SetActive(false);
+    Object* made = Instantiate(rig, &Owner());
+    if (!made) return;
+    made->Name = "CameraRig";
+    UsingCamera = made->GetInChildren<Camera>();
+    if (auto* follow = made->GetInChildren<FollowCamera>()) follow->AddTarget(Owner());
+}
+
+void CarValueControl::SetCarWheels(const CarValues& values) {
+    Drv_CarControllerV3& car = *inspCarController;
+    Ref<Object>* shown[] = {&car.FrontLeftWheelTransform, &car.FrontRightWheelTransform, &car.RearLeftWheelTransform,
+                            &car.RearRightWheelTransform};
+    for (WheelController* wheel : GetSuspensionHandling().WheelColliderScripts) {
+        Ref<Object>& visual = *shown[static_cast<std::size_t>(wheel->wheelPlace)];
+        if (visual) _previousCarParts.push_back(visual);
+        Object& made = CarModels::MakeWheel(values, wheel->wheelPlace, *inspWheelsParent);
+        made.SetLocalPosition(CarModels::WheelPosition(values, wheel->wheelPlace));
+        visual = &made;
+        wheel->wheel.visual = &made;
+        wheel->Drv_wheelcollider()->SetWheelSmokeParticle(made, values.WheelRadius);
+    }
+}
+
+void CarValueControl::SetWheelSizes(const CarValues& values, float handling) {
+    for (WheelController* wheel : GetSuspensionHandling().WheelColliderScripts) {
+        wheel->wheel.mass = handling * values.WheelMass;
+        wheel->wheel.width = handling * values.WheelWidth;
+        wheel->wheel.tireRadius = values.WheelRadius;
+        wheel->scanIgnoreLayer = Owner().Layer();
+    }
+}
+
+void CarValueControl::SetBoost(const CarValues& values) {
+    Drv_CarControllerV3& car = *inspCarController;
+    if (PartsHandler.Attributes.Boost < CarValuesPartsHandling::StatsMin()) {
+        car.Boost.SetNoSType(NosType::None);
+        return;
+    }
+    const float boost = PartsHandler.GetBoostValue();
+    car.Boost.NoSAccelPower = boost * values.NoSAccel;
+    car.Boost.NoSTopSpeedPower = boost * values.NoSTopSpeedPower;
+    car.Boost.MaxNos = boost * values.MaxNoS;
+    car.Boost.SetNoS(0);
+    const BoostFill& fill = BoostFill::Of(values.Class);
+    car.Boost.SetNoSType(fill.Type);
+    car.Boost.NoSRegenerateSpeed = boost * values.RegenerateSpeed * BoosRegenerateTimer * fill.Speed;
+    car.Boost.SetNosChuckSize(-1);
+}
+
+void CarValueControl::MakeChassis(const CarValues& values, bool preview) {
+    Drv_CarControllerV3& car = *inspCarController;
+    if (InstantiatedCarChassis) {
+        _previousCarParts.push_back(InstantiatedCarChassis);
+        InstantiatedCarChassis->SetActive(false);
+    }
+    Object& body = CarModels::MakeBody(values, *car.chassis);
+    body.SetLocalPosition({0, -CarModels::RideHeight(values), 0});
+    InstantiatedCarChassis = &body;
+    if (Drv_Chassis* chassis = car.ChassisScript()) {
+        chassis->ChassisJointMaxZRotation = values.ChassisJointMaxZRotation;
+        chassis->MyStart(car.Boost.NoSType(), preview);
+    }
+}
+
+void CarValueControl::SetChassisEffects(const CarValues& values) {
+    if (CarShadow) CarShadow->Destroy();
+    CarShadow = Application::IsHeadless() || CarShadowPrefab.empty() ? nullptr : Instantiate(CarShadowPrefab);
+    if (CarShadow) {
+        const Vector3 across = values.FrontRightWheelPos - values.RearLeftWheelPos;
+        const Vector2 size{std::abs(across.X) + 0.9f, std::abs(across.Z) + 1.9f};
+        if (auto* effects = CarShadow->Get<CarChassisEffects>())
+            effects->MyStart(*inspCarController, values.CarChassisEffectsPosition, size);
+    }
+    Object& ground = CarShadow ? *CarShadow : Owner();
+    for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->SetParticleEffects(ground);
+}
+
+void CarValueControl::DestroyPreviousCar() {
+    for (const Ref<Object>& part : _previousCarParts)
+        if (part) part->Destroy();
+    _previousCarParts.clear();
+}
+
+Routine CarValueControl::FadeRoutine(float time) {
+    // Other cars share these materials, so that this one fades in with copies.
+    struct Fading {
+        Ref<MeshRenderer> Shown;
+        std::string Part;
+        std::shared_ptr<Material> Own, Copy;
+    };
+    std::vector<Fading> all;
+    for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>()) {
+        if (!renderer->GetMesh()) continue;
+        for (const MeshPart& part : renderer->GetMesh()->Parts) {
+            const std::shared_ptr<Material> own = renderer->GetMaterial(part.Material);
+            all.push_back({renderer, part.Material, own, own->Clone()});
+            renderer->SetMaterial(part.Material, all.back().Copy);
+        }
+    }
+    for (float passed = 0; passed < time; passed += Time::Delta()) {
+        for (const Fading& fading : all) fading.Copy->SetOpacity(Clamp01(passed / time));
+        co_await EndOfFrame();
+    }
+    for (const Fading& fading : all)
+        if (fading.Shown && fading.Shown->GetMaterial(fading.Part) == fading.Copy)
+            fading.Shown->SetMaterial(fading.Part, fading.Own);
+}
+
+}  // namespace vexa

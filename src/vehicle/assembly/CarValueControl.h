@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/graphics/Camera.h"
+#include "gamedata/CarPartBuild.h"
+#include "vehicle/assembly/SuspensionHandling.h"
+#include "vehicle/drive/CarValuesPartsHandling.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// Turns a car model and the attributes of a build into a running car: the same way for the player and for
+// opponents, who differ only by three handicaps.
+class CarValueControl : public Component {
+public:
+    Ref<Drv_CarControllerV3> inspCarController;
+    Ref<Object> inspWheelsParent;
+    std::string CarShadowPrefab;
+    std::string PrefabFollowFarCamera, PrefabFollowCloseCamera;  // templates
+    int CameraType = 1;                                          // 1 close, 2 far, else the scene's own
+
+    CarValuesPartsHandling PartsHandler;
+    CarValues* Values = nullptr;
+    vexa::DrivingStyle DrivingStyle = vexa::DrivingStyle::Arcade;
+    Ref<Object> InstantiatedCarChassis;
+    Ref<Object> CarShadow;
+    Ref<Camera> UsingCamera;
+    float AiFriction = 1;  // on the side grip
+    float AiMotorTorgue = 0.7f;
+    float AiCarMass = 0.75f;
+    float CurrentAiDifficult = 1;
+    float BoosRegenerateTimer = 1.5f;
+
+    // The player's car; the factor is above 1 for an event's featured car.
+    void ChangeCarValues(CarValues& values, const CarPartBuild& build, double attributeFactor = 1);
+    // Opponents, whose attributes are scaled already.
+    void ChangeCarValues(CarValues& values, AttributeData attributes);
+    // A car to look at.
+    bool SetPreviewCar(CarValues& values);
+    void SetCustomization(const std::string& splatId, const std::vector<std::string>& colors, Object& chassis);
+    void ChangeDrivingStyle(vexa::DrivingStyle style);
+    void UpdateAiDifficult(float difficulty);
+
+    SuspensionHandling& GetSuspensionHandling();
+    Body& CarRigidbody() const { return inspCarController->rigid(); }
+    bool IsPlayer() const { return inspCarController->IsPlayer; }
+
+    static void Describe(auto& type) {
+        using C = CarValueControl;
+        type.Field("inspCarController", &C::inspCarController);
+        type.Field("inspWheelsParent", &C::inspWheelsParent);
+        type.Field("CarShadowPrefab", &C::CarShadowPrefab);
+        type.Field("PrefabFollowFarCamera", &C::PrefabFollowFarCamera);
+        type.Field("PrefabFollowCloseCamera", &C::PrefabFollowCloseCamera);
+        type.Field("CameraType", &C::CameraType);
+        type.Field("DrivingStyle", &C::DrivingStyle);
+    }
+
+private:
+    void Take(CarValues& values);
+    void SetNewCarValues(CarValues& values);
+    void SetPreviewCarValues(CarValues& values);
+    void SetCamera(const std::string& rig);
+    void SetCarWheels(const CarValues& values);
+    void SetWheelSizes(const CarValues& values, float handling);
+    void SetBoost(const CarValues& values);
+    void MakeChassis(const CarValues& values, bool preview);
+    void SetChassisEffects(const CarValues& values);
+    void DestroyPreviousCar();
+    Routine FadeRoutine(float time);
+
+    SuspensionHandling _suspensionHandling;
+    std::vector<Ref<Object>> _previousCarParts;
+};
+
+}  // namespace vexa

@@ -1,0 +1,101 @@
+#include "vehicle/assembly/SuspensionHandling.h"
+
+#include "vehicle/body/CarModels.h"
+
+namespace vexa {
+
+static SpringValues SpringsOf(const CarValues& values, bool front) {
+    if (front)
+        return {values.FrontSpringMaxForce, values.FrontSpringTravel, values.SpringForceCurve,
+                values.FrontBump,           values.FrontRebound,      values.DampingCurve};
+    return {values.RearSpringMaxForce, values.RearSpringTravel, values.SpringForceCurve,
+            values.RearBump,           values.RearRebound,      values.DampingCurve};
+}
+
+static SuspensionHandling::Wheels Axle(const SuspensionHandling::Wheels& wheels, bool front) {
+    SuspensionHandling::Wheels axle;
+    for (WheelController* wheel : wheels)
+        if (IsFront(wheel->wheelPlace) == front) axle.push_back(wheel);
+    return axle;
+}
+
+SuspensionHandling::Wheels SuspensionHandling::FrontWheels() const { return Axle(WheelColliderScripts, true); }
+
+SuspensionHandling::Wheels SuspensionHandling::RearWheels() const { return Axle(WheelColliderScripts, false); }
+
+WheelController* SuspensionHandling::GetWheelController(WheelPlace place) const {
+    for (WheelController* wheel : WheelColliderScripts)
+        if (wheel->wheelPlace == place) return wheel;
+    return nullptr;
+}
+
+void SuspensionHandling::SetExtremumForwardValue(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) {
+        wheel->fFriction.forceCoefficient = wheel->DefaultForwardFriction = value;
+        wheel->BoostForwardFriction = 2 * value;
+    }
+}
+
+void SuspensionHandling::SetExtremumSideValue(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) wheel->sFriction.forceCoefficient = value;
+}
+
+void SuspensionHandling::SetExtremumSlipForwardValue(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) wheel->fFriction.slipCoefficient = value;
+}
+
+void SuspensionHandling::SetExtremumSlipSideValue(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) wheel->sFriction.slipCoefficient = value;
+}
+
+void SuspensionHandling::SetForwardMaxForce(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) wheel->fFriction.maxForce = value;
+}
+
+void SuspensionHandling::SetSideMaxForce(float value, const Wheels& wheels) {
+    for (WheelController* wheel : wheels) wheel->sFriction.maxForce = value;
+}
+
+void SuspensionHandling::SetSuspensions(const CarValues& values, float handling, bool isAi, float aiDifficult) {
+    const float grip = isAi ? handling * aiDifficult : handling;
+    const Wheels front = FrontWheels(), rear = RearWheels();
+    SetExtremumSideValue(grip * values.FrontSideForceCoefficient, front);
+    SetExtremumForwardValue(handling * values.FrontForwardForceCoefficient, front);
+    SetExtremumSlipSideValue(values.FrontSideSlipCoefficient, front);
+    SetExtremumSlipForwardValue(values.FrontForwardSlipCoefficient, front);
+    SetForwardMaxForce(handling * values.FrontForwardMaxForce, front);
+    SetSideMaxForce(handling * values.FrontSideMaxForce, front);
+    SetExtremumSideValue(grip * values.RearSideForceCoefficient, rear);
+    SetExtremumForwardValue(handling * values.RearForwardForceCoefficient, rear);
+    SetExtremumSlipSideValue(values.RearSideSlipCoefficient, rear);
+    SetExtremumSlipForwardValue(values.RearForwardSlipCoefficient, rear);
+    SetForwardMaxForce(handling * values.RearForwardMaxForce, rear);
+    SetSideMaxForce(handling * values.RearSideMaxForce, rear);
+    SetSprings(values, handling);
+}
+
+void SuspensionHandling::SetPreviewSuspensions(const CarValues& values) { SetSprings(values, 1); }
+
+void SuspensionHandling::SetSprings(const CarValues& values, float handling) {
+    for (WheelController* wheel : WheelColliderScripts) {
+        SetSuspension(*wheel, SpringsOf(values, IsFront(wheel->wheelPlace)), handling);
+        wheel->Owner().SetLocalPosition(CarModels::WheelPosition(values, wheel->wheelPlace));
+    }
+    for (WheelController* wheel : WheelColliderScripts) wheel->MyStart();
+}
+
+void SuspensionHandling::SetSuspension(WheelController& wheel, const SpringValues& spring, float value) {
+    wheel.damper.unitBumpForce = spring.Bump * value;
+    wheel.damper.unitReboundForce = spring.Rebound * value;
+    wheel.damper.dampingCurve = spring.DamperCurve;
+    wheel.spring.maxForce = spring.SpringMaxForce;
+    wheel.spring.maxLength = Lerp(1.5f, 1.0f, value) * spring.SpringTravel;
+    wheel.spring.forceCurve = spring.SpringForceCurve;
+}
+
+void SuspensionHandling::UpdateSuspensionGrip(const CarValues& values, float handling) {
+    SetExtremumSideValue(values.FrontSideForceCoefficient * handling, FrontWheels());
+    SetExtremumSideValue(values.RearSideForceCoefficient * handling, RearWheels());
+}
+
+}  // namespace vexa

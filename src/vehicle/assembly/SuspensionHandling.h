@@ -1,0 +1,45 @@
+#pragma once
+
+#include "gamedata/CarValues.h"
+#include "vehicle/drive/WheelController.h"
+
+namespace vexa {
+
+struct SpringValues {
+    float SpringMaxForce = 35000;
+    float SpringTravel = 0.65f;
+    Curve SpringForceCurve;
+    float Bump = 1200, Rebound = 1050;
+    Curve DamperCurve;
+};
+
+// Sets up the four wheels of a car: grip, springs, dampers and places, by the car's values and its handling.
+class SuspensionHandling {
+public:
+    using Wheels = std::vector<WheelController*>;
+    Wheels WheelColliderScripts;
+
+    Wheels FrontWheels() const;
+    Wheels RearWheels() const;
+    WheelController* GetWheelController(WheelPlace place) const;
+
+    void SetSuspensions(const CarValues& values, float handling, bool isAi, float aiDifficult);
+    void SetPreviewSuspensions(const CarValues& values);
+    // When the difficulty of an AI car changes.
+    void UpdateSuspensionGrip(const CarValues& values, float handling);
+
+    // Twice as much while boosting.
+    static void SetExtremumForwardValue(float value, const Wheels& wheels);
+    static void SetExtremumSideValue(float value, const Wheels& wheels);
+    static void SetExtremumSlipForwardValue(float value, const Wheels& wheels);
+    static void SetExtremumSlipSideValue(float value, const Wheels& wheels);
+    // Newtons; 0 is no limit.
+    static void SetForwardMaxForce(float value, const Wheels& wheels);
+    static void SetSideMaxForce(float value, const Wheels& wheels);
+
+private:
+    void SetSprings(const CarValues& values, float handling);
+    static void SetSuspension(WheelController& wheel, const SpringValues& spring, float value);
+};
+
+}  // namespace vexa

@@ -1,0 +1,91 @@
+#include "vehicle/drive/parts/EngineSoundController.h"
+
+#include "core/sound/SoundManager.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+// How fast the engine turns in the outer loops, as a part of the middle one.
+static constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;
+static constexpr float ShiftDrop = 0.05f;  // of the pitch, from one frame to the next
+static constexpr float RevsPerSecond = 0.5f;
+
+static RegisterComponent<EngineSoundController> registered("EngineSoundController");
+
+void EngineSoundController::UpdateEnginePitch() {
+    if (!carControllerV3 || !engine) return;
+    _rpm = SmoothDamp(_rpm, carControllerV3->speed() / 100, _rpmVelocity, 0.5f, Time::Delta());
+    FeelRoad();
+    const float before = engine->Pitch;
+    engine->Pitch = (GearBox.At(_rpm + bonusRPM) + _revs + 0.1f) * bonusPitch;
+    // The next gear takes hold after a moment without push.
+    if (before - engine->Pitch > ShiftDrop) _load = 0;
+    ShareLoops();
+}
+
+// With the gas always open, it is the road that makes an engine sing or labour.
+void EngineSoundController::FeelRoad() {
+    Drv_CarControllerV3& car = *carControllerV3;
+    float revs = 0, load = 0;
+    if (car.canControl()) {
+        const float climb = car.Owner().Forward().Y, turn = std::abs(car.Inputs().Get().SteerInput);
+        const bool flies = !car.IsGrounded();
+        revs = flies ? AirRevs : -HillRevs * climb - BendRevs * turn;
+        load = flies ? 0.2f : Clamp01(0.75f + 2 * climb - 0.35f * turn);
+        if (car.Boost.IsBoosting()) {
+            revs += BoostRevs;
+            load = 1;
+        }
+        load *= Clamp01(car.Inputs().Get().GasInput);
+        // No road is so even that the needle stands still.
+        const float time = _rpm > 0.3f ? Time::Now() : 0;
+        revs += Waver * (std::sin(time * 2.3f) + std::sin(time * 5.1f));
+    }
+    _revs = MoveTowards(_revs, revs, Time::Delta() * RevsPerSecond);
+    _load = MoveTowards(_load, load, Time::Delta() * 5);
+}
+
+// Engines that start together on the grid would sound as one: each begins elsewhere in its loop.
+static void StartApart(AudioSource& loop) {
+    const Vector3 place = loop.Owner().Position();
+    loop.SetPlayTime(std::fmod(std::fabs(place.X) * 0.37f + std::fabs(place.Z) * 0.13f, 1.7f));
+}
+
+void EngineSoundController::ShareLoops() {
+    if (engine->IsPlaying() && !_wasPlaying) StartApart(*engine);
+    _wasPlaying = engine->IsPlaying();
+    const float pitch = engine->Pitch;
+    const float volume = (0.55f + 0.45f * _load) * (carControllerV3->IsLocal ? 1 : RivalVolume);
+    const float low = engineLow ? 1 - InverseLerp(0.55f, 0.95f, pitch) : 0;
+    const float high = engineHigh ? InverseLerp(1.15f, 1.6f, pitch) : 0;
+    engine->Volume = volume * std::sqrt(1 - low - high);
+
+    const auto follow = [&](AudioSource* loop, float share, float speed) {
+        if (!loop) return;
+        loop->Volume = volume * std::sqrt(share);
+        loop->Pitch = pitch / speed;
+        if (engine->IsPlaying() == loop->IsPlaying()) return;
+        if (!engine->IsPlaying()) return loop->Stop();
+        loop->Play();
+        StartApart(*loop);
+    };
+    follow(engineLow, low, LowSpeed);
+    follow(engineHigh, high, HighSpeed);
+}
+
+void EngineSoundController::UseEngineOf(CarClass carClass) {
+    const std::string name = "CAR_engine_" + std::string(CarClassNames[static_cast<std::size_t>(carClass)]);
+    const std::pair<AudioSource*, const char*> loops[] = {{engine, "_mid"}, {engineLow, "_low"}, {engineHigh, "_high"}};
+    for (const auto& [loop, speed] : loops) {
+        if (!loop) continue;
+        const bool wasPlaying = loop->IsPlaying();
+        loop->Clip = name + speed;
+        if (wasPlaying) loop->Play();
+    }
+}
+
+void EngineSoundController::PlayNOSBlast() {
+    if (NOSBlast && SoundManager::SoundsEnabled()) NOSBlast->Play();
+}
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+#include "vehicle/drive/parts/TireSoundController.h"
+
+#include <algorithm>
+
+#include "core/sound/SoundManager.h"
+
+namespace vexa {
+
+static RegisterComponent<TireSoundController> registered("TireSoundController");
+
+void TireSoundController::Initialize(const std::vector<GroundMaterialFrictions>& frictions) {
+    for (const GroundMaterialFrictions& entry : frictions)
+        _tireSurfaceSounds[static_cast<std::size_t>(entry.FrictionEnum)] = entry.TireSound;
+}
+
+FrictionPresetEnum TireSoundController::GetMajoritySurface() const {
+    return *std::max_element(_tireSurfaces.begin(), _tireSurfaces.end());
+}
+
+void TireSoundController::UpdateSurfaceAudio(const std::vector<FrictionPresetEnum>& kinds) {
+    if (!SoundManager::SoundsEnabled() || !Source) return;
+    std::copy_n(kinds.begin(), std::min(kinds.size(), _tireSurfaces.size()), _tireSurfaces.begin());
+    const std::string& clip = SurfaceTireSounds(GetMajoritySurface());
+    if (clip.empty() && !Source->IsPlaying()) {
+        Source->Clip.clear();
+        Source->Stop();
+    } else if (Source->Clip != clip || !Source->IsPlaying()) {
+        Source->Clip = clip;
+        Source->Play();
+    }
+}
+
+}  // namespace vexa
