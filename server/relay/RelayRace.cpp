@@ -137,9 +137,11 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
     constexpr double Longest = 3600, ShortestLap = 5, ClocksDiffer = 10;
     if (!room.Data.Has("is_ranked")) return true;
     if (member.Has("TotalTime") && !member["TotalTime"].IsNumber()) return false;
-    if (delta.Has("canStartRaceTime") && member.Has("canStartRaceTime") &&
-        !(std::abs(member["canStartRaceTime"].AsNumber() - now) < ClocksDiffer))
-        return false;
+    if (delta.Has("canStartRaceTime") && member.Has("canStartRaceTime")) {
+        // Before all were sent there, nobody can know.
+        const double ready = member["canStartRaceTime"].AsNumber();
+        if (!room.IsRacing() || !(ready >= room.Course.Begun) || !(std::abs(ready - now) < ClocksDiffer)) return false;
+    }
     const bool isFree = mayEndEarly || !IsForRaces(room);
     const auto fits = [&](double time) {
         return time >= (isFree ? 0 : ShortestLap) && time <= Longest && time <= now - room.Course.Begun;
@@ -149,8 +151,8 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
         for (const Json& lap : member["LapTimes"].Items())
             if (!fits(lap.AsNumber()) || !(isFree || HasDriven(room, id, ++laps, lap.AsNumber()))) return false;
     }
-    // With a time of the last race he would keep the others waiting, and seem to be ready.
-    if (member.Has("TotalTime") && member["customReady"].AsBool()) return false;
+    // With times of the last race he would keep the others waiting, and seem to be ready.
+    if ((member.Has("TotalTime") || member.Has("canStartRaceTime")) && member["customReady"].AsBool()) return false;
     if (!delta.Has("TotalTime") || !member.Has("TotalTime")) return true;
     const double total = member["TotalTime"].AsNumber();
     return fits(total) &&
@@ -239,7 +241,7 @@ static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     for (const RelayGuest* member : room.Members)
         start.Add(member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber() : 0);
     if (!start.AreAllReady() && now < start.Moment()) return {};
-    return std::max(start.Moment(), room.Course.Begun) + vexa::RaceStart::LightsTake;
+    return start.Moment() + vexa::RaceStart::LightsTake;
 }
 
 Json::Members RelayRace::Decide(RelayRoom& room, double now) {

@@ -34,12 +34,18 @@ double RelayRole::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::CommandPacket ? 1000 : 0;
 }
 
-void RelayRole::CheckShape(const Json& data, int levels) {
+// How many values it holds.
+static std::size_t Measure(const Json& data, int levels) {
     if (levels == 0) throw std::invalid_argument("data nested too deeply");
-    for (const Json& item : data.Items()) CheckShape(item, levels - 1);
-    if (!data.IsObject()) return;
-    if (data.Size() > MostNames) throw std::invalid_argument("too many names");
-    for (const auto& [name, value] : data.Fields()) CheckShape(value, levels - 1);
+    if (data.IsObject() && data.Size() > RelayRole::MostNames) throw std::invalid_argument("too many names");
+    std::size_t values = 1;
+    for (const Json& item : data.Items()) values += Measure(item, levels - 1);
+    for (const auto& [name, value] : data.Fields()) values += Measure(value, levels - 1);
+    return values;
+}
+
+void RelayRole::CheckShape(const Json& data) {
+    if (Measure(data, MostLevels) > MostValues) throw std::invalid_argument("too many values");
 }
 
 Json RelayRole::Changed(const Json& data, const Json& delta) {

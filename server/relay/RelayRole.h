@@ -32,6 +32,8 @@ class RelayRole {
 public:
     static constexpr std::size_t MostData = 64 << 10;  // of a room or a member, as text
     static constexpr std::size_t MostNames = 200;      // in one object of it
+    static constexpr std::size_t MostValues = 4000;    // in all of it: each takes many times the memory of its text
+    static constexpr int MostLevels = 16;
 
     virtual ~RelayRole() = default;
 
@@ -52,9 +54,8 @@ protected:
     // For the other players.
     virtual void Forward(RelayGuest&, const vexa::PacketStream::Packet&) {}
 
-    // Throws for a tree that the players' games would refuse to read, wrapped as they get it, or that has more names
-    // in one place than anybody needs: each change looks through them.
-    static void CheckShape(const engine::Json& data, int levels = 64);
+    // Throws for a tree that is deeper or has more in it than anybody needs: each change looks through all of it.
+    static void CheckShape(const engine::Json& data);
     // A tree that still is an object and hasn't outgrown what others must keep of it.
     static engine::Json Changed(const engine::Json& data, const engine::Json& delta);
 

@@ -187,6 +187,43 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     EXPECT_EQ(other.Room->Course.Times[other.Id], believed);
 }
 
+// Games and relay reckon the green light from these times.
+TEST(RelayRace, NobodyIsReadyBeforeTheRaceHasBegun) {
+    RelayRooms rooms;
+    Racer friendly(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"), liar(rooms, "{}", "friends/zebra");
+    const auto ready = [&](double ahead) { liar.Say("canStartRaceTime", std::to_string(RelayRooms::Clock() + ahead)); };
+    EXPECT_THROW(ready(-9), std::invalid_argument);
+    friendly.Do(R"({"RoomData":{"trackId":["forest_6"]}})");
+    friendly.Say("customReady", "true");
+    liar.Say("customReady", "true");
+    ASSERT_TRUE(liar.Room->IsRacing());
+    for (Racer* racer : {&friendly, &liar}) racer->Say("customReady", "false");
+    EXPECT_THROW(ready(-1), std::invalid_argument);
+    ready(0.5);
+    // Nor does he take it into the next race.
+    EXPECT_THROW(liar.Say("customReady", "true"), std::invalid_argument);
+}
+
+TEST(RelayRace, WhatAMemberTellsOfHimselfStaysSmall) {
+    RelayRooms rooms;
+    Racer racer(rooms, Matched);
+    const auto list = [](std::size_t values) {
+        std::string text = "[0";
+        for (std::size_t i = 1; i < values; ++i) text += ",0";
+        return text + "]";
+    };
+    const auto nested = [](int levels, const std::string& inside) {
+        std::string text = inside;
+        for (int i = 0; i < levels; ++i) text = "{\"a\":" + text + "}";
+        return text;
+    };
+    racer.Say("x", nested(10, list(1000)));
+    EXPECT_THROW(racer.Say("y", list(RelayRole::MostValues)), std::invalid_argument);
+    EXPECT_THROW(racer.Say("y", nested(RelayRole::MostLevels, "0")), std::invalid_argument);
+    // Nor does it grow beyond that in steps.
+    EXPECT_THROW(for (int i = 0; i < 5; ++i) racer.Say("z" + std::to_string(i), list(1000)), std::invalid_argument);
+}
+
 TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":false})"), second(rooms, "{}");

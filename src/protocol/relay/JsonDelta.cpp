@@ -67,10 +67,12 @@ Json JsonDelta::Diff(const Json& json, const Json& other) {
     return delta.Size() == 0 ? Json() : delta;  // only the order of members differs
 }
 
-static Json PatchArray(const Json& json, const Json& patch) {
-    std::vector<std::pair<std::size_t, Json>> inserted, changed;
+static void Apply(Json& json, const Json& patch);
+
+static void ApplyToItems(Json::List& items, const Json& patch) {
+    std::vector<std::pair<std::size_t, Json>> inserted;
+    std::vector<std::pair<std::size_t, const Json*>> changed;
     std::vector<std::size_t> removed;
-    Json::List items = json.Items();
     for (const auto& [name, change] : patch.Fields()) {
         if (name == "_t") continue;
         const std::size_t index = std::strtoul(name.c_str() + (name[0] == '_'), nullptr, 10);
@@ -81,7 +83,7 @@ static Json PatchArray(const Json& json, const Json& patch) {
         } else if (change.IsArray() && change.Size() == 1) {
             inserted.emplace_back(index, change[0]);
         } else {
-            changed.emplace_back(index, change);
+            changed.emplace_back(index, &change);
         }
     }
     std::ranges::sort(removed, std::greater());
@@ -91,25 +93,36 @@ static Json PatchArray(const Json& json, const Json& patch) {
     for (const auto& [index, item] : inserted)
         items.insert(items.begin() + static_cast<std::ptrdiff_t>(std::min(index, items.size())), item);
     for (const auto& [index, change] : changed)
-        if (index < items.size()) items[index] = JsonDelta::Patch(items[index], change);
-    return Json::Array(std::move(items));
+        if (index < items.size()) Apply(items[index], *change);
+}
+
+static Json& Member(Json& object, const std::string& name) {
+    for (auto& [key, value] : object.Fields())
+        if (key == name) return value;
+    return object.Set(name, {});
+}
+
+// In place: a copy at each level would cost the whole tree as often as it is deep.
+static void Apply(Json& json, const Json& patch) {
+    if (patch.IsNull()) return;
+    if (patch.IsArray()) {
+        const bool isText = patch.Size() == 3 && patch[2].AsInt() == PatchedText;
+        json = isText ? Json(TextPatch::Apply(json.AsString(), patch[0].AsString())) : patch[patch.Size() - 1];
+        return;
+    }
+    if (patch["_t"].AsString() == "a") return ApplyToItems(json.Items(), patch);
+    json.Fields();  // now it is an object
+    for (const auto& [name, change] : patch.Fields()) {
+        if (change.IsArray() && change.Size() == 3 && change[2].AsInt() == Removed)
+            json.Remove(name);
+        else
+            Apply(Member(json, name), change);
+    }
 }
 
 Json JsonDelta::Patch(const Json& json, const Json& patch) {
-    if (patch.IsNull()) return json;
-    if (patch.IsArray()) {
-        if (patch.Size() == 3 && patch[2].AsInt() == PatchedText)
-            return TextPatch::Apply(json.AsString(), patch[0].AsString());
-        return patch[patch.Size() - 1];
-    }
-    if (patch["_t"].AsString() == "a") return PatchArray(json, patch);
-    Json patched = json.IsObject() ? json : Json::Object();
-    for (const auto& [name, change] : patch.Fields()) {
-        if (change.IsArray() && change.Size() == 3 && change[2].AsInt() == Removed)
-            patched.Remove(name);
-        else
-            patched.Set(name, Patch(patched[name], change));
-    }
+    Json patched = json;
+    Apply(patched, patch);
     return patched;
 }
 
