@@ -36,19 +36,19 @@ static void Keep(const auto& document, auto& place) {
 }
 
 static void KeepCups(const CupsConfigDTO& cups) {
-    GameConfig::Cups.Cups.clear();
-    const std::pair<const char*, const std::optional<std::vector<CupConfigDTO>>&> leagues[] = {
+    auto& kept = GameConfig::Cups.Cups;
+    kept = cups.Cups;
+    const std::pair<const char*, const std::optional<std::vector<CupConfigDTO>>&> named[] = {
         {"ab", cups.ABTestingCups},  {"rally", cups.RallyCups},     {"tutorial", cups.TutorialCups},
         {"street", cups.StreetCups}, {"touring", cups.TouringCups}, {"daily", cups.DailyCups},
         {"drift", cups.DriftCups},
     };
-    for (const auto& [league, all] : leagues) {
-        if (!all) continue;
-        std::vector<CupConfigDTO>& kept = GameConfig::Cups.Cups[league];
-        std::ranges::copy_if(*all, std::back_inserter(kept), [](const CupConfigDTO& cup) {
-            return cup.ContentVersion <= ContentVersionConstants::CupContentVersion;
+    for (const auto& [league, all] : named)
+        if (all) kept[league] = *all;
+    for (auto& [league, all] : kept)
+        std::erase_if(all, [](const CupConfigDTO& cup) {
+            return cup.ContentVersion > ContentVersionConstants::CupContentVersion;
         });
-    }
 }
 
 void GameConfig::Initialize(const ConfigDTO& config) {

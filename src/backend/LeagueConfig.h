@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -172,6 +173,8 @@ struct CupConfigDTO {
 };
 
 struct CupsConfigDTO : ConfigBaseDTO {
+    std::map<std::string, std::vector<CupConfigDTO>> Cups;  // by the league's id
+    // The same for a few, each under a name of its own.
     std::optional<std::vector<CupConfigDTO>> ABTestingCups;
     std::optional<std::vector<CupConfigDTO>> TutorialCups;
     std::optional<std::vector<CupConfigDTO>> StreetCups;
@@ -182,6 +185,7 @@ struct CupsConfigDTO : ConfigBaseDTO {
 
     static void Describe(auto& type) {
         ConfigBaseDTO::Describe(type);
+        type.Field("Cups", &CupsConfigDTO::Cups);
         type.Field("ABTestingCups", &CupsConfigDTO::ABTestingCups);
         type.Field("TutorialCups", &CupsConfigDTO::TutorialCups);
         type.Field("StreetCups", &CupsConfigDTO::StreetCups);

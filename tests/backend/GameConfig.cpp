@@ -27,12 +27,14 @@ TEST(GameConfig, RewardsTheCareerRoadByRule) {
 TEST(GameConfig, TakesWhatIsThere) {
     ConfigDTO config;
     config.CupsData.emplace().StreetCups = {{.ContentVersion = 3}, {.ContentVersion = 4}, {.ContentVersion = 5}};
+    config.CupsData->Cups["of-its-own"] = {{.ContentVersion = 5}, {.ContentVersion = 1}};
     config.LootBoxConfigGeneral.emplace().CoinBaseMultiplier = 1;
     GameConfig::RemoteSettings = {{"CoinBaseMultiplier", 2.5f}};
     GameConfig::ChestCycle.ChestList = {"earlier"};
     GameConfig::Initialize(config);
     GameConfig::RemoteSettings.clear();
-    EXPECT_EQ(GameConfig::Cups.Cups.size(), 1u);
+    EXPECT_EQ(GameConfig::Cups.Cups.size(), 2u);
+    EXPECT_EQ(GameConfig::Cups.Cups["of-its-own"].size(), 1u);
     EXPECT_EQ(GameConfig::Cups.Cups["street"].size(), 2u);
     EXPECT_EQ(GameConfig::LootBoxGeneralConfig.CoinBaseMultiplier, 2.5f);
     EXPECT_EQ(GameConfig::ChestCycle.ChestList, std::vector<std::string>{"earlier"});

@@ -1,5 +1,7 @@
 #include "relay/session/GameHelper.h"
 
+#include <set>
+
 #include "core/values/TheOne.h"
 #include "gamedata/MasterCatalog.h"
 #include "protocol/relay/Bytes.h"
@@ -67,8 +69,10 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
 bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing() && netClient->Room; }
 
 std::string GameHelper::GetRandomTrackId() {
-    static const std::vector<League> leagues = {League::Street, League::Rally, League::Touring};
-    return MasterCatalog::GetRandomTrackFromLeague(RelayServerClientNetUtils::Random().Pick(leagues)).Id;
+    std::set<League> kinds;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues()) kinds.insert(league.league);
+    const std::vector<League> drawn(kinds.begin(), kinds.end());
+    return MasterCatalog::GetRandomTrackFromLeague(RelayServerClientNetUtils::Random().Pick(drawn)).Id;
 }
 
 void GameHelper::FinishGame() {
