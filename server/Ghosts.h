@@ -19,8 +19,6 @@ public:
     // False for a lap that can't be: nothing is kept then. A slower one changes nothing.
     bool Keep(const std::string& player, const engine::Json& profile, const vexa::GhostDTO& sent,
               const std::string& track);
-    // The pool in which everybody may drive whenever he likes.
-    bool IsPractice(const std::string& pool) const { return _roads.Has(pool); }
     // Fastest first, without the laps themselves. Far from the top and from that player, where
     // nobody looks, a place is only an id and a time.
     Json::List Leaderboard(const std::string& pool, const std::string& player);

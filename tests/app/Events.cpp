@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <filesystem>
 
 #include "backend/GameConfig.h"
 #include "backend/second/Backend.h"

@@ -63,20 +63,17 @@ TEST_F(TweenTest, LoopsAndSwingsBack) {
     EXPECT_FALSE(endless.Exists());
 }
 
-TEST_F(TweenTest, KeptOnesPlayBothWays) {
+TEST_F(TweenTest, KeptOnesPlayAgain) {
     Tween tween = To(1, 0.1f).Keep();
     Run(0.2f);
     EXPECT_TRUE(tween.IsComplete());
-    tween.PlayBackwards();
-    Run(0.2f);
-    EXPECT_EQ(_value, 0);
-    tween.PlayForward();
-    Run(0.2f);
-    EXPECT_EQ(_value, 1);
     tween.Rewind();
     EXPECT_EQ(_value, 0);
     Run(0.2f);
     EXPECT_EQ(_value, 0);
+    tween.Play();
+    Run(0.2f);
+    EXPECT_EQ(_value, 1);
     tween.Kill();
 }
 

@@ -59,8 +59,6 @@ public:
         _nextTry = 0;
     }
 
-    std::filesystem::path Aside() const { return File().Aside(); }
-
 private:
     static constexpr double SecondsBetweenTries = 5;  // while the disk is full
 
@@ -116,8 +114,6 @@ void Preferences::Reload() {
     settings.Reload();
     secrets.Reload();
 }
-
-std::filesystem::path Preferences::DamagedFile() { return settings.Aside(); }
 
 std::string Preferences::GetSecret(std::string_view key) { return secrets.Values()[key].AsString(); }
 void Preferences::SetSecret(std::string_view key, std::string_view value) { secrets.Change(key, Json(value)); }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
 #include <string>
 #include <string_view>
 
@@ -26,8 +25,6 @@ public:
     static void Save();
     // Forgets what was read, so that the next call reads the files again (after the data folder changed).
     static void Reload();
-    // Where a file that couldn't be read was put; it may not exist.
-    static std::filesystem::path DamagedFile();
 
     // Passwords and tokens stand in a file of their own that only the owner can read.
     static std::string GetSecret(std::string_view key);

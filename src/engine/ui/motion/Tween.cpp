@@ -110,7 +110,7 @@ public:
             if (record->IsPaused) continue;
             const double delta = static_cast<double>(record->IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
             try {
-                Seek(*record, record->At + (record->IsReversed ? -delta : delta), true);
+                Seek(*record, record->At + delta, true);
             } catch (const std::exception& failure) {
                 LogFailure(record->Alive, failure);
                 Kill(*record);
@@ -148,8 +148,6 @@ public:
             record.IsComplete = true;
             if (tells && record.OnComplete) record.OnComplete();
             if (!record.IsDead && !record.IsKept && !record.IsOwned) Kill(record);
-        } else if (record.IsReversed && at <= 0) {
-            record.IsPaused = true;
         }
     }
 
@@ -368,16 +366,6 @@ void Tween::Rewind() {
     record->IsReversed = true;
     if (record->HasBegun) TweenRunner::Instance().Seek(*record, 0, false);
     record->IsReversed = false;
-}
-void Tween::PlayForward() {
-    if (const auto record = TweenRunner::Find(*this)) record->IsReversed = false;
-    Play();
-}
-void Tween::PlayBackwards() {
-    const auto record = TweenRunner::Find(*this);
-    if (!record) return;
-    record->IsReversed = true;
-    record->IsPaused = record->At <= 0;
 }
 
 bool Tween::Exists() const { return TweenRunner::Find(*this) != nullptr; }

@@ -65,7 +65,7 @@ public:
     Tween& SetUnscaled();
     // By which KillAll and the like find it; it ends with its target. Tweens made for a component have it.
     Tween& SetTarget(Entity* target);
-    // Stays usable after its end, for Restart and PlayBackwards, until it is killed or its target is destroyed.
+    // Stays usable after its end, for Rewind and Play, until it is killed or its target is destroyed.
     Tween& Keep();
     Tween& OnStart(std::function<void()> call);
     Tween& OnStep(std::function<void()> call);  // after each change
@@ -78,8 +78,6 @@ public:
     void Pause();
     void Play();
     void Rewind();  // to its start, paused
-    void PlayForward();
-    void PlayBackwards();
 
     bool Exists() const;     // runs, waits or is kept
     bool IsPlaying() const;  // not paused and not at its end
