@@ -141,27 +141,38 @@ TEST_F(LostServer, TriesAgainToKeepWhatCouldNotBeWritten) {
     EXPECT_EQ(Coins(), coins + 57);
 }
 
-TEST_F(LostServer, KeepsWhatWasPlayedOnAnotherDeviceSince) {
-    const int coins = Coins();
+TEST_F(LostServer, AddsWhatWasWonHereToWhatAnotherDeviceHasSavedSince) {
+    const int coins = Coins(), gems = PlayerWalletManager::Instance().GetMoneyById("HC").Amount;
     PlayWithoutServer();
+    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
     AccountGame::End();
     game.StartServer();
-    const auto file = AccountGame::KeptFile(), pocket = Folder / "pocket";
+    const auto file = AccountGame::KeptFile(), pocket = Folder / "pocket", phone = Folder / "phone";
     std::filesystem::rename(file, pocket);
     server::Clock::Skipped += 60;
     ASSERT_TRUE(Come());
-    PlayerWalletManager::Instance().IncrementBy("SC", 3, true);
+    PlayerWalletManager::Instance().IncrementBy("HC", 6500, true);
+    PlayerWalletManager::Instance().DecrementBy("SC", 3, true);
     ASSERT_TRUE(IsSaved());
     AccountGame::End();
+    std::filesystem::rename(file, phone);
     std::filesystem::rename(pocket, file);
-    ASSERT_TRUE(Come());
-    EXPECT_EQ(Coins(), coins + 3);
-    EXPECT_TRUE(AccountGame::HasSetAside());
+    for (const char* device : {"here", "here again", "on the other device"}) {
+        SCOPED_TRACE(device);
+        if (std::string_view(device) == "on the other device")
+            std::filesystem::copy_file(phone, file, std::filesystem::copy_options::overwrite_existing);
+        ASSERT_TRUE(Come());
+        EXPECT_EQ(Coins(), coins + 57 - 3);
+        EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("HC").Amount, gems + 6500);
+        EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
+        EXPECT_TRUE(IsSaved());
+        AccountGame::End();
+    }
+    EXPECT_FALSE(AccountGame::HasSetAside());
 }
 
 TEST_F(LostServer, LosesNothingToAnotherDeviceThatOnlyLooksIn) {
     const int coins = Coins();
-    StatsManager::Instance().Count(StatIds::RACE_COUNT);
     PlayWithoutServer();
     AccountGame::End();
     game.StartServer();

@@ -1,5 +1,7 @@
 #include "player/saving/KeptRecord.h"
 
+#include <algorithm>
+
 #include "core/popups/PopupNotification.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -7,8 +9,7 @@
 #include "engine/base/LastingFile.h"
 #include "engine/base/Localization.h"
 #include "engine/base/text/Codec.h"
-#include "player/record/Statistics.h"
-#include "protocol/CompressData.h"
+#include "player/saving/MergeRecords.h"
 
 namespace vexa {
 
@@ -29,25 +30,20 @@ std::filesystem::path KeptRecord::FileOf(const std::string& player) {
     return file;
 }
 
-static std::filesystem::path NewFileAside() {
-    return Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
-}
-
 // Earlier versions of the game only kept the names of this run and the one before it.
 static SavedRuns HistoryOf(const PlayerDTO& record, const std::string& writerBefore) {
     if (record.Runs) return record.History();
     return {{writerBefore, 0}, {record.Writer.value_or(""), 1}};
 }
 
-static double Played(const PlayerDTO& record) {
-    try {
-        const std::string text = record.JSONData.value_or(JSONData()).PlayerStats.value_or("");
-        const Json statistics = ParseJson(CompressData::DecompressAndDecode(text)).Value;
-        return statistics[StatIds::RACE_COUNT]["Amount"].AsNumber() +
-               statistics[StatIds::CARDS_EARNED]["Amount"].AsNumber();
-    } catch (const std::exception&) {
-        return 0;
-    }
+// Without what is the server's own.
+static PlayerDTO Saved(PlayerDTO record) {
+    record.AuthenticationData.reset();
+    record.Account.reset();
+    record.Messages.reset();
+    record.TeamInformation.reset();
+    record.Social.reset();
+    return record;
 }
 
 bool KeptRecord::Exists(const std::string& player) {
@@ -60,26 +56,48 @@ void KeptRecord::HandOver(const std::string& former, const std::string& player) 
     std::filesystem::copy_file(FileOf(former), FileOf(player), none);
 }
 
+// Of a state that follows from both. The server refuses too long ones.
+static SavedRuns Joined(SavedRuns runs, const SavedRuns& others) {
+    constexpr std::ptrdiff_t MostKept = 100;
+    for (const SavedRun& other : others) {
+        const auto known = std::ranges::find(runs, other.Writer, &SavedRun::Writer);
+        if (known == runs.end())
+            runs.push_back(other);
+        else
+            known->Saves = std::max(known->Saves, other.Saves);
+    }
+    if (std::ssize(runs) > MostKept) runs.erase(runs.begin(), runs.end() - MostKept);
+    return runs;
+}
+
+// The newest one that both went on from.
+static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const SavedRuns& there) {
+    const auto found = std::find_if(served.rbegin(), served.rend(), [&](const PlayerDTO& record) {
+        const SavedRuns runs = record.History();
+        return !runs.empty() && FollowsFrom(there, runs);
+    });
+    return found == served.rend() ? nullptr : &*found;
+}
+
 bool KeptRecord::TakeInto(PlayerDTO& answer) {
     _player = answer.Id;
+    _served = {Saved(answer)};
     if (!Exists(_player)) return false;
     const Json kept = Files::ReadJson(FileOf(_player));
     auto record = FromJson<PlayerDTO>(kept["Record"]);
-    const SavedRuns here = HistoryOf(record, kept["WriterBefore"].AsString()), there = answer.History();
-    if (record.Profile && FollowsFrom(there, here)) return false;
-    const bool hasParted = !FollowsFrom(here, there);
-    if (!record.Profile || (hasParted && Played(record) <= Played(answer))) {
-        SetAside();
+    if (!record.Profile) {
+        LogWarning("The device's record can't be read and is kept in " + MoveAside().string());
         return false;
     }
+    const SavedRuns here = HistoryOf(record, kept["WriterBefore"].AsString()), there = answer.History();
+    if (FollowsFrom(there, here)) return false;
+    const bool hasParted = !FollowsFrom(here, there);
     if (hasParted) {
-        PlayerDTO other = answer;
-        other.AuthenticationData.reset();
-        other.Account.reset();
-        LastingFile::Write(NewFileAside(), Json::Object({{"Record", ToJson(other, JsonStyle::Wire)}}).Text());
+        const auto served = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
+        record = MergeRecords(FindBase(served, there), record, answer);
     }
     answer.Writer.reset();
-    answer.Runs = here;
+    answer.Runs = hasParted ? Joined(there, here) : here;
     if (answer.Profile) {
         record.Profile->IsCheater = answer.Profile->IsCheater;
         record.Profile->ShortId = answer.Profile->ShortId;
@@ -95,12 +113,20 @@ bool KeptRecord::TakeInto(PlayerDTO& answer) {
     return true;
 }
 
+void KeptRecord::Send(PlayerDTO record) {
+    constexpr std::size_t MostKept = 4;
+    _served.push_back(Saved(std::move(record)));
+    if (_served.size() > MostKept) _served.erase(_served.begin() + 1);
+}
+
+void KeptRecord::Arrive() { _served.erase(_served.begin(), _served.end() - 1); }
+
 bool KeptRecord::MayKeep() const { return Time::UnscaledNow() >= _nextTry; }
 
 void KeptRecord::Keep(PlayerDTO record) {
-    record.Account.reset();
-    record.TeamInformation.reset();  // the server's word counts
-    _isNewest = LastingFile::Write(FileOf(_player), Json::Object({{"Record", ToJson(record, JsonStyle::Wire)}}).Text());
+    const Json file = Json::Object(
+        {{"Record", ToJson(Saved(std::move(record)), JsonStyle::Wire)}, {"Served", ToJson(_served, JsonStyle::Wire)}});
+    _isNewest = LastingFile::Write(FileOf(_player), file.Text());
     if (!_isNewest && _nextTry == 0) {
         notice = "Disk";
         LogError("The player's record can't be kept in " + FileOf(_player).string());
@@ -108,12 +134,17 @@ void KeptRecord::Keep(PlayerDTO record) {
     _nextTry = _isNewest ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
 }
 
-void KeptRecord::SetAside() {
-    const std::filesystem::path aside = NewFileAside();
+std::filesystem::path KeptRecord::MoveAside() const {
+    const std::filesystem::path aside =
+        Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
     std::error_code none;
     std::filesystem::rename(FileOf(_player), aside, none);
+    return aside;
+}
+
+void KeptRecord::SetAside() {
     notice = "Aside";
-    LogWarning("What the server doesn't hold no longer fits the record and is kept in " + aside.string());
+    LogWarning("What the server won't take is kept in " + MoveAside().string());
 }
 
 void KeptRecord::TellTrouble() {

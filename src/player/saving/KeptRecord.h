@@ -14,8 +14,8 @@ public:
     // Who had to begin anew goes on with the record that he had under his former id.
     static void HandOver(const std::string& former, const std::string& player);
 
-    // Goes on in the login's answer when it is newer. When both went on from where they parted, the one with which more
-    // was played counts, and the other is set aside. False when the answer stays as it is.
+    // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. False
+    // when the answer stays as it is.
     bool TakeInto(PlayerDTO& answer);
     // The file isn't the newest any more.
     void Outdate() { _isNewest = false; }
@@ -23,12 +23,20 @@ public:
     // Soon after a failure it isn't tried again.
     bool MayKeep() const;
     void Keep(PlayerDTO record);
+    // The server is to hold this one.
+    void Send(PlayerDTO record);
+    // It does.
+    void Arrive();
     void SetAside();
     // What went wrong with it, once the player is in the menu.
     static void TellTrouble();
 
 private:
+    std::filesystem::path MoveAside() const;
+
     std::string _player;  // who has logged in
+    // The record as the server last had it, and those sent since, of which nobody knows whether it has them.
+    std::vector<PlayerDTO> _served;
     bool _isNewest = true;
     double _nextTry = 0;  // after the file couldn't be written
 };

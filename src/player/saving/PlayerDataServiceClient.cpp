@@ -70,11 +70,7 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     OnPlayerLogin();
 }
 
-void PlayerDataServiceClient::KeepHere() {
-    PlayerDTO record = Body(Everything, _saves + (_unsaved ? 1 : 0));
-    record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
-    _kept.Keep(std::move(record));
-}
+void PlayerDataServiceClient::KeepHere() { _kept.Keep(Whole(_saves + (_unsaved ? 1 : 0))); }
 
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
     Record player = ParsePlayerData(_downloaded);
@@ -119,10 +115,15 @@ void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Sa
 
 void PlayerDataServiceClient::KeepNow() { _outdatedSince = -LongestOutdated - 1; }
 
-PlayerDTO PlayerDataServiceClient::Body(Members members, int save) const {
-    PlayerDTO body = PlayerDataParser().CompressPlayerData(*_player);
-    body.Writer = _writer;
-    body.Runs = WithSave(_runsBefore, _writer, save);
+PlayerDTO PlayerDataServiceClient::Whole(int save) const {
+    PlayerDTO record = PlayerDataParser().CompressPlayerData(*_player);
+    record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
+    record.Writer = _writer;
+    record.Runs = WithSave(_runsBefore, _writer, save);
+    return record;
+}
+
+PlayerDTO PlayerDataServiceClient::Part(PlayerDTO body, Members members) {
     if (members & NoTeam) body.TeamInformation->TeamId = body.TeamInformation->TeamName = "";
     if (members & Everything) return body;
 
@@ -153,14 +154,19 @@ void PlayerDataServiceClient::OnLateFrame() {
     KeptRecord::TellTrouble();
     if (!_unsaved || _onTheWay || Time::UnscaledNow() < _nextTry) return;
     _onTheWay = std::exchange(_unsaved, 0);
-    PlayerDTO body = Body(_onTheWay, ++_saves);
+    const PlayerDTO whole = Whole(++_saves);
+    _kept.Send(whole);
+    PlayerDTO body = Part(whole, _onTheWay);
     const Ref<PlayerDataServiceClient> self = this;
     ServerAPI::PlayerAPI::SyncPlayer(
         [self](const Result<PlayerDTO>& result) {
             if (!self) return;
             const bool wasPart = !(std::exchange(self->_onTheWay, 0) & Everything);
             // The server goes on from an older record, with which this part doesn't go.
-            if (wasPart && !result.Data.Runs) self->Save(self->_player, Everything);
+            if (wasPart && !result.Data.Runs)
+                self->Save(self->_player, Everything);
+            else
+                self->_kept.Arrive();
         },
         body);
 }
@@ -173,9 +179,7 @@ void PlayerDataServiceClient::OnDestroyed() {
     if (_isRefused) return;
     if (!_kept.IsNewest()) KeepHere();
     if (!_unsaved || !client) return;
-    PlayerDTO body = Body(_unsaved, ++_saves);
-    body.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
-    client->PostAndWait(ServerAPI::SYNC_PLAYER, body);
+    client->PostAndWait(ServerAPI::SYNC_PLAYER, Part(Whole(++_saves), _unsaved));
 }
 
 PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDTO& answer) const {

@@ -51,7 +51,8 @@ private:
 
     void Save(const Record& playerData, Members members);
     void KeepHere();
-    PlayerDTO Body(Members members, int save) const;
+    PlayerDTO Whole(int save) const;
+    static PlayerDTO Part(PlayerDTO body, Members members);
     Record SetUpNewPlayer(const PlayerDTO& answer) const;
     Record ReadKnownPlayer(const PlayerDTO& answer);
     void FindHimACar(PlayerData& player) const;

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "protocol/PlayerRecords.h"
+
+namespace vexa {
+
+// What a player has after he went on from the same record (the base) on two devices: what was won, spent or changed
+// here is added to what the server holds. Without a base the one with more counts, for each thing by itself.
+// Only members that the game saves are merged; the rest is the server's.
+PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there);
+
+}  // namespace vexa
