@@ -65,8 +65,8 @@ public:
     void InitializeDisplayedValues() override { UIUpdateManager::Instance().Initialize(); }
 
     void ClearSceneListeners() override {
-        PlayerProgressionManager::Instance().Events().RemoveAll();
-        PlayerWalletManager::Instance().Events().RemoveAll();
+        PlayerProgressionManager::Instance().ClearListerners();
+        PlayerWalletManager::Instance().ClearListerners();
         UIUpdateManager::Instance().ClearListerners();
     }
 
