@@ -17,7 +17,9 @@ static constexpr float LongestGap = 1;       // seconds between two points
 static constexpr double RecordedBeside = 2;  // seconds that the recording may be longer or shorter
 // Of the best lap that comes with the game. The fastest car with the best parts needs 0.86 of it, with a program at its
 // wheel.
-static constexpr double QuickestPart = 0.7;
+static constexpr double QuickestPart = 0.7, QuickestPartInRace = 0.8;
+static constexpr double LongestStall = 15;  // seconds of driving that a link may tell all at once
+static constexpr double MarksDiffer = 3;    // seconds: they are seen from afar, and some are passed faster than others
 
 const Roads& Roads::Shared() {
     static const Roads roads;
@@ -35,6 +37,7 @@ Roads::Roads() {
         const auto points = vexa::GhostData::Parse(best.GhostData).Unpack().Points;
         for (std::size_t i = 0; i < points.size(); i += PointsToMark) road.Marks.push_back(points[i]);
         road.QuickestLap = static_cast<double>(best.Time) * QuickestPart;
+        road.QuickestInRace = static_cast<double>(best.Time) * QuickestPartInRace;
     }
 }
 
@@ -48,17 +51,24 @@ static float Between(const vexa::DataPoint& a, const vexa::DataPoint& b) {
     return std::hypot(a.X - b.X, a.Y - b.Y, a.Z - b.Z);
 }
 
-std::size_t Roads::Pass(const std::string& track, std::size_t passed, engine::Vector3 place) const {
-    const std::vector<vexa::DataPoint>& marks = Find(track).Marks;
-    for (std::size_t next = passed + marks.size() / 2; next > passed; --next)
-        if (Length(place - marks[(next - 1) % marks.size()].Position()) < NearMark) return next;
-    return passed;
+void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const {
+    const Road& road = Find(track);
+    const std::vector<vexa::DataPoint>& marks = road.Marks;
+    const double from = std::max(drive.Earliest, now - LongestStall);
+    for (std::size_t next = drive.Passed + marks.size() / 2; next > drive.Passed; --next) {
+        const double earliest =
+            from + road.QuickestInRace * static_cast<double>(next - drive.Passed) / static_cast<double>(marks.size());
+        if (earliest > now + MarksDiffer || Length(place - marks[(next - 1) % marks.size()].Position()) >= NearMark)
+            continue;
+        drive = {next, earliest};
+        return;
+    }
 }
 
 bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const {
     const Road& road = Find(track);
     const std::size_t marks = road.Marks.size();
-    return seconds >= road.QuickestLap * laps && passed + marks / 2 >= marks * static_cast<std::size_t>(laps);
+    return seconds >= road.QuickestInRace * laps && passed + marks / 2 >= marks * static_cast<std::size_t>(laps);
 }
 
 bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {

@@ -21,8 +21,13 @@ public:
     }
     // False for a lap that no car can have driven there.
     bool CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
-    // How many marks of a race a car has passed that comes to this place. Links stall, so it may miss some.
-    std::size_t Pass(const std::string& track, std::size_t passed, engine::Vector3 place) const;
+    // How far a car has come in a race.
+    struct Drive {
+        std::size_t Passed = 0;  // marks
+        double Earliest = 0;     // it can't have been there before
+    };
+    // The car is at this place now, in seconds. Links stall, so it may miss some marks and pass others all at once.
+    void Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const;
     int LapsOf(const std::string& track) const { return Find(track).Laps; }
     // False for so many laps, in seconds, that no car drives so fast, or that has passed so few marks.
     bool CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const;
@@ -31,8 +36,9 @@ private:
     Roads();
 
     struct Road {
-        std::vector<vexa::DataPoint> Marks;  // a lap passes them in this order
-        double QuickestLap = 0;              // seconds
+        std::vector<vexa::DataPoint> Marks;  // a lap passes them in this order, one every few seconds
+        double QuickestLap = 0;              // seconds, of one whose whole path is known
+        double QuickestInRace = 0;           // of one that only passes the marks
         int Laps = 1;                        // of a race
     };
     // Without marks for an unknown track.

@@ -16,7 +16,8 @@ namespace server {
 class RelayLink : public RelayGuest, public std::enable_shared_from_this<RelayLink> {
 public:
     using Clock = std::chrono::steady_clock;
-    static constexpr double MostBytesPerSecond = 64 << 10, LargestBurst = 512 << 10;
+    // Who drives five bots too sends some 7 KB a second, and all at once what a link has held back for ten.
+    static constexpr double MostBytesPerSecond = 24 << 10, LargestBurst = 128 << 10;
     static constexpr double PriceOfFault = 1000;      // beside its length
     static constexpr double PriceOfAnswer = 1.0 / 8;  // a byte: who joins a full room hears much
     static constexpr std::size_t MostWaiting = 1 << 20;

@@ -120,16 +120,16 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
 // Cars drive there, on a track; other rooms are for trying things out.
 static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || Places(room) > 0; }
 
-void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place) {
-    if (room.Course.Begun == 0 || !IsForRaces(room)) return;
-    std::size_t& passed = room.Course.Passed[id];
-    passed = Roads::Shared().Pass(room.Data["trackId"].AsString(), passed, place);
+void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now) {
+    if (!room.Course.Green || !IsForRaces(room)) return;
+    Roads::Drive& drive = room.Course.Drives.try_emplace(id, 0, *room.Course.Green).first->second;
+    Roads::Shared().Follow(room.Data["trackId"].AsString(), drive, place, now);
 }
 
 static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double time) {
-    const auto passed = room.Course.Passed.find(id);
+    const auto drive = room.Course.Drives.find(id);
     return room.Course.Green && Roads::Shared().CanBe(room.Data["trackId"].AsString(), laps, time,
-                                                      passed == room.Course.Passed.end() ? 0 : passed->second);
+                                                      drive == room.Course.Drives.end() ? 0 : drive->second.Passed);
 }
 
 bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
@@ -146,7 +146,8 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
     const auto fits = [&](double time) {
         return time >= (isFree ? 0 : ShortestLap) && time <= Longest && time <= now - room.Course.Begun;
     };
-    if (delta.Has("LapTimes")) {
+    if (delta.Has("LapTimes") && member.Has("LapTimes")) {
+        if (!member["LapTimes"].IsArray()) return false;
         int laps = 0;
         for (const Json& lap : member["LapTimes"].Items())
             if (!fits(lap.AsNumber()) || !(isFree || HasDriven(room, id, ++laps, lap.AsNumber()))) return false;

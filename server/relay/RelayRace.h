@@ -27,7 +27,7 @@ struct RelayRace {
     // How a bot presents himself: as strong as that member, in a car of his own.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
     // Where a car is.
-    static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place);
+    static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);
     // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.
     static bool CanBe(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
                       double now, bool mayEndEarly = false);

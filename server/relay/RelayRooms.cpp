@@ -81,7 +81,7 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
             room.Master == guest.Id && std::ranges::find(room.Bots, told.Id, &RelayBot::Id) != room.Bots.end();
         if (!isBots) throw std::invalid_argument("it is about somebody else's car");
     }
-    if (told.Place && told.Id <= _lastId) RelayRace::See(room, told.Id, *told.Place);
+    if (told.Place && told.Id <= _lastId) RelayRace::See(room, told.Id, *told.Place, Clock());
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
     if (packet.Type == Message::RelayPacket && room.Data["keep_offline_log"].AsBool()) Remember(room, framed);
@@ -119,6 +119,12 @@ double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
 
+// Nobody new comes from where somebody was sent away.
+static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
+    return !room.Stayed.contains({guest.Account, guest.Address}) &&
+           std::ranges::any_of(room.SentAway, [&](const auto& away) { return away.second == guest.Address; });
+}
+
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const std::string& name = command["Room"].AsString();
     if (name.empty() || name.size() > LongestName) throw std::invalid_argument("no name for a room");
@@ -139,11 +145,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
         const RelayRoom& there = *found->second;
         if (there.IsRacing()) return Refuse(guest, Refusals::RaceActive);
         if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there)) return Refuse(guest, Refusals::Full);
-        for (const auto& [account, address] : there.SentAway) {
-            if (account == guest.Account) return Refuse(guest, Refusals::Kicked);
-            if (address == guest.Address && !there.Stayed.contains(guest.Account))
-                return Refuse(guest, Refusals::Closed);
-        }
+        if (there.SentAway.contains({guest.Account, guest.Address})) return Refuse(guest, Refusals::Kicked);
+        if (IsShutOut(there, guest)) return Refuse(guest, Refusals::Closed);
     }
     // Only who enters opens a room: it goes when its last member does.
     std::unique_ptr<RelayRoom>& place = _rooms[name];
@@ -247,13 +250,6 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
     if (delta.Size() > 0) Tell(room, &guest, Framed(Json::Object({{"RoomData", delta}})));
 }
 
-// Neither he nor anybody new from his address comes back.
-static void Bar(RelayRoom& room, const RelayGuest& guest) {
-    for (const RelayGuest* member : room.Members) room.Stayed.insert(member->Account);
-    room.Stayed.erase(guest.Account);
-    room.SentAway.emplace_back(guest.Account, guest.Address);
-}
-
 void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     RelayRoom& room = *guest.Room;
     if (room.Master != guest.Id) throw std::invalid_argument("only the master may kick");
@@ -262,18 +258,22 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
     if (kicked == room.Members.end() || *kicked == &guest) return;
     RelayGuest& member = **kicked;
-    Bar(room, member);
+    for (const RelayGuest* each : room.Members) room.Stayed.emplace(each->Account, each->Address);
+    room.Stayed.erase({member.Account, member.Address});
+    room.SentAway.emplace(member.Account, member.Address);
     Refuse(member, Refusals::Kicked);
     Leave(member);
-    if (Talks) Talks->SendAway(room.Name + "chat", member);
+    if (Talks) Talks->SendAway(room.Name + "chat", room);
 }
 
-void RelayRooms::SendAway(const std::string& name, const RelayGuest& guest) {
-    const auto room = _rooms.find(name);
-    if (room == _rooms.end()) return;
-    Bar(*room->second, guest);
-    for (RelayGuest* member : std::vector(room->second->Members)) {
-        if (member->Account != guest.Account || member->Address != guest.Address) continue;
+void RelayRooms::SendAway(const std::string& name, const RelayRoom& from) {
+    const auto found = _rooms.find(name);
+    if (found == _rooms.end()) return;
+    RelayRoom& room = *found->second;
+    room.SentAway = from.SentAway;
+    room.Stayed = from.Stayed;
+    for (RelayGuest* member : std::vector(room.Members)) {
+        if (!IsShutOut(from, *member)) continue;
         Refuse(*member, Refusals::Kicked);
         Leave(*member);
     }

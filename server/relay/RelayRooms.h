@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "engine/base/text/Json.h"
+#include "server/Roads.h"
 #include "server/relay/RelayRole.h"
 
 namespace server {
@@ -25,10 +26,10 @@ struct RelayBot {
 
 // How a race goes, as the relay has seen it.
 struct RelayCourse {
-    double Begun = 0;                                            // when all were sent there
-    std::optional<double> Green = {};                            // when the lights are
-    std::unordered_map<std::uint32_t, std::size_t> Passed = {};  // how far each car has driven, in marks of the road
-    std::map<std::uint32_t, double> Times = {};                  // of who has come in, also of who has left since
+    double Begun = 0;                                             // when all were sent there
+    std::optional<double> Green = {};                             // when the lights are
+    std::unordered_map<std::uint32_t, Roads::Drive> Drives = {};  // of each car
+    std::map<std::uint32_t, double> Times = {};                   // of who has come in, also of who has left since
     std::optional<double> FirstFinish = {};
 };
 
@@ -40,9 +41,9 @@ struct RelayRoom {
     engine::Json Data = engine::Json::Object();
     double Opened = 0;                   // seconds of the relay's clock
     std::optional<double> Ordered = {};  // when its places were given out
-    // Who was sent away comes back under any name, but from the same place: only who stayed may still come from there.
-    std::vector<std::pair<std::string, std::string>> SentAway = {};  // accounts and addresses
-    std::set<std::string> Stayed = {};                               // accounts
+    // Who was sent away comes back under any name, also another's, but from the same place: only who stayed may still
+    // come from there. Both are accounts and addresses.
+    std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
     std::deque<std::string> Log = {};  // what was said, where "keep_offline_log" asks for it
@@ -63,8 +64,8 @@ public:
 
     void Leave(RelayGuest& guest) override;
     void Tick() override;
-    // Out of that room, where he has another link.
-    void SendAway(const std::string& room, const RelayGuest& guest);
+    // Whoever may not come back to `from` leaves that room too.
+    void SendAway(const std::string& room, const RelayRoom& from);
 
 protected:
     // The data of a new room, of what its first member wants.
@@ -88,7 +89,7 @@ private:
 // Rooms for talking: open to all who know their name.
 class RelayChats : public RelayRooms {
 public:
-    static constexpr double PriceOfLine = 16 << 10;  // nobody writes more than a few in a second
+    static constexpr double PriceOfLine = 4 << 10;  // nobody writes more than a few in a second
 
     double PriceOf(const vexa::PacketStream::Packet& packet) const override;
 

@@ -43,7 +43,7 @@ static engine::Json Itself(int port) {
 }
 
 struct RelayServer::Inside {
-    static constexpr std::size_t LargestPart = 4;  // a quarter
+    static constexpr std::size_t LargestHome = 24;  // links of people who share an address
 
     explicit Inside(bool isDevelopers) : Rooms(Context, std::make_unique<RelayRooms>(isDevelopers)) {}
 
@@ -84,18 +84,19 @@ struct RelayServer::Inside {
         });
     }
 
-    // One address that holds a large part of all places gives some back.
+    // The address that holds the most places gives a quarter of them back.
     void MakeRoom() {
         std::map<std::string, std::vector<RelayLink*>> holders;
         for (const auto& link : Links)
             if (!link->IsClosed()) holders[link->Address].push_back(link.get());
-        for (auto& [address, links] : holders) {
-            if (links.size() < Links.size() / LargestPart) continue;
-            // Who races stays.
-            std::ranges::stable_partition(links, [](const RelayLink* link) { return !link->IsIn; });
-            links.resize(links.size() / LargestPart + 1);
-            for (RelayLink* link : links) link->Close();
-        }
+        if (holders.empty()) return;
+        auto& links =
+            std::ranges::max_element(holders, {}, [](const auto& holder) { return holder.second.size(); })->second;
+        if (links.size() <= LargestHome) return;
+        // Who races stays.
+        std::ranges::stable_partition(links, [](const RelayLink* link) { return !link->IsIn; });
+        links.resize(links.size() / 4);
+        for (RelayLink* link : links) link->Close();
     }
 
     // Packets that arrive together leave together.

@@ -18,6 +18,7 @@ using vexa::Message;
 
 // A player without a connection: keeps the room's data as the relay tells it.
 struct Racer : RelayGuest {
+    static constexpr double SecondsBetween = 0.2;  // two points of a recorded lap
     Json Seen = Json::Object();
     Json Listed;
     std::string Refusal;
@@ -30,8 +31,11 @@ struct Racer : RelayGuest {
         Enter(room, roomData);
     }
     void Enter(const std::string& room, const std::string& roomData) {
-        Do(R"({"Room":")" + room + R"(","ClientData":{"User":[{"VeterancyRating":1000}]},"UniqueId":"account-)" +
-           std::to_string(Id) + R"(","RoomData":)" + roomData + "}");
+        EnterAs("account-" + std::to_string(Id), room, roomData);
+    }
+    void EnterAs(const std::string& account, const std::string& room, const std::string& roomData) {
+        Do(R"({"Room":")" + room + R"(","ClientData":{"User":[{"VeterancyRating":1000}]},"UniqueId":")" + account +
+           R"(","RoomData":)" + roomData + "}");
     }
     void Do(const std::string& command) {
         const std::string text = Message::Compress(command);
@@ -40,8 +44,9 @@ struct Racer : RelayGuest {
     void Say(const std::string& key, const std::string& value) {
         Do(R"({"ID":)" + std::to_string(Id) + R"(,"ClientData":{")" + key + "\":[" + value + "]}}");
     }
-    // The whole race, as the road of forest_6 runs.
-    void Drive(std::uint32_t car) {
+    // The whole race, as the road of forest_6 runs; the seconds pass or don't.
+    void Drive(std::uint32_t car, bool takesTime = true) {
+        Roads::Drive& drive = Room->Course.Drives[car] = {0, RelayRooms::Clock()};
         const auto track = engine::Files::ReadJson(engine::Files::Content() / "tracks/forest_6.json");
         const auto shipped = engine::Files::ReadJson(engine::Files::Content() / "ghosts/forest_6.json");
         const auto ghost = engine::FromJson<vexa::GhostDTO>(shipped[0]);
@@ -54,6 +59,7 @@ struct Racer : RelayGuest {
                 vexa::AddBytes(bytes, 0.0);
                 for (const float value : {point.X, point.Y, point.Z}) vexa::AddBytes(bytes, value);
                 _rooms.Receive(*this, {Message::Compress(bytes + "and so on"), Message::RelayPacket});
+                if (takesTime) drive.Earliest -= SecondsBetween;
             }
     }
     // The lights were green so many seconds ago.
@@ -99,6 +105,7 @@ TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
     Racer later(rooms, Matched);
     EXPECT_EQ(later.Refusal, "RACE_ACTIVE");
 
+    racers[0]->Start(0);
     for (const auto& racer : racers) racer->Drive(racer->Id);
     // The second to come in leaves at once; the last one's link breaks on the way.
     racers[2]->Finish(101.5);
@@ -137,9 +144,9 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
 
     // The master drives them, and nobody waits for them for ever.
     alone.Say("preRaceDataLoaded", "true");
+    alone.Start(90.5);
     alone.Drive(alone.Id);
     alone.Drive(room.Bots[0].Id);
-    alone.Start(90.5);
     alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[90]}})");
     alone.Finish(91);
     EXPECT_FALSE(alone.Seen.Has("Results"));
@@ -165,8 +172,13 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     other.Drive(other.Id);
     refused([&] { other.Say("TotalTime", "101.5"); });  // the lights are red
     other.Start(120);
+    other.Drive(other.Id, false);
+    refused([&] { other.Say("TotalTime", "101.5"); });  // he stood, and leapt round the road
+    refused([&] { other.Say("LapTimes", "[50.5]"); });
+    other.Drive(other.Id);
     for (const char* time : {"300", "0.03", "60", "-5", "1e300"}) refused([&] { other.Say("TotalTime", time); });
-    for (const char* laps : {"[40,-5]", "[1e300]", "[0]"}) refused([&] { other.Say("LapTimes", laps); });
+    for (const char* laps : {"[40,-5]", "[1e300]", "[0]", "[16,16]", "{\"a\":1,\"b\":2}"})
+        refused([&] { other.Say("LapTimes", laps); });
     refused([&] { other.Say("canStartRaceTime", "1e12"); });
     other.Say("canStartRaceTime", std::to_string(RelayRooms::Clock() + 0.5));
     for (const char* change : {R"("Results":[[{"ClientID":1,"TotalTime":1}]])", R"("is_ranked":[true,false])",
@@ -310,7 +322,6 @@ TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
     RelayChats chats;
     rooms.Talks = &chats;
     Racer talking(chats, "{}", "friends/zebrachat", "his");
-    talking.Account = guest.Account;
     open.Do(R"({"ListRooms":"true"})");
     ASSERT_EQ(open.Listed.Size(), 1u);
     EXPECT_EQ(open.Listed[0]["Name"].AsString(), "lobby");
@@ -320,9 +331,15 @@ TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
     EXPECT_FALSE(talking.Room);
     guest.Enter("friends/zebra", "{}");
     EXPECT_FALSE(guest.Room);
-    // Another name doesn't help him.
-    const Racer again(rooms, "{}", "friends/zebra", "his"), friendOfHers(rooms, "{}", "friends/zebra", "another");
+    // Another name doesn't help him, not even that of who stayed.
+    const Racer again(rooms, "{}", "friends/zebra", "his");
+    Racer friendOfHers(rooms, "{}", "friends/zebra", "another");
     EXPECT_FALSE(again.Room);
+    EXPECT_TRUE(friendOfHers.Room);
+    guest.EnterAs(friendly.Account, "friends/zebra", "{}");
+    EXPECT_FALSE(guest.Room);
+    // Nor does it harm whose name he took.
+    friendOfHers.EnterAs("account-" + std::to_string(guest.Id), "friends/zebra", "{}");
     EXPECT_TRUE(friendOfHers.Room);
 }
 

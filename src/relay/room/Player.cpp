@@ -1,6 +1,7 @@
 #include "relay/room/Player.h"
 
 #include <limits>
+#include <utility>
 
 #include "core/values/EnvironmentSettings.h"
 #include "protocol/relay/Bytes.h"
@@ -82,7 +83,9 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
     const auto room = Room.lock();
     if (PlayerItem* moved = room ? room->GetItem(itemId) : nullptr)
         return ReceiveItemData(*moved, data, reader.Offset());
-    LogError("Player " + std::to_string(ID) + " does not have item " + std::to_string(itemId));
+    // He may send of it without end.
+    if (!std::exchange(_hasMissedItem, true))
+        LogError("Player " + std::to_string(ID) + " does not have item " + std::to_string(itemId));
     OnPlayerItemNotFound(*this, itemId, data, reader.Offset());
 }
 

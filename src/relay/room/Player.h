@@ -69,6 +69,7 @@ private:
 
     std::optional<Json> _previousClientData;
     double _throttling = 0;
+    bool _hasMissedItem = false;
 };
 
 }  // namespace vexa::relay
