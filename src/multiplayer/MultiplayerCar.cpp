@@ -184,6 +184,7 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
     for (std::size_t i = 0; i < std::min(data.Wheels.size(), controller.allWheelColliders.size()); ++i) {
         const MultiplayerData::Wheel& told = data.Wheels[i];
         Drv_WheelCollider& wheel = *controller.allWheelColliders[i];
+        wheel.WheelCollider()->StandOnGround();
         const int index = told.GroundParticleIndex == MultiplayerData::NoParticles ? -1 : told.GroundParticleIndex;
         wheel.ShowGroundEffect({index, told.GroundParticleStartSize, told.GroundParticleEndSize});
         if (!told.IsSkidding) {

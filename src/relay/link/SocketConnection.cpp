@@ -9,7 +9,7 @@
 
 namespace vexa::relay {
 
-static constexpr double LongestLookup = 6;
+static constexpr double LongestLookup = 6, LongestConnecting = 10;  // seconds from the start
 static constexpr std::size_t SendBuffer = 32768;
 
 const char* NameOf(Protocol protocol) { return protocol == Protocol::Tcp ? "Tcp" : "Udp"; }
@@ -19,7 +19,7 @@ SocketConnection::SocketConnection(std::string host, int port, relay::Protocol p
       _port(port),
       _protocol(protocol),
       _lookup(RelayServerClientNetUtils::GetIp(_host)),
-      _lookupStart(RelayServerClientNetUtils::TimestampSeconds()) {
+      _start(RelayServerClientNetUtils::TimestampSeconds()) {
     OrvelDebug::Log(std::string(NameOf(protocol)) + " Start dns lookup: " + _host + " (port: " + std::to_string(port) +
                     ")");
 }
@@ -33,12 +33,12 @@ void SocketConnection::Send(Message message) {
 
 void SocketConnection::Update() {
     if (_lookup && !_isConnecting) _lookup.reset();  // given up
-    if (_lookup && RelayServerClientNetUtils::TimestampSeconds() - _lookupStart >= LongestLookup) {
+    const double waited = RelayServerClientNetUtils::TimestampSeconds() - _start;
+    if (_isConnecting && waited >= (_lookup ? LongestLookup : LongestConnecting)) {
+        LogError(_lookup ? "dns lookup timeout" : "connecting took too long");
         _lookup.reset();
-        LogError("dns lookup timeout");
-        _isConnecting = false;
-        SocketHelper::Instance().Remove(*this);
-        OnConnectionFailed(*this);
+        ReportFailed();
+        Disconnect();
     } else if (_lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
         _host = _lookup->Address.get();
         _lookup.reset();

@@ -96,7 +96,7 @@ private:
     std::mutex _stateLock;
     std::atomic<bool> _isConnected = false, _isConnecting = true;
     std::optional<RelayServerClientNetUtils::Lookup> _lookup;
-    double _lookupStart;
+    double _start;
     std::atomic<PingData*> _ping = nullptr;
     std::unique_ptr<PingData> _ownPing;
     PacketStream _stream;

@@ -60,7 +60,7 @@ void WheelController::MyStart() {
     }
     _length.resize(_angle.size());
 
-    spring.length = spring.prevLength = 0.7f * spring.maxLength;
+    _shownLength = spring.length = spring.prevLength = 0.7f * spring.maxLength;
     wheel.worldPosition = wheel.prevWorldPosition = Owner().Position() - wheel.up * spring.length;
     _initialized = true;
 }
@@ -97,6 +97,17 @@ void WheelController::MyFixedUpdate(const GroundPatch& ground) {
     FrictionUpdate(car);
     UpdateForces(car);
     _prevHasHit = _hasHit;
+}
+
+void WheelController::StandOnGround() {
+    if (!_initialized || !_body) return;
+    const Vector3 up = _body->Owner().Up();
+    const Vector3 top = _body->Owner().ToWorld(_nodePosition) + up * wheel.tireRadius;
+    const float radii = 2 * wheel.tireRadius;
+    const RayHit ground = Physics::Ray(top, -up, radii + spring.maxLength, ScanLayers());
+    const float length = ground ? std::clamp(ground.Distance - radii, 0.0f, spring.maxLength) : spring.maxLength;
+    _shownLength = spring.length = spring.prevLength = Lerp(spring.length, length, 0.3f);
+    spring.compressionPercent = (spring.maxLength - spring.length) / spring.maxLength;
 }
 
 void WheelController::Forget() {

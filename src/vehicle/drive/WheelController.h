@@ -114,6 +114,8 @@ public:
     // Cars, walls and fences: tyres rub along them, but don't roll up them.
     static LayerMask NoGround();
     void MyFixedUpdate(const GroundPatch& ground);
+    // Instead of a step, for a car that is put where it goes: the spring reaches for the ground and pushes nothing.
+    void StandOnGround();
     // Puts the visible wheel where the last step left this one, on the car as it is drawn.
     void ShowVisual();
 
