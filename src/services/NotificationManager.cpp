@@ -15,9 +15,10 @@ void NotificationManager::SetNotificationsEnabled(bool on) {
     if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, std::string(Constants::FALSE));
 }
 
-void NotificationManager::ShowNews(std::string message) {
+void NotificationManager::ShowNews(std::string message, std::function<bool()> isPageOpen) {
     if (!NotificationsEnabled()) return;
-    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowNews(std::move(message));
+    if (auto* notices = InGameNotificationPanel::Instance())
+        notices->ShowNews(std::move(message), std::move(isPageOpen));
 }
 
 }  // namespace vexa

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 namespace vexa {
@@ -11,8 +12,8 @@ struct NotificationManager {
 
     static bool NotificationsEnabled();
     static void SetNotificationsEnabled(bool on);
-    // Nothing shows with the switch off.
-    static void ShowNews(std::string message);
+    // Nothing shows with the switch off, or while the page that the news belong to isn't open.
+    static void ShowNews(std::string message, std::function<bool()> isPageOpen = [] { return true; });
 };
 
 }  // namespace vexa

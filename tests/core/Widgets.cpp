@@ -145,6 +145,18 @@ TEST_F(Widgets, NewsWaitUntilTheDialogIsGone) {
     EXPECT_EQ(panel.inspNotificationDisplay->Value, "Passed");
 }
 
+TEST_F(Widgets, NewsLeaveWithTheirPage) {
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    const auto& shown = *panel.Owner().GetInParents<Canvas>();
+    bool isOpen = true;
+    panel.ShowNews("Passed", [&] { return isOpen; });
+    Run(1.5f);
+    EXPECT_TRUE(shown.Enabled());
+    isOpen = false;
+    Run(0.8f);
+    EXPECT_FALSE(shown.Enabled());
+}
+
 struct SilentPage : StateBase {
     bool WantsQuiet() const override { return true; }
 };

@@ -197,6 +197,37 @@ TEST(Car, SpinningOnTheSpotIsNoDrift) {
     EXPECT_EQ(scored, 0);
 }
 
+TEST(Car, NeitherAWallNorBeingPutBackIsAJump) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    Object& wall = Object::Create("Wall");
+    wall.SetPosition({0, 2, 60});
+    BoxCollider& box = wall.Add<BoxCollider>();
+    box.Size = {100, 4, 2};
+    box.SetSurface(&Surface::Named("Barrier"));
+    float points = 0;
+    drive.Car().OnDrvCarLanding.Add([&](float won, float) { points += won; });
+    Body& body = drive.Car().rigid();
+
+    drive.Start({0, 0, 50});
+    body.SetVelocity({0, 0, 40});
+    drive.Steps(0.3f, 0, 0);
+    body.PushBy({0, 6, 0}, Push::Velocity);  // as a wall may throw it
+    drive.Steps(3, 0, 0);
+    EXPECT_EQ(points, 0);
+
+    drive.Start({0, 0, 0});
+    body.SetKinematic(true);
+    drive.Step(0, 0);
+    body.Teleport({0, 3.5f, 0}, {});
+    body.SetKinematic(false);
+    drive.Steps(3, 0, 0);
+    EXPECT_EQ(points, 0);
+
+    body.PushBy({0, 6, 0}, Push::Velocity);
+    drive.Steps(3, 0, 0);
+    EXPECT_GT(points, 100) << "the next one counts again";
+}
+
 TEST(Car, IsPutOnItsWheelsAfterThreeSecondsOnItsRoof) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});

@@ -17,6 +17,7 @@ namespace vexa {
 
 static RegisterComponent<InGameNotificationPanel> registered("InGameNotificationPanel");
 static constexpr float SlideSeconds = 0.5f;
+static constexpr int NewsSeconds = 2;
 static constexpr float HiddenHeight = 100;  // above the screen
 
 InGameNotificationPanel* InGameNotificationPanel::Instance() { return FindTheOne<InGameNotificationPanel>(); }
@@ -30,19 +31,27 @@ void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view mes
     PlayEffects(panelCloseTime);
 }
 
-static bool IsQuietWanted() {
+static bool IsPlayerBusy() {
+    const PopUpManager* popups = PopUpManager::Instance();
+    if ((popups && popups->PopupsActive) || !Ask<Tutorial>().MayLeave()) return true;
     return std::ranges::any_of(World::Instance().FindAll<QuietScreen>(),
                                [](const QuietScreen* screen) { return screen->WantsQuiet(); });
 }
 
-Routine InGameNotificationPanel::AwaitDialogs(std::string message) {
+Routine InGameNotificationPanel::TellNews(std::string message, std::function<bool()> isPageOpen) {
     // A page that has just opened may still ask something.
-    for (bool isBusy = true; isBusy;) {
-        co_await RealSeconds(0.7f);
-        const PopUpManager* popups = PopUpManager::Instance();
-        isBusy = (popups && popups->PopupsActive) || !Ask<Tutorial>().MayLeave() || IsQuietWanted();
+    do co_await RealSeconds(0.7f);
+    while (IsPlayerBusy() || !isPageOpen());
+    ShowNonTranslatedNotification(message, NewsSeconds);
+    static constexpr float Glance = 0.1f;
+    for (float shown = 0; shown < SlideSeconds + NewsSeconds; shown += Glance) {
+        co_await RealSeconds(Glance);
+        if (inspNotificationDisplay->Value != message) co_return;
+        if (!IsPlayerBusy() && isPageOpen()) continue;
+        Stop(_closing);
+        SlideOut();
+        co_return;
     }
-    ShowNonTranslatedNotification(message);
 }
 
 void InGameNotificationPanel::PlayEffects(int panelCloseTime) {
@@ -59,8 +68,16 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime) {
 
 Routine InGameNotificationPanel::Close(float seconds) {
     co_await RealSeconds(seconds);
-    MoveY(*Owner().Get<Rect>(), HiddenHeight, SlideSeconds);
-    Fade(*Owner().Get<CanvasGroup>(), 0, SlideSeconds).OnComplete([this] {
+    SlideOut();
+}
+
+void InGameNotificationPanel::SlideOut() {
+    auto& group = *Owner().Get<CanvasGroup>();
+    Rect& rect = *Owner().Get<Rect>();
+    Tween::KillAll(&group);
+    Tween::KillAll(&rect);
+    MoveY(rect, HiddenHeight, SlideSeconds);
+    Fade(group, 0, SlideSeconds).OnComplete([this] {
         if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(false);
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -24,8 +25,11 @@ public:
     void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
     void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
 
-    // What the player hasn't asked for waits until no dialog is open and no lesson holds him.
-    void ShowNews(std::string message) { Start(AwaitDialogs(std::move(message))); }
+    // What the player hasn't asked for waits until no dialog is open, no lesson holds him and he sees the page that
+    // it belongs to. It leaves early when that changes.
+    void ShowNews(std::string message, std::function<bool()> isPageOpen = [] { return true; }) {
+        Start(TellNews(std::move(message), std::move(isPageOpen)));
+    }
 
     static void Describe(auto& type) {
         type.Field("inspNotificationDisplay", &InGameNotificationPanel::inspNotificationDisplay);
@@ -35,8 +39,9 @@ public:
 
 private:
     void PlayEffects(int panelCloseTime);
-    Routine AwaitDialogs(std::string message);
+    Routine TellNews(std::string message, std::function<bool()> isPageOpen);
     Routine Close(float seconds);
+    void SlideOut();
 
     RoutineHandle _closing;
 };

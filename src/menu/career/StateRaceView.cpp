@@ -118,7 +118,9 @@ void StateRaceView::ShowPassedRivals() {
     if (passed.size() == 2) news += " " + Localization::Translate("Career/Rivals/Passed/One");
     if (passed.size() > 2)
         news += " " + Localization::Translate("Career/Rivals/Passed/More", std::to_string(passed.size() - 1));
-    NotificationManager::ShowNews(std::move(news));
+    NotificationManager::ShowNews(std::move(news), [page = Ref<StateRaceView>(this)] {
+        return page && page->_mainScreen->GetMenuController()->GetActiveState() == page.Get();
+    });
 }
 
 void StateRaceView::ShowLeague() {

@@ -29,6 +29,7 @@ void CarBalance::ResetWhenRolledOver() {
     _resetTime += Time::Delta();
     if (_resetTime <= 3) return;
     _resetTime = 0;
+    _car.Stunts.ForbidAir();
     _car.rigid().Teleport(_car.rigid().StepPosition() + Vector3{0, 3, 0}, Quaternion::Euler(0, angles.Y, 0));
 }
 

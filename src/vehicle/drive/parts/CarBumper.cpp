@@ -55,8 +55,9 @@ void CarBumper::SlideAlongWalls() {
 
 void CarBumper::Hit(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
+    if (other.Tag != VehicleTag && _car.Stunts.AirNow) _car.Stunts.StopAir();
+    if (!_car.Stunts.AirNow && std::abs(contact.Normal.Y) < 0.5f) _car.Stunts.ForbidAir();
     if (other.Tag != VehicleTag) {
-        if (_car.Stunts.AirNow) _car.Stunts.StopAir();
         if (_car.IsLocal) FeelWall(contact);
         return;
     }

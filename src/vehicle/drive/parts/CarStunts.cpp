@@ -9,9 +9,15 @@ namespace vexa {
 
 static constexpr float HardLanding = 0.6f;    // seconds in the air
 static constexpr float LeastFlight = 0.3f;    // seconds; a bump in the road is no jump
+static constexpr float LeastHold = 0.5f;      // seconds on the ground after a hit, until a flight is a jump again
 static constexpr float LeastDriftSpeed = 40;  // km/h; spinning on the spot or along a wall is no drift
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
+    if (_car.rigid().Kinematic) ForbidAir();  // it is being put back on the road
+    if (_forbidden > 0) {
+        if (wheelsInAir < 4) _forbidden -= Time::Delta();
+        return;
+    }
     if (wheelsInAir == 4 && !_car.Balance.IsUpSideDown()) {
         airTime += Time::Delta();
         InAirPoints += Time::Delta() * AirPointsIncreaseSpeed;
@@ -28,6 +34,15 @@ void CarStunts::CheckInAirTime(int wheelsInAir) {
         else
             _airStopTimer += Time::Delta();
     }
+}
+
+void CarStunts::ForbidAir() {
+    if (AirNow) {
+        InAirPoints = 0;
+        StopAir();
+    }
+    airTime = InAirPoints = 0;
+    _forbidden = LeastHold;
 }
 
 void CarStunts::StopAir() {

@@ -21,12 +21,14 @@ public:
     void CheckInAirTime(int wheelsInAir);
     // The jump ends, also when the car hits something.
     void StopAir();
+    // Neither this flight nor one that follows at once is the driver's own: a wall threw him or he is put back.
+    void ForbidAir();
     void CountDriftPoints(int skidding);
     void CheckDriftEffects(int skidding);
 
 private:
     Drv_CarControllerV3& _car;
-    float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0;
+    float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0, _forbidden = 0;
 };
 
 }  // namespace vexa
