@@ -4,6 +4,7 @@
 
 #include "core/flow/MainController.h"
 #include "core/ports/Relays.h"
+#include "core/values/EnvironmentSettings.h"
 #include "engine/scene/Call.h"
 #include "relay/room/LevelHelper.h"
 #include "relay/session/GameHelper.h"
@@ -32,14 +33,17 @@ void GameController::OnStart() {
         Log(std::string("is_done (default false): ") + (isDone ? "True" : "False"));
     });
     NameInput->Set(relay::User::Me().PublicUsername);
-    Ask<Relays>().Serve(Host, Port);
+    const EnvironmentSetting& settings = EnvironmentSettings::Active();
+    _host = settings.MatchmakingHost;
+    _port = settings.MatchmakingPort - 1;
+    Ask<Relays>().Serve(_host, _port);
     Connect(Lobby);
 }
 
 void GameController::Connect(const std::string& room) {
     GameHelper& session = GameHelper::Session();
     if (session.netClient->IsConnectedOrConnecting()) return;
-    session.Connect({Host, Port, room, Json::Object({{"is_ranked", false}})});
+    session.Connect({_host, _port, room, Json::Object({{"is_ranked", false}})});
 }
 
 void GameController::JoinOrCreateRoom() {

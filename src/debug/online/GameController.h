@@ -14,8 +14,6 @@ class Message;
 // The scene "RelayLobby": developers meet on a relay, see its rooms and who is in theirs.
 class GameController : public Component {
 public:
-    std::string Host = "127.0.0.1";
-    int Port = 0;
     Ref<Text> RoomList, PlayerList;
     Ref<InputField> NameInput, RoomNameInput;
 
@@ -27,8 +25,6 @@ public:
     void OnFrame() override;
 
     static void Describe(auto& type) {
-        type.Field("Host", &GameController::Host);
-        type.Field("Port", &GameController::Port);
         type.Field("RoomList", &GameController::RoomList);
         type.Field("PlayerList", &GameController::PlayerList);
         type.Field("NameInput", &GameController::NameInput);
@@ -41,6 +37,8 @@ private:
     void OnJoinedRoom();
     void OnDataReceived(Message& message);
 
+    std::string _host;
+    int _port = 0;
     float _untilRoomList = 0;
 };
 

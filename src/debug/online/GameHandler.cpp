@@ -129,6 +129,8 @@ void GameHandler::SetPosition(int spawnPos, Object& car) {
 
 void GameHandler::StartCars() {
     CanStartRace = true;
+    // Who still waits for a race can't finish one.
+    GameHelper::Session().UpdateClientData("customReady", false);
     for (const Ref<CarBaseData>& car : Cars)
         if (car && car->Owner().Get<MultiplayerCar>()->IsDrivenHere()) car->EnableControls(false);
 }
