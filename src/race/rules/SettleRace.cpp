@@ -55,8 +55,14 @@ void CalculateTrophyGains(const CupRows& results) {
 
 CupRows RateRace(const RaceObject& race) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
+    // Who still drives comes in behind the others, and counts for what they gain.
+    auto order = race.Results.FinalPositions;
+    const std::size_t home = order.size();
+    if (race.Results.LapTimes)
+        for (const auto& lapTimes : *race.Results.LapTimes)
+            if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
     CupRows rows;
-    for (const auto& lapTimes : race.Results.FinalPositions) {
+    for (const auto& lapTimes : order) {
         const CarBaseData* car = lapTimes->Competitor();
         if (const auto* opponent = dynamic_cast<const OpponentCar*>(car))
             rows.push_back(RowOf(*opponent->Data, isOnline));
@@ -64,6 +70,7 @@ CupRows RateRace(const RaceObject& race) {
             rows.push_back(RowOfPlayer(isOnline));
     }
     CalculateTrophyGains(rows);
+    rows.resize(std::min(home, rows.size()));
     return rows;
 }
 
