@@ -207,7 +207,12 @@ Json Players::Update(const std::string& id, const Json& changes) {
         const auto held = engine::FromJson<vexa::SavedRuns>(record["RN"]);
         // It was held up on its way, and sent again: later ones have arrived since.
         if (!runs.empty() && vexa::FollowsFrom(held, runs)) return record;
-        const bool isComplete = known.Has("I") || vexa::FollowsFrom(held, vexa::BeforeLastSave(runs));
+        // The game's part doesn't go with the older state of this server: told so, it sends the whole. Nothing is taken
+        // over before, else this state would seem to be the newest.
+        if (!known.Has("I") && !vexa::FollowsFrom(held, vexa::BeforeLastSave(runs))) {
+            record.Remove("RN");
+            return record;
+        }
         const Json cheater = record["PD"]["IC"];
         const Json number = record["PD"]["I"];
         const std::string before = record["PD"]["N"].AsString();
@@ -225,8 +230,6 @@ Json Players::Update(const std::string& id, const Json& changes) {
         record.Set("PD", profile);
         _database.Run("UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
                       {record.Text(), profile["N"].AsString(), profile["CC"].AsString(), record["P"]["T"].AsInt(), id});
-        // The game's part doesn't go with the older state of this server: without them, it sends the whole.
-        if (!isComplete) record.Remove("RN");
         return record;
     });
 }

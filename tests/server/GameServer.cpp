@@ -157,7 +157,8 @@ TEST_F(Server, AsksForTheWholeRecordWhenItsOwnIsOlder) {
     };
     EXPECT_TRUE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":1}])"));
     EXPECT_TRUE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":2}])"));
-    EXPECT_FALSE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":4}])"));
+    EXPECT_FALSE(save(R"("W":{"BD":"2"},"RN":[{"W":"a","N":4}])"));
+    EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}")["W"]["BD"].AsString(), "1") << "half of a newer state isn't one";
     EXPECT_TRUE(save(R"("W":{"BD":"1"},"I":{},"RN":[{"W":"a","N":6}])"));
     EXPECT_FALSE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":6},{"W":"b","N":1},{"W":"c","N":1}])"));
 }
@@ -178,7 +179,7 @@ TEST_F(Server, LeavesOutSavesThatLaterOnesHaveOvertaken) {
         {"[]", 7, 7},
     };
     for (const auto& [runs, coins, kept] : saves) {
-        const std::string body = R"("W":{"BD":")" + std::to_string(coins) + R"("},"RN":)" + runs;
+        const std::string body = R"("I":{},"W":{"BD":")" + std::to_string(coins) + R"("},"RN":)" + runs;
         const Json record = Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(",)" + body + "}");
         EXPECT_EQ(record["W"]["BD"].AsString(), std::to_string(kept)) << runs;
     }

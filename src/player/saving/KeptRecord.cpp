@@ -56,9 +56,10 @@ void KeptRecord::HandOver(const std::string& former, const std::string& player) 
     std::filesystem::copy_file(FileOf(former), FileOf(player), none);
 }
 
-// Of a state that follows from both. The server refuses too long ones.
+static constexpr std::ptrdiff_t MostRuns = 100;  // the server refuses too long histories
+
+// Of a state that follows from both.
 static SavedRuns Joined(SavedRuns runs, const SavedRuns& others) {
-    constexpr std::ptrdiff_t MostKept = 100;
     for (const SavedRun& other : others) {
         const auto known = std::ranges::find(runs, other.Writer, &SavedRun::Writer);
         if (known == runs.end())
@@ -66,7 +67,7 @@ static SavedRuns Joined(SavedRuns runs, const SavedRuns& others) {
         else
             known->Saves = std::max(known->Saves, other.Saves);
     }
-    if (std::ssize(runs) > MostKept) runs.erase(runs.begin(), runs.end() - MostKept);
+    if (std::ssize(runs) > MostRuns) runs.erase(runs.begin(), runs.end() - MostRuns);
     return runs;
 }
 
@@ -76,7 +77,9 @@ static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const Sav
         const SavedRuns runs = record.History();
         return !runs.empty() && FollowsFrom(there, runs);
     });
-    return found == served.rend() ? nullptr : &*found;
+    if (found != served.rend()) return &*found;
+    // So long a history has forgotten the run in which this device last saved.
+    return std::ssize(there) >= MostRuns && !served.empty() ? &served.back() : nullptr;
 }
 
 bool KeptRecord::TakeInto(PlayerDTO& answer) {
