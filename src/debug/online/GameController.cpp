@@ -8,6 +8,7 @@
 #include "engine/scene/Call.h"
 #include "relay/room/LevelHelper.h"
 #include "relay/session/GameHelper.h"
+#include "relay/session/MatchmakingHelper.h"
 
 namespace vexa {
 
@@ -16,6 +17,7 @@ using namespace relay;
 static RegisterComponent<GameController> registered("GameController");
 static RegisterCall<&GameController::JoinOrCreateRoom> join("GameController.JoinOrCreateRoom");
 static RegisterCall<&GameController::ChangeName> rename("GameController.ChangeName");
+static RegisterCall<&GameController::MatchmakingButton> match("GameController.MatchmakingButton");
 static RegisterCall<&GameController::Leave> leave("GameController.Leave");
 
 static constexpr const char* Lobby = "lobby";
@@ -58,14 +60,17 @@ void GameController::ChangeName() {
     GameHelper::Session().UpdateClientData("User", ToJson(relay::User::Me()));
 }
 
+void GameController::MatchmakingButton() { MatchmakingHelper::Search().Connect(); }
+
 void GameController::Leave() {
+    MatchmakingHelper::Search().Cancel();
     GameHelper::Session().Disconnect(DisconnectReason::GRACEFUL);
     if (MainController* main = MainController::Instance()) main->SwitchToMenuScene();
 }
 
 void GameController::OnJoinedRoom() {
     GameHelper& session = GameHelper::Session();
-    session.UpdateClientData("customReady", true);
+    if (!MatchmakingHelper::Search().IsMatchmaking()) session.UpdateClientData("customReady", true);
     // Rooms are for racing; without a race to load they are for meeting.
     const std::string& race = LevelHelper::SelectedLevel;
     if (session.GetRoom()->Name != Lobby && TemplateExists("scenes/" + race))

@@ -19,6 +19,7 @@ public:
 
     void JoinOrCreateRoom();
     void ChangeName();
+    void MatchmakingButton();
     void Leave();
 
     void OnStart() override;
