@@ -21,7 +21,6 @@ namespace vexa {
 class CupManager : public Component {
 public:
     static constexpr const char* CUP_DATA = "CupData";
-    static constexpr const char* CUP_POOL_DATA = CupPool::CUP_POOL_DATA;
 
     // Made on first use; it outlives scenes.
     static CupManager& Instance();

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// What the device keeps of cups, so that nobody changes it by hand.
+// What the device keeps of cups and of the crates that they fill, so that nobody changes it by hand.
 struct CupStorage {
     static inline std::string CupPassphrase = "DUSTTRAILS";
 

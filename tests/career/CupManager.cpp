@@ -145,7 +145,7 @@ TEST_F(Cups, OfOneRaceGoOnAsOneRace) {
 }
 
 TEST_F(Cups, StartAfreshWhenTheStoredOneIsUnreadable) {
-    for (const char* key : {CupManager::CUP_DATA, CupManager::CUP_POOL_DATA}) Preferences::Set(key, "no cup at all");
+    for (const char* key : {CupManager::CUP_DATA, CupPool::CUP_POOL_DATA}) Preferences::Set(key, "no cup at all");
     StartAgain();
     EXPECT_TRUE(Manager->Initialized);
     EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "1/3");

@@ -1,7 +1,6 @@
 #include "race/rules/HotLapRules.h"
 
 #include "career/CompetitorData.h"
-#include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
@@ -21,17 +20,6 @@ void HotLapRules::InitializeLapTimesTracking() {
     _activeRace->Results.LapTimes = std::make_shared<Laps>(Laps{laps});
     _activeRace->Results.BestLapImproved = false;
     _timer->TimeLimit = _event->TimeLimit;
-}
-
-static PositionData PositionOf(const CompetitorData& driver, CarBaseData& car) {
-    PositionData entry;
-    entry.Id = driver.UserID;
-    entry.CarBaseData = &car;
-    entry.CompetitorName = driver.Name;
-    entry.VIP = driver.VIP;
-    entry.Flag = MasterCatalog::SpriteCatalog().GetPlayerFlag(driver.CountryCode);
-    entry.Avatar = MasterCatalog::SpriteCatalog().GetPlayerAvatar(driver.Avatar);
-    return entry;
 }
 
 void HotLapRules::InitializeRacePositionTracker() {

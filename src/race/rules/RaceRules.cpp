@@ -35,8 +35,8 @@ void RaceRules::Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, Race
     track.EventManager->AddListener(this, &RaceRules::OnCompetitorFinishedLapEvent);
 }
 
-void RaceRules::InitializeStatus(CarBaseData& car) {
-    CompetitorCheckpointStatus[&car] = {nullptr, Checkpoints.empty() ? nullptr : Checkpoints.front().Get(), 0, 0};
+void RaceRules::InitializeStatus(CarBaseData& car, int lap) {
+    CompetitorCheckpointStatus[&car] = {nullptr, Checkpoints.empty() ? nullptr : Checkpoints.front().Get(), 0, lap};
 }
 
 void RaceRules::InitializeLapTimesTracking() {
@@ -51,30 +51,31 @@ void RaceRules::InitiateLapTimeTracking(CarBaseData& car) {
     InitializeStatus(car);
 }
 
+PositionData RaceRules::PositionOf(const CompetitorData& driver, CarBaseData& car) {
+    PositionData entry;
+    entry.Id = driver.UserID;
+    entry.CarBaseData = &car;
+    entry.CompetitorName = driver.Name;
+    entry.VIP = driver.VIP;
+    entry.Flag = MasterCatalog::SpriteCatalog().GetPlayerFlag(driver.CountryCode);
+    entry.Avatar = MasterCatalog::SpriteCatalog().GetPlayerAvatar(driver.Avatar);
+    return entry;
+}
+
+static CompetitorData DriverOf(const CarBaseData& car, bool isPlayer) {
+    if (isPlayer && PlayerData::Self) return CompetitorData(*PlayerData::Self);
+    return car.CompetitorData ? *car.CompetitorData : CompetitorData();
+}
+
 void RaceRules::InitializeRacePositionTracker() {
     const Vector3 first = Checkpoints.empty() ? Vector3{} : Checkpoints.front()->Owner().Position();
     int position = 0;
     for (CarBaseData* car : CarsOf(*_activeRace)) {
         car->CurrentPosition = ++position;
-        PositionData entry;
-        entry.CarBaseData = car;
+        const bool isPlayer = IsPlayerCar(*car);
+        PositionData entry = PositionOf(DriverOf(*car, isPlayer), *car);
+        entry.IsLocal = isPlayer;
         entry.NextWaypointPosition = first;
-        entry.IsLocal = IsPlayerCar(*car);
-        std::string flag, avatar;
-        if (entry.IsLocal && PlayerData::Self) {
-            const PlayerProfile& profile = PlayerData::Self->Profile;
-            entry.CompetitorName = CompetitorData::NameOf(*PlayerData::Self);
-            entry.VIP = profile.IsVIP;
-            flag = profile.CountryCode;
-            avatar = profile.Avatar;
-        } else if (car->CompetitorData) {
-            entry.CompetitorName = car->CompetitorData->Name;
-            entry.VIP = car->CompetitorData->VIP;
-            flag = car->CompetitorData->CountryCode;
-            avatar = car->CompetitorData->Avatar;
-        }
-        entry.Flag = MasterCatalog::SpriteCatalog().GetPlayerFlag(flag);
-        entry.Avatar = MasterCatalog::SpriteCatalog().GetPlayerAvatar(avatar);
         _tracker->PositionData.push_back(entry);
     }
     if (auto* route = _activeRace->BaseData.TrackInstance->Owner().GetInChildren<Drv_AIWaypointsContainer>(true))
@@ -139,10 +140,7 @@ void RaceRules::OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& e
     if (IsPlayerCar(*car)) car->FinishLap();
 }
 
-void RaceRules::BeginLap(CarBaseData& car) {
-    vexa::CompetitorCheckpointStatus& status = CompetitorCheckpointStatus[&car];
-    status = {nullptr, Checkpoints.empty() ? nullptr : Checkpoints.front().Get(), 0, status.CurrentLap + 1};
-}
+void RaceRules::BeginLap(CarBaseData& car) { InitializeStatus(car, CompetitorCheckpointStatus[&car].CurrentLap + 1); }
 
 void RaceRules::HandleNewLapTime(PlayerLapTimes& lapTimes) { lapTimes.AddLapTime(_timer->RaceTime); }
 
@@ -213,7 +211,6 @@ bool RaceRules::QuickFinish() {
     if (!player) return false;
     PlayerLapTimes& lapTimes = *_activeRace->Results.LapTimesOf(*player);
     while (!lapTimes.LapsFinished()) lapTimes.AddLapTime(_timer->RaceTime);
-    _tracker->RefreshPositions();
     PlayerFinishedRace(*player);
     return true;
 }

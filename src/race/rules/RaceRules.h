@@ -53,7 +53,9 @@ public:
 
 protected:
     static bool IsPlayerCar(const CarBaseData& car) { return dynamic_cast<const PlayerCar*>(&car); }
-    void InitializeStatus(CarBaseData& car);
+    // As the HUD shows the driver of that car.
+    static PositionData PositionOf(const CompetitorData& driver, CarBaseData& car);
+    void InitializeStatus(CarBaseData& car, int lap = 0);
     virtual void InitializeLapTimesTracking();
     void InitiateLapTimeTracking(CarBaseData& car);
     virtual void InitializeRacePositionTracker();

@@ -1,10 +1,8 @@
 #include "store/crates/ChestPointTank.h"
 
 #include <algorithm>
-#include <charconv>
 #include <limits>
 
-#include "backend/AES.h"
 #include "backend/GameConfig.h"
 #include "career/CupStorage.h"
 #include "core/values/Gval.h"
@@ -21,31 +19,25 @@ static constexpr const char* CHEST_POINT_ADS_REMAINING = "ChestPointAds";
 static constexpr const char* CHEST_POINT_ADS_REFRESH_TIME = "ChestPointAdsRefreshTime";
 static constexpr const char* RefuelTankCount = "Store.refuelTankCount";
 
-static std::int64_t ReadEncrypted(const char* key, std::int64_t otherwise) {
-    std::int64_t value = otherwise;
+static std::int64_t Read(const char* key, std::int64_t otherwise) {
     try {
-        const std::string text = AES::Decrypt(Preferences::GetString(key), CupStorage::CupPassphrase);
-        std::from_chars(text.data(), text.data() + text.size(), value);
+        return CupStorage::Read<std::int64_t>(key);
     } catch (const std::exception&) {
+        return otherwise;
     }
-    return value;
-}
-
-static void WriteEncrypted(const char* key, std::int64_t value) {
-    Preferences::Set(key, AES::Encrypt(std::to_string(value), CupStorage::CupPassphrase));
 }
 
 void ChestPointTank::Load() {
-    chestPointsAdsRemaining = static_cast<int>(ReadEncrypted(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
+    chestPointsAdsRemaining = static_cast<int>(Read(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
     constexpr std::int64_t Never = std::numeric_limits<std::int64_t>::max();
-    _nextChestPointsAdsGenerationTime = TimeUtils::NoFurtherThan(Gval::chestPointAdsGenerationInterval,
-                                                                 ReadEncrypted(CHEST_POINT_ADS_REFRESH_TIME, Never));
+    _nextChestPointsAdsGenerationTime =
+        TimeUtils::NoFurtherThan(Gval::chestPointAdsGenerationInterval, Read(CHEST_POINT_ADS_REFRESH_TIME, Never));
     GenerateChestPointAds();
 }
 
 void ChestPointTank::Save() const {
-    WriteEncrypted(CHEST_POINT_ADS_REMAINING, chestPointsAdsRemaining);
-    WriteEncrypted(CHEST_POINT_ADS_REFRESH_TIME, _nextChestPointsAdsGenerationTime);
+    CupStorage::Write(CHEST_POINT_ADS_REMAINING, chestPointsAdsRemaining);
+    CupStorage::Write(CHEST_POINT_ADS_REFRESH_TIME, _nextChestPointsAdsGenerationTime);
 }
 
 void ChestPointTank::GenerateChestPointAds() {

@@ -59,8 +59,7 @@ void KillCarWhenStuck::FollowRoad() {
 
 void KillCarWhenStuck::KillCar(KillReason reason) {
     CarBaseData* car = carController ? carController->Owner().Get<CarBaseData>() : nullptr;
-    const Track* track = World::Instance().FindFirst<Track>();
-    if (car && track && track->EventManager) track->EventManager->QueueEvent(EventKillzoneEntered(*car, reason));
+    if (car && _track && _track->EventManager) _track->EventManager->QueueEvent(EventKillzoneEntered(*car, reason));
 }
 
 static RegisterComponent<KillCarWhenStuck> registered("KillCarWhenStuck");
