@@ -4,6 +4,7 @@
 #include <chrono>
 #include <thread>
 
+#include "app/ObjectPath.h"
 #include "core/popups/PopUpManager.h"
 #include "core/values/Gval.h"
 #include "engine/base/Application.h"
@@ -26,12 +27,6 @@ const Monkey::Action Monkey::Actions[] = {
     {6, &Monkey::PressBack},   {2, &Monkey::PressKey},    {2, &Monkey::Type},     {4, &Monkey::Drive},
     {1, &Monkey::Resize},      {1, &Monkey::LookAway},    {1, &Monkey::Hide},
 };
-
-static std::string PathOf(const Object* object) {
-    std::string path = object->Name;
-    while ((object = object->Parent())) path = object->Name + "/" + path;
-    return path;
-}
 
 static void Send(InputEvent::Kind what, Vector2 position, Key key = Key::None, std::string text = {}) {
     InputEvent event;
@@ -75,11 +70,7 @@ std::map<std::string, Selectable*> Monkey::Controls() const {
         const Rect* rect = control->Owner().Get<Rect>();
         if (!rect || !control->Enabled() || !control->IsInteractable()) continue;
         const Graphic* hit = Canvas::HitTest(rect->ScreenRectangle().Center());
-        for (const Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent()) {
-            if (at != &control->Owner()) continue;
-            controls.emplace(PathOf(at), control);
-            break;
-        }
+        if (hit && StandsIn(hit->Owner(), control->Owner())) controls.emplace(PathOf(control->Owner()), control);
     }
     return controls;
 }

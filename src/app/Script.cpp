@@ -7,6 +7,7 @@
 #include <iomanip>
 #include <sstream>
 
+#include "app/ObjectPath.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
@@ -68,22 +69,13 @@ Object* FindSeen(std::string_view path) {
     return search(search, World::Instance().Roots());
 }
 
-std::string PathOf(const Object& object) {
-    return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name : object.Name;
-}
-
-bool StandsIn(const Object* object, const Object& tree) {
-    while (object && object != &tree) object = object->Parent();
-    return object != nullptr;
-}
-
 // What takes a tap on that object instead of it, its parts and the button that it is a part of.
 const Object* CoverOf(const Object& target) {
     const Rect* rect = target.Get<Rect>();
     const Graphic* hit = rect ? Canvas::HitTest(rect->ScreenRectangle().Center()) : nullptr;
-    if (!hit || StandsIn(&hit->Owner(), target)) return nullptr;
+    if (!hit || StandsIn(hit->Owner(), target)) return nullptr;
     const auto* pressed = hit->Owner().GetInParents<Selectable>();
-    return StandsIn(&target, pressed ? pressed->Owner() : hit->Owner()) ? nullptr : &hit->Owner();
+    return StandsIn(target, pressed ? pressed->Owner() : hit->Owner()) ? nullptr : &hit->Owner();
 }
 
 Vector2 Place(const std::string& x, const std::string& y) {

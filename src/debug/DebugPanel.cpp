@@ -133,11 +133,10 @@ void DebugPanel::OnResetAll() {
     fresh.Profile.Name = old.Name;
     fresh.Profile.Avatar = old.Avatar;
     fresh.Profile.CountryCode = old.CountryCode;
-    PlayerDataService& service = ServicesController::PlayerDataService();
-    const auto player = service.ParsePlayerData(PlayerDataParser().CompressPlayerData(fresh));
+    const auto player =
+        ServicesController::PlayerDataService().ParsePlayerData(PlayerDataParser().CompressPlayerData(fresh));
     if (!player) return LogError("The new player's record can't be read");
     ServicesController::Instance()->SetPlayer(player);
-    service.SavePlayerData(player);
 }
 
 void DebugPanel::OnResetVip() { PlayerData::Self->Profile.IsVIP = false; }

@@ -9,8 +9,8 @@
 #include "multiplayer/CustomRaceHelper.h"
 #include "multiplayer/StatePartyView.h"
 #include "player/record/PlayerData.h"
-#include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
+#include "progression/DailyObjectiveManager.h"
 #include "services/NotificationManager.h"
 #include "store/crates/StateLootModule.h"
 
@@ -39,8 +39,7 @@ void MenuController::ToMainMenu() {
 
 void MenuController::ComeBackFromRace() {
     if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
-    const auto& tracks = PlayerData::Self->RewardTracks;
-    const int claimable = tracks ? tracks->DailyObjectives->CompletedObjectivesCount() : 0;
+    const int claimable = DailyObjectiveManager::ClaimableCount();
     if (claimable > 0)
         NotificationManager::ShowNews(
             std::to_string(claimable) + " " +

@@ -96,8 +96,8 @@ void StateTeamSettings::OnUpdateButtonClick() {
         Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, {});
         return;
     }
-    AskFirst(paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " +
-                        std::to_string(TeamUpdateFee::Price()) + " <sprite=1>"
+    AskFirst(paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " + std::to_string(price) +
+                        " <sprite=1>"
                   : Localization::Translate("Teams/Team Settings/Update Team Popup Free"),
              [self = Ref<StateTeamSettings>(this), name, paid] {
                  if (self) self->SendUpdate(name, paid);
