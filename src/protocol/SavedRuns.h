@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstddef>
 #include <string>
 #include <utility>
 #include <vector>
@@ -34,12 +35,29 @@ inline SavedRuns BeforeLastSave(SavedRuns runs) {
     return runs;
 }
 
+inline constexpr std::ptrdiff_t MostSavedRuns = 100;  // the server refuses too long histories
+
+inline SavedRuns Newest(SavedRuns runs) {
+    if (std::ssize(runs) > MostSavedRuns) runs.erase(runs.begin(), runs.end() - MostSavedRuns);
+    return runs;
+}
+
 inline SavedRuns WithSave(SavedRuns runs, const std::string& writer, int number) {
-    constexpr std::size_t MostKept = 120;
     std::erase_if(runs, [&](const SavedRun& run) { return run.Writer == writer; });
     runs.push_back({writer, number});
-    if (runs.size() > MostKept) runs.erase(runs.begin());
-    return runs;
+    return Newest(std::move(runs));
+}
+
+// Of a state that follows from both.
+inline SavedRuns Joined(SavedRuns runs, const SavedRuns& others) {
+    for (const SavedRun& other : others) {
+        const auto known = std::ranges::find(runs, other.Writer, &SavedRun::Writer);
+        if (known == runs.end())
+            runs.push_back(other);
+        else
+            known->Saves = std::max(known->Saves, other.Saves);
+    }
+    return Newest(std::move(runs));
 }
 
 }  // namespace vexa

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/UseEngine.h"
+#include "player/saving/KeptRecord.h"
 #include "protocol/CompressData.h"
 
 namespace vexa {
@@ -90,6 +91,29 @@ TEST(MergeRecords, TakesTheGreaterOfEachWithoutABase) {
     const State there{150, 6530, 60, {"a|15|1|0|:::||60"}, Base.Build, 6, 4, Track("day", 1, -1, 10)};
     const State both{170, 6530, 80, {"a|15|2|0|:::||80"}, Base.Build, 8, 4, Track("day", 1, -1, 10)};
     ExpectEqual(MergeRecords(nullptr, here.Record(), there.Record()), both);
+}
+
+TEST(KeptRecord, GoesOnFromWhatWasLastServedWhenALongHistoryHasForgottenThisDevice) {
+    const auto record = [](int coins, const SavedRuns& runs) {
+        State state = Base;
+        state.Coins = coins;
+        PlayerDTO made = state.Record();
+        made.Id = "ada";
+        made.Runs = runs;
+        return made;
+    };
+    KeptRecord kept;
+    PlayerDTO served = record(Base.Coins, {{"here", 1}});
+    ASSERT_FALSE(kept.TakeInto(served));
+    kept.Keep(record(Base.Coins + 70, {{"here", 2}}));
+
+    SavedRuns others;
+    for (int run = 0; run < 110; ++run) others.push_back({"there " + std::to_string(run), 1});
+    PlayerDTO answer = record(Base.Coins - 60, others);
+    ASSERT_TRUE(KeptRecord().TakeInto(answer));
+    State both = Base;
+    both.Coins += 70 - 60;
+    ExpectEqual(answer, both);
 }
 
 }  // namespace vexa

@@ -56,21 +56,6 @@ void KeptRecord::HandOver(const std::string& former, const std::string& player) 
     std::filesystem::copy_file(FileOf(former), FileOf(player), none);
 }
 
-static constexpr std::ptrdiff_t MostRuns = 100;  // the server refuses too long histories
-
-// Of a state that follows from both.
-static SavedRuns Joined(SavedRuns runs, const SavedRuns& others) {
-    for (const SavedRun& other : others) {
-        const auto known = std::ranges::find(runs, other.Writer, &SavedRun::Writer);
-        if (known == runs.end())
-            runs.push_back(other);
-        else
-            known->Saves = std::max(known->Saves, other.Saves);
-    }
-    if (std::ssize(runs) > MostRuns) runs.erase(runs.begin(), runs.end() - MostRuns);
-    return runs;
-}
-
 // The newest one that both went on from.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const SavedRuns& there) {
     const auto found = std::find_if(served.rbegin(), served.rend(), [&](const PlayerDTO& record) {
@@ -79,7 +64,7 @@ static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const Sav
     });
     if (found != served.rend()) return &*found;
     // So long a history has forgotten the run in which this device last saved.
-    return std::ssize(there) >= MostRuns && !served.empty() ? &served.back() : nullptr;
+    return std::ssize(there) >= MostSavedRuns && !served.empty() ? &served.back() : nullptr;
 }
 
 bool KeptRecord::TakeInto(PlayerDTO& answer) {
