@@ -69,10 +69,8 @@ static Json NewRecord(const std::string& id, std::int64_t number, const std::str
 // An id is no secret, so who shows one that this server has lost may be another player; but then there is nothing of
 // the former one here. Both must be as this server gives them.
 static bool MayBeTaken(const Players::Key& key) {
-    const auto isOf = [](const std::string& text, std::size_t length, const char* letters) {
-        return text.size() == length && text.find_first_not_of(letters) == std::string::npos;
-    };
-    return isOf(key.Id, 36, "0123456789abcdef-") && isOf(key.Password, 64, "0123456789abcdef");
+    return IsGuid(key.Id) && key.Password.size() == 64 &&
+           key.Password.find_first_not_of("0123456789abcdef") == std::string::npos;
 }
 
 Players::Login Players::Register(Key wanted, std::int64_t now) {

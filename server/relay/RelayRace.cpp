@@ -20,6 +20,8 @@ static bool IsMatched(const RelayRoom& room) { return room.Data["is_ranked"].AsB
 static std::size_t Places(const RelayRoom& room) {
     return static_cast<std::size_t>(std::max<std::int64_t>(room.Data["MaxPlayers"].AsInt(), 0));
 }
+// Cars drive there, on a track; other rooms are for trying things out.
+static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || Places(room) > 0; }
 static std::size_t Count(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
 
 bool RelayRace::IsClosed(const RelayRoom& room) {
@@ -117,9 +119,6 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     return Json::Object({{"username", name}, {"User", std::move(user)}});
 }
 
-// Cars drive there, on a track; other rooms are for trying things out.
-static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || Places(room) > 0; }
-
 void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now) {
     if (!room.Course.Green || !IsForRaces(room)) return;
     Roads::Drive& drive = room.Course.Drives.try_emplace(id, 0, *room.Course.Green).first->second;
@@ -182,7 +181,7 @@ static Json SpawnOrder(const RelayRoom& room) {
     Json::List ids;
     for (const RelayGuest* member : room.Members) ids.emplace_back(static_cast<std::int64_t>(member->Id));
     for (const RelayBot& bot : room.Bots) ids.emplace_back(static_cast<std::int64_t>(bot.Id));
-    if (IsMatched(room) || Places(room) > 0) Random::Shared().Shuffle(ids);
+    if (IsForRaces(room)) Random::Shared().Shuffle(ids);
     return Json::Array(std::move(ids));
 }
 

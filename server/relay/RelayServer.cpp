@@ -20,10 +20,9 @@ using asio::ip::tcp;
 struct Place {
     tcp::acceptor Acceptor;
     asio::steady_timer Pause;
-    std::unique_ptr<RelayRole> Role;
+    RelayRole& Role;
 
-    Place(asio::io_context& context, std::unique_ptr<RelayRole> role)
-        : Acceptor(context), Pause(context), Role(std::move(role)) {}
+    Place(asio::io_context& context, RelayRole& role) : Acceptor(context), Pause(context), Role(role) {}
 
     bool Listen(const asio::ip::address& host, int port) {
         const tcp::endpoint place(host, static_cast<unsigned short>(port));
@@ -45,12 +44,14 @@ static engine::Json Itself(int port) {
 struct RelayServer::Inside {
     static constexpr std::size_t LargestHome = 24;  // links of people who share an address
 
-    explicit Inside(bool isDevelopers) : Rooms(Context, std::make_unique<RelayRooms>(isDevelopers)) {}
+    explicit Inside(bool isDevelopers) : Races(isDevelopers) { Races.Talks = &Talks; }
 
     asio::io_context Context{1};
     asio::steady_timer Watch{Context}, Matching{Context};
-    Place Rooms;
-    Place Chats{Context, std::make_unique<RelayChats>()};
+    RelayRooms Races;
+    RelayChats Talks;
+    std::optional<RelayMatches> Searches;
+    Place Rooms{Context, Races}, Chats{Context, Talks};
     std::optional<Place> Matches;
     std::vector<std::shared_ptr<RelayLink>> Links;
     std::vector<std::shared_ptr<RelayLink>> Pending;  // have something to write
@@ -58,19 +59,18 @@ struct RelayServer::Inside {
     std::thread Thread;
 
     bool Listen(const std::string& host, int port, engine::Json relays) {
-        static_cast<RelayRooms&>(*Rooms.Role).Talks = static_cast<RelayRooms*>(Chats.Role.get());
         asio::error_code failure;
         const auto address = asio::ip::make_address(host, failure);
         if (failure || !Rooms.Listen(address, port)) return false;
         if (relays.Size() == 0) relays = Itself(Rooms.Port());
-        Matches.emplace(Context, std::make_unique<RelayMatches>(std::move(relays)));
+        Matches.emplace(Context, Searches.emplace(std::move(relays)));
         return Matches->Listen(address, port ? port + 1 : 0) && Chats.Listen(address, port ? port + 2 : 0);
     }
 
     void Accept(Place& place) {
         place.Acceptor.async_accept([this, &place](asio::error_code failure, tcp::socket socket) {
             if (!failure) {
-                Links.push_back(std::make_shared<RelayLink>(std::move(socket), *place.Role,
+                Links.push_back(std::make_shared<RelayLink>(std::move(socket), place.Role,
                                                             [this](RelayLink& link) { Await(link); }));
                 Links.back()->Start();
                 return Accept(place);
@@ -110,7 +110,7 @@ struct RelayServer::Inside {
 
     // Its guests sit and wait.
     void MatchAll() {
-        Matches->Role->Tick();
+        Searches->Tick();
         Matching.expires_after(std::chrono::milliseconds(200));
         Matching.async_wait([this](asio::error_code ended) {
             if (!ended) MatchAll();
@@ -121,7 +121,8 @@ struct RelayServer::Inside {
         for (const auto& link : Links)
             if (link->IsForgotten()) link->Close();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
-        for (const Place* place : {&Rooms, &Chats}) place->Role->Tick();
+        Races.Tick();
+        Talks.Tick();
         Watch.expires_after(std::chrono::seconds(1));
         Watch.async_wait([this](asio::error_code ended) {
             if (!ended) WatchLinks();

@@ -270,20 +270,12 @@ static std::int64_t DateOfJoining(Database& database, const std::string& player,
     return left.empty() ? week : now;
 }
 
-// As NewGuid makes them: made-up teams have other ones.
-static bool IsGuid(const std::string& id) {
-    constexpr std::string_view form = "........-....-....-....-............";
-    const auto fits = [](char sign, char c) {
-        return sign == '-' ? c == '-' : (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f');
-    };
-    return id.size() == form.size() && std::equal(form.begin(), form.end(), id.begin(), fits);
-}
-
 std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::int64_t now) {
     const TeamDTO wish = Clean(sent);
     if (!IsSound(wish)) return "";
     return _database.Transaction([&]() -> std::string {
-        const std::string own = Of(player), id = IsGuid(wish._id) ? wish._id : engine::NewGuid();
+        // Made-up teams have ids of another form.
+        const std::string own = Of(player), id = engine::IsGuid(wish._id) ? wish._id : engine::NewGuid();
         if (own == id) return id;  // the answer got lost
         if (!own.empty() || !_database.Run("SELECT 1 FROM teams WHERE id = ?", {id}).empty()) return "";
         const auto country = _database.Run("SELECT ifnull(country, '') FROM players WHERE id = ?", {player});

@@ -29,13 +29,12 @@ void CustomRaceHelper::OnAwake() {
 
 void CustomRaceHelper::Enter(const std::string& name) {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    const int port = settings.MatchmakingPort - 1;
-    Ask<Relays>().Serve(settings.MatchmakingHost, port);
+    Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
     _name = name;
     // Friends tell each other the name: nobody spells out capitals.
     std::string room(Kind);
     for (const char letter : name) room += static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    Init(settings.MatchmakingHost, port, room);
+    Init(settings.MatchmakingHost, settings.RelayPort(), room);
 }
 
 void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::string& roomName) {

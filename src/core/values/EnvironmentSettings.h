@@ -58,6 +58,9 @@ public:
     std::string MatchmakingHost = "127.0.0.1";
     int MatchmakingPort = 6001;
 
+    // Of the relay beside the matchmaking.
+    int RelayPort() const { return MatchmakingPort - 1; }
+
     bool BackendIsHttps = false;
     std::string BackendHost = "127.0.0.1";
     int BackendPort = 5000;

@@ -37,7 +37,7 @@ void GameController::OnStart() {
     NameInput->Set(relay::User::Me().PublicUsername);
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     _host = settings.MatchmakingHost;
-    _port = settings.MatchmakingPort - 1;
+    _port = settings.RelayPort();
     Ask<Relays>().Serve(_host, _port);
     Connect(Lobby);
 }

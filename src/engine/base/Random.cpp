@@ -1,5 +1,6 @@
 #include "engine/base/Random.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <random>
 
@@ -55,6 +56,14 @@ std::string NewGuid() {
     std::snprintf(text, sizeof text, "%08x-%04x-%04x-%04x-%04x%08x", words[0], words[1] >> 16, words[1] & 0xffff,
                   words[2] >> 16, words[2] & 0xffff, words[3]);
     return text;
+}
+
+bool IsGuid(std::string_view id) {
+    constexpr std::string_view form = "........-....-....-....-............";
+    const auto fits = [](char sign, char c) {
+        return sign == '-' ? c == '-' : (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f');
+    };
+    return id.size() == form.size() && std::equal(form.begin(), form.end(), id.begin(), fits);
 }
 
 }  // namespace engine

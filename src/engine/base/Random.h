@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -36,5 +37,7 @@ private:
 
 // A random id in the usual 8-4-4-4-12 form.
 std::string NewGuid();
+// As NewGuid makes them.
+bool IsGuid(std::string_view id);
 
 }  // namespace engine

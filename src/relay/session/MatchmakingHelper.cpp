@@ -33,7 +33,7 @@ void MatchmakingHelper::Connect() {
 
 void MatchmakingHelper::Open() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    Ask<Relays>().Serve(settings.MatchmakingHost, settings.MatchmakingPort - 1);
+    Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
     NetHelper::Connect({settings.MatchmakingHost, settings.MatchmakingPort, "", {}});
 }
 
