@@ -9,7 +9,7 @@ namespace server {
 
 // Seconds since 1970 as the server tells them.
 struct Clock {
-    // What a test lets pass at once.
+    // What a test lets pass at once, or a player by --later.
     static inline std::atomic<std::int64_t> Skipped = 0;
 
     static std::int64_t Now() {

@@ -26,6 +26,7 @@
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/synth/Wav.h"
 #include "relay/link/SocketHelper.h"
+#include "server/Clock.h"
 
 namespace vexa {
 
@@ -77,6 +78,7 @@ static void Prepare(const Options& options) {
     if (options.Headless) SetLogLevel(LogLevel::Warning);
     if (!options.Data.empty()) Files::SetData(options.Data);
     EnvironmentSetting::StartsWithCheats = options.Developer;
+    server::Clock::Skipped = options.Later;
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 

@@ -53,6 +53,8 @@ const std::vector<Option>& All() {
          [](Options& o, const std::string& v) { return !(o.Data = v).empty(); }},
         {"--server", "DIR", "folder of the built-in server, for players who want to meet",
          [](Options& o, const std::string& v) { return !(o.Server = v).empty(); }},
+        {"--later", "SECONDS", "put the built-in server's clock forward, or back by a number below 0",
+         [](Options& o, const std::string& v) { return TakeNumber(v, o.Later); }},
         {"--connect", "HOST:PORT", "play on a separate skidmoor-server; needs its certificate",
          [](Options& o, const std::string& v) { return HasPort(o.Connect = v); }},
         {"--certificate", "FILE", "certificate.pem from that server's folder",

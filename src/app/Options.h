@@ -11,6 +11,7 @@ struct Options {
     bool Headless = false;
     std::string Data;         // this player's folder
     std::string Server;       // the folder of the servers that run inside the game
+    int Later = 0;            // seconds by which their clock is ahead
     std::string Connect;      // host and port of a separate server
     std::string Certificate;  // the only one that it may show
     std::string Password;     // what that server asks of every game

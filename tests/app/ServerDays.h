@@ -16,6 +16,7 @@ namespace vexa {
 class ServerDays : public Account {
 protected:
     void SetUp() override {
+        server::Clock::Skipped = 43200 - server::Clock::Now() % 86400;  // it is noon: no midnight comes unasked
         Application::SetHeadless(true);
         ConnectRooms();
         game.StartServer();
