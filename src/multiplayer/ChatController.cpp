@@ -1,6 +1,7 @@
 #include "multiplayer/ChatController.h"
 
 #include "core/values/TheOne.h"
+#include "engine/base/Localization.h"
 #include "engine/base/text/Utf8.h"
 #include "engine/scene/Call.h"
 
@@ -47,6 +48,18 @@ static std::string Shown(const std::string& text) {
     return Text::EscapeLine(FirstCharacters(text, relay::Chat::LongestLine));
 }
 
+// Notices come in English, some of them behind a player's name.
+static std::string InThisLanguage(const std::string& notice) {
+    static constexpr std::pair<std::string_view, const char*> notices[] = {{"Connected.", "Menu/Chat/Connected"},
+                                                                           {"Disconnected.", "Menu/Chat/Disconnected"},
+                                                                           {" is online", "Menu/Chat/Online"},
+                                                                           {" is offline", "Menu/Chat/Offline"}};
+    for (const auto& [ending, term] : notices)
+        if (notice.ends_with(ending))
+            return Localization::Translate(term, notice.substr(0, notice.size() - ending.size()));
+    return notice;
+}
+
 static std::string GetStyledChatMessge(const Message& message) {
     const auto line = relay::ChatMessage::Read(message);
     if (!line) {
@@ -54,14 +67,14 @@ static std::string GetStyledChatMessge(const Message& message) {
         return "";
     }
     if (line->MessageType != static_cast<int>(relay::ChatMessageType::MESSAGE))
-        return "<color=#A9B4C6>" + Shown(line->Content) + "</color>";
+        return "<color=#A9B4C6>" + Shown(InThisLanguage(line->Content)) + "</color>";
     return "<color=#3ddc84>" + Shown(line->Username) + "</color> " + Shown(line->Content);
 }
 
 void ChatController::InitLog() {
     Chat->Value.clear();
     const auto lines = _source->messages.Items();
-    if (lines.empty()) AddRow("Connecting...");
+    if (lines.empty()) AddRow(Localization::Translate("Menu/Chat/Connecting"));
     for (const Message& message : lines) AddRow(GetStyledChatMessge(message));
     After(0, [this] { chatScroll->ScrollToBottom(); });
 }
