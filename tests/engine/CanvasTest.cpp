@@ -124,9 +124,6 @@ TEST_F(CanvasTest, TheFrontMostReachableButtonIsClicked) {
     Tap({50, 600});
     EXPECT_EQ(below, 2);
     Input::Unlock();
-    Input::SetFilter([&](Graphic& hit) { return &hit.Owner() == &low.Owner(); });
-    Tap({50, 600});
-    EXPECT_EQ(below, 2);
 }
 
 TEST_F(CanvasTest, AButtonMayDestroyItselfAndItsListeners) {

@@ -42,7 +42,7 @@ TEST(Curve, IsStraightBetweenKeysAndHeldOutside) {
     for (const auto& [time, value] : cases) EXPECT_NEAR(curve.At(time), value, 1e-6f) << time;
     EXPECT_EQ(Curve().At(3), 0);
     Curve eased{{0, 0}, {1, 1}, {2, 0}};
-    eased.SmoothTangents();
+    eased.Smooth = true;
     EXPECT_NEAR(eased.At(1), 1, 1e-6f);
     EXPECT_GT(eased.At(0.9f), 0.9f) << "a top is round";
 }

@@ -124,15 +124,13 @@ TEST_F(Physics_, TriggersFireOncePerColliderThatEnters) {
 }
 
 TEST_F(Physics_, LayersThatAreApartPassThroughEachOther) {
-    const int a = 28, b = 29;
-    Physics::SetCollides(a, b, false);
-    Box({0, -0.5f, 0}, {20, 1, 20}, 0, a);
-    Object& ghost = Box({0, 1, 0}, {1, 1, 1}, 1, b);
-    Object& solid = Box({5, 1, 0}, {1, 1, 1}, 1, a);
+    const int rival = Physics::Layer("Opponent1");
+    Box({0, -0.5f, 0}, {20, 1, 20}, 0, rival);
+    Object& ghost = Box({0, 1, 0}, {1, 1, 1}, 1, rival);
+    Object& solid = Box({5, 1, 0}, {1, 1, 1}, 1, Physics::Layer("Opponent2"));
     Steps(100);
     EXPECT_LT(ghost.Position().Y, -5);
     EXPECT_NEAR(solid.Position().Y, 0.5f, 0.02f);
-    Physics::SetCollides(a, b, true);
 }
 
 TEST_F(Physics_, ContactsTellWhoMetWhomAndHowFast) {

@@ -14,17 +14,6 @@ void Curve::Add(float time, float value) {
     Keys.insert(at, {time, value, 0, 0});
 }
 
-void Curve::SmoothTangents() {
-    Smooth = true;
-    const auto slope = [&](std::size_t a, std::size_t b) {
-        const float time = Keys[b].Time - Keys[a].Time;
-        return time > 0 ? (Keys[b].Value - Keys[a].Value) / time : 0.0f;
-    };
-    for (std::size_t i = 0; i < Keys.size(); ++i)
-        Keys[i].InTangent = Keys[i].OutTangent =
-            Keys.size() < 2 ? 0.0f : slope(i == 0 ? 0 : i - 1, std::min(i + 1, Keys.size() - 1));
-}
-
 float Curve::At(float time) const {
     if (Keys.empty()) return 0;
     if (!(time > Keys.front().Time)) return Keys.front().Value;

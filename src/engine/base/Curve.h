@@ -7,7 +7,7 @@
 namespace engine {
 
 // A value over time through keys, held constant outside the first and last. Straight between keys unless
-// smooth tangents are asked for.
+// it is smooth.
 class Curve {
 public:
     struct Key {
@@ -29,7 +29,6 @@ public:
 
     float At(float time) const;
     void Add(float time, float value);
-    void SmoothTangents();
 
     static void Describe(auto& type) {
         type.Field("Keys", &Curve::Keys);

@@ -106,7 +106,6 @@ public:
     void Clear() { *this = InputReader(); }
 
     std::pmr::deque<InputEvent> Queue{RecycledMemory()};
-    std::function<bool(Graphic&)> Filter;
     int Locks = 0;
 
     const std::vector<engine::Touch>& Touches() const { return _touches; }
@@ -160,11 +159,7 @@ private:
             if (component) Guarded(*component, [&](Component& told) { call(dynamic_cast<PointerTarget&>(told)); });
     }
 
-    Graphic* HitTest(Vector2 pixels) const {
-        if (Locks > 0) return nullptr;
-        Graphic* hit = Canvas::HitTest(pixels);
-        return hit && Filter && Filter(*hit) ? nullptr : hit;
-    }
+    Graphic* HitTest(Vector2 pixels) const { return Locks > 0 ? nullptr : Canvas::HitTest(pixels); }
 
     void Read(const InputEvent& event) {
         const bool isButton = event.What <= InputEvent::Kind::Cancel && event.What != InputEvent::Kind::Move;
@@ -325,9 +320,6 @@ void Input::AddTap(Vector2 pixels) {
     Add({.What = InputEvent::Kind::Up, .Position = pixels});
 }
 
-void Input::SetFilter(std::function<bool(Graphic&)> isBlocked) {
-    InputReader::Instance().Filter = std::move(isBlocked);
-}
 void Input::Lock() { ++InputReader::Instance().Locks; }
 void Input::Unlock() { InputReader::Instance().Locks = std::max(0, InputReader::Instance().Locks - 1); }
 void Input::Clear() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -58,8 +57,6 @@ public:
     static void Add(InputEvent event);
     static void AddTap(Vector2 pixels);
 
-    // While set and answering true, that element may not be touched (a tutorial leaves only one button free).
-    static void SetFilter(std::function<bool(Graphic& hit)> isBlocked);
     // No touch reaches the UI while any lock is held; locks count.
     static void Lock();
     static void Unlock();

@@ -16,7 +16,7 @@ namespace engine {
 class Body;
 struct ColliderPlace;  // what the physics room keeps about a collider
 
-// A solid or a trigger volume. It collides as the layer of its object says (Physics::SetCollides). The first
+// A solid or a trigger volume. It collides as the layer of its object says (Physics::Collides). The first
 // Body on its object or above moves it; without one it is part of the fixed world, which may still be
 // moved by hand. Disabling the component takes it out of the world.
 class Collider : public Component {

@@ -15,16 +15,12 @@ struct LayerTable {
         Collides.fill(AllLayers);
         const Json config = Files::ReadJson(Files::Content() / "config/layers.json");
         for (const Json& pair : config["Apart"].Items())
-            Set(LayerNamed(pair[0].AsString()), LayerNamed(pair[1].AsString()), false);
+            Part(LayerNamed(pair[0].AsString()), LayerNamed(pair[1].AsString()));
     }
 
-    void Set(int a, int b, bool collide) {
-        const auto set = [&](int of, int bit) {
-            LayerMask& mask = Collides[static_cast<std::size_t>(of & 31)];
-            mask = collide ? mask | (1u << (bit & 31)) : mask & ~(1u << (bit & 31));
-        };
-        set(a, b);
-        set(b, a);
+    void Part(int a, int b) {
+        Collides[static_cast<std::size_t>(a & 31)] &= ~(1u << (b & 31));
+        Collides[static_cast<std::size_t>(b & 31)] &= ~(1u << (a & 31));
     }
 };
 
@@ -40,7 +36,5 @@ int Physics::Layer(std::string_view name) { return LayerNamed(name); }
 bool Physics::Collides(int a, int b) { return Table().Collides[static_cast<std::size_t>(a & 31)] >> (b & 31) & 1u; }
 
 LayerMask Physics::CollidingLayers(int layer) { return Table().Collides[static_cast<std::size_t>(layer & 31)]; }
-
-void Physics::SetCollides(int a, int b, bool collide) { Table().Set(a, b, collide); }
 
 }  // namespace engine

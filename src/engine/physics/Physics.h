@@ -57,7 +57,6 @@ public:
     static int Layer(std::string_view name);  // 0, with a warning, for an unknown name
     static bool Collides(int a, int b);
     static LayerMask CollidingLayers(int layer);
-    static void SetCollides(int a, int b, bool collide);
 
     static Vector3 Gravity();
     static void SetGravity(Vector3 gravity);
