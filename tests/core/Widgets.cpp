@@ -157,6 +157,17 @@ TEST_F(Widgets, NewsLeaveWithTheirPage) {
     EXPECT_FALSE(shown.Enabled());
 }
 
+TEST_F(Widgets, NewsWaitForEachOther) {
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    panel.ShowNews("One");
+    panel.ShowNews("Two");
+    Run(2.5f);
+    EXPECT_EQ(panel.inspNotificationDisplay->Value, "One");
+    Run(2);
+    EXPECT_EQ(panel.inspNotificationDisplay->Value, "Two");
+    EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
+}
+
 struct SilentPage : StateBase {
     bool WantsQuiet() const override { return true; }
 };

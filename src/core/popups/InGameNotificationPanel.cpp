@@ -41,8 +41,9 @@ static bool IsPlayerBusy() {
 Routine InGameNotificationPanel::TellNews(std::string message, std::function<bool()> isPageOpen) {
     // A page that has just opened may still ask something.
     do co_await RealSeconds(0.7f);
-    while (IsPlayerBusy() || !isPageOpen());
+    while (Time::UnscaledNow() < _newsUntil || IsPlayerBusy() || !isPageOpen());
     ShowNonTranslatedNotification(message, NewsSeconds);
+    _newsUntil = Time::UnscaledNow() + SlideSeconds + NewsSeconds;
     static constexpr float Glance = 0.1f;
     for (float shown = 0; shown < SlideSeconds + NewsSeconds; shown += Glance) {
         co_await RealSeconds(Glance);
@@ -50,6 +51,7 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
         if (!IsPlayerBusy() && isPageOpen()) continue;
         Stop(_closing);
         SlideOut();
+        _newsUntil = 0;
         co_return;
     }
 }

@@ -44,6 +44,7 @@ private:
     void SlideOut();
 
     RoutineHandle _closing;
+    double _newsUntil = 0;  // one after the other
 };
 
 }  // namespace vexa
