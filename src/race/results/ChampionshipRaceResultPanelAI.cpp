@@ -155,15 +155,13 @@ void Panel::SwitchSceneCamera() {
     cameras->ShowCinematicCamera();
 }
 
-bool Panel::Leave() {
-    if (std::exchange(_isLeaving, true)) return false;
+void Panel::DisableButtons() {
     for (const Ref<Button>& button : {inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton})
         if (button) button->Interactable = false;
-    return true;
 }
 
 void Panel::OnMenuButtonClicked() {
-    if (Ask<Tutorial>().MayLeave() && Leave()) RaceResultPanelBase::OnMenuButtonClicked();
+    if (Ask<Tutorial>().MayLeave()) RaceResultPanelBase::OnMenuButtonClicked();
 }
 
 // Does what the button does that leads on.
@@ -175,10 +173,6 @@ void Panel::OnBackPressed() {
         OnContinueToRewardsClicked();
     else if (exit && exit->IsActive())
         OnMenuButtonClicked();
-}
-
-void Panel::OnNextRaceButtonClicked() {
-    if (Leave()) RaceResultPanelBase::OnNextRaceButtonClicked();
 }
 
 }  // namespace vexa

@@ -29,7 +29,6 @@ public:
     void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                     Action onNextRace) override;
     void OnMenuButtonClicked() override;
-    void OnNextRaceButtonClicked() override;
     void OnBackPressed() override;
 
     virtual void GenerateResultsObject(bool finalResults);
@@ -68,11 +67,10 @@ protected:
     Routine ShowResults();
     void Celebrate();
     void SwitchToCupRewardsView();
-    bool Leave();
+    void DisableButtons() override;
 
     std::shared_ptr<RaceObject> _race;
     bool _isShowingResults = false;
-    bool _isLeaving = false;  // once, however often a button is touched
 };
 
 }  // namespace vexa

@@ -62,20 +62,13 @@ void HotLapEventResultPanel::DisableButtons() {
     StopAllRoutines();
 }
 
-void HotLapEventResultPanel::OnMenuButtonClicked() {
-    if (std::exchange(_isLeaving, true)) return;
-    DisableButtons();
-    RaceResultPanelBase::OnMenuButtonClicked();
-}
-
 void HotLapEventResultPanel::OnRestartButtonClicked() {
     if (_isLeaving) return;
     inspRetryButton->Interactable = false;
     // The server may keep him waiting: he can still leave.
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
-        if (!self || std::exchange(self->_isLeaving, true)) return;
-        self->DisableButtons();
-        if (self->_event->EndTime > 0 && !EventTickets::Pay()) return self->RaceResultPanelBase::OnMenuButtonClicked();
+        if (!self || self->_isLeaving) return;
+        if (self->_event->EndTime > 0 && !EventTickets::Pay()) return self->OnMenuButtonClicked();
         self->RaceResultPanelBase::OnRestartButtonClicked();
     };
     EventRaceManager& events = EventRaceManager::Instance();

@@ -21,7 +21,6 @@ public:
     void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                     Action onNextRace) override;
     void SwitchToResultsView();
-    void OnMenuButtonClicked() override;
     void OnRestartButtonClicked() override;
 
     static void Describe(auto& type) {
@@ -40,11 +39,10 @@ public:
 private:
     void ShowLap();
     Routine ShowResults();
-    void DisableButtons();
+    void DisableButtons() override;
 
     std::shared_ptr<RaceObject> _race;
     std::shared_ptr<RaceEventData> _event;
-    bool _isLeaving = false;
 };
 
 }  // namespace vexa

@@ -8,15 +8,15 @@ static RegisterCall<&RaceResultPanelBase::OnMenuButtonClicked> menu("RaceResultP
 static RegisterCall<&RaceResultPanelBase::OnNextRaceButtonClicked> next("RaceResultPanel.OnNextRaceButtonClicked");
 static RegisterCall<&RaceResultPanelBase::OnRestartButtonClicked> restart("RaceResultPanel.OnRestartButtonClicked");
 
-static void Run(const RaceResultPanelBase::Action& action, const char* otherwise) {
-    if (action)
-        action();
-    else
-        Log(otherwise);
+void RaceResultPanelBase::Leave(const Action& action, const char* otherwise) {
+    if (!action) return Log(otherwise);
+    if (std::exchange(_isLeaving, true)) return;
+    DisableButtons();
+    action();
 }
 
-void RaceResultPanelBase::OnMenuButtonClicked() { Run(BackToMenuAction, "Menu Action not assigned"); }
-void RaceResultPanelBase::OnNextRaceButtonClicked() { Run(NextRaceAction, "Next Race not assigned"); }
-void RaceResultPanelBase::OnRestartButtonClicked() { Run(RestartAction, "Restart not assigned"); }
+void RaceResultPanelBase::OnMenuButtonClicked() { Leave(BackToMenuAction, "Menu Action not assigned"); }
+void RaceResultPanelBase::OnNextRaceButtonClicked() { Leave(NextRaceAction, "Next Race not assigned"); }
+void RaceResultPanelBase::OnRestartButtonClicked() { Leave(RestartAction, "Restart not assigned"); }
 
 }  // namespace vexa

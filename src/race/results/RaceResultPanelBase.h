@@ -18,12 +18,15 @@ public:
     virtual void OnNextRaceButtonClicked();
     virtual void OnRestartButtonClicked();
     // The Escape key.
-    virtual void OnBackPressed() {
-        if (!std::exchange(_isLeft, true)) OnMenuButtonClicked();
-    }
+    virtual void OnBackPressed() { OnMenuButtonClicked(); }
+
+protected:
+    virtual void DisableButtons() {}
+
+    bool _isLeaving = false;  // once, however often a button is touched
 
 private:
-    bool _isLeft = false;
+    void Leave(const Action& action, const char* otherwise);
 };
 
 }  // namespace vexa
