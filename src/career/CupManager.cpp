@@ -4,32 +4,23 @@
 #include "engine/base/Require.h"
 
 #include "backend/GameConfig.h"
+#include "career/CupRaces.h"
 #include "career/CupStorage.h"
 #include "career/Leagues.h"
-#include "career/RivalsManager.h"
 #include "core/flow/MainController.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TheOne.h"
 #include "engine/base/Preferences.h"
-#include "engine/base/Random.h"
 #include "engine/input/Input.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/CatalogOpponents.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
 
 namespace vexa {
 
 static RegisterComponent<CupManager> registered("CupManager");
-static constexpr int RivalsInCup = 2;  // of the career's, as far as the player has some
 
 CupManager& CupManager::Instance() { return TheOne<CupManager>("CupManager"); }
-
-static TrackData CatalogTrack(const std::string& id) {
-    const TrackData& record = MasterCatalog::GetTrack(id).Data();
-    if (record.Id.empty()) throw std::runtime_error("a cup needs the missing track " + id);
-    return record;
-}
 
 void CupManager::EncryptAndSaveCupData() const { CupStorage::Write(CUP_DATA, ToJson(ActiveCupList)); }
 
@@ -118,7 +109,7 @@ bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
     for (const CupTrackConfigDTO& track : tracks)
         if (!HasOneRace(*config) || track.Id == remaining.front())
             ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
-    MakeRaces(ActiveCupData->CupOpponentGhosts);
+    CupRaces = MakeCupRaces(*ActiveCupData, CurrentCupInfo);
     for (const auto& race : CupRaces) race->RaceInfo.Completed = !isRemaining(race->RaceInfo.TrackData.Id);
     SelectRace();
     return true;
@@ -134,7 +125,9 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
 
     if (!trackId.empty() || StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
         CurrentCupInfo = _pool.PickCupFromPool(leagueId);
-        nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack();
+        nextTrack = MasterCatalog::TrackExists(trackId)
+                        ? CatalogTrack(trackId)
+                        : DrawTrack(*ActiveLeague, CurrentCupInfo, previousTrack ? previousTrack->Id : "");
         ActiveCupData->CupTracks = {*nextTrack};
     } else {
         const auto variant = GameConfig::RemoteSetting("TutorialCupABTest");
@@ -144,9 +137,9 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
     }
     if (CurrentCupInfo) ActiveCupData->Id = CurrentCupInfo->CupId;
 
-    ActiveCupData->CupOpponentGhosts = MakeOpponents();
+    ActiveCupData->CupOpponentGhosts = MakeCupOpponents(*ActiveLeague);
     for (const TrackData& track : ActiveCupData->CupTracks) ActiveCupData->RemainingRaceIDs.push_back(track.Id);
-    MakeRaces(ActiveCupData->CupOpponentGhosts);
+    CupRaces = MakeCupRaces(*ActiveCupData, CurrentCupInfo);
     InitializeCupStandings();
     if (before && before->LeagueID == leagueId)
         for (const auto& known : before->CupStandings)
@@ -160,58 +153,6 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
     LeagueStat started(ActiveLeague->StatId);
     started.CupsStarted = 1;
     StatsManager::Instance().UpdateStat(started);
-}
-
-// One of the cup's own, and another one than last time as far as there are others.
-TrackData CupManager::DrawTrack() const {
-    std::vector<std::string> ids;
-    if (CurrentCupInfo)
-        for (const CupTrackConfigDTO& track : CurrentCupInfo->Tracks)
-            if (!previousTrack || previousTrack->Id != track.Id) ids.push_back(track.Id);
-    return CatalogTrack(ids.empty() ? MasterCatalog::GetRandomTrackFromLeague(ActiveLeague->league).Id
-                                    : Random::Shared().Pick(ids));
-}
-
-// The cup may ask for another number of laps than the track's own.
-int CupManager::LapsOn(const TrackData& track) const {
-    if (CurrentCupInfo)
-        for (const CupTrackConfigDTO& entry : CurrentCupInfo->Tracks)
-            if (entry.Id == track.Id) return entry.Laps;
-    return track.Laps;
-}
-
-std::vector<std::shared_ptr<OpponentData>> CupManager::MakeOpponents() const {
-    const int amount = EnvironmentSettings::Active().CarsPerRace - 1;
-    const int parts = static_cast<int>(PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts.size());
-    const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsInCup);
-    std::vector<std::shared_ptr<OpponentData>> opponents;
-    int slot = 0;
-    for (const auto& player : GetOpponents(amount, parts, ActiveLeague->Id, rivals)) {
-        auto opponent = std::make_shared<OpponentData>(*player);
-        opponent->StartingSlot = slot++;
-        opponent->Build = ActiveLeague->DefaultLeagueBuild;
-        for (const auto& build : player->PlayerBuilds.PlayerCarBuilds)
-            if (build->LeagueId == ActiveLeague->Id) opponent->Build = *build;
-        const bool isKnown = std::any_of(opponents.begin(), opponents.end(),
-                                         [&](const auto& other) { return other->UserId == opponent->UserId; });
-        if (!isKnown) opponents.push_back(std::move(opponent));
-    }
-    return opponents;
-}
-
-void CupManager::MakeRaces(const std::vector<std::shared_ptr<OpponentData>>& opponents) {
-    CupRaces.clear();
-    const auto shared = std::make_shared<RaceInfo::Opponents>(opponents);
-    for (const TrackData& track : ActiveCupData->CupTracks) {
-        RaceInfo info;
-        info.OpponentData = shared;
-        info.TrackData = track;
-        info.RaceType = RaceType::Championship;
-        auto race = std::make_shared<RaceObject>(info);
-        race->BaseData.LeagueId = ActiveLeague->Id;
-        race->BaseData.LapCount = LapsOn(track);
-        CupRaces.push_back(std::move(race));
-    }
 }
 
 void CupManager::InitializeCupStandings() {
@@ -287,8 +228,10 @@ void CupManager::UpdateCupProgress(const RaceObject& race) {
     const auto done = std::find(remaining.begin(), remaining.end(), race.RaceInfo.TrackData.Id);
     if (done != remaining.end()) remaining.erase(done);
     CupRacesDone = remaining.empty();
-    if (!CupRacesDone) SelectRace();
-    if (CupRacesDone) FinishCup(race);
+    if (CupRacesDone)
+        FinishCup(race);
+    else
+        SelectRace();
     EncryptAndSaveCupData();
     ServicesController::PlayerDataService().UpdateProgression();  // the race's statistics belong to it
 }

@@ -73,10 +73,6 @@ public:
 private:
     bool InitializeLocalSavedCup(const std::string& leagueId);
     void InitializeNewCup(const std::string& leagueId, const std::string& trackId = "");
-    TrackData DrawTrack() const;
-    int LapsOn(const TrackData& track) const;
-    std::vector<std::shared_ptr<OpponentData>> MakeOpponents() const;
-    void MakeRaces(const std::vector<std::shared_ptr<OpponentData>>& opponents);
     void InitializeCupStandings();
     void SelectRace();
     void FinishCup(const RaceObject& race);

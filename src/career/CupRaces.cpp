@@ -1,0 +1,75 @@
+#include "career/CupRaces.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "career/RivalsManager.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/base/Random.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/CatalogOpponents.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static constexpr int RivalsInCup = 2;  // of the career's, as far as the player has some
+
+TrackData CatalogTrack(const std::string& id) {
+    const TrackData& record = MasterCatalog::GetTrack(id).Data();
+    if (record.Id.empty()) throw std::runtime_error("a cup needs the missing track " + id);
+    return record;
+}
+
+TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup, const std::string& last) {
+    std::vector<std::string> ids;
+    if (cup)
+        for (const CupTrackConfigDTO& track : cup->Tracks)
+            if (track.Id != last) ids.push_back(track.Id);
+    return CatalogTrack(ids.empty() ? MasterCatalog::GetRandomTrackFromLeague(league.league).Id
+                                    : Random::Shared().Pick(ids));
+}
+
+std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league) {
+    const int amount = EnvironmentSettings::Active().CarsPerRace - 1;
+    const int parts = static_cast<int>(PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts.size());
+    const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsInCup);
+    std::vector<std::shared_ptr<OpponentData>> opponents;
+    int slot = 0;
+    for (const auto& player : GetOpponents(amount, parts, league.Id, rivals)) {
+        auto opponent = std::make_shared<OpponentData>(*player);
+        opponent->StartingSlot = slot++;
+        opponent->Build = league.DefaultLeagueBuild;
+        for (const auto& build : player->PlayerBuilds.PlayerCarBuilds)
+            if (build->LeagueId == league.Id) opponent->Build = *build;
+        const bool isKnown = std::any_of(opponents.begin(), opponents.end(),
+                                         [&](const auto& other) { return other->UserId == opponent->UserId; });
+        if (!isKnown) opponents.push_back(std::move(opponent));
+    }
+    return opponents;
+}
+
+// The cup may ask for another number of laps than the track's own.
+static int LapsOn(const TrackData& track, const std::optional<CupConfigDTO>& cup) {
+    if (cup)
+        for (const CupTrackConfigDTO& entry : cup->Tracks)
+            if (entry.Id == track.Id) return entry.Laps;
+    return track.Laps;
+}
+
+std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const std::optional<CupConfigDTO>& config) {
+    std::vector<std::shared_ptr<RaceObject>> races;
+    const auto opponents = std::make_shared<RaceInfo::Opponents>(cup.CupOpponentGhosts);
+    for (const TrackData& track : cup.CupTracks) {
+        RaceInfo info;
+        info.OpponentData = opponents;
+        info.TrackData = track;
+        info.RaceType = RaceType::Championship;
+        auto race = std::make_shared<RaceObject>(info);
+        race->BaseData.LeagueId = cup.LeagueID;
+        race->BaseData.LapCount = LapsOn(track, config);
+        races.push_back(std::move(race));
+    }
+    return races;
+}
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "backend/LeagueConfig.h"
+#include "career/CupData.h"
+#include "career/RaceObject.h"
+#include "gamedata/RacingLeague.h"
+
+namespace vexa {
+
+// What a cup is made of: its tracks, who drives against the player, and a race for each track.
+
+// Throws when the catalog has none with that id.
+TrackData CatalogTrack(const std::string& id);
+// One of the cup's own, and another one than last time as far as there are others.
+TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup, const std::string& last);
+std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league);
+std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const std::optional<CupConfigDTO>& config);
+
+}  // namespace vexa
