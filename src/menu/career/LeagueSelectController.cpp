@@ -2,12 +2,12 @@
 
 #include "career/Leagues.h"
 #include "core/popups/Deny.h"
+#include "core/ports/LootScreen.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/career/UILeagueItem.h"
-#include "menu/main/MenuController.h"
-#include "store/crates/StateLootModule.h"
+#include "store/LootGrants.h"
 
 namespace vexa {
 
@@ -55,12 +55,9 @@ void LeagueSelectController::OnSelectLeague(const RacingLeague& league) {
 }
 
 void LeagueSelectController::OpenKit(const RacingLeague& league) {
-    MenuController& menu = *MenuController::Instance();
     const ChestContent content = DrawContent(*league.LeagueUnlockChest);
     Leagues::TakeKit(league);
-    const Loot loot = OpenChest(content);
-    menu.SetActiveState(menu.LootModule);
-    menu.LootModule->InitializeState(loot);
+    Ask<LootScreen>().Show(OpenChest(content));
 }
 
 }  // namespace vexa

@@ -23,7 +23,10 @@ void UILeagueItem::SetLeagueInfo(const RacingLeague& league, std::function<void(
     Ground->Tint = isOpen ? league.LeagueColorDefault : Palette::Get("dusk");
     Ground->BottomTint = isOpen ? league.LeagueColorShadow : Palette::Get("night");
     ShowStanding(league);
-    isOpen&& Leagues::CarFor(league) ? ShowCar(league) : ShowPromise(league);
+    if (isOpen && Leagues::CarFor(league))
+        ShowCar(league);
+    else
+        ShowCarToCome(league);
     ShowCrate(league);
     Promise->Value = isOpen ? "" : Localization::Translate("Career/League/Promise/" + league.Id);
     Medals->Owner().SetActive(isOpen);
@@ -58,7 +61,7 @@ void UILeagueItem::ShowCar(const RacingLeague& league) {
 }
 
 // What waits for a player without a car there.
-void UILeagueItem::ShowPromise(const RacingLeague& league) {
+void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
     Car->Sprite = league.DefaultLeagueBuild.Car->BaseData()->CardIcon;
     Car->Greyscale = true;
     const std::size_t cars = league.CarsInLeague ? league.CarsInLeague->CarList.size() : 0;

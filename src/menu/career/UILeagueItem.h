@@ -49,7 +49,7 @@ public:
 private:
     void ShowStanding(const RacingLeague& league);
     void ShowCar(const RacingLeague& league);
-    void ShowPromise(const RacingLeague& league);
+    void ShowCarToCome(const RacingLeague& league);
     void ShowCrate(const RacingLeague& league);
     void ShowButton(const RacingLeague& league);
 };

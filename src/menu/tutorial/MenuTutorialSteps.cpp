@@ -1,7 +1,7 @@
+#include "core/ports/LootScreen.h"
 #include "engine/ui/Button.h"
-#include "menu/main/MenuController.h"
 #include "progression/tutorial/TutorialStage.h"
-#include "store/crates/StateLootModule.h"
+#include "store/LootGrants.h"
 #include "store/crates/UILootBoxItem.h"
 
 namespace vexa {
@@ -34,10 +34,7 @@ public:
         if (Step != LootOpeningSteps::TapBoxOpen) return;
         CompletionAction = [slot = Ref<UILootBoxItem>(slot)] {
             if (slot) slot->SetGift(false);
-            MenuController& menu = *MenuController::Instance();
-            const Loot loot = OpenWelcomeChest();
-            menu.SetActiveState(menu.LootModule);
-            menu.LootModule->InitializeState(loot);
+            Ask<LootScreen>().Show(OpenWelcomeChest());
         };
     }
 
