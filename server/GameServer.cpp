@@ -99,17 +99,18 @@ GameServer::Answer GameServer::DeveloperValues() const {
 
 Json GameServer::LogIn(const Json& data, const std::string& address) {
     if (!_guesses.Take(address, Clock::Now()))
-        throw Refusal(ServerErrorType::LOGIN, "too many wrong passwords, wait some minutes", StatusCode::UNAUTHORIZED);
+        throw Refusal(ServerErrorType::LOGIN, "too many wrong passwords, wait some minutes", StatusCode::TOO_MANY);
     if (!engine::SameSecret(data["PW"].AsString(), _loginPassword))
         throw Refusal(ServerErrorType::LOGIN, "this game may not log in here", StatusCode::UNAUTHORIZED);
     _guesses.GiveBack(address);
     const Players::Key key{data["_id"].AsString(), data["PPW"].AsString()};
-    const bool isKnown = _kept.Players.Opens(key);
-    // Who brings his record begins anew with it.
-    if (!isKnown && _kept.Players.IsKnown(key.Id) && !data["BR"].AsBool())
+    const bool isKnown = _kept.Players.Opens(key), isLockedOut = !isKnown && _kept.Players.IsKnown(key.Id);
+    if (isLockedOut && !data["BR"].AsBool())
         throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
-    if (!isKnown && !_newcomers.Take(address, Clock::Now()))
-        throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::UNAUTHORIZED);
+    // Anybody can say that he was here before: that opens another door, but none without a brake.
+    Brake& brake = isLockedOut || data["KN"].AsBool() ? _returning : _newcomers;
+    if (!isKnown && !brake.Take(address, Clock::Now()))
+        throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
     const Players::Login login = isKnown
                                      ? _kept.Players.LogIn(key, Clock::Now())
                                      : _kept.Players.Register(data["KN"].AsBool() ? key : Players::Key(), Clock::Now());
@@ -128,7 +129,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
         // The next login tells them.
     }
     record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
-    record.Set("AD", Json::Object({{"T", login.Token}}));
+    record.Set("AD", Json::Object({{"T", login.Token}, {"LO", isLockedOut}}));
     record.Set("NP", login.IsNew);
     return record;
 }

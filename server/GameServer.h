@@ -46,6 +46,7 @@ private:
     std::string _loginPassword;
     Brake _guesses{30, 600};      // at this password, by address
     Brake _newcomers{200, 3600};  // by address
+    Brake _returning{200, 3600};  // those whose records are lost or closed to them
 };
 
 }  // namespace server

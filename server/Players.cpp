@@ -47,14 +47,16 @@ std::string Players::NewToken(const std::string& id) {
 
 bool Players::HasAny() const { return !_database.Run("SELECT id FROM players LIMIT 1").empty(); }
 
+std::string Players::FindOnlyGarage() {
+    const auto first = _database.Run("SELECT id FROM players ORDER BY number LIMIT 2");
+    if (first.size() == 1) return first[0][0];
+    const auto garages = _database.Run("SELECT id FROM players WHERE trophies > 0 OR name != '' LIMIT 2");
+    return garages.size() == 1 && garages[0] == first[0] ? garages[0][0] : "";
+}
+
 std::optional<Players::Key> Players::RenewLogin(const Owner& owner) {
-    if (Opens(owner.Login)) return std::nullopt;
-    std::string id = owner.Login.Id;
-    if (!IsKnown(id)) {
-        const auto players = _database.Run("SELECT id FROM players LIMIT 2");
-        if (players.size() != 1 || !owner.IsOnlyPlayer) return std::nullopt;
-        id = players[0][0];
-    }
+    const std::string only = owner.IsOnlyPlayer ? FindOnlyGarage() : "", id = only.empty() ? owner.Login.Id : only;
+    if (!IsKnown(id) || Opens({id, owner.Login.Password})) return std::nullopt;
     return Key{id, AddPassword(id)};
 }
 

@@ -68,6 +68,9 @@ public:
     Json::List Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode);
 
 private:
+    // Of the one player here, or of the first when all who came later have won nothing yet: who lost his login left
+    // such empty ones behind. Empty when there are more.
+    std::string FindOnlyGarage();
     Login LogInUnwritten(const Key& key);
     std::string NewToken(const std::string& id);
     Json Read(const std::string& id);

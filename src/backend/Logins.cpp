@@ -41,10 +41,11 @@ Logins::Login Logins::Here() {
     return found == all.end() ? Login() : *found;
 }
 
+bool Logins::IsOnlyOne() { return All().size() == 1; }
+
 void Logins::Use(const std::string& id, const std::string& password) {
     std::vector<Login> all = All();
-    std::erase_if(all,
-                  [&](const Login& login) { return login.Id == id || (!Server.empty() && login.Server == Server); });
+    std::erase_if(all, [&](const Login& login) { return login.Id == id; });
     all.insert(all.begin(), {Server, Address, id, password});
     Write(all);
     OrvelHTTPManager::SetPlayerId(id);

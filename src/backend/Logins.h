@@ -27,7 +27,10 @@ public:
 
     // Who plays there; empty for who was never there. A server that got a new key is known by its address.
     static Login Here();
-    // That player plays there from now on.
+    // The folder knows no other player.
+    static bool IsOnlyOne();
+    // That player plays there from now on. The login that he had there stays, too: it may be all that proves who he
+    // was.
     static void Use(const std::string& id, const std::string& password);
 };
 

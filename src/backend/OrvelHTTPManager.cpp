@@ -50,6 +50,8 @@ static constexpr const char* NoServerTitle = "Popup/Start/Server Title";
 static constexpr const char* NoServerDescription = "Popup/Start/Server Description";
 static constexpr const char* LoginTitle = "Popup/Backend/Login Title";
 static constexpr const char* LoginDescription = "Popup/Backend/Login Description";
+static constexpr const char* CrowdTitle = "Popup/Backend/Crowd Title";
+static constexpr const char* CrowdDescription = "Popup/Backend/Crowd Description";
 static constexpr const char* RefusedTitle = "Popup/Backend/Refused Title";
 static constexpr const char* RefusedDescription = "Popup/Backend/Refused Description";
 static constexpr const char* UpdateTitle = "Popup/Backend/Update Required Title";
@@ -346,6 +348,9 @@ void OrvelHTTPManager::HandleError(const Error& error) {
     else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE))
         ShowError(Localization::Translate(DiskTitle), Localization::Translate(DiskDescription), ServerErrorType::NONE,
                   &SoftReset);
+    else if (error.Status == static_cast<int>(StatusCode::TOO_MANY))
+        ShowError(Localization::Translate(CrowdTitle), Localization::Translate(CrowdDescription), ServerErrorType::NONE,
+                  &Application::Quit, &SoftReset);
     else if (error.ErrorType == ServerErrorType::LOGIN)
         // The next try would end the same way.
         ShowError(Localization::Translate(LoginTitle), Localization::Translate(LoginDescription), error.ErrorType,

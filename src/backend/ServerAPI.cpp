@@ -133,13 +133,13 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
     Post(MAILBOX_CLAIM, {{"PI", Me()}, {"MI", messageId}}, callback);
 }
 
-void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, bool bringsRecord) {
+void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback) {
     const Logins::Login login = Logins::Here();
     Post(LOGIN,
          {{"_id", TextOrNull(login.Id)},
           {"PPW", TextOrNull(login.Password)},
           {"KN", login.IsOfKnownServer()},  // this very server gave it, even if it has lost its records since
-          {"BR", bringsRecord && login.IsOfKnownServer()},
+          {"BR", true},                     // whose password doesn't open his record begins anew
           {"PW", EnvironmentSettings::Active().GameServerLoginPassword}},
          callback);
 }

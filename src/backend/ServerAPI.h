@@ -90,8 +90,7 @@ struct ServerAPI : Endpoints {
 
     struct PlayerAPI {
         // As the account that this device knows, or as a new player.
-        // `bringsRecord`: who can't get in any more begins anew with the one that this device keeps.
-        static void Login(Callback<PlayerDTO> callback, bool bringsRecord = false);
+        static void Login(Callback<PlayerDTO> callback);
         static void LoadPlayer(Callback<PlayerDTO> callback);
         // Stores the members that the record holds. An empty id becomes the current player's.
         static void SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player);

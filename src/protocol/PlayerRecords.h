@@ -15,8 +15,12 @@ namespace vexa {
 // Given by the server with the login answer.
 struct PlayerAuthenticationDTO {
     std::string Token;
+    bool IsLockedOut = false;  // his password no longer opens his record there: this is a new one
 
-    static void Describe(auto& type) { type.Field("Token", "T", &PlayerAuthenticationDTO::Token); }
+    static void Describe(auto& type) {
+        type.Field("Token", "T", &PlayerAuthenticationDTO::Token);
+        type.Field("IsLockedOut", "LO", &PlayerAuthenticationDTO::IsLockedOut);
+    }
 };
 
 enum class MailboxMessageType { NEWSFEED, PLAYERMAILBOX, EVENTREWARDMESSAGE, PENDINGREWARDMESSAGE };

@@ -29,7 +29,14 @@ enum class ServerErrorType {
     NONE = 1000,  // no number is shown
 };
 
-enum class StatusCode { OK = 200, BAD_REQUEST = 400, UNAUTHORIZED = 401, TIMEOUT = 408, UNAVAILABLE = 503 };
+enum class StatusCode {
+    OK = 200,
+    BAD_REQUEST = 400,
+    UNAUTHORIZED = 401,
+    TIMEOUT = 408,
+    TOO_MANY = 429,
+    UNAVAILABLE = 503
+};
 
 struct Error {
     std::string Message;

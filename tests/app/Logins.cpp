@@ -91,6 +91,46 @@ TEST_F(ManyServers, KeepHisGarageWhateverFileIsLost) {
     EXPECT_EQ(PlayAt("own"), alone);
 }
 
+TEST_F(ManyServers, LetHimInWithoutPasswordOrRecord) {
+    const std::string guest = PlayAt("friends");
+    server::Database(Folder / "friends/players.sqlite").Run("UPDATE players SET password = ''");
+    std::filesystem::remove(KeptRecord::FileOf(guest));
+    coinsAt.clear();
+    const std::string anew = PlayAt("friends");
+    EXPECT_NE(anew, guest);
+    EXPECT_EQ(PlayAt("friends"), anew);
+    EXPECT_NE(Preferences::GetSecret("LOGINS").find(guest), std::string::npos) << "it may open again";
+}
+
+TEST_F(ManyServers, GoOnWithTheKeptRecordWhenAllElseIsLost) {
+    const auto loseAllElse = [] {
+        for (const char* file : {"secrets.json", "secrets.json.copy", "server"})
+            std::filesystem::remove_all(Files::Data() / file);
+        Preferences::Reload();
+    };
+    const std::string alone = PlayAt("own");
+    loseAllElse();
+    const std::string anew = PlayAt("own");
+    EXPECT_NE(anew, alone);
+    EXPECT_EQ(PlayAt("own"), anew);
+
+    // An earlier version had begun a new garage then.
+    const std::filesystem::path kept = KeptRecord::FileOf(anew);
+    Json old = Files::ReadJson(kept);
+    Json record = old["Record"], progress = record["P"];
+    progress.Set("T", 7);
+    record.Set("P", progress);
+    old.Set("Record", record);
+    for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
+        if (file.path().filename().string().starts_with("record-")) std::filesystem::remove(file);
+    loseAllElse();
+    const int coins = std::exchange(coinsAt, {})["own"];
+    PlayAt("own");
+    Files::Write(kept, old.Text());
+    coinsAt["own"] = coins;
+    PlayAt("own");
+}
+
 TEST_F(ManyServers, TakeOverTheLoginOfAnEarlierVersion) {
     const std::string alone = PlayAt("own");
     Preferences::SetSecret("LOGINSERVER", "");

@@ -134,6 +134,40 @@ TEST_F(Server, AlwaysLetsItsOwnerIn) {
     EXPECT_FALSE(isRenewed("", "")) << "others play here";
 }
 
+TEST_F(Server, FindsItsOwnersGarageBesideEmptyOnes) {
+    const Player ann = Join(), empty = Join();
+    const auto isFound = [&](const Player& player, bool isOwnFolder = true) {
+        const auto renewed = game.RenewLogin({{player.Id, player.Password}, isOwnFolder});
+        return renewed && renewed->Id == ann.Id;
+    };
+    EXPECT_FALSE(isFound(empty)) << "none has won anything";
+    Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","P":{"T":7}})");
+    EXPECT_TRUE(isFound(empty));
+    EXPECT_TRUE(isFound({}));
+    EXPECT_FALSE(isFound(ann)) << "he has a login";
+    EXPECT_FALSE(isFound(empty, false)) << "a guest isn't the owner";
+    Ask(empty, Endpoints::SYNC_PLAYER, R"({"_id":")" + empty.Id + R"(","PD":{"N":"Ben"}})");
+    EXPECT_FALSE(isFound(empty)) << "somebody plays there";
+    EXPECT_FALSE(isFound({}));
+}
+
+TEST_F(Server, LetsLostPlayersInPastACrowdOfNewOnes) {
+    const auto come = [&](const std::string& id) {
+        const Json login = Json::Object(
+            {{"_id", id}, {"PPW", std::string(64, 'a')}, {"PW", "key"}, {"KN", !id.empty()}, {"BR", true}});
+        return game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", login}}).Text(), "here").Status;
+    };
+    const auto letsIn = [&](const std::string& id) {
+        int count = 0;
+        while (count < 1000 && come(id) == 200) ++count;
+        return count;
+    };
+    EXPECT_EQ(letsIn(""), 200);
+    EXPECT_EQ(come("959180d9-3f2a-4a30-8a64-bc24f686f2ca"), 200);
+    EXPECT_EQ(letsIn(Join().Id), 199) << "anybody can say that he was here";
+    EXPECT_EQ(come("959180d9-3f2a-4a30-8a64-bc24f686f2ca"), 200) << "now known";
+}
+
 TEST_F(Server, GivesNobodyAnotherPlayersId) {
     const Player ann = Join();
     const auto come = [&](const std::string& id, const std::string& password) {

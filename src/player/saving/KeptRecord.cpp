@@ -56,6 +56,19 @@ void KeptRecord::HandOver(const std::string& former, const std::string& player) 
     std::filesystem::copy_file(FileOf(former), FileOf(player), none);
 }
 
+void KeptRecord::HandOverBest(const std::string& player) {
+    std::filesystem::path best = FileOf(player);
+    std::error_code none;
+    std::int64_t most = Exists(player) ? Files::ReadJson(best)["Record"]["P"]["T"].AsInt() : -1;
+    if (most > 0) return;
+    for (const auto& file : std::filesystem::directory_iterator(Files::Data(), none)) {
+        if (!file.path().filename().string().starts_with("record-")) continue;
+        const std::int64_t trophies = Files::ReadJson(file.path())["Record"]["P"]["T"].AsInt(-1);
+        if (trophies > most) best = file.path(), most = trophies;
+    }
+    std::filesystem::copy_file(best, FileOf(player), std::filesystem::copy_options::overwrite_existing, none);
+}
+
 // The newest one that both went on from.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const SavedRuns& there) {
     const auto found = std::find_if(served.rbegin(), served.rend(), [&](const PlayerDTO& record) {

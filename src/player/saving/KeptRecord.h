@@ -13,6 +13,8 @@ public:
     static bool Exists(const std::string& player);
     // Who had to begin anew goes on with the record that he had under his former id.
     static void HandOver(const std::string& former, const std::string& player);
+    // The same for who has no login any more that tells his former id: he goes on with the best record that lies here.
+    static void HandOverBest(const std::string& player);
 
     // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. False
     // when the answer stays as it is.

@@ -6,11 +6,13 @@
 #include "backend/GameConfig.h"
 #include "backend/Logins.h"
 #include "backend/ServerAPI.h"
+#include "core/popups/PopupNotification.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/RunningTime.h"
 #include "gamedata/RacingLeague.h"
@@ -43,11 +45,19 @@ enum Member : unsigned {
 
 void PlayerDataServiceClient::Login(std::function<void()>) {
     const Ref<PlayerDataServiceClient> self = this;
-    ServerAPI::PlayerAPI::Login(
-        [self](const Result<PlayerDTO>& result) {
-            if (self) self->LoginCallback(result);
-        },
-        KeptRecord::Exists(Logins::Here().Id));
+    ServerAPI::PlayerAPI::Login([self](const Result<PlayerDTO>& result) {
+        if (self) self->LoginCallback(result);
+    });
+}
+
+// The start goes on when he has read it; false when nothing can show it.
+static bool ShowLockedOut() {
+    PopupNotificationContent content;
+    content.Type = PopupNotifications::Error;
+    content.Title = Localization::Translate("Popup/Backend/Locked Title");
+    content.Message = Localization::Translate("Popup/Backend/Locked Description");
+    content.AcknowledgementAction = [] { PlayerDataServiceClient::OnPlayerLogin(); };
+    return ShowPopupNotification(std::move(content), PopupPriority::Error);
 }
 
 void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
@@ -59,15 +69,18 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     if (answer.Id.empty() || !answer.AuthenticationData || !answer.Account)
         throw std::runtime_error("the login answer names no account");
     const Logins::Login former = Logins::Here();
-    if (answer.Id != former.Id && former.IsOfKnownServer()) KeptRecord::HandOver(former.Id, answer.Id);
+    const bool isLockedOut = answer.AuthenticationData->IsLockedOut;
+    if (answer.Id != former.Id && (isLockedOut || former.IsOfKnownServer())) KeptRecord::HandOver(former.Id, answer.Id);
     Logins::Use(answer.Id, answer.Account->Password);
+    const bool hasWon = answer.Progression && answer.Progression->CareerTrophies > 0;
+    if (!hasWon && Logins::IsOnlyOne()) KeptRecord::HandOverBest(answer.Id);
     OrvelHTTPManager::AuthenticationToken = answer.AuthenticationData->Token;
     _downloaded = answer;
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
     _hasTakenKept = _kept.TakeInto(_downloaded);
     _runsBefore = _downloaded.History();
-    OnPlayerLogin();
+    if (!isLockedOut || _hasTakenKept || !ShowLockedOut()) OnPlayerLogin();
 }
 
 void PlayerDataServiceClient::KeepHere() { _kept.Keep(Whole(_saves + (_unsaved ? 1 : 0))); }
