@@ -133,7 +133,7 @@ static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double 
 
 bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
                       bool mayEndEarly) {
-    constexpr double Longest = 3600, ShortestLap = 5, ClocksDiffer = 10;
+    constexpr double ShortestLap = 5, ClocksDiffer = 10;
     if (!room.Data.Has("is_ranked")) return true;
     if (member.Has("TotalTime") && !member["TotalTime"].IsNumber()) return false;
     if (delta.Has("canStartRaceTime") && member.Has("canStartRaceTime")) {
@@ -143,7 +143,8 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
     }
     const bool isFree = mayEndEarly || !IsForRaces(room);
     const auto fits = [&](double time) {
-        return time >= (isFree ? 0 : ShortestLap) && time <= Longest && time <= now - room.Course.Begun;
+        return time >= (isFree ? 0 : ShortestLap) && time <= static_cast<double>(vexa::Limits::RaceSeconds) &&
+               time <= now - room.Course.Begun;
     };
     if (delta.Has("LapTimes") && member.Has("LapTimes")) {
         if (!member["LapTimes"].IsArray()) return false;

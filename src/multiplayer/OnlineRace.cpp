@@ -22,6 +22,7 @@ static RegisterComponent<OnlineRace> registered("OnlineRace");
 
 static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; beyond them it leaps
 static constexpr double SlipHealed = 0.004;  // share in each step: answers to pings come early and late
+static constexpr double ReadyAhead = 0.5;    // seconds: until then everybody has heard it
 static constexpr int LostNoticeSeconds = 6;
 static constexpr int LastSeconds = 15;  // who still drives is told of them
 
@@ -60,15 +61,43 @@ void OnlineRace::Begin(std::shared_ptr<RaceObject> race) {
     Race->Rules->CarKilled.Add(this, [](CarBaseData& car, KillReason reason) {
         if (MultiplayerCar* online = Online(car)) online->SendCarKillMessage(reason);
     });
+    Countdown->MayGo = [this] { return RaceTime() >= 0; };
 }
 
 bool OnlineRace::IsPlayerHome() const {
     return _isOver || (IsRunning() && _race->Results.LapTimesOf(*_race->Player.PlayerCar)->LapsFinished());
 }
 
-void OnlineRace::StartAt(double everybodyReady) {
-    _greenLight = everybodyReady + RaceStart::LightsTake;
-    Countdown->MayGo = [this] { return _now >= _greenLight; };
+void OnlineRace::SayReady() {
+    GameHelper& session = GameHelper::Session();
+    const double start = _now + ReadyAhead;
+    const auto room = session.GetRoom();
+    for (const auto& member : std::vector(room->Clients)) {
+        if (member->IsMe) {
+            session.UpdateClientData("canStartRaceTime", start);
+            session.UpdateClientData("isReady", true);
+        } else if (member->IsBotAndPlayerIsMaster()) {
+            member->ClientData.Set("canStartRaceTime", start);
+            member->ClientData.Set("isReady", true);
+        }
+    }
+    session.UpdateBotData();
+}
+
+bool OnlineRace::MayCountDown() {
+    const auto room = GameHelper::Session().GetRoom();
+    RaceStart start;
+    for (const auto& member : room->Clients) {
+        if (member->IsBot || member->IsGhost) continue;
+        const double told =
+            member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber() : 0;
+        if (told <= 0 && member->IsMe) return false;
+        start.Add(told);
+    }
+    if (start.Moment() > _now) return false;
+    // Who waited for others and then lost them begins when he is alone.
+    _greenLight = (room->isOfflineRoom ? _now : start.Moment()) + RaceStart::LightsTake;
+    return true;
 }
 
 void OnlineRace::OnFixedStep() {
@@ -82,7 +111,7 @@ void OnlineRace::OnFixedStep() {
     }
     // The race's clock is everybody's: who pauses or stalls loses what he doesn't drive.
     RaceTimer* timer = Race ? Race->RaceTimer.Get() : nullptr;
-    if (_greenLight > 0 && timer && timer->Enabled()) timer->RaceTime = static_cast<float>(_now - _greenLight);
+    if (_greenLight > 0 && timer && timer->Enabled()) timer->RaceTime = static_cast<float>(RaceTime());
 }
 
 static Json TimesOf(const PlayerLapTimes& laps) {
@@ -148,12 +177,11 @@ void OnlineRace::EndOfflineRace() {
 
 double OnlineRace::TimeLeft() const {
     const auto room = GameHelper::Session().GetRoom();
-    double first = _now - _greenLight;
+    double first = RaceTime();
     for (const auto* members : {&room->Clients, &room->DisconnectedClients})
         for (const auto& member : *members)
             if (const double time = member->TotalTime(); time > 0) first = std::min(first, time);
-    const double since = _now - _greenLight - first;
-    return relay::Shared::Data().Settings.FinishTimelimit - since;
+    return relay::Shared::Data().Settings.FinishTimelimit - (RaceTime() - first);
 }
 
 int OnlineRace::SecondsLeft() const { return std::max(0, static_cast<int>(TimeLeft())); }

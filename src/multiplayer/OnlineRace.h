@@ -45,8 +45,12 @@ public:
 
     // All cars are there, and know whose they are.
     void Begin(std::shared_ptr<RaceObject> race);
-    // Everybody was ready at that moment of the clock.
-    void StartAt(double everybodyReady);
+    // The player has seen who drives.
+    void SayReady();
+    // True once everybody is ready: the lights begin.
+    bool MayCountDown();
+    // What the race's clock shows; below 0 until the green light.
+    double RaceTime() const { return _now - _greenLight; }
 
     void OnCreated() override;
     void OnFixedStep() override;

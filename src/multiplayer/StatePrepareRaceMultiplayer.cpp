@@ -5,7 +5,6 @@
 #include "core/values/EnvironmentSettings.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "player/record/PlayerData.h"
-#include "protocol/relay/RaceStart.h"
 #include "race/rules/SetUpRace.h"
 #include "relay/session/GameHelper.h"
 
@@ -15,8 +14,6 @@ using relay::GameHelper;
 
 static RegisterComponent<StatePrepareRaceMultiplayer> registered("StatePrepareRaceMultiplayer");
 static RegisterComponent<MultiplayerPreRacePanel> panel("MultiplayerPreRacePanel");
-
-static constexpr double ReadyAhead = 0.5;  // seconds: until then everybody has heard it
 
 std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerForOpponent(const OpponentData& opponent) {
     for (const auto& member : GameHelper::Session().GetRoom()->Clients)
@@ -65,36 +62,11 @@ void MultiplayerPreRacePanel::FillList() {
     for (const auto& row : rows) AddRow().OnCreation(*row, place++, row->UserID == player.Profile.Id);
 }
 
-void MultiplayerPreRacePanel::AllowContinue() {
-    GameHelper& session = GameHelper::Session();
-    const double start = session.ServerTimeTcp() + ReadyAhead;
-    const auto room = session.GetRoom();
-    for (const auto& member : std::vector(room->Clients)) {
-        if (member->IsMe) {
-            session.UpdateClientData("canStartRaceTime", start);
-            session.UpdateClientData("isReady", true);
-        } else if (member->IsBotAndPlayerIsMaster()) {
-            member->ClientData.Set("canStartRaceTime", start);
-            member->ClientData.Set("isReady", true);
-        }
-    }
-    session.UpdateBotData();
-}
+void MultiplayerPreRacePanel::AllowContinue() { OnlineRace::Current()->SayReady(); }
 
 void MultiplayerPreRacePanel::OnLateFrame() {
-    if (!_waitingForReady) return;
-    const auto room = GameHelper::Session().GetRoom();
-    RaceStart start;
-    for (const auto& member : room->Clients) {
-        if (member->IsBot || member->IsGhost) continue;
-        const double told =
-            member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber() : 0;
-        if (told <= 0 && member->IsMe) return;
-        start.Add(told);
-    }
-    if (start.Moment() > GameHelper::Session().ServerTimeTcp()) return;
+    if (!_waitingForReady || !OnlineRace::Current()->MayCountDown()) return;
     _waitingForReady = false;
-    OnlineRace::Current()->StartAt(start.Moment());
     ButtonCloseClicked();
 }
 

@@ -7,6 +7,7 @@ struct Limits {
     static constexpr int NameCharacters = 18;  // of players, teams and tracks
     static constexpr int TeamMembers = 50;
     static constexpr int FewestFriends = 2;  // in a race of their own
+    static constexpr float RaceSeconds = 3600;
     static constexpr float HotLapSeconds = 120;
     // Seconds after a day of hot laps until its places are final: a lap may still be on its way.
     static constexpr int HotLapOnItsWay = 180;

@@ -79,6 +79,21 @@ TEST_F(Career, ABadRaceCostsNothingAtFirstAndNeverATier) {
     }
 }
 
+TEST_F(Career, OnlyTimesThatCanBeCount) {
+    const float& total =
+        dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(StatIds::OVERALL_LEAGUE_STATS))
+            .TotalRaceTime;
+    const float before = total;
+    for (const float time : {1.8e9f, -5.0f}) {
+        const auto race = DriveOnPaper(0);
+        const auto own = std::make_shared<PlayerLapTimes>(race->Player.PlayerCar, 1);
+        own->AddLapTime(time);
+        race->Results.LapTimes->front() = race->Results.FinalPositions.front() = own;
+        SettleRace(*race);
+        EXPECT_EQ(total, before);
+    }
+}
+
 TEST_F(Career, TheLeaguesCrateIsWonOnceInTheCarThatItNames) {
     LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
     box.LeagueLootboxAvailable.assign(MasterCatalog::AllLeagues().size(), true);

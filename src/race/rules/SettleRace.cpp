@@ -13,6 +13,7 @@
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
+#include "protocol/Limits.h"
 #include "race/drivers/OpponentCar.h"
 #include "race/rules/RaceCollectibles.h"
 #include "race/rules/SetUpRace.h"
@@ -99,10 +100,11 @@ static void CountRace(RaceObject& race, const RaceSettlement& settled) {
     const auto lapTimes = race.Results.LapTimesOf(*race.Player.PlayerCar);
     const RacingLeague& league = *CupManager::Instance().ActiveLeague;
     const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
+    const float time = lapTimes->TotalTime();  // beyond any race for who didn't come in
     const auto count = [&](auto stat) {
         stat.RacesFinished = 1;
         stat.RacesWon = race.Results.RaceWon;
-        stat.TotalRaceTime = lapTimes->TotalTime();
+        stat.TotalRaceTime = time > 0 && time <= Limits::RaceSeconds ? time : 0;
         StatsManager::Instance().UpdateStat(stat);
     };
     count(LeagueStat(league.StatId));

@@ -91,7 +91,7 @@ void NetClient::JoinRoom(const std::string& name) {
 }
 
 void NetClient::Disconnect(DisconnectReason reason) {
-    if (!IsConnectedOrConnecting()) return;
+    if (!Tcp) return;
     std::exchange(Tcp, nullptr)->Disconnect();
     OnDisconnected(*this, reason);
 }

@@ -51,7 +51,8 @@ protected:
     void ThisDisconnected(DisconnectReason reason) override;
 
 private:
-    bool IsOnline() const { return netClient && netClient->IsConnectedOrConnecting(); }
+    // Also on a link that has broken, until that is told: his room mustn't be another one in between.
+    bool IsOnline() const { return netClient && netClient->Tcp; }
     void UpdateOffline();
     void GoOnAlone();
 
