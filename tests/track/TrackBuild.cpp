@@ -12,6 +12,7 @@
 #include "track/land/RoadMap.h"
 #include "track/land/ThemeManager.h"
 #include "track/records/LoadTrack.h"
+#include "vehicle/body/CarModels.h"
 
 namespace vexa {
 
@@ -124,6 +125,36 @@ TEST_P(EveryTrack, KeepsCarsBetweenItsFences) {
     }
     World::Instance().Clear();
     Physics::Reset();
+}
+
+// However fast, and whichever side of the car comes first.
+TEST_P(EveryTrack, LetsNoCarThroughItsFences) {
+    constexpr float Fastest = 80;  // metres a second
+    TestDrive drive(FastCar(), TestDrive::Place::Nowhere);
+    Track* track = LoadTrack(GetParam(), ObjectMode::Play);
+    ASSERT_TRUE(track);
+    const Spline& center = *track->CenterLine();
+    const float height = CarModels::RideHeight(FastCar());
+    Body& body = drive.Car().rigid();
+    drive.Car().SetCanControl(true);
+    int thrown = 0;
+    for (float metres = 0; metres < center.Length(); metres += 60) {
+        const SplineFrame road = center.FrameAt(metres / center.Length());
+        const Quaternion along = Quaternion::LookRotation(road.Forward, road.Up);
+        for (const float way : {-90.0f, -50.0f, 50.0f, 90.0f}) {
+            const float heading = static_cast<float>(thrown++ % 4) * 45;
+            body.Teleport(road.Position + road.Up * height, along * Quaternion::Euler(0, way + heading, 0));
+            body.SetVelocity(along * Quaternion::Euler(0, way, 0) * Vector3::Forward * Fastest);
+            body.SetAngularVelocity({});
+            drive.Steps(1, 1, 0);
+            const float now = center.Nearest(drive.Position()).Fraction;
+            const SplineFrame there = center.FrameAt(now);
+            const Vector3 off = drive.Position() - there.Position;
+            EXPECT_LT(std::abs(Dot(off, there.Right)), 11.5f)
+                << metres << " m, " << way << " degrees, nose " << heading;
+            EXPECT_GT(Dot(off, there.Up), -0.5f) << metres << " m, " << way << " degrees, nose " << heading;
+        }
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Shipped, EveryTrack, testing::ValuesIn(AllTracks()),

@@ -226,6 +226,63 @@ TEST(Handling, NoWheelClimbsAWall) {
     }
 }
 
+// A car that came along a wall and now drives into it at that angle, and what became of it.
+class WallHit {
+public:
+    WallHit(const char* car, float angle, float kilometresPerHour) : _drive(Model(car), TestDrive::Place::Plain) {
+        Object& wall = Object::Create("Wall");
+        wall.SetPosition({12, 2, 500});
+        wall.Add<BoxCollider>().Size = {2, 4, 1200};
+        wall.Get<BoxCollider>()->SetSurface(&Surface::Named("Barrier"));
+        wall.Get<BoxCollider>()->Rebuild();
+        _drive.Start({0, 0, 0});
+        _drive.ReachSpeed(80);
+        Body& body = _drive.Car().rigid();
+        const Quaternion way = Quaternion::Euler(0, angle, 0);
+        body.Teleport({4, body.StepPosition().Y, body.StepPosition().Z}, way);
+        body.SetVelocity(way * Vector3::Forward * (kilometresPerHour / 3.6f));
+        while (_drive.Car().Bumper.Wall() == Vector3::Zero) _drive.Step(1, 0);
+    }
+
+    void Wait(float seconds) { _drive.Steps(seconds, 1, 0); }
+    float Speed() const { return _drive.Car().speed(); }
+    float X() const { return _drive.Position().X; }
+    // Degrees between the nose and the way along the wall.
+    float Nose() const {
+        return SignedAngle(Vector3::Forward, _drive.Car().rigid().StepRotation() * Vector3::Forward, Vector3::Up);
+    }
+
+private:
+    TestDrive _drive;
+};
+
+TEST(Handling, AWallMetAtAnAngleLeavesTheSpeedAlongIt) {
+    for (const char* car : {"marlowe", "brivido"}) {
+        for (const float angle : {15.0f, 30.0f, 45.0f}) {
+            const float along = 150 * std::cos(angle * DegreesToRadians);
+            WallHit hit(car, angle, 150);
+            hit.Wait(0.3f);
+            EXPECT_GT(hit.Speed(), along * 0.7f) << car << " at " << angle;
+            EXPECT_LT(hit.Speed(), 148) << car << " at " << angle << ": it costs nothing";
+            EXPECT_NEAR(hit.Nose(), 0, 10) << car << " at " << angle;
+        }
+    }
+}
+
+TEST(Handling, AWallMetSquarelyStopsACarAndLetsItGo) {
+    for (const char* car : {"marlowe", "drover", "brivido"}) {
+        for (const float speed : {80.0f, 150.0f, 230.0f}) {
+            WallHit hit(car, 90, speed);
+            hit.Wait(0.1f);
+            EXPECT_LT(hit.Speed(), 30) << car << " at " << speed;
+            hit.Wait(1.4f);
+            EXPECT_NEAR(hit.Nose(), 0, 15) << car << " at " << speed;
+            EXPECT_GT(hit.Speed(), 30) << car << " at " << speed;
+            EXPECT_LT(hit.X(), 11) << car << " at " << speed;
+        }
+    }
+}
+
 TEST(Handling, AWallStopsTheFastestCar) {
     TestDrive drive(Model("brivido"), TestDrive::Place::Plain);
     Object& wall = Object::Create("Wall");

@@ -13,7 +13,13 @@ namespace vexa {
 
 static constexpr float LightTouch = 2.5f;  // metres a second; cars side by side don't spray sparks
 static constexpr float BodyFriction = 0.6f, RubsFullyFrom = 70;  // km/h
+static constexpr float WallGrip = 0.2f;                          // of the speed into a wall is lost along it, too
+static constexpr float Scraping = 9;        // metres a second squared that a fast car loses while it leans on a wall
+static constexpr float StillLeans = 0.15f;  // seconds after it touched one
+static constexpr float Touch = 0.02f;       // metres that a car may sink into a wall, so that it is felt to touch it
 static constexpr const char* VehicleTag = "Vehicle";
+
+static bool IsWall(Vector3 normal) { return std::abs(normal.Y) < 0.5f; }
 
 void CarBumper::MakeSparks() {
     const std::string& effect = Drv_Settings::Instance().contactParticles;
@@ -37,9 +43,8 @@ void CarBumper::PlayCrash(const std::string& clip) {
     crash->Play();
 }
 
-void CarBumper::FeelWall(const Contact& contact) {
-    const float force = std::abs(Dot(contact.RelativeVelocity, contact.Normal));
-    if (std::abs(contact.Normal.Y) > 0.5f || force < minimumCollisionForce) return;
+void CarBumper::FeelWall(float force) {
+    if (!_car.IsLocal || force < minimumCollisionForce) return;
     FollowCamera::ShakeMain(force > 3 * minimumCollisionForce ? 1 : 0);
     // From the lightest to the heaviest; no chance, so that a race goes on the same without sounds.
     const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
@@ -48,19 +53,59 @@ void CarBumper::FeelWall(const Contact& contact) {
     PlayCrash(clips[std::min(strength, clips.size() - 1)]);
 }
 
+CarBumper::Reach CarBumper::ReachIntoWall() const {
+    static const LayerMask walls = 1u << Physics::Layer("LevelObjectCollider") | 1u << Physics::Layer("Track") |
+                                   1u << Physics::Layer("Scenery") | 1u << Physics::Layer("Default");
+    const Quaternion rotation = _car.rigid().StepRotation();
+    const Vector3 middle = _hull->Owner().Position(), half = _hull->Size * 0.5f;
+    const Vector3 moves = _car.rigid().Velocity() * Time::FixedStep;
+    Reach deepest;
+    for (const float right : {-half.X, half.X}) {
+        for (const float forward : {-half.Z, half.Z}) {
+            const Vector3 corner = rotation * Vector3{right, 0, forward};
+            if (Dot(corner, moves) < 0) continue;  // it comes last
+            const Vector3 way = corner + moves;
+            const float length = Length(way);
+            const RayHit hit = Physics::Ray(middle, way, length, walls);
+            if (!hit || !IsWall(hit.Normal)) continue;
+            const float depth = (length - hit.Distance) / length * -Dot(way, hit.Normal);
+            if (depth > deepest.Depth) deepest = {depth, hit.Normal};
+        }
+    }
+    return deepest;
+}
+
+// Before the bodies meet: in one step a fast car would get so deep into a wall that it is thrown about, or through.
 void CarBumper::SlideAlongWalls() {
     const float rubs = Clamp01(_car.speed() / RubsFullyFrom);
     _car.rigid().SetFriction(BodyFriction * rubs * rubs);
+    _sinceWall += Time::FixedStep;
+    _course = Lerp(_course, _car.rigid().Velocity(), Time::FixedStep);
+    if (!_hull) _hull = _car.Owner().GetInChildren<BoxCollider>();
+    if (!_hull || _car.rigid().Kinematic) return;
+    if (_sinceWall < StillLeans) {
+        const Vector3 velocity = _car.rigid().Velocity();
+        _car.rigid().SetVelocity(velocity - Normalized(velocity) * (Scraping * rubs * rubs * Time::FixedStep));
+    }
+    const Reach reach = ReachIntoWall();
+    if (reach.Depth <= 0) return;
+    const Vector3 out = Normalized(Vector3{reach.Out.X, 0, reach.Out.Z});
+    const Vector3 velocity = _car.rigid().Velocity();
+    const float into = -Dot(velocity, out), stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
+    if (_sinceWall > 0.2f) FeelWall(into);
+    _wall = out;
+    _sinceWall = 0;
+    if (stopped <= 0) return;
+    const Vector3 along = Vector3{velocity.X, 0, velocity.Z} + out * into;
+    const float lost = std::min(stopped * WallGrip / std::max(Length(along), 0.1f), 1.0f);
+    _car.rigid().SetVelocity(velocity + out * stopped - along * lost);
 }
 
 void CarBumper::Hit(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
     if (other.Tag != VehicleTag && _car.Stunts.AirNow) _car.Stunts.StopAir();
     if (!_car.Stunts.AirNow && std::abs(contact.Normal.Y) < 0.5f) _car.Stunts.ForbidAir();
-    if (other.Tag != VehicleTag) {
-        if (_car.IsLocal) FeelWall(contact);
-        return;
-    }
+    if (other.Tag != VehicleTag) return;
     if (_car.IsPlayer) {
         if (Length(contact.RelativeVelocity) < minimumCollisionForce) return;
         const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;

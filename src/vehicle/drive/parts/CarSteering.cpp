@@ -8,6 +8,7 @@ static constexpr float AIR_CONTROL_HALF = 180;  // degrees
 static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;
 static constexpr float AIR_CONTROL_SPEED = 3;
 static constexpr float StoppedByWall = 15;  // km/h
+static constexpr float TurningOffWall = 4;  // radians a second
 static constexpr float TurningBack = 80;    // degrees a second, of the front wheels after a wall
 
 // Turned towards a wall that the car leans on, the wheels would hold it there: the wall straightens them.
@@ -68,15 +69,18 @@ void CarSteering::ApplySteering(float input) {
 
 // Steering sets the yaw whatever the body touches; without this it would press the nose into a wall.
 float CarSteering::TurnAlongWall(float yaw) const {
-    const Vector3 normal = _car.rigid().ContactNormal();
+    const Vector3 normal = _car.Bumper.Wall();
     const Vector3 forward = _car.rigid().StepRotation() * Vector3::Forward;
     const float into = -Dot(normal, forward);
-    if (std::abs(normal.Y) > 0.5f || into < 0.02f) return yaw;
-    const bool headOn = into > 0.9f;
-    if (headOn && _car.speed() > StoppedByWall) return yaw;
+    if (into < 0.02f) return yaw;
     const float off = SignedAngle(forward, forward + normal * into, Vector3::Up) * DegreesToRadians;
-    // Who stands with his nose at a wall turns off it, to the side that he steers to.
-    const float away = headOn ? std::copysign(2.0f, yaw != 0 ? yaw : off) : std::clamp(off * 10, -3.0f, 3.0f);
+    float side = off;
+    if (into > 0.9f) {
+        // Square to the wall both ways are as near: the driver chooses, or else the car goes on as it came.
+        const float came = Dot(_car.Bumper.Course(), Cross(normal, Vector3::Up));
+        side = yaw != 0 && _car.speed() < StoppedByWall ? yaw : came;
+    }
+    const float away = std::copysign(std::clamp(std::abs(off) * 10, 0.0f, TurningOffWall), side);
     return yaw * away > 0 && std::abs(yaw) > std::abs(away) ? yaw : away;
 }
 
