@@ -27,7 +27,8 @@ void KeyDriver::Press(Keys keys) {
 void KeyDriver::OnFrame() {
     if (!_car) _car = World::Instance().FindFirst<PlayerCar>();
     if (!_track) _track = World::Instance().FindFirst<Track>();
-    _wishes.push_back({Time::Now(), Decide()});
+    const Keys wanted = Decide();
+    if (wanted != (_wishes.empty() ? _held : _wishes.back().Wanted)) _wishes.push_back({Time::Now(), wanted});
     Keys due = _held;
     while (!_wishes.empty() && _wishes.front().Seen <= Time::Now() - static_cast<double>(Hands.Reaction)) {
         due = _wishes.front().Wanted;

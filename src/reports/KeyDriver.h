@@ -20,6 +20,7 @@ public:
 private:
     struct Keys {
         Key Steer = Key::None, Boost = Key::None;
+        bool operator==(const Keys&) const = default;
     };
     struct Wish {
         double Seen = 0;  // when what he saw made him want it
@@ -31,7 +32,7 @@ private:
 
     Ref<PlayerCar> _car;
     Ref<Track> _track;
-    std::deque<Wish> _wishes;
+    std::deque<Wish> _wishes;  // only where they change
     Keys _held;
 };
 
