@@ -31,7 +31,6 @@ static void** const pausedCalls[] = {
     CALL(glFinish),
     CALL(glFlush),
     CALL(glFrontFace),
-    CALL(glGenerateMipmap),
     CALL(glPixelStorei),
     CALL(glPolygonOffset),
     CALL(glScissor),

@@ -188,6 +188,12 @@ void BindFrameValues(const FrameValues& values, unsigned buffer) {
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
 }
 
+// For what the camera draws into; false when there was some.
+bool MakeRoom(const Pass& pass, State& state) {
+    return (pass.Eye->Clear == Camera::Background::Sky && state.Sky.MakeRoom()) ||
+           (pass.Effects && state.Post.MakeRoom(Window::Size()));
+}
+
 // False while the sky behind a curtain isn't painted yet.
 bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
@@ -266,6 +272,7 @@ void DrawCameras(State& state) {
     if (isUnseen && isTurnOfShadows) return DrawAhead::Instance().Postpone();
     for (std::size_t i = 0; i < state.PassCount; ++i) {
         Pass& pass = *state.Passes[i];
+        if (isUnseen && MakeRoom(pass, state)) return DrawAhead::Instance().Postpone();
         if (!Draw(pass, air, state)) {
             DrawAhead::Instance().Postpone();
             continue;

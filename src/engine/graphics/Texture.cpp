@@ -71,6 +71,12 @@ std::shared_ptr<Texture> Texture::FromPng(std::string_view bytes) {
     return texture;
 }
 
+std::shared_ptr<Texture> Texture::CreateFlatTarget(int width, int height) {
+    std::shared_ptr<Texture> target = CreateTarget(width, height);
+    target->_hasDepth = false;
+    return target;
+}
+
 const std::shared_ptr<Texture>& Texture::White() {
     static const std::shared_ptr<Texture> white = Plain({});
     return white;
@@ -189,8 +195,37 @@ void Texture::Upload() {
         glTexSubImage2D(GL_TEXTURE_2D, 0, patch.X, patch.Y, patch.Width, patch.Height, GL_RGBA, GL_UNSIGNED_BYTE,
                         patch.Pixels.data());
     _patches.clear();
-    if (_options.Sampling == Filter::Mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    if (_options.Sampling == Filter::Mipmaps && !_pixels.empty()) UploadSmaller();
     _isChanged = false;
+}
+
+static std::uint32_t Mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
+    constexpr std::uint32_t even = 0xff00ff, half = 0x20002;
+    const std::uint32_t low = (a & even) + (b & even) + (c & even) + (d & even) + half;
+    const std::uint32_t high = (a >> 8 & even) + (b >> 8 & even) + (c >> 8 & even) + (d >> 8 & even) + half;
+    return (low >> 2 & even) | (high >> 2 & even) << 8;
+}
+
+// The copies for far away, each half as large as the one before. Made by the driver, the first ones would hold up a
+// frame: software renderers translate a shader for them.
+void Texture::UploadSmaller() {
+    std::vector<std::uint32_t> from, to;
+    const std::uint32_t* pixels = _pixels.data();
+    int width = _width, height = _height;
+    for (int level = 1; width > 1 || height > 1; ++level) {
+        const int newWidth = std::max(width / 2, 1), newHeight = std::max(height / 2, 1);
+        const int right = width > 1 ? 1 : 0, above = height > 1 ? width : 0;
+        to.resize(static_cast<std::size_t>(newWidth) * static_cast<std::size_t>(newHeight));
+        std::uint32_t* next = to.data();
+        for (int y = 0; y < newHeight; ++y) {
+            const std::uint32_t* at = pixels + static_cast<std::ptrdiff_t>(y) * 2 * width;
+            for (int x = 0; x < newWidth; ++x, at += 2) *next++ = Mean(at[0], at[right], at[above], at[above + right]);
+        }
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, newWidth, newHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, to.data());
+        std::swap(from, to);
+        pixels = from.data();
+        width = newWidth, height = newHeight;
+    }
 }
 
 void Texture::Bind(int unit) {
@@ -207,6 +242,7 @@ unsigned Texture::Framebuffer() {
     glGenFramebuffers(1, &_framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _name, 0);
+    if (!_hasDepth) return _framebuffer;
     glGenRenderbuffers(1, &_depth);
     glBindRenderbuffer(GL_RENDERBUFFER, _depth);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, _width, _height);

@@ -30,6 +30,8 @@ public:
     static std::shared_ptr<Texture> FromPng(std::string_view bytes);
     // A picture that cameras draw into. It has no pixels until ReadBack.
     static std::shared_ptr<Texture> CreateTarget(int width, int height);
+    // The same for what is painted flat, without depth.
+    static std::shared_ptr<Texture> CreateFlatTarget(int width, int height);
     static const std::shared_ptr<Texture>& White();
     // A single pixel: stands in where a material has no picture.
     static std::shared_ptr<Texture> Plain(Color color);
@@ -68,10 +70,11 @@ public:
 private:
     Texture(int width, int height, Options options, bool isTarget);
     void Upload();
+    void UploadSmaller();
 
     int _width, _height;
     Options _options;
-    bool _isTarget;
+    bool _isTarget, _hasDepth = true;
     std::vector<std::uint32_t> _pixels;
     struct Patch {
         int X, Y, Width, Height;

@@ -15,8 +15,10 @@
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
 #include "race/display/InRacePlayerInfoPanel.h"
+#include "race/drivers/OpponentCarBuilder.h"
 #include "race/rules/SetUpRace.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
+#include "vehicle/body/CarMeshes.h"
 
 namespace vexa {
 
@@ -52,6 +54,12 @@ Routine RaceController::Prepare(vexa::MainController& mainController) {
     // The first car takes longest, because its files are read.
     PlayableCarBuilder::MakeCar().DestroyNow();
     co_await NextFrame();
+    // So does the first of each model: one in a frame, before all stand on the grid at once.
+    for (const auto& opponent : race->BaseData.Opponents) {
+        if (CarMeshes::AreMade(*opponent->Build.Car->BaseCarValues())) continue;
+        OpponentCarBuilder::BuildGhostCar(opponent).Owner().DestroyNow();
+        co_await NextFrame();
+    }
     vexa::StatePrepareRace::FindSounds();
     co_await NextFrame();
 }

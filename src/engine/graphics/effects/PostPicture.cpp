@@ -8,14 +8,19 @@
 
 namespace engine {
 
-unsigned PostPicture::Open(Vector2 size) {
+bool PostPicture::MakeRoom(Vector2 size) {
     const int width = static_cast<int>(size.X), height = static_cast<int>(size.Y);
-    if (!_scene || _scene->Width() != width || _scene->Height() != height) {
-        _scene = Texture::CreateTarget(width, height);
-        _bright = Texture::CreateTarget(width / 4, height / 4);
-        _blurred = Texture::CreateTarget(width / 8, height / 8);
-        _glow = Texture::CreateTarget(width / 8, height / 8);
-    }
+    if (_scene && _scene->Width() == width && _scene->Height() == height) return false;
+    _scene = Texture::CreateTarget(width, height);
+    _scene->Framebuffer();
+    _bright = Texture::CreateFlatTarget(width / 4, height / 4);
+    _blurred = Texture::CreateFlatTarget(width / 8, height / 8);
+    _glow = Texture::CreateFlatTarget(width / 8, height / 8);
+    return true;
+}
+
+unsigned PostPicture::Open(Vector2 size) {
+    MakeRoom(size);
     return _scene->Framebuffer();
 }
 

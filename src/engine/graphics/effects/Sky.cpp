@@ -17,14 +17,20 @@ static bool Differs(Color a, Color b) {
     return std::abs(a.R - b.R) + std::abs(a.G - b.G) + std::abs(a.B - b.B) > 0.08f;
 }
 
+bool Sky::MakeRoom() {
+    if (_picture) return false;
+    _picture = Texture::CreateFlatTarget(pictureWidth, pictureHeight);
+    _picture->Framebuffer();
+    return true;
+}
+
 void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
-    const bool isNew = !_picture || !(toSun == _paintedSun);
+    const bool isNew = MakeRoom() || !(toSun == _paintedSun);
     const bool isOther = isNew || !(air == _painted);
     if (!isOther && _stripsLeft == 0) return;
     const bool paintsAll = !DrawAhead::Instance().IsOn() &&
                            (isNew || Differs(air.Horizon, _painted.Horizon) || Differs(air.SkyTop, _painted.SkyTop));
     if (isOther) _stripsLeft = strips;
-    if (!_picture) _picture = Texture::CreateTarget(pictureWidth, pictureHeight);
     _painted = air;
     _paintedSun = toSun;
     glBindFramebuffer(GL_FRAMEBUFFER, _picture->Framebuffer());
