@@ -39,6 +39,7 @@ struct InventoryCardData {
     }
 
 private:
+    friend class MasterCatalog;
     int MaxLevel() const;
 
     mutable const CardAssetData* _baseData = nullptr;

@@ -131,6 +131,22 @@ static T* FindIn(const std::map<std::string, T*>& byId, const std::string& id) {
     return found == byId.end() ? nullptr : found->second;
 }
 
+// The leagues page shows it before its league opens, when nobody else finds those cards yet.
+void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems) {
+    CarPartBuild& build = league.DefaultLeagueBuild;
+    const auto isKnown = [&](InventoryCardData& card, auto& cards) {
+        const auto found = std::ranges::find(cards, card.Id, [](auto& each) -> auto& { return each.Id; });
+        if (found != cards.end())
+            card._baseData = &*found;
+        else
+            problems.push_back("DefaultLeagueBuild of league " + league.Id + " names the unknown card " + card.Id);
+        return found != cards.end();
+    };
+    std::erase_if(build.Parts, [&](auto& part) { return !isKnown(*part, _parts); });
+    if (!build.Car) problems.push_back("DefaultLeagueBuild of league " + league.Id + " names no car");
+    if (!build.Car || !isKnown(*build.Car, _cars)) build.Car = std::make_shared<InventoryCarData>(FallbackCar, 0);
+}
+
 void MasterCatalog::Resolve(Problems& problems) {
     _chestsById = ById<const ChestAssetData>(_chests);
     _tracksById = ById<const TrackAssetData>(_tracks);
@@ -162,6 +178,7 @@ void MasterCatalog::Resolve(Problems& problems) {
     for (RacingLeague& league : _leagues) {
         if (league.StatId.empty()) league.StatId = league.Id;
         league.LeagueUnlockChest = FindIn(_chestsById, league._unlockChestId);
+        ResolveDefaultBuild(league, problems);
         const auto gather = [&league](auto& from, auto& set, auto list) {
             for (auto& card : from) {
                 if (card.League != &league) continue;

@@ -77,6 +77,7 @@ private:
     static MasterCatalog& Instance();
     void Read(const std::string& folder, Problems& problems);
     void Resolve(Problems& problems);
+    void ResolveDefaultBuild(RacingLeague& league, Problems& problems);
 
     vexa::SpriteCatalog _sprites;
     vexa::DailyObjectiveCatalog _objectives;

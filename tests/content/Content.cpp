@@ -237,11 +237,13 @@ TEST_F(Content, EveryLeagueCanBeRaced) {
         Counts(league.StatId, league.Id);
         if (league.LeagueAvailability != LeagueAvailability::Open) HasText("Career/League/Promise/", league.Id);
         ASSERT_NE(league.DefaultLeagueBuild.Car, nullptr);
-        EXPECT_TRUE(MasterCatalog::CardExists(league.DefaultLeagueBuild.Car->Id));
+        const CardAssetData* car = league.DefaultLeagueBuild.Car->BaseData();
+        ASSERT_NE(car, nullptr) << "DefaultLeagueBuild names the unknown car " << league.DefaultLeagueBuild.Car->Id;
         EXPECT_TRUE(std::ranges::count(GameConfig::RewardTrackConfig, league.Id, &RewardTrackDTO::Id))
             << "no medal track";
         if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
         EXPECT_TRUE(league.CarsInLeague);
+        EXPECT_EQ(car->League, &league) << "DefaultLeagueBuild names a car of another league: " << car->Id;
         const auto cups = GameConfig::Cups.Cups.find(league.Id);
         ASSERT_NE(cups, GameConfig::Cups.Cups.end());
         EXPECT_TRUE(std::ranges::count(cups->second, 0, &CupConfigDTO::RankRequirement)) << "no cup for beginners";
@@ -253,6 +255,7 @@ TEST_F(Content, EveryLeagueCanBeRaced) {
 TEST_F(Content, EveryCupLeadsToItsTracks) {
     std::set<std::string> ids;
     for (const auto& [league, cups] : GameConfig::Cups.Cups) {
+        EXPECT_TRUE(IsLeague(league)) << "no league has the cups of " << league;
         for (const CupConfigDTO& cup : cups) {
             EXPECT_TRUE(ids.insert(cup.CupId).second) << cup.CupId << " twice";
             EXPECT_FALSE(cup.Tracks.empty()) << cup.CupId;

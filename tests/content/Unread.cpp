@@ -85,10 +85,12 @@ TEST(Values, EachIsReadOrWaitsForAFeature) {
     const Code code;
     ASSERT_GT(code.Members.size(), 1000u);
     EXPECT_FALSE(code.Reads("CupName")) << "the search finds readers everywhere";
+    const Json leagues = Files::ReadJson(Files::Content() / "catalog/leagues.json");
     Names standing;
     for (const std::string& file : files) {
         Names names;
         CollectNames(Files::ReadJson(Files::Content() / file), names);
+        for (const Json& league : leagues.Items()) names.erase(league["Id"].AsString());  // whose cups they are
         for (const std::string& name : names)
             EXPECT_TRUE(code.Reads(name) || waiting.contains(name)) << file << ": nothing reads " << name;
         standing.merge(names);
