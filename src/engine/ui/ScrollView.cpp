@@ -133,9 +133,7 @@ void ScrollView::Snap() {
     const auto stop = [&](float at, float end) {
         return std::clamp(std::round(at / SnapDistance) * SnapDistance, 0.0f, end);
     };
-    const Vector2 goal{stop(aimed.X, hidden.X), stop(aimed.Y, hidden.Y)};
-    GlideTo(goal, 0.3f);
-    Snapped(static_cast<int>(std::lround((Horizontal ? goal.X : goal.Y) / SnapDistance)));
+    GlideTo({stop(aimed.X, hidden.X), stop(aimed.Y, hidden.Y)}, 0.3f);
 }
 
 void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {

@@ -33,8 +33,6 @@ public:
     void ScrollTo(const Rect& item, float seconds = 0);
     // With the normalised position.
     Signal<Vector2> Changed;
-    // Came to rest at this multiple of SnapDistance.
-    Signal<int> Snapped;
 
     bool WantsDrag(Vector2 direction) const override;
     void OnDragBegin(const PointerEvent&) override;

@@ -50,11 +50,6 @@ void Slider::OnPointerDown(const PointerEvent& event) {
     Follow(event);
 }
 
-void Slider::OnPointerUp(const PointerEvent& event) {
-    Selectable::OnPointerUp(event);
-    if (IsInteractable()) Released(Value);
-}
-
 void Slider::OnDrag(const PointerEvent& event) { Follow(event); }
 
 }  // namespace engine

@@ -16,14 +16,11 @@ public:
     // Anchored inside its parent up to the value, and at the value.
     Ref<Rect> Fill, Handle;
     Signal<float> Changed;
-    // The finger let go.
-    Signal<float> Released;
 
     void Set(float value, bool tell = true);
 
     bool WantsDrag(Vector2) const override { return true; }
     void OnPointerDown(const PointerEvent&) override;
-    void OnPointerUp(const PointerEvent&) override;
     void OnDrag(const PointerEvent&) override;
     void OnStart() override;
 
