@@ -33,6 +33,11 @@ bool CupCareer::IsCupUnfinished() {
     return cups.ActiveCupData && !cups.CupFinished && cups.ActiveCupData->RemainingRaceIDs.size() > 1;
 }
 
+bool CupCareer::HasLostCup() {
+    const auto& reward = CupManager::Instance().LastReward;
+    return reward && reward->Place > 0;
+}
+
 std::optional<LeagueCurtain> CupCareer::FindLeague(const std::string& id) {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (league.Id == id)

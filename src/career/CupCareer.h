@@ -13,6 +13,7 @@ public:
     bool IsTutorialCupComplete() override;
     void LaunchRace() override;
     bool IsCupUnfinished() override;
+    bool HasLostCup() override;
     std::optional<LeagueCurtain> FindLeague(const std::string& id) override;
     bool FillPlace(Object& panel) override;
 };

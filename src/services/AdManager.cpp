@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/ports/Career.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "engine/base/Localization.h"
@@ -87,13 +88,20 @@ void AdManager::ShowForcedAd(std::function<void()> action) {
     });
 }
 
+// Who has just begun to play and loses isn't made to watch an advertisement for it.
+static bool IsBeginnersLoss() {
+    static constexpr float FirstDays = 3;
+    return Ask<Career>().HasLostCup() &&
+           StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount <= FirstDays;
+}
+
 // After the 2nd, 4th, 8th, 10th race of a session and so on.
 bool AdManager::CommercialBreakCheck() {
     StatsManager& stats = StatsManager::Instance();
     const int played = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
     _isBreakApproved = played >= 2 && played % 2 == 0 && played % 3 != 0 &&
                        stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
-                       !Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED);
+                       !Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED) && !IsBeginnersLoss();
     return _isBreakApproved;
 }
 

@@ -1,3 +1,4 @@
+#include "core/ports/Career.h"
 #include "player/record/StatsManager.h"
 #include "services/AdManager.h"
 #include "tests/player/Goods.h"
@@ -95,6 +96,17 @@ TEST_F(Advertisements, BreaksComeAfterSomeRaces) {
         if (Manager.CommercialBreakCheck()) after.push_back(played);
     }
     EXPECT_EQ(after, (std::vector{2, 4, 8, 10, 14, 16}));
+
+    struct LostCup : Career {
+        bool HasLostCup() override { return true; }
+    };
+    {
+        LostCup career;
+        Career::Bind(career);
+        EXPECT_FALSE(Manager.CommercialBreakCheck()) << "on the first days";
+        StatsManager::Instance().StatDictionary.at("DaysPlayed")->Amount = 4;
+        EXPECT_TRUE(Manager.CommercialBreakCheck());
+    }
     Player->Progression.AddModifier("CommercialBreaksDisabled", 0);
     EXPECT_FALSE(Manager.CommercialBreakCheck());
 }

@@ -24,7 +24,7 @@ public:
     // Goes on at once, or after an advertisement when one is due.
     virtual void ShowForcedAd(std::function<void()> action) { action(); }
     virtual void ResetAdTimers() {}
-    // Asked on the way from a race to the menu: whether ShowInterstitial will have something to show there.
+    // Asked on the way from a finished cup to the menu: whether ShowInterstitial will have something to show there.
     virtual bool CommercialBreakCheck() { return false; }
     // The menu stays behind its curtain until this has ended.
     virtual Routine ShowInterstitial() { co_return; }

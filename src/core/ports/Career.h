@@ -27,6 +27,8 @@ public:
     virtual void LaunchRace() {}
     // More races of the running cup are to come.
     virtual bool IsCupUnfinished() { return false; }
+    // Somebody was before the player in the cup that he has finished last.
+    virtual bool HasLostCup() { return false; }
     virtual std::optional<LeagueCurtain> FindLeague(const std::string& id) { return {}; }
     // Shows on the panel where the next race is driven; false when there is none.
     virtual bool FillPlace(Object& panel) { return false; }

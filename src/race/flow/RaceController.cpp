@@ -149,14 +149,6 @@ void RaceController::AfterRace() {
     SetActiveState(StateAfterRace);
 }
 
-// Who has just begun to play and loses isn't made to watch an advertisement for it.
-static bool IsBeginnersLoss() {
-    static constexpr float FirstDays = 3;
-    const auto& reward = CupManager::Instance().LastReward;
-    return reward && reward->Place > 0 &&
-           StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount <= FirstDays;
-}
-
 void RaceController::ToMainMenu() {
     Ask<OnlinePlay>().LeaveRoom();
     if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
@@ -165,9 +157,8 @@ void RaceController::ToMainMenu() {
                                GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // Nothing can pause any more what the curtain is about to cover.
     if (GetActiveState() == StateRace) EndActiveState();
-    SwitchToMenuScene(isBetweenCups && !IsBeginnersLoss() && Ask<Ads>().CommercialBreakCheck()
-                          ? SceneTransitions::CommercialBreak
-                          : SceneTransitions::ToMenu);
+    SwitchToMenuScene(isBetweenCups && Ask<Ads>().CommercialBreakCheck() ? SceneTransitions::CommercialBreak
+                                                                         : SceneTransitions::ToMenu);
 }
 
 void RaceController::SwitchToMenuScene(SceneTransitions transition) {
