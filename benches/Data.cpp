@@ -17,7 +17,7 @@
 #include "player/record/PlayerDataParser.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
-#include "server/LocalServer.h"
+#include "server/start/LocalServer.h"
 
 using namespace vexa;
 using Clock = std::chrono::steady_clock;

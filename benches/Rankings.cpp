@@ -12,7 +12,7 @@
 #include "engine/ui/ScrollView.h"
 #include "reports/GuestRace.h"
 #include "server/Database.h"
-#include "server/LocalServer.h"
+#include "server/start/LocalServer.h"
 #include "social/list/UIListScroller.h"
 #include "social/rankings/LeaderboardController.h"
 

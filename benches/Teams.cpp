@@ -6,7 +6,7 @@
 #include "engine/base/Files.h"
 #include "protocol/Endpoints.h"
 #include "server/Clock.h"
-#include "server/GameServer.h"
+#include "server/calls/GameServer.h"
 
 using engine::Json;
 using vexa::Endpoints;

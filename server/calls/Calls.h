@@ -3,7 +3,7 @@
 #include <span>
 
 #include "protocol/SocialRecords.h"
-#include "server/Call.h"
+#include "server/calls/Call.h"
 
 namespace server {
 

@@ -2,7 +2,7 @@
 #include "server/Clock.h"
 #include "server/Names.h"
 #include "server/calls/Calls.h"
-#include "server/people/PublicRecords.h"
+#include "server/calls/PublicRecords.h"
 
 namespace server {
 

@@ -4,7 +4,7 @@
 #include "protocol/PlayerRecords.h"
 #include "server/Clock.h"
 #include "server/calls/Calls.h"
-#include "server/people/PublicRecords.h"
+#include "server/calls/PublicRecords.h"
 
 namespace server {
 

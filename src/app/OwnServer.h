@@ -6,7 +6,7 @@
 #include <string>
 
 #include "core/ports/BuiltInServer.h"
-#include "server/LocalServer.h"
+#include "server/start/LocalServer.h"
 
 namespace vexa {
 

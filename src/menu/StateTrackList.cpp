@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "career/CupManager.h"
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "core/flow/MainController.h"
 #include "core/popups/InGameNotificationPanel.h"
 #include "engine/base/Localization.h"

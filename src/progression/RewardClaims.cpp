@@ -7,7 +7,7 @@
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
-#include "progression/DailyObjectiveManager.h"
+#include "progression/days/DailyObjectiveManager.h"
 
 namespace vexa {
 

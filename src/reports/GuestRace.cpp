@@ -2,7 +2,7 @@
 
 #include "backend/GameConfig.h"
 #include "career/CupManager.h"
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "core/flow/MainController.h"
 #include "engine/base/Files.h"
 #include "engine/scene/Show.h"

@@ -3,7 +3,7 @@
 #include "app/Boot.h"
 #include "backend/ServerAPI.h"
 #include "backend/second/Backend.h"
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "engine/base/Application.h"
 #include "player/record/PlayerData.h"
 #include "protocol/GhostData.h"

@@ -8,7 +8,7 @@
 #include "core/ports/SignedInPlayer.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Files.h"
-#include "server/LocalServer.h"
+#include "server/start/LocalServer.h"
 
 using namespace vexa;
 

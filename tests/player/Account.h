@@ -13,7 +13,7 @@
 #include "engine/base/Preferences.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/saving/ServiceControllerVexa.h"
-#include "server/LocalServer.h"
+#include "server/start/LocalServer.h"
 
 namespace vexa {
 

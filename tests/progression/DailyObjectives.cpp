@@ -1,5 +1,5 @@
 #include "gamedata/MasterCatalog.h"
-#include "progression/DailyObjectiveManager.h"
+#include "progression/days/DailyObjectiveManager.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

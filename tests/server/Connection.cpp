@@ -8,7 +8,7 @@
 #include "engine/base/text/Codec.h"
 #include "server/Certificate.h"
 #include "server/Listener.h"
-#include "server/LocalServer.h"
+#include "server/start/LocalServer.h"
 
 using engine::Files;
 

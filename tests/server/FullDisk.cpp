@@ -7,8 +7,8 @@
 
 #include "engine/base/Files.h"
 #include "protocol/Endpoints.h"
-#include "server/GameServer.h"
-#include "server/LocalServer.h"
+#include "server/calls/GameServer.h"
+#include "server/start/LocalServer.h"
 
 using engine::Json;
 using vexa::Endpoints;

@@ -5,7 +5,7 @@
 #include "protocol/SocialRecords.h"
 #include "protocol/TeamRecords.h"
 #include "server/Clock.h"
-#include "server/GameServer.h"
+#include "server/calls/GameServer.h"
 
 using engine::Json;
 using vexa::Endpoints;

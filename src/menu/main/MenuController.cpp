@@ -10,7 +10,7 @@
 #include "multiplayer/StatePartyView.h"
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
-#include "progression/DailyObjectiveManager.h"
+#include "progression/days/DailyObjectiveManager.h"
 #include "services/NotificationManager.h"
 #include "store/crates/StateLootModule.h"
 

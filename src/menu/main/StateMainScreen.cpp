@@ -11,7 +11,7 @@
 #include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/MenuController.h"
 #include "menu/main/OpensPage.h"
-#include "progression/DailyObjectiveManager.h"
+#include "progression/days/DailyObjectiveManager.h"
 #include "store/StoreManager.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #include "race/flow/ChampionshipPreRacePanel.h"
 
 #include "career/CupManager.h"
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "core/ports/Tutorial.h"
 #include "core/values/OrvelDebug.h"
 #include "engine/scene/Call.h"

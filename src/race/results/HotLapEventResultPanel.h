@@ -1,6 +1,6 @@
 #pragma once
 
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/text/Text.h"
 #include "race/results/RaceResultPanelBase.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "race/drivers/GhostRecorder.h"
 #include "race/rules/RaceRules.h"
 

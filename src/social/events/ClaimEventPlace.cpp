@@ -1,6 +1,6 @@
 #include "social/events/ClaimEventPlace.h"
 
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "player/MailRewards.h"
 #include "player/record/StatsManager.h"
 #include "store/crates/ShowRewards.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "player/record/PlayerData.h"
 #include "social/events/EventCalendar.h"

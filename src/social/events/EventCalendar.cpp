@@ -5,7 +5,7 @@
 
 #include "backend/OrvelHTTPManager.h"
 #include "backend/second/Backend.h"
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "career/events/EventTickets.h"
 #include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "core/flow/StateWithView.h"
 #include "engine/ui/text/Text.h"
 

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "backend/Rewards.h"
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"

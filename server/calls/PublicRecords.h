@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "server/Call.h"
+#include "server/calls/Call.h"
 
 namespace server {
 

@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "engine/base/Files.h"
-#include "server/LocalServer.h"
+#include "server/start/LocalServer.h"
 
 static volatile std::sig_atomic_t ending = 0;
 

@@ -1,4 +1,4 @@
-#include "server/GameServer.h"
+#include "server/calls/GameServer.h"
 
 #include <algorithm>
 

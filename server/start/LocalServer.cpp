@@ -1,4 +1,4 @@
-#include "server/LocalServer.h"
+#include "server/start/LocalServer.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -13,8 +13,8 @@
 #include "engine/base/Log.h"
 #include "protocol/Endpoints.h"
 #include "server/AnalyticsLog.h"
-#include "server/GameServer.h"
 #include "server/Listener.h"
+#include "server/calls/GameServer.h"
 #include "server/second/SecondBackend.h"
 
 namespace server {

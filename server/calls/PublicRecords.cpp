@@ -1,4 +1,4 @@
-#include "server/people/PublicRecords.h"
+#include "server/calls/PublicRecords.h"
 
 #include <algorithm>
 #include <cstdlib>

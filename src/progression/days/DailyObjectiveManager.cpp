@@ -1,4 +1,4 @@
-#include "progression/DailyObjectiveManager.h"
+#include "progression/days/DailyObjectiveManager.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "career/EventRaceManager.h"
+#include "career/events/EventRaceManager.h"
 
 #include <algorithm>
 
