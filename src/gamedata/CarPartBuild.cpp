@@ -25,7 +25,7 @@ AttributeData CarPartBuild::GetBuildAttributes(double attributeFactor) const {
     return CardDataCalculator().ClampAttributesToMax(values, GameConfig::BuildGeneral.BuildAttributeMaximum);
 }
 
-int CarPartBuild::GetBuildSpecValue() const { return Car ? CardDataCalculator().CalculateBuildSpec(*Car) : 0; }
+int CarPartBuild::GetBuildSpecValue() const { return CardDataCalculator().CalculateBuildSpec(GetBuildAttributes()); }
 
 const CarPartAssetData* CarPartBuild::GetPartData(CarPartType type) const {
     for (const auto& part : Parts)

@@ -40,11 +40,8 @@ int CardDataCalculator::ClampSpec(int spec) const {
     return std::min(spec, GameConfig::BuildGeneral.SPECBaseValue + GameConfig::BuildGeneral.SPECDistributedValue);
 }
 
-int CardDataCalculator::CalculateBuildSpec(const InventoryCarData& car) const {
-    const CardAssetData* card = car.BaseData();
-    const int maximum = GameConfig::BuildGeneral.BuildAttributeMaximum;
-    const int sum = card ? SumOf(ClampAttributesToMax(CalculateAttributes(*card, car.StatLevel), maximum)) : 0;
-    return ClampSpec(Spec(sum, 4 * maximum));
+int CardDataCalculator::CalculateBuildSpec(const AttributeData& build) const {
+    return ClampSpec(Spec(SumOf(build), 4 * GameConfig::BuildGeneral.BuildAttributeMaximum));
 }
 
 AttributeData CardDataCalculator::ClampAttributesToMax(AttributeData values, int max) const {

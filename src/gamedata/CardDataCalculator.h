@@ -13,8 +13,8 @@ public:
     // Power rating of a card; only cars have more than the base value.
     int CalculateCardSpec(const InventoryCardData* card) const;
     int ClampSpec(int spec) const;
-    // Power rating of a build. Parts don't count.
-    int CalculateBuildSpec(const InventoryCarData& car) const;
+    // Power rating of a car with its parts, by what they come to together.
+    int CalculateBuildSpec(const AttributeData& build) const;
     AttributeData ClampAttributesToMax(AttributeData values, int max) const;
     // Cards that the step from this level to the next takes.
     int GetRequiredAmountForNextLevel(int currentLevel) const;

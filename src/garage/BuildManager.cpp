@@ -143,6 +143,8 @@ void BuildManager::UpdateBuildInformation(const std::shared_ptr<InventoryPartDat
     CarPartBuild tried = *_currentBuild;
     if (candidate) tried.Fit(candidate);
     const AttributeData then = tried.GetBuildAttributes();
+    inspBuildSpec->Value =
+        Localization::Translate("General/Terms/Power") + " " + std::to_string(tried.GetBuildSpecValue());
     inspBuildSpeed->UpdateItem(now.Speed, then.Speed - now.Speed);
     inspBuildAcceleration->UpdateItem(now.Acceleration, then.Acceleration - now.Acceleration);
     inspBuildHandling->UpdateItem(now.Handling, then.Handling - now.Handling);

@@ -39,6 +39,7 @@ public:
 // shows at once what it would change.
 class BuildManager : public Component {
 public:
+    Ref<Text> inspBuildSpec;  // power
     Ref<StatItem> inspBuildSpeed, inspBuildAcceleration, inspBuildHandling, inspBuildBoost;
     Ref<Rect> PartsCollection;  // slides in from below
     Ref<RecyclingList> PartScroller;
@@ -56,6 +57,7 @@ public:
 
     static void Describe(auto& type) {
         using T = BuildManager;
+        type.Field("inspBuildSpec", &T::inspBuildSpec);
         type.Field("inspBuildSpeed", &T::inspBuildSpeed);
         type.Field("inspBuildAcceleration", &T::inspBuildAcceleration);
         type.Field("inspBuildHandling", &T::inspBuildHandling);

@@ -334,6 +334,7 @@ TEST_F(Content, DivisorsAreNeverZero) {
     const BuildGeneralDTO& builds = GameConfig::BuildGeneral;
     EXPECT_LT(builds.BuildAttributeMinimum, builds.BuildAttributeMaximum);
     EXPECT_GT(builds.CardAttributeAbsoluteMaximum, 0);
+    EXPECT_EQ(builds.CardAttributeAbsoluteMaximum, 4 * builds.BuildAttributeMaximum) << "one scale of power";
     EXPECT_TRUE(std::ranges::is_sorted(builds.CardAttributeTierMaximumValues, std::ranges::less_equal()));
     EXPECT_EQ(builds.CardAttributeTierMaximumValues.size(), builds.CardAttributeTierPercentages.size());
     EXPECT_GT(GameConfig::LootBoxGeneralConfig.BuyoutTimeStepBaseValue, 0);

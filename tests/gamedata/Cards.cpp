@@ -66,6 +66,17 @@ TEST_F(Cards, ABuildsAttributesAreScaledCutOffAndLimited) {
     EXPECT_EQ(build.GetPartData(CarPartType::Engine), nullptr);
 }
 
+TEST_F(Cards, PartsCountInTheBuildsPower) {
+    GameConfig::BuildGeneral.BuildAttributeMaximum = 250;
+    CarPartBuild build;
+    EXPECT_EQ(build.GetBuildSpecValue(), 100);
+    build.Car = std::make_shared<InventoryCarData>("v_str#3", 1);
+    const int alone = build.GetBuildSpecValue();
+    EXPECT_EQ(alone, _calculator.CalculateCardSpec(build.Car.get()));
+    build.Fit(std::make_shared<InventoryPartData>("cp_eng#1", 1, 2));
+    EXPECT_GT(build.GetBuildSpecValue(), alone);
+}
+
 TEST_F(Cards, PartsAddToTheirCarAtTheirOwnLevel) {
     CarPartBuild build;
     build.Car = std::make_shared<InventoryCarData>("v_str#3", 1);
