@@ -1,6 +1,5 @@
 #include "multiplayer/CustomRaceHelper.h"
 
-#include <algorithm>
 #include <cctype>
 
 #include "core/ports/Relays.h"
@@ -91,12 +90,6 @@ void CustomRaceHelper::SetReady(bool ready) {
     }
     session.UpdateBotData();
     if (session.netClient->IsConnected()) session.netClient->UpdateClientData();
-}
-
-bool CustomRaceHelper::IsAllReady() {
-    const auto room = GameHelper::Session().GetRoom();
-    return room->Clients.size() >= Limits::FewestFriends && room->CheckBooleanOnPlayers("customReady") &&
-           std::ranges::none_of(room->Clients, [](const auto& member) { return member->ClientData.Has("TotalTime"); });
 }
 
 void CustomRaceHelper::Reset() {

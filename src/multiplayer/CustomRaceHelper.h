@@ -28,7 +28,6 @@ public:
     const std::string& Name() const { return _name; }
 
     static void SetReady(bool ready);
-    static bool IsAllReady();
     // Some of them still drive.
     static bool IsRacing();
     // He is done with the last race.

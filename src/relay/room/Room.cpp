@@ -126,10 +126,6 @@ int Room::BotCount() const {
     return static_cast<int>(std::ranges::count_if(Clients, [](const Member& member) { return member->IsBot; }));
 }
 
-bool Room::CheckBooleanOnPlayers(std::string_view key) const {
-    return std::ranges::all_of(
-        Clients, [&](const Member& member) { return member->IsGhost || member->ClientData[key].AsBool(); });
-}
 bool Room::HasAllPlayersFinished() const {
     return std::ranges::all_of(Clients,
                                [&](const Member& member) { return member->IsGhost || HasPlayerFinished(*member); });

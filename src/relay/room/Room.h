@@ -45,8 +45,6 @@ public:
     double TimeInRoom() const;
     int BotCount() const;
 
-    // Each member has that flag in his data.
-    bool CheckBooleanOnPlayers(std::string_view key) const;
     bool HasPlayerFinished(const Player& player) const { return player.TotalTime() > 0; }
     bool HasAllPlayersFinished() const;
     bool HasAnyoneFinished() const;
