@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <limits>
 #include <sstream>
 
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "protocol/Limits.h"
-#include "protocol/relay/RaceStart.h"
 #include "server/Roads.h"
 
 namespace server {
@@ -233,23 +233,36 @@ static bool AreFriendsReady(const RelayRoom& room) {
 // They may race again and again.
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
-    return {{"spawnOrder", SpawnOrder(room)}, {"Results", Json::Array()}, {"allplayersReadyToPlay", true}};
+    return {{"spawnOrder", SpawnOrder(room)},
+            {"Results", Json::Array()},
+            {"greenLight", 0},
+            {"allplayersReadyToPlay", true}};
 }
 
-// Null while it is open.
+// Null while it is open. Who keeps the others waiting follows later.
 static std::optional<double> GreenLight(const RelayRoom& room, double now) {
-    vexa::RaceStart start;
-    for (const RelayGuest* member : room.Members)
-        start.Add(member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber() : 0);
-    if (!start.AreAllReady() && now < start.Moment()) return {};
-    return start.Moment() + vexa::RaceStart::LightsTake;
+    constexpr double Never = std::numeric_limits<double>::max();
+    double first = Never, last = 0;
+    for (const RelayGuest* member : room.Members) {
+        const double ready =
+            member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber(Never) : Never;
+        first = std::min(first, ready);
+        last = std::max(last, ready);
+    }
+    const double latest = first + RelayRace::LongestWait;
+    if (last == Never && now < latest) return {};
+    // Everybody must have heard it before his lights begin.
+    return std::max(std::min(last, latest), now + RelayRace::ToldAhead) + vexa::Limits::LightsSeconds;
 }
 
 Json::Members RelayRace::Decide(RelayRoom& room, double now) {
     const Json& data = room.Data;
     if (!data.Has("is_ranked") || room.Members.empty()) return {};
     if (room.IsRacing()) {
-        if (!room.Course.Green && IsForRaces(room)) room.Course.Green = GreenLight(room, now);
+        if (!room.Course.Green && IsForRaces(room)) {
+            room.Course.Green = GreenLight(room, now);
+            if (room.Course.Green) return {{"greenLight", *room.Course.Green}};
+        }
         Json results = Results(room, now);
         if (results.IsNull()) return {};
         return {{"Results", std::move(results)}};

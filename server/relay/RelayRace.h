@@ -11,7 +11,9 @@ struct RelayRace {
     static constexpr double LongestGathering = 8;  // for who was matched; then bots take the free places
     static constexpr double Countdown = 3.5;
     static constexpr double LongestLoading = 10;  // from when the places are given out
-    static constexpr double LongestNews = 1;      // from the line to the relay, with a link that stalls
+    static constexpr double LongestWait = 12;     // of the first who was ready to start
+    static constexpr double ToldAhead = 0.5;
+    static constexpr double LongestNews = 1;  // from the line to the relay, with a link that stalls
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);

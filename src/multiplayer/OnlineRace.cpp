@@ -7,7 +7,7 @@
 #include "core/values/TheOne.h"
 #include "engine/base/Localization.h"
 #include "multiplayer/MultiplayerCar.h"
-#include "protocol/relay/RaceStart.h"
+#include "protocol/Limits.h"
 #include "race/rules/SetUpRace.h"
 #include "race/rules/SettleRace.h"
 #include "relay/session/GameHelper.h"
@@ -84,19 +84,15 @@ void OnlineRace::SayReady() {
     session.UpdateBotData();
 }
 
+// The relay tells the green light, the same to all. Who waited for it and then lost his link begins alone.
 bool OnlineRace::MayCountDown() {
-    const auto room = GameHelper::Session().GetRoom();
-    RaceStart start;
-    for (const auto& member : room->Clients) {
-        if (member->IsBot || member->IsGhost) continue;
-        const double told =
-            member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber() : 0;
-        if (told <= 0 && member->IsMe) return false;
-        start.Add(told);
-    }
-    if (start.Moment() > _now) return false;
-    // Who waited for others and then lost them begins when he is alone.
-    _greenLight = (room->isOfflineRoom ? _now : start.Moment()) + RaceStart::LightsTake;
+    GameHelper& session = GameHelper::Session();
+    const Json& me = session.GetLocalPlayer()->ClientData;
+    if (!me["isReady"].AsBool() || me["canStartRaceTime"].AsNumber() > _now) return false;
+    const auto room = session.GetRoom();
+    const double green = room->isOfflineRoom ? _now + Limits::LightsSeconds : room->RoomData["greenLight"].AsNumber();
+    if (green <= 0 || _now < green - Limits::LightsSeconds) return false;
+    _greenLight = green;
     return true;
 }
 

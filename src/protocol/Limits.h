@@ -8,6 +8,8 @@ struct Limits {
     static constexpr int TeamMembers = 50;
     static constexpr int FewestFriends = 2;  // in a race of their own
     static constexpr float RaceSeconds = 3600;
+    // Of an online race, until they are green: the picture turns to the car, three lamps.
+    static constexpr double LightsSeconds = 3.8;
     static constexpr float HotLapSeconds = 120;
     // Seconds after a day of hot laps until its places are final: a lap may still be on its way.
     static constexpr int HotLapOnItsWay = 180;

@@ -5,7 +5,7 @@
 
 #include "engine/base/Application.h"
 #include "multiplayer/OnlineRace.h"
-#include "protocol/relay/RaceStart.h"
+#include "protocol/Limits.h"
 #include "relay/session/GameHelper.h"
 #include "server/relay/RelayServer.h"
 
@@ -44,7 +44,7 @@ TEST(LostLink, TheRaceBeginsOnTheClockThatItHad) {
         EXPECT_EQ(session.GetRoom(), room);
         if (!isReadyBefore) race.SayReady();
         EXPECT_TRUE(Until([&] { return race.MayCountDown(); }));
-        EXPECT_NEAR(race.RaceTime(), -RaceStart::LightsTake, 0.1);
+        EXPECT_NEAR(race.RaceTime(), -Limits::LightsSeconds, 0.1);
         EXPECT_NEAR(race.Now(), before, 30);
         World::Instance().Clear();
     }

@@ -8,6 +8,7 @@
 #include "engine/base/Files.h"
 #include "protocol/EventRecords.h"
 #include "protocol/GhostData.h"
+#include "protocol/Limits.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
@@ -199,7 +200,37 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     EXPECT_EQ(other.Room->Course.Times[other.Id], believed);
 }
 
-// Games and relay reckon the green light from these times.
+// All games start by what the relay tells.
+TEST(RelayRace, TheGreenLightIsOneForAllAndLiesAhead) {
+    for (const bool leaves : {false, true}) {
+        RelayRooms rooms;
+        Racer friendly(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"),
+            other(rooms, "{}", "friends/zebra");
+        friendly.Do(R"({"RoomData":{"trackId":["forest_6"]}})");
+        for (Racer* racer : {&friendly, &other}) racer->Say("customReady", "true");
+        for (Racer* racer : {&friendly, &other}) racer->Say("customReady", "false");
+        const double now = RelayRooms::Clock();
+        const auto ready = [&](Racer& racer, double ahead) {
+            racer.Say("canStartRaceTime", std::to_string(now + ahead));
+            racer.Say("isReady", "true");
+        };
+        friendly.Room->Course.Begun -= 20;
+        ready(friendly, -9);
+        EXPECT_FALSE(friendly.Room->Course.Green);
+        if (leaves)
+            rooms.Leave(other);
+        else
+            ready(other, 2);
+        const double green = friendly.Seen["greenLight"].AsNumber();
+        EXPECT_NEAR(green - now, (leaves ? RelayRace::ToldAhead : 2) + vexa::Limits::LightsSeconds, 0.2);
+        EXPECT_EQ(green, *friendly.Room->Course.Green);
+        if (!leaves) ready(other, 0);
+        rooms.Tick();
+        EXPECT_EQ(friendly.Seen["greenLight"].AsNumber(), green);
+    }
+}
+
+// Games start by these times.
 TEST(RelayRace, NobodyIsReadyBeforeTheRaceHasBegun) {
     RelayRooms rooms;
     Racer friendly(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"), liar(rooms, "{}", "friends/zebra");
