@@ -160,10 +160,11 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
            (isFree || HasDriven(room, id, Roads::Shared().LapsOf(room.Data["trackId"].AsString()), total));
 }
 
-void RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double now) {
+double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double now) {
     RelayCourse& course = room.Course;
-    if (time <= 0 || !room.IsRacing()) return;
-    course.Times.try_emplace(id, course.Green ? std::max(time, now - *course.Green - LongestNews) : time);
+    if (time <= 0 || !room.IsRacing()) return 0;
+    const double believed = course.Green ? std::max(time, now - *course.Green - LongestNews) : time;
+    return course.Times.try_emplace(id, believed).first->second;
 }
 
 double RelayRace::LongestFinish() {

@@ -33,8 +33,9 @@ struct RelayRace {
     // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.
     static bool CanBe(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
                       double now, bool mayEndEarly = false);
-    // A car has come in, and says when: that it was long ago, nobody believes.
-    static void TakeTime(RelayRoom& room, std::uint32_t id, double time, double now);
+    // A car has come in, and says when: that it was long ago, nobody believes. Returns the time that counts, which is
+    // the first one; 0 outside races.
+    static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double now);
     // Members of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);
 };

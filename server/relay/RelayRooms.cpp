@@ -230,10 +230,17 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     const double now = Clock();
     if (!RelayRace::CanBe(room, id, changed, delta, now, _isDevelopers))
         throw std::invalid_argument("times that can't be");
+    Json news = delta;
+    // The others place him by the time that counts.
+    const double time =
+        delta.Has("TotalTime") ? RelayRace::TakeTime(room, id, changed["TotalTime"].AsNumber(), now) : 0;
+    if (time > 0) {
+        changed.Set("TotalTime", time);
+        news = JsonDelta::Diff(data, changed);
+    }
     data = std::move(changed);
-    if (delta.Has("TotalTime")) RelayRace::TakeTime(room, id, data["TotalTime"].AsNumber(), now);
-    if (delta.Size() == 0) return;
-    Tell(room, &guest, Framed(Json::Object({{"Client", Record(id, delta, isBot)}})));
+    if (news.Size() == 0) return;
+    Tell(room, &guest, Framed(Json::Object({{"Client", Record(id, std::move(news), isBot)}})));
     Referee(room);
 }
 

@@ -218,13 +218,13 @@ void OnlineRace::Rank(const std::map<const relay::Player*, std::size_t>& places)
     }
 }
 
-// What he gains depends on who was faster than he, not on how those behind him come in.
+// What he gains depends on who was faster than he, not on how those behind him come in. The relay sees to the total
+// times alone.
 void OnlineRace::SettleForPlayer() {
     if (_race->Results.Settlement) return;
-    std::vector<std::pair<float, const relay::Player*>> finishers;
+    std::vector<std::pair<double, const relay::Player*>> finishers;
     for (const MultiplayerCar* car : Cars())
-        if (const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>()); laps && laps->LapsFinished())
-            finishers.emplace_back(laps->TotalTime(), car->Player.get());
+        if (const double time = car->Player->TotalTime(); time > 0) finishers.emplace_back(time, car->Player.get());
     std::ranges::sort(finishers);
     std::map<const relay::Player*, std::size_t> places;
     for (const auto& [time, player] : finishers) places.emplace(player, places.size());

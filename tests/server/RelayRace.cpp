@@ -198,6 +198,7 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     const double believed = other.Room->Course.Times[other.Id];
     other.Say("TotalTime", "100");
     EXPECT_EQ(other.Room->Course.Times[other.Id], believed);
+    EXPECT_EQ(other.ClientData["TotalTime"].AsNumber(), believed);  // as the others hear it
 }
 
 // All games start by what the relay tells.
