@@ -226,6 +226,34 @@ TEST(Handling, NoWheelClimbsAWall) {
     }
 }
 
+// Metres that a car gets in five seconds from 100 km/h on, with full gas.
+static float DistanceOn(const char* ground, const char* car) {
+    TestDrive drive(Model(car), TestDrive::Place::Nowhere);
+    Object& plain = Object::Create("Plain");
+    plain.SetLayer(Physics::Layer("Track"));
+    plain.SetPosition({0, -1, 0});
+    BoxCollider& box = plain.Add<BoxCollider>();
+    box.Size = {2000, 2, 2000};
+    box.SetSurface(&Surface::Named(ground));
+    box.Rebuild();
+    drive.Start({0, 0, 0});
+    drive.Car().rigid().SetVelocity({0, 0, 100 / 3.6f});
+    drive.Steps(5, 1, 0);
+    return drive.Position().Z;
+}
+
+TEST(Handling, LeavingTheRoadCostsTimeByGroundAndCar) {
+    for (const char* car : {"marlowe", "pinnacle", "brivido"}) {
+        const float road = DistanceOn("Tarmac", car);
+        for (const char* ground : {"Sand", "Grass", "Snow"}) {
+            EXPECT_LT(DistanceOn(ground, car), road * 0.85f) << car << " on " << ground;
+            EXPECT_GT(DistanceOn(ground, car), road * 0.5f) << car << " on " << ground;
+        }
+    }
+    const auto keeps = [](const char* car) { return DistanceOn("Sand", car) / DistanceOn("Tarmac", car); };
+    EXPECT_GT(keeps("heron"), keeps("marlowe") + 0.1f) << "a buggy is made for it";
+}
+
 // A car that came along a wall and now drives into it at that angle, and what became of it.
 class WallHit {
 public:

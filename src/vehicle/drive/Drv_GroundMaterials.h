@@ -14,6 +14,7 @@ struct GroundMaterialFrictions {
     FrictionPresetEnum FrictionEnum = FrictionPresetEnum::TarmacDry;
     bool HitToPlayParticles = false;  // always, not only when slipping
     bool HitToSlowDown = false;
+    float Drag = 0;  // how much of the car's OffRoadSlowDown a wheel costs in each second
     float GroundBumpy = 0;
     bool IsSkidmarks = true;
     std::string groundParticles;  // template
@@ -29,6 +30,7 @@ struct GroundMaterialFrictions {
         type.Field("FrictionEnum", &G::FrictionEnum);
         type.Field("HitToPlayParticles", &G::HitToPlayParticles);
         type.Field("HitToSlowDown", &G::HitToSlowDown);
+        type.Field("Drag", &G::Drag);
         type.Field("GroundBumpy", &G::GroundBumpy);
         type.Field("IsSkidmarks", &G::IsSkidmarks);
         type.Field("groundParticles", &G::groundParticles);

@@ -198,6 +198,9 @@ void Drv_WheelCollider::Frictions() {
         for (std::size_t i = 0; i < entries.size(); ++i)
             if (material && entries[i].Material == material) ChangeGround(entries[i], i);
     }
+    if (_ground && _ground->Drag > 0)
+        _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce() * _ground->Drag * Time::FixedStep,
+                               _wheel->wheel.worldPosition);
     SetGroundEffects();
 }
 
