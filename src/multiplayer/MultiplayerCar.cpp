@@ -1,9 +1,11 @@
 #include "multiplayer/MultiplayerCar.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Application.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Physics.h"
 #include "multiplayer/KeepApart.h"
 #include "multiplayer/OnlineRace.h"
@@ -27,11 +29,14 @@ static constexpr float FastestFade = 0.6f;    // metres in a step
 static constexpr float LargestError = 40;     // metres; farther, the car was put elsewhere
 static constexpr float HardestTurn = 0.5f;    // metres by which a step may differ from the one before
 static constexpr float SecondsOffRoad = 1;
+static constexpr float CarLength = 4.5f;
+static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;
 static constexpr float HardestPush = 15;  // metres a second that a car may gain in one step
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player = std::move(player);
     _car = Owner().Get<CarBaseData>();
+    _layer = Owner().Layer();
     SetRemote(!IsDrivenHere());
     if (!_isRemote) Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, 10);
     // The member stays longer than his car: between two races, words about the old one may still come.
@@ -133,10 +138,12 @@ void MultiplayerCar::LimitPush() {
 void MultiplayerCar::TakeOver() {
     Body& body = _car->drv()->rigid();
     const Vector3 velocity = body.Velocity();
-    if (_untilBack > 0)
+    if (_untilBack > 0 || _isHidden)
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
     _untilBack = 0;
+    _isHidden = false;
     SetRemote(false);
+    SetGhost(false);
     body.SetVelocity(velocity);
     const OnlineRace* race = OnlineRace::Current();
     Track* track = race ? race->GetTrack() : nullptr;
@@ -147,7 +154,7 @@ void MultiplayerCar::TakeOver() {
 void MultiplayerCar::Follow() {
     if (!_isRemote) SetRemote(true);
     if (_untilBack > 0 && (_untilBack -= Time::Delta()) <= 0) {
-        _isShown = false;
+        _isShown = _isHidden = false;
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
         _car->drv()->rigid().SetKinematic(true);
     }
@@ -156,11 +163,32 @@ void MultiplayerCar::Follow() {
     // Where its driver has it at this moment, not where he had it: two who drive side by side see the same.
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = _history.At(time, FarthestGuess);
+    if (const Track* track = race->GetTrack(); track && race->IsRunning()) {
+        _pace.Follow(target.Position, track->CenterLine());
+        SetGhost(!_pace.IsRacing());
+    }
     const Vector3 before = Owner().Position();
     const Vector3 place = _isShown ? Glide(before, target.Position) : KeepOff(target.Position);
     _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;
     Owner().SetPlace(place, _shown);
     Show(target, std::exchange(_isShown, true) ? (place - before) / Time::Delta() : Vector3{});
+}
+
+void MultiplayerCar::SetGhost(bool ghost) {
+    if (ghost == _isGhost) return;
+    // It doesn't become solid inside another one.
+    const auto isNear = [this](Vector3 other) { return Distance(other, Owner().Position()) < CarLength; };
+    if (!ghost && _isRemote && std::ranges::any_of(CarsDrivenHere(), isNear)) return;
+    _isGhost = ghost;
+    Owner().SetLayer(ghost ? Physics::Layer("GhostCar") : _layer, true);
+}
+
+void MultiplayerCar::Blink() {
+    const OnlineRace* race = OnlineRace::Current();
+    const bool hide = _isGhost && race && !race->IsPlayerHome() && std::fmod(Time::Now(), BlinkSeconds) < HiddenSeconds;
+    if (_untilBack > 0 || hide == _isHidden) return;
+    _isHidden = hide;
+    for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(!hide);
 }
 
 // What was guessed wrongly, by a crash above all, is made good little by little: the eye sees a car that moves.
@@ -200,15 +228,20 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
 // Not into a car that is driven here: its driver shall not be thrown off the road by a guess.
 Vector3 MultiplayerCar::KeepOff(Vector3 target) const {
     const OverlapCheckType check = EnvironmentSettings::Active().CarOverlapCheckingType;
-    if (check == OverlapCheckType::None) return target;
-    std::vector<Vector3> others;
+    if (check == OverlapCheckType::None || _isGhost) return target;
+    return KeepApart(check, Owner().Position(), target, CarsDrivenHere());
+}
+
+std::vector<Vector3> MultiplayerCar::CarsDrivenHere() const {
+    std::vector<Vector3> places;
     for (const MultiplayerCar* other : OnlineRace::Current()->Cars())
-        if (other != this && other->IsDrivenHere()) others.push_back(other->Owner().Position());
-    return KeepApart(check, Owner().Position(), target, others);
+        if (other != this && other->IsDrivenHere()) places.push_back(other->Owner().Position());
+    return places;
 }
 
 void MultiplayerCar::OnFrame() {
     if (!_isRemote || Application::IsHeadless()) return;
+    Blink();
     Drv_CarControllerV3& controller = *_car->drv();
     if (Drv_Chassis* chassis = controller.ChassisScript(); chassis && controller.IsPlayer) chassis->MyUpdate();
     for (Drv_WheelCollider* wheel : controller.allWheelColliders) wheel->WheelCollider()->ShowVisual();

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "multiplayer/MultiplayerData.h"
+#include "multiplayer/RacePace.h"
 #include "relay/room/Player.h"
 #include "track/build/Killzone.h"
 #include "vehicle/drive/CarBaseData.h"
@@ -32,18 +33,24 @@ private:
     void TakeOver();
     void LimitPush();
     void SetRemote(bool remote);
+    void SetGhost(bool ghost);
+    void Blink();
     void Show(const MultiplayerData& data, Vector3 velocity);
     Vector3 Glide(Vector3 before, Vector3 target);
     Vector3 KeepOff(Vector3 target) const;
+    std::vector<Vector3> CarsDrivenHere() const;
 
     Ref<CarBaseData> _car;
     FrameHistory _history;
     Vector3 _error;  // between where it is shown and where it should be; it fades
     Vector3 _step;   // how far it went in the last one
     Quaternion _shown;
+    RacePace _pace;
+    int _layer = 0;  // of a car that others touch
     bool _isRemote = false, _isShown = false;
-    float _speed = 0;      // before the last step, where it is driven here
-    float _untilBack = 0;  // seconds for which it is off the road
+    bool _isGhost = false, _isHidden = false;  // it blinks, and others drive through it
+    float _speed = 0;                          // before the last step, where it is driven here
+    float _untilBack = 0;                      // seconds for which it is off the road
 };
 
 }  // namespace vexa

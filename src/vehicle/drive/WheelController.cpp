@@ -390,7 +390,7 @@ LayerMask WheelController::NoGround() {
     static const LayerMask layers = [] {
         LayerMask found = 0;
         for (const char* name : {"PlayerCar", "Opponent1", "Opponent2", "Opponent3", "Opponent4", "Opponent5",
-                                 "Opponent6", "LevelObjectCollider"})
+                                 "Opponent6", "GhostCar", "LevelObjectCollider"})
             found |= 1u << Physics::Layer(name);
         return found;
     }();

@@ -1,0 +1,30 @@
+#include "multiplayer/RacePace.h"
+
+#include <cmath>
+#include <utility>
+
+namespace vexa {
+
+static constexpr float BetweenLooks = 0.19f;  // seconds
+static constexpr float Memory = 1.5f;         // seconds
+static constexpr float FastestCar = 90;       // metres a second
+static constexpr float HardestBrake = 75;     // metres a second, in a second: only a wall stops more suddenly
+
+void RacePace::Follow(Vector3 place, const Spline* road) {
+    _sinceLook += Time::Delta();
+    if (!road || road->Length() <= 0 || _sinceLook < BetweenLooks) return;
+    const float passed = std::exchange(_sinceLook, 0.0f);
+    const float at = road->Nearest(place, 1).Fraction * road->Length();
+    const float before = std::exchange(_at, at);
+    const float speed = Distance(std::exchange(_place, place), place) / passed;
+    if (before < 0) return;
+    const float change = speed - std::exchange(_speed, speed);
+    if (speed > FastestCar || std::abs(change) > HardestBrake * passed) {
+        _pace = 0;
+        return;
+    }
+    const float along = std::remainder(at - before, road->Length()) / passed;
+    _pace += (along - _pace) * passed / Memory;
+}
+
+}  // namespace vexa

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/shapes/Spline.h"
+
+namespace vexa {
+
+// Whether a car that is driven elsewhere takes part in the race. Who stands, crawls, drives the wrong way or is put
+// somewhere else doesn't block the road for the others.
+class RacePace {
+public:
+    // Once in each step: where the car is. Without a road everybody races.
+    void Follow(Vector3 place, const Spline* road);
+    bool IsRacing() const { return _pace > SlowestRacing; }
+
+private:
+    static constexpr float SlowestRacing = 15;  // metres a second: people who learn to drive race at 27 and more
+    static constexpr float OnTheGrid = 40;      // lasts until who starts well is faster than SlowestRacing
+
+    float _sinceLook = 0;
+    Vector3 _place;
+    float _at = -1;  // metres along the lap; none before the first look
+    float _speed = 0;
+    float _pace = OnTheGrid;  // metres a second along the road, smoothed
+};
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#include "multiplayer/RacePace.h"
+
+#include <gtest/gtest.h>
+
+using namespace vexa;
+
+// A straight road of two kilometres, on which a car drives for so long.
+struct RaceRoad : testing::Test {
+    RaceRoad() {
+        for (int knot = 0; knot <= 20; ++knot) {
+            const float z = 100 * static_cast<float>(knot);
+            Road.Add({0, 0, z}, {0, 0, z - 33}, {0, 0, z + 33});
+        }
+        Road.ComputeLength();
+    }
+    void Drive(float speed, float seconds) {
+        for (int step = 0; step < static_cast<int>(seconds * 50); ++step) {
+            At += speed * 0.02f;
+            World::Instance().Frame(0.02f);
+            Pace.Follow({3, 0, At}, &Road);
+        }
+    }
+    Spline Road;
+    RacePace Pace;
+    float At = 0;
+};
+
+TEST_F(RaceRoad, WhoRacesIsMet) {
+    for (int second = 0; second < 4; ++second) {  // from the grid on
+        Drive(4.0f + 9 * static_cast<float>(second), 1);
+        EXPECT_TRUE(Pace.IsRacing()) << second;
+    }
+    Drive(25, 5);
+    EXPECT_TRUE(Pace.IsRacing());
+}
+
+TEST_F(RaceRoad, WhoStandsCrawlsComesTowardsOneOrIsPutThereIsNot) {
+    for (const float speed : {0.0f, 12.0f, -30.0f}) {
+        Pace = {};
+        At = 800;
+        Drive(30, 3);
+        Drive(speed, 3);
+        EXPECT_FALSE(Pace.IsRacing()) << speed;
+        Drive(30, 3);
+        EXPECT_TRUE(Pace.IsRacing());
+    }
+    At += 50;
+    Drive(30, 0.4f);
+    EXPECT_FALSE(Pace.IsRacing());
+}
