@@ -4,7 +4,6 @@
 #include <array>
 #include <stdexcept>
 
-#include "engine/base/Log.h"
 #include "protocol/relay/Asio.h"
 #include "protocol/relay/Message.h"
 
@@ -68,14 +67,14 @@ void RelayLink::Receive(std::string_view bytes) {
             try {
                 _role.Receive(*this, *packet);
             } catch (const std::logic_error& failure) {
-                engine::LogWarning("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
+                _role.Complain("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
                 Pay(PriceOfFault);
             }
             Pay(static_cast<double>(_told - told) * PriceOfAnswer);
         }
         if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
-        engine::LogWarning("Player " + std::to_string(Id) + " disconnected: " + failure.what());
+        _role.Complain("Player " + std::to_string(Id) + " disconnected: " + failure.what());
         Close();
     }
 }
@@ -94,7 +93,7 @@ void RelayLink::Send(std::string_view framed) {
 void RelayLink::Flush() {
     _isPending = false;
     if (_waiting.size() > MostWaiting) {
-        engine::LogWarning("Player " + std::to_string(Id) + " disconnected: it reads too slowly");
+        _role.Complain("Player " + std::to_string(Id) + " disconnected: it reads too slowly");
         return Close();
     }
     while (!_isBlocked && !IsClosed()) {

@@ -3,6 +3,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "engine/base/Log.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
@@ -32,6 +33,13 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
 
 double RelayRole::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::CommandPacket ? 1000 : 0;
+}
+
+void RelayRole::Complain(const std::string& text) {
+    if (Clock() < _nextComplaint) return void(++_untold);
+    _nextComplaint = Clock() + BetweenComplaints;
+    const std::size_t others = std::exchange(_untold, 0);
+    engine::LogWarning(others == 0 ? text : text + " (and " + std::to_string(others) + " more since the last line)");
 }
 
 // How many values it holds.

@@ -46,6 +46,10 @@ public:
     // Now and then, once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;
 
+    // Logs what a guest did wrong. Of many complaints only one is told now and then, with the number of the others.
+    void Complain(const std::string& text);
+    static inline double BetweenComplaints = 5;  // seconds
+
     // Seconds, as the answers to pings tell them.
     static double Clock() { return vexa::SteadyTime(); }
 
@@ -60,6 +64,10 @@ protected:
     static engine::Json Changed(const engine::Json& data, const engine::Json& delta);
 
     std::uint32_t _lastId = 0;
+
+private:
+    double _nextComplaint = 0;
+    std::size_t _untold = 0;
 };
 
 }  // namespace server

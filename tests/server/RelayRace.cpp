@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <memory>
 #include <set>
+#include <thread>
 
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "protocol/EventRecords.h"
 #include "protocol/GhostData.h"
 #include "protocol/Limits.h"
@@ -373,6 +376,21 @@ TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
     // Nor does it harm whose name he took.
     friendOfHers.EnterAs("account-" + std::to_string(guest.Id), "friends/zebra", "{}");
     EXPECT_TRUE(friendOfHers.Room);
+}
+
+TEST(RelayRace, WhoSendsRubbishDoesNotFillTheLog) {
+    RelayRooms rooms;
+    std::vector<std::string> lines;
+    const auto listener =
+        engine::SetLogListener([&](engine::LogLevel, std::string_view line) { lines.emplace_back(line); });
+    const double usual = std::exchange(RelayRole::BetweenComplaints, 0.2);
+    for (int packet = 0; packet < 1000; ++packet) rooms.Complain("rubbish");
+    EXPECT_EQ(lines, std::vector<std::string>{"rubbish"});
+    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    rooms.Complain("more");
+    RelayRole::BetweenComplaints = usual;
+    engine::SetLogListener(listener);
+    EXPECT_EQ(lines.back(), "more (and 999 more since the last line)");
 }
 
 TEST(RelayRace, ChatsStayOpenForAll) {
