@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "race/drivers/AIStrategy.h"
+#include "race/drivers/OpponentCarBuilder.h"
 
 namespace vexa {
 namespace {
@@ -76,6 +77,18 @@ TEST(DriverNerve, PushesWhenTheLeaderIsFarAwayAndEasesWhenHeIsNear) {
     EXPECT_FLOAT_EQ(paceAt(0.1f), 0.8f);
     EXPECT_FLOAT_EQ(paceAt(0.02f), 0.75f);
     EXPECT_FLOAT_EQ(paceAt(0.3f), 0.85f);
+}
+
+// Who fights with the player must give way to a good one and stay with a weak one, or skill would count for nothing.
+TEST(DriverNerve, ThePlayersRivalLosesHeartWhenHeIsLeftBehind) {
+    const AIStrategy& rival = OpponentCarBuilder::AIStrategies().front();
+    const auto paceAt = [&](float behind) {
+        DriverNerve nerve;
+        float pace = 0;
+        for (float t = 0; t < 5; t += Step) pace = nerve.Update(rival, false, false, behind, Step);
+        return pace;
+    };
+    EXPECT_GT(paceAt(0), paceAt(0.05f) + 0.03f);
 }
 
 TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {

@@ -33,7 +33,8 @@ struct AIStrategy {
     // Nobody is equally good every day: by up to this share his pace differs from race to race.
     float Form = 0;
     // He is content when he is so far behind whoever leads, as a share of the way driven. The farther off he is, the
-    // more he pushes or eases: by up to this share of the car's top speed.
+    // more he pushes or eases: by up to this share of the car's top speed. Below zero, he loses heart when he is left
+    // behind, so that whoever drives well gets away from him.
     float UsualGap = 0.05f;
     float Effort = 0;
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
