@@ -162,6 +162,7 @@ private:
             entry.Laps.assign(times->LapDurations().begin(), times->LapDurations().begin() + times->LapIndex());
             const RaceWatch::Notes& notes = _watch->Of(*car);
             entry.Kills = notes.Kills;
+            entry.Leaned = notes.Leaned;
             entry.Tipped = notes.Tipped;
             entry.Stalled = notes.Stalled;
             _result.Cars.push_back(entry);

@@ -22,6 +22,7 @@ struct RaceRunCar {
     int Place = 0;
     std::vector<float> Laps;  // seconds
     int Kills = 0;
+    float Leaned = 0;   // degrees, at most
     float Tipped = 0;   // seconds in which it leaned further than 60 degrees
     float Stalled = 0;  // seconds below 5 km/h once everybody was on the way
     static void Describe(auto& type) {
@@ -29,6 +30,7 @@ struct RaceRunCar {
         type.Field("place", &RaceRunCar::Place);
         type.Field("laps", &RaceRunCar::Laps);
         type.Field("kills", &RaceRunCar::Kills);
+        type.Field("leaned", &RaceRunCar::Leaned);
         type.Field("tipped", &RaceRunCar::Tipped);
         type.Field("stalled", &RaceRunCar::Stalled);
     }

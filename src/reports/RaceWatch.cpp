@@ -36,6 +36,7 @@ void RaceWatch::Frame(float seconds) {
         WatchPlace(*car, seconds);
         const Drv_CarControllerV3& drive = *car->drv();
         if (!drive.canControl()) continue;
+        notes.Leaned = std::max(notes.Leaned, Angle(car->Owner().Up(), Vector3::Up));
         if (car->Owner().Up().Y < TippedUpY) notes.Tipped += seconds;
         if (drive.speed() < 5 && _passed > Departure) notes.Stalled += seconds;
     }

@@ -13,6 +13,7 @@ class RaceWatch {
 public:
     struct Notes {
         int Kills = 0;
+        float Leaned = 0;    // degrees, at most
         float Tipped = 0;    // seconds in which it leaned further than 60 degrees
         float Stalled = 0;   // seconds below 5 km/h once everybody was on the way
         float Finished = 0;  // seconds after the start; 0 while on the way

@@ -9,6 +9,10 @@ namespace vexa {
 
 static RegisterComponent<WheelController> registered("WheelController");
 
+// Where tyres push a car aside, on the way from the ground to its centre of mass. They hold with several times its
+// weight, and down at the ground they would roll it over when it slides or another car pushes it.
+static constexpr float SidePushHeight = 0.8f;
+
 static float SignOf(float value) { return value < 0 ? -1.0f : 1.0f; }
 
 struct WheelController::Motion {
@@ -332,12 +336,13 @@ void WheelController::UpdateForces(const Motion& car) {
         const Vector3 toHub = Normalized(ProjectOnPlane(wheel.worldPosition - wheelHit.groundPoint, wheel.right));
         obstacle = -(1 - std::abs(Dot(normal, toHub))) * support * SignOf(wheelHit.angleForward);
     }
-    const Vector3 force = wheel.forward * obstacle + wheelHit.normal * support -
-                          wheelHit.sidewaysDir * sFriction.force + wheelHit.forwardDir * fFriction.force;
+    const Vector3 force = wheel.forward * obstacle + wheelHit.normal * support + wheelHit.forwardDir * fFriction.force;
+    const Vector3 aside = wheelHit.sidewaysDir * -sFriction.force;
     const Vector3 at = (wheelHit.groundPoint * 3 + spring.targetPoint) / 4;
     _body->PushAt(force, at);
+    _body->PushAt(aside, at + car.Up * (Dot(car.Center - at, car.Up) * SidePushHeight));
     if (applyForceToOthers && wheelHit.collider)
-        if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force, at);
+        if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force - aside, at);
 }
 
 void WheelController::ShowVisual() {
