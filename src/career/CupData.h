@@ -7,6 +7,7 @@
 #include "career/OpponentData.h"
 #include "core/flow/GameEvent.h"
 #include "gamedata/tracks/TrackData.h"
+#include "player/record/Wallet.h"
 
 namespace vexa {
 
@@ -17,6 +18,7 @@ struct CupData {
     std::vector<std::string> RemainingRaceIDs;  // tracks, in race order
     CupRows CupStandings;
     std::vector<std::shared_ptr<OpponentData>> CupOpponentGhosts;
+    std::vector<Currency> PickedUp;    // on the road, in all its races so far; one entry for each id
     std::vector<TrackData> CupTracks;  // in race order; read anew from the configuration after a start
 
     // Of the race that comes next, from 1.
@@ -29,6 +31,7 @@ struct CupData {
         type.Field("RemainingRaceIDs", &CupData::RemainingRaceIDs);
         type.Field("CupStandings", &CupData::CupStandings);
         type.Field("CupOpponentGhosts", &CupData::CupOpponentGhosts);
+        type.Field("PickedUp", &CupData::PickedUp);
     }
 };
 

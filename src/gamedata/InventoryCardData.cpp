@@ -8,6 +8,7 @@
 #include "core/values/Gval.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
+#include "gamedata/SplatMapManager.h"
 
 namespace vexa {
 
@@ -72,6 +73,13 @@ int InventoryCarData::GetNextRankTrophies() const {
 std::vector<std::string>& InventoryCarData::GetColorIds() {
     ColorIds.resize(3);
     return ColorIds;
+}
+
+Sprite InventoryCarData::Picture() const {
+    const std::string skin = SplatMapManager::Instance().GetSplatMap(SplatMapId);
+    Sprite picture = BaseData()->CardIcon + (skin.empty() ? "" : "/" + skin);
+    for (const std::string& color : ColorIds) picture += "+" + color;
+    return picture;
 }
 
 AttributeData InventoryCarData::GetCarAttributes(const InventoryCarData& car, int statLevel) {

@@ -64,6 +64,8 @@ struct InventoryCarData : InventoryCardData {
     // Always three ids.
     std::vector<std::string>& GetColorIds();
     const std::string& GetSplatMapId() const { return SplatMapId; }
+    // In its owner's paint.
+    Sprite Picture() const;
     // At that level, or at the car's own when it is negative.
     static AttributeData GetCarAttributes(const InventoryCarData& car, int statLevel = -1);
 

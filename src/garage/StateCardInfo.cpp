@@ -15,7 +15,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
-#include "gamedata/CardDataCalculator.h"
 #include "gamedata/RacingLeague.h"
 #include "gamedata/Rarity.h"
 #include "garage/BuildManager.h"
@@ -146,7 +145,7 @@ void StateCardInfo::UpdateCardInformation() {
     inspLevelLabel->Value = std::to_string(_card->StatLevel);
     inspSpecLabel->Value =
         Car() ? Localization::Translate("General/Terms/Power") + " " +
-                    std::to_string(CardDataCalculator().CalculateCardSpec(_card.get()))
+                    std::to_string(PlayerData::Self->PlayerBuilds.PowerOf(Car()))
               : Localization::Translate("Card/Type/Name/" +
                                         std::string(CarPartTypeNames[static_cast<int>(_card->BaseData()->Type)]));
     ShowAttributes(!step.IsMaxed);

@@ -11,7 +11,6 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/SplatMapManager.h"
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 
@@ -58,20 +57,14 @@ void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::func
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
 }
 
-// In the owner's paint.
-static Sprite PictureOf(const InventoryCarData& car) {
-    const std::string skin = SplatMapManager::Instance().GetSplatMap(car.SplatMapId);
-    Sprite picture = car.BaseData()->CardIcon + (skin.empty() ? "" : "/" + skin);
-    for (const std::string& color : car.ColorIds) picture += "+" + color;
-    return picture;
-}
-
-// A car's power, or what a part adds to its car in all.
-static std::string Worth(const InventoryCardData& stack, const CardAssetData& asset) {
+// A car's power, with its parts when it is the player's own and not just won; or what a part adds to its car in all.
+static std::string Worth(const std::shared_ptr<InventoryCardData>& stack, const CardAssetData& asset,
+                         CardStatus status) {
     const CardDataCalculator calculator;
-    if (asset.Type == CarPartType::Car)
-        return std::to_string(stack.SPEC ? stack.SPEC : calculator.CalculateCardSpec(&stack));
-    const AttributeData values = calculator.CalculateAttributes(asset, stack.StatLevel);
+    if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(stack))
+        return std::to_string(status == CardStatus::Owned ? PlayerData::Self->PlayerBuilds.PowerOf(car)
+                                                          : calculator.CalculateCardSpec(car.get()));
+    const AttributeData values = calculator.CalculateAttributes(asset, stack->StatLevel);
     return "+" + std::to_string(values.Speed + values.Acceleration + values.Handling + values.Boost);
 }
 
@@ -84,8 +77,8 @@ void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStat
     const CardAssetData* asset = data->BaseData();
     if (!asset) return;
     SetCardInformation(*asset);
-    if (const auto* car = dynamic_cast<const InventoryCarData*>(data.get())) Draw(inspItemIcon, PictureOf(*car));
-    Write(inspCardSpecText, Worth(*data, *asset));
+    if (const auto* car = dynamic_cast<const InventoryCarData*>(data.get())) Draw(inspItemIcon, car->Picture());
+    Write(inspCardSpecText, Worth(data, *asset, status));
     SetCardStatus(asset->Type == CarPartType::Cosmetic ? CardStatus::Cosmetic : status);
     Write(inspAmountText, ToUnitAmountFormat(data->Amount));
     SetCardExperience(data->Id, data->Amount);

@@ -16,14 +16,15 @@ static RegisterCall<&PopupTermsOfService::OnPrivacyPolicyPressed> privacyCall("P
 void PopupTermsOfService::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNotificationContent>(content);
     ClearUI();
-    inspAgreeToggle->Set(false);
-    inspAgreeButton->Interactable = false;
+    // It comes back from the texts with the box as the player has left it.
+    inspAgreeButton->Interactable = inspAgreeToggle->IsOn;
     inspAgreeToggle->Changed.Replace([this](bool on) { inspAgreeButton->Interactable = on; });
 }
 
 void PopupTermsOfService::OnAgreePressed() {
     const auto accept = _content.AcknowledgementAction;
     if (accept) accept();
+    inspAgreeToggle->Set(false);
     Deactivate();
     if (Analytics* analytics = Analytics::Instance()) analytics->Init(true);
 }

@@ -11,6 +11,7 @@
 #include "player/record/ItemConversions.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
+#include "player/record/UIUpdateManager.h"
 #include "player/saving/ServicesController.h"
 
 namespace vexa {
@@ -44,6 +45,7 @@ ChestContent DrawContent(const ChestAssetData& chest) {
 static void AddChest(Loot& loot, const ChestContent& content) {
     const ChestAssetData& chest = *content.Chest;
     if (loot.ChestIcon.empty()) loot.ChestIcon = chest.Icon;
+    UIUpdateManager::Instance().HoldCurrencies();
     for (const CurrencyDrop& currency : content.Currencies) {
         if (currency.Amount <= 0) continue;
         PlayerWalletManager::Instance().IncrementBy(currency.Id, currency.Amount, false, ItemTypeOf(chest.ChestType),

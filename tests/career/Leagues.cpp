@@ -44,6 +44,16 @@ protected:
     std::vector<std::shared_ptr<InventoryCarData>> Cars;
 };
 
+TEST_F(Career, ACarsPowerIsThatOfTheBuildItWouldRaceIn) {
+    const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
+    const int alone = builds.PowerOf(Cars[0]);
+    builds.ActiveBuild()->Fit(std::make_shared<InventoryPartData>("cp_eng#1", 1, 2));
+    EXPECT_GT(builds.PowerOf(Cars[0]), alone);
+    EXPECT_EQ(builds.PowerOf(Cars[0]), builds.ActiveBuild()->GetBuildSpecValue());
+    const auto stillToCome = std::make_shared<InventoryCarData>(Cars[0]->Id, 4);
+    EXPECT_EQ(builds.PowerOf(stillToCome), alone);
+}
+
 TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {
     EXPECT_FALSE(Leagues::Enter(League("rally"))) << "still closed";
     EXPECT_FALSE(ChooseCar(Cars[1]));

@@ -200,6 +200,7 @@ TEST_F(Shell, TheTermsCanBeRead) {
     Run(1.5f);
     auto* terms = Open<PopupTermsOfService>();
     ASSERT_TRUE(terms);
+    Tap(*terms->inspAgreeToggle.Get());
     for (const char* link : {"Terms", "Privacy"}) {
         Tap(*terms->Owner().Find(std::string("Frame/Content/Links/") + link)->Get<Component>());
         Run(0.5f);
@@ -209,5 +210,7 @@ TEST_F(Shell, TheTermsCanBeRead) {
         Tap(*document->Owner().Find("Frame/Header/Exit")->Get<Component>());
         Run(0.5f);
         EXPECT_EQ(Open<PopupTermsOfService>(), terms);
+        EXPECT_TRUE(terms->inspAgreeToggle->IsOn && terms->inspAgreeButton->Interactable)
+            << "reading takes nothing back";
     }
 }

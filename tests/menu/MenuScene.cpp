@@ -418,7 +418,7 @@ TEST_F(Menu, ACrateIsOpenedOnceAndItsCoinsCountUp) {
     Tap("Loot/Reveal All");
     Run(15);  // new cars take their time
     Tap("Loot/Continue");
-    Run(2);
+    Run(3);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(Find("Top Panel/Coins/Amount").Get<Text>()->Value, "60");
     Tap("Main Screen/Race Page/Crates/Free");

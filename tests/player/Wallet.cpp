@@ -189,6 +189,20 @@ TEST_F(Display, GainsWaitForAScreenAndComeTogether) {
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 120);
 }
 
+TEST_F(Display, WhatLiesInACrateIsCountedWhenItHasBeenSeen) {
+    Listen();
+    Shown.HoldCurrencies();
+    Manager.IncrementBy("SC", 450, false);
+    NextFrame();
+    EXPECT_TRUE(Gains.empty());
+    EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 0);
+    Shown.CheckForAllUpdates();
+    Manager.IncrementBy("SC", 1, false);
+    NextFrame();
+    EXPECT_EQ(Gains.size(), 2u);
+    EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 451);
+}
+
 TEST_F(Display, WhatWaitedIsCountedOnceWhenTheGameStartsAgain) {
     Player->Progression.CareerTrophies = 475;
     Shown.AddTrophiesUpdate(45);

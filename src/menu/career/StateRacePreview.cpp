@@ -54,7 +54,7 @@ void StateRacePreview::Show() {
     Description->Value = Localization::Translate(track.DescriptionTerm());
     const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
     const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
-    Car->Sprite = car.CardIcon;
+    Car->Sprite = build->Car ? build->Car->Picture() : car.CardIcon;
     CarName->Value = car.Name() + "  <color=#FFC933>LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
 
     cups.UpdatePlayerCar();

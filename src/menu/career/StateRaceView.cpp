@@ -13,7 +13,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
-#include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/Rarity.h"
 #include "garage/CarRank.h"
@@ -84,7 +83,7 @@ void StateRaceView::Refresh() {
     Rank->Owner().SetActive(build->Car != nullptr);
     if (build->Car) {
         CarLevel->Value += "  ·  " + Localization::Translate("General/Terms/Power") + " " +
-                           std::to_string(CardDataCalculator().CalculateCardSpec(build->Car.get()));
+                           std::to_string(PlayerData::Self->PlayerBuilds.PowerOf(build->Car));
         Rank->Show(*build->Car);
     }
     UpgradeHint->SetActive(CarToUpgrade() != nullptr);

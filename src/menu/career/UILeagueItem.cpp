@@ -56,7 +56,7 @@ void UILeagueItem::ShowStanding(const RacingLeague& league) {
 void UILeagueItem::ShowCar(const RacingLeague& league) {
     const auto car = Leagues::CarFor(league);
     Car->Greyscale = false;
-    Car->Sprite = car->BaseData()->CardIcon;
+    Car->Sprite = car->Picture();
     CarName->Value = car->BaseData()->Name() + "  <color=#FFC933>LVL " + std::to_string(car->StatLevel);
 }
 

@@ -15,4 +15,13 @@ CarValues& PlayerBuilds::ActiveCar() const {
     return MasterCatalog::GetCarAssetData(build->Car ? build->Car->Id : "");
 }
 
+int PlayerBuilds::PowerOf(const std::shared_ptr<InventoryCarData>& car) const {
+    CarPartBuild raced;
+    if (car->IsUnlocked())
+        for (const auto& build : PlayerCarBuilds)
+            if (build && build->LeagueId == car->BaseData()->League->Id) raced = *build;
+    raced.Car = car;
+    return raced.GetBuildSpecValue();
+}
+
 }  // namespace vexa

@@ -16,6 +16,9 @@ struct PlayerBuilds {
     // The active league's default build when the player has none.
     std::shared_ptr<CarPartBuild> ActiveBuild() const;
     CarValues& ActiveCar() const;
+    // Power rating of one of the player's cars as he would race it: with the parts that he has fitted in its league. A
+    // car that can't be driven yet has but its own.
+    int PowerOf(const std::shared_ptr<InventoryCarData>& car) const;
 
     static void Describe(auto& type) {
         type.Field("PlayerCharacter", &PlayerBuilds::PlayerCharacter);

@@ -75,6 +75,7 @@ void UIUpdateManager::Initialize() {
     for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET})
         *Find(id) = {BalanceOf(id), 0};
     _trophies = {CareerTrophies(), 0};
+    _holdsCurrencies = false;
     _exp.reset();
     _expWaiting.reset();
     CurrentDisplayedExp();
@@ -85,7 +86,7 @@ void UIUpdateManager::ClearListerners() { UpdateEvents().RemoveAll(); }
 void UIUpdateManager::AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion) {
     Shown* shown = Find(id);
     if (!shown) return;
-    if (!UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) {
+    if (_holdsCurrencies || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) {
         shown->Waiting += amount;
         return;
     }
@@ -135,6 +136,7 @@ void UIUpdateManager::Deliver(std::string_view id) {
 }
 
 void UIUpdateManager::CheckForAllUpdates() {
+    _holdsCurrencies = false;
     for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET}) Deliver(id);
     if (_trophies.Waiting <= 0 || !UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) return;
     const int before = CurrentDisplayedTrophies();

@@ -81,6 +81,8 @@ public:
     void Initialize();
     void ClearListerners();
 
+    // The player is about to see what he has won: until the next check it waits as if nobody listened.
+    void HoldCurrencies() { _holdsCurrencies = true; }
     void AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion);
     void AddCurrencyDecreaseUpdate(std::string_view id, int amount);
     void AddTrophiesUpdate(int newTrophies);
@@ -99,6 +101,7 @@ private:
     int ShownAmount(std::string_view id);
     void Deliver(std::string_view id);
 
+    bool _holdsCurrencies = false;
     Shown _softCurrency, _hardCurrency, _eventTickets, _trophies;
     std::optional<PlayerExpData> _exp;
     std::optional<PlayerExpData> _expWaiting;

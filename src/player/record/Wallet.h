@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "player/record/LootChestData.h"
 
 namespace vexa {
@@ -13,6 +15,15 @@ struct Currency {
         type.Field("Amount", &Currency::Amount);
     }
 };
+
+// One entry for each id.
+inline void AddTo(std::vector<Currency>& all, const Currency& gain) {
+    const auto same = std::ranges::find(all, gain.Id, &Currency::Id);
+    if (same == all.end())
+        all.push_back(gain);
+    else
+        same->Amount += gain.Amount;
+}
 
 // Races fill these counters; full ones turn into chests. The league lists have one entry for each league of
 // the catalog, in its order.

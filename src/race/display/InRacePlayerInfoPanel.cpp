@@ -10,7 +10,7 @@ namespace vexa {
 
 static RegisterComponent<InRacePlayerInfoPanel> registered("InRacePlayerInfoPanel");
 
-static constexpr float MarkerLift = 260;  // canvas units from which the arrow comes down
+static constexpr float MarkerLift = 70;  // canvas units from which the arrow comes down
 
 static const std::string& Pick(const std::vector<std::string>& sprites, int index) {
     const auto place = static_cast<std::size_t>(index);

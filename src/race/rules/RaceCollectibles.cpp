@@ -10,16 +10,7 @@ static RegisterComponent<RaceItemStack> stack("RaceItemStack");
 void RaceCollectibles::Initialize(Track& track) { track.Collectibles = this; }
 
 void RaceCollectibles::OnEnabled() {
-    _listener = OnPickItem.Add(this, [this](const Currency& currency) { AddCurrencyPicked(currency); });
-}
-
-void RaceCollectibles::AddCurrencyPicked(const Currency& currency) {
-    for (Currency& picked : PickedCurrencies) {
-        if (picked.Id != currency.Id) continue;
-        picked.Amount += currency.Amount;
-        return;
-    }
-    PickedCurrencies.push_back(currency);
+    _listener = OnPickItem.Add(this, [this](const Currency& currency) { AddTo(PickedCurrencies, currency); });
 }
 
 void RaceItemStack::OnStart() {

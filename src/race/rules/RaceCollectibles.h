@@ -14,7 +14,6 @@ public:
     std::vector<Currency> PickedCurrencies;  // one entry for each id
 
     void PickUpItem(const Currency& currency) { OnPickItem(currency); }
-    void AddCurrencyPicked(const Currency& currency);
 
     // On a track that brings its own.
     void Initialize(Track& track) override;

@@ -123,7 +123,8 @@ static void PayCoins(const RaceObject& race) {
         PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, true, "race", "road");
 }
 
-static std::vector<RewardDataDTO> ListRewards(const RaceObject& race, const CupReward& reward, bool needsChest) {
+static std::vector<RewardDataDTO> ListRewards(const std::vector<Currency>& pickedUp, const CupReward& reward,
+                                              bool needsChest) {
     std::vector<RewardDataDTO> rewards{{"trophies", RewardType::Trophies, reward.Trophies}};
     if (needsChest) rewards.push_back({"dcGold", RewardType::Chest, 1});
     if (reward.Cards > 0) rewards.push_back({reward.CardsOf, RewardType::CardDrop, reward.Cards});
@@ -131,7 +132,7 @@ static std::vector<RewardDataDTO> ListRewards(const RaceObject& race, const CupR
         rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, reward.ChestPoints});
     if (reward.MilestonePoints > 0 && StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE))
         rewards.push_back({"eventMilestonePoints", RewardType::EventMilestonePoints, reward.MilestonePoints});
-    for (const Currency& picked : PickedCoins(race))
+    for (const Currency& picked : pickedUp)
         if (picked.Amount > 0) rewards.push_back({picked.Id, RewardType::Currency, picked.Amount});
     return rewards;
 }
@@ -147,11 +148,12 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     settled.IsSingleRace = cup->CupTracks.size() == 1;
     settled.Standings = cups.ReturnProjectedCupStandings(settled.Results);
     cups.UpdateCupStandings(settled.Results);
+    for (const Currency& picked : PickedCoins(race)) AddTo(cup->PickedUp, picked);
     cups.UpdateCupProgress(race);
     settled.IsLastRace = cups.ActiveCupData != cup;
     if (!settled.IsLastRace) return;
     settled.CupPlace = cups.LastReward->Place;
-    settled.CupRewards = ListRewards(race, *cups.LastReward, needsChest);
+    settled.CupRewards = ListRewards(cup->PickedUp, *cups.LastReward, needsChest);
 }
 
 static void PayOnlineRace(const RaceObject& race, RaceSettlement& settled) {
@@ -164,7 +166,7 @@ static void PayOnlineRace(const RaceObject& race, RaceSettlement& settled) {
     settled.Standings = cups.ReturnProjectedMultiplayerStandings(gains);
     settled.IsSingleRace = settled.IsLastRace = true;
     settled.CupPlace = settled.PlayersPlace;
-    settled.CupRewards = ListRewards(race, *cups.LastReward, false);
+    settled.CupRewards = ListRewards(PickedCoins(race), *cups.LastReward, false);
 }
 
 static void CountHotLaps() {

@@ -12,6 +12,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/record/ItemConversions.h"
 #include "player/record/PlayerData.h"
+#include "player/record/UIUpdateManager.h"
 #include "store/PopupStoreOffer.h"
 #include "store/Purchaser.h"
 #include "store/crates/ContainerShowcase.h"
@@ -41,6 +42,7 @@ void LootDisplayModule::Finish() {
     Clear();
     SoundManager::StopAllBarFillLoop();
     if (const auto finished = std::exchange(_onFinished, {})) finished();
+    UIUpdateManager::Instance().CheckForAllUpdates();
 }
 
 void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFinished) {
