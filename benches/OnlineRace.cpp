@@ -57,16 +57,20 @@ double Distance(const Place& a, const Place& b) { return std::hypot(a.X - b.X, a
 struct Notes {
     std::map<int, std::vector<Place>> Driven, Seen;  // by member
     std::string Result;
+    bool IsPaidRight = false;  // for the place that the result gives him
 
     explicit Notes(const fs::path& file) {
         std::ifstream lines(file);
+        int places = 0;
         for (std::string line; std::getline(lines, line);) {
             if (line.starts_with("result")) {
                 // To the hundredth: longer numbers may be rounded on their way.
                 std::istringstream words(line.substr(7));
                 for (double number = 0; words >> number;) Result += std::to_string(std::lround(number * 100)) + " ";
                 Result += "\n";
+                ++places;
             }
+            if (line.starts_with("paid")) IsPaidRight = line.ends_with(" " + std::to_string(places - 1));
             std::istringstream words(line);
             std::string kind;
             int own = 0, member = 0;
@@ -79,7 +83,7 @@ struct Notes {
 
 struct Figures {
     double Error = 1e9, Jump = 1e9;  // metres: the mean, and the farthest
-    int Agreeing = 0;                // games with the same result
+    int Agreeing = 0;                // games with the same result, and pay for it
 };
 
 // Where its driver had the car at that moment; false before and after the race, and where he was put back.
@@ -115,7 +119,7 @@ Figures Compare(const std::vector<Notes>& games) {
                     std::max(figures.Jump, Distance(seen[i], seen[i - 1]) - Distance(seen[i - 1], seen[i - 2]));
             }
         }
-        figures.Agreeing += !notes.Result.empty() && notes.Result == games.front().Result;
+        figures.Agreeing += notes.IsPaidRight && notes.Result == games.front().Result;
     }
     figures.Error = count > 0 ? sum / static_cast<double>(count) : 1e9;
     return figures;

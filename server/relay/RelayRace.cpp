@@ -224,6 +224,17 @@ static Json Results(RelayRoom& room, double now) {
     return results;
 }
 
+// Who has come in, in order, as far as nobody can still be placed before them: later news counts as later times.
+static Json Home(const RelayRoom& room, double now) {
+    std::vector<std::pair<double, std::uint32_t>> times;
+    for (const auto& [id, time] : room.Course.Times)
+        if (room.Course.Green && time < now - *room.Course.Green - RelayRace::LongestNews) times.emplace_back(time, id);
+    std::ranges::sort(times);
+    Json home = Json::Array();
+    for (const auto& [time, id] : times) home.Add(static_cast<std::int64_t>(id));
+    return home;
+}
+
 static bool AreFriendsReady(const RelayRoom& room) {
     return room.Members.size() >= vexa::Limits::FewestFriends && AllSay(room, "customReady") &&
            room.Data.Has("trackId") && std::ranges::none_of(room.Members, [](const RelayGuest* member) {
@@ -235,6 +246,7 @@ static bool AreFriendsReady(const RelayRoom& room) {
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
     return {{"spawnOrder", SpawnOrder(room)},
+            {"Home", Json::Array()},
             {"Results", Json::Array()},
             {"greenLight", 0},
             {"allplayersReadyToPlay", true}};
@@ -265,8 +277,9 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
             if (room.Course.Green) return {{"greenLight", *room.Course.Green}};
         }
         Json results = Results(room, now);
-        if (results.IsNull()) return {};
-        return {{"Results", std::move(results)}};
+        if (!results.IsNull()) return {{"Results", std::move(results)}};
+        if (Json home = Home(room, now); home.Size() > 0) return {{"Home", std::move(home)}};
+        return {};
     }
     if (Places(room) > 0) return AreFriendsReady(room) ? BeginFriendsRace(room, now) : Json::Members();
     if (data["Results"].Size() > 0) return {};

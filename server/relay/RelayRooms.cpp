@@ -18,7 +18,8 @@ static constexpr std::size_t MostListed = 200;
 // Who opens a room chooses these, and nobody changes them later.
 static constexpr const char* Kind[] = {"is_ranked", "MaxPlayers"};
 // These the relay decides.
-static constexpr const char* Course[] = {"spawnOrder", "allplayersReadyToPlay", "startTime", "greenLight", "Results"};
+static constexpr const char* Course[] = {"spawnOrder", "allplayersReadyToPlay", "startTime", "greenLight", "Home",
+                                         "Results"};
 
 static std::string Framed(const Json& command) { return Message::Framed({command, Message::CommandPacket}); }
 

@@ -14,8 +14,6 @@ namespace vexa {
 static RegisterComponent<MultiplayerRaceResultPanel> registered("MultiplayerRaceResultPanel");
 static RegisterCall<&MultiplayerRaceResultPanel::GoOn> goesOn("MultiplayerRaceResultPanel.GoOn");
 
-static constexpr float PlaceIsSure = 1.5f;  // seconds: by then everybody who came in before him has been heard of
-
 void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action,
                                             Action) {
     _race = std::move(raceObject);
@@ -30,9 +28,7 @@ void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObje
     ShowFinishSequence(static_cast<int>(std::ranges::find(order, own) - order.begin()));
 }
 
-void MultiplayerRaceResultPanel::GenerateResultsObject(bool finalResults) {
-    Results = finalResults ? SettleRace(*_race).Results : RateRace(*_race);
-}
+void MultiplayerRaceResultPanel::GenerateResultsObject(bool) { Results = RateRace(*_race); }
 
 void MultiplayerRaceResultPanel::SwitchToResultsView() {
     if (std::exchange(_isShowingResults, true)) return;
@@ -52,7 +48,6 @@ void MultiplayerRaceResultPanel::OnBackPressed() {
 void MultiplayerRaceResultPanel::GoOn() {
     GoOnButton->SetActive(false);
     Stop(_showing);
-    OnlineRace::Current()->SettleForPlayer();
     ReportRace();
     OnContinueToRewardsClicked();
 }
@@ -64,15 +59,12 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     GenerateResultsObject(false);
     inspResultsLeaderboard->Initialize(Results, false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);
-    After(PlaceIsSure, [this] { GoOnButton->SetActive(true); });
-    while (!_race->Results.Settlement) {
+    while (!OnlineRace::Current()->IsOver()) {
         inspRaceResultsLabel->Value =
             Localization::Translate("Race/Online/Others Drive", std::to_string(OnlineRace::Current()->SecondsLeft()));
+        if (_race->Results.Settlement) GoOnButton->SetActive(true);
         co_await Seconds(0.1f);
-        if (_race->Results.Settlement || _race->Results.FinalPositions.size() == Results.size()) continue;
-        const std::size_t shown = Results.size();
-        GenerateResultsObject(false);
-        for (std::size_t i = shown; i < Results.size(); ++i) inspResultsLeaderboard->AddItemAndUpdate(Results[i], true);
+        ShowWhoIsIn();
     }
     GenerateResultsObject(true);
     ReportRace();
@@ -83,6 +75,16 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     co_await Seconds(1.5f);
     AllowContinue();
+}
+
+// News of who was faster may come late.
+void MultiplayerRaceResultPanel::ShowWhoIsIn() {
+    const CupRows shown = std::exchange(Results, RateRace(*_race));
+    const auto isSame = [](const auto& a, const auto& b) { return a->UserID == b->UserID; };
+    if (shown.size() > Results.size() || !std::equal(shown.begin(), shown.end(), Results.begin(), isSame))
+        return inspResultsLeaderboard->Initialize(Results, true);
+    for (std::size_t i = shown.size(); i < Results.size(); ++i)
+        inspResultsLeaderboard->AddItemAndUpdate(Results[i], true);
 }
 
 void MultiplayerRaceResultPanel::ReportRace() {

@@ -25,6 +25,7 @@ public:
 
 private:
     Routine ShowOnlineResults();
+    void ShowWhoIsIn();
     void ReportRace();
 
     RoutineHandle _showing;

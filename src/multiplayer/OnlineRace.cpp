@@ -5,6 +5,7 @@
 
 #include "core/popups/InGameNotificationPanel.h"
 #include "core/values/TheOne.h"
+#include "engine/base/Application.h"
 #include "engine/base/Localization.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "protocol/Limits.h"
@@ -151,6 +152,7 @@ void OnlineRace::OnFrame() {
     }
     if (haveBotsNews) GameHelper::Session().UpdateBotData();
     WarnOfEnd();
+    if (IsPlaceSure()) SettleForPlayer();
     if (GameHelper::Session().GetRoom()->isOfflineRoom) EndOfflineRace();
 }
 
@@ -218,18 +220,37 @@ void OnlineRace::Rank(const std::map<const relay::Player*, std::size_t>& places)
     }
 }
 
-// What he gains depends on who was faster than he, not on how those behind him come in. The relay sees to the total
-// times alone.
+// The relay has told his place, or nobody is left who could have come in before him.
+bool OnlineRace::IsPlaceSure() const {
+    const auto room = GameHelper::Session().GetRoom();
+    const Json::List& home = room->RoomData["Home"].Items();
+    const auto id = static_cast<std::int64_t>(GameHelper::Session().GetLocalPlayer()->ID);
+    return room->isOfflineRoom || std::ranges::find(home, Json(id)) != home.end();
+}
+
+// Pays him while the others drive: what he gains depends on who was faster than he, not on how those behind him come
+// in. The relay sees to the total times alone.
 void OnlineRace::SettleForPlayer() {
-    if (_race->Results.Settlement) return;
+    if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
     std::vector<std::pair<double, const relay::Player*>> finishers;
     for (const MultiplayerCar* car : Cars())
         if (const double time = car->Player->TotalTime(); time > 0) finishers.emplace_back(time, car->Player.get());
     std::ranges::sort(finishers);
     std::map<const relay::Player*, std::size_t> places;
+    const auto room = GameHelper::Session().GetRoom();
+    for (const Json& id : room->RoomData["Home"].Items())
+        if (const auto player = room->GetPlayer(static_cast<std::uint32_t>(id.AsInt()), true))
+            places.emplace(player.get(), places.size());
     for (const auto& [time, player] : finishers) places.emplace(player, places.size());
     Rank(places);
     SettleRace(*_race);
+    // The others get their places as they come in.
+    std::erase_if(_race->Results.FinalPositions, [](const auto& laps) { return !laps->LapsFinished(); });
+}
+
+// Who closes the game right behind the line is paid by the places as they stand.
+void OnlineRace::OnPaused(bool) {
+    if (Application::IsQuitting()) SettleForPlayer();
 }
 
 // The result is the room's.

@@ -35,8 +35,8 @@ public:
     bool IsOver() const { return _isOver; }
     // The player has come in, or the race is over.
     bool IsPlayerHome() const;
-    // Pays him before the others are in.
-    void SettleForPlayer();
+    // He leaves: where his car still rolls counts for nothing.
+    void Leave() { _isOver = true; }
     // Also on a bare field, where there is only the clock.
     std::vector<MultiplayerCar*> Cars() const;
     // Whole seconds until the race is over for who hasn't come in.
@@ -55,6 +55,7 @@ public:
     void OnCreated() override;
     void OnFixedStep() override;
     void OnFrame() override;
+    void OnPaused(bool paused) override;
 
     static void Describe(auto& type) {
         type.Field("Race", &OnlineRace::Race);
@@ -64,6 +65,8 @@ public:
 private:
     bool TellLaps(MultiplayerCar& car, PlayerLapTimes& laps);
     void HearLaps(MultiplayerCar& car, PlayerLapTimes& laps);
+    bool IsPlaceSure() const;
+    void SettleForPlayer();
     void WarnOfEnd();
     double TimeLeft() const;
     void EndOfflineRace();

@@ -11,9 +11,11 @@ public:
     void LeaveRoom() override {
         // Friends stay together for the next race, except who gives this one up.
         relay::GameHelper& session = relay::GameHelper::Session();
-        const OnlineRace* race = OnlineRace::Current();
-        if (!CustomRaceHelper::IsCustomRace || !race || !race->IsPlayerHome()) return session.Leave();
-        if (!race->IsOver()) session.UpdateClientData(OnlineRace::HasGone, true);
+        OnlineRace* race = OnlineRace::Current();
+        const bool stays = CustomRaceHelper::IsCustomRace && race && race->IsPlayerHome();
+        if (stays && !race->IsOver()) session.UpdateClientData(OnlineRace::HasGone, true);
+        if (race) race->Leave();
+        if (!stays) session.Leave();
     }
 };
 

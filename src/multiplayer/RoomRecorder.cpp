@@ -4,6 +4,7 @@
 
 #include "multiplayer/MultiplayerCar.h"
 #include "multiplayer/OnlineRace.h"
+#include "race/rules/SettleRace.h"
 
 namespace vexa {
 
@@ -36,12 +37,15 @@ void RoomRecorder::WriteStep(const OnlineRace& race) {
 }
 
 void RoomRecorder::WriteResult() {
-    for (const auto& laps : OnlineRace::Current()->GetRace()->Results.FinalPositions) {
+    const RaceObjectResults& results = OnlineRace::Current()->GetRace()->Results;
+    for (const auto& laps : results.FinalPositions) {
         const auto* car = laps->Competitor() ? laps->Competitor()->Owner().Get<MultiplayerCar>() : nullptr;
         if (!car || !car->Player) continue;
         _file << "result " << car->Player->ID;
         for (const Json& lap : car->Player->ClientData["LapTimes"].Items()) _file << ' ' << lap.AsNumber();
         _file << '\n';
+        if (car->Player->IsMe && results.Settlement)
+            _file << "paid " << car->Player->ID << ' ' << results.Settlement->PlayersPlace << '\n';
     }
     _file.flush();
 }

@@ -128,6 +128,29 @@ TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
     EXPECT_EQ(results[2]["ClientID"].AsInt(), racers[5]->Id);
 }
 
+// The games pay by it while others still drive.
+TEST(RelayRace, APlaceIsToldOnceNobodyCanComeBeforeIt) {
+    RelayRooms rooms;
+    std::vector<std::unique_ptr<Racer>> racers;
+    for (std::size_t i = 0; i < RelayRace::Cars; ++i) racers.push_back(std::make_unique<Racer>(rooms, Matched));
+    for (const auto& racer : racers) racer->Say("preRaceDataLoaded", "true");
+    Racer &first = *racers[4], &late = *racers[1];
+    first.Start(0);
+    for (Racer* racer : {&first, &late}) racer->Drive(racer->Id);
+    first.Finish(101.5);
+    rooms.Tick();
+    EXPECT_FALSE(first.Seen.Has("Home"));
+    first.Start(101.6 + RelayRace::LongestNews);
+    rooms.Tick();
+    ASSERT_EQ(first.Seen["Home"].Size(), 1u);
+    late.Say("TotalTime", "101.4");
+    rooms.Tick();
+    ASSERT_EQ(first.Seen["Home"].Size(), 2u);
+    EXPECT_EQ(first.Seen["Home"][0].AsInt(), first.Id);
+    EXPECT_FALSE(first.Seen.Has("Results"));
+    EXPECT_THROW(racers[0]->Do(R"({"RoomData":{"Home":[[1]]}})"), std::invalid_argument);
+}
+
 TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     RelayRooms rooms;
     Racer alone(rooms, Matched);

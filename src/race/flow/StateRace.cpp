@@ -95,8 +95,9 @@ void StateRace::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
 
 void StateRace::PlayerFinishedRace() {
     UpdatePositionsInUI();
+    if (State == StateParented) StateManager->EndChildStates({this});  // online his car drives on while he pauses
     if (State != StateActive) return;  // the player has left; the car rolls on until the curtain is closed
-    // Online the whole room must agree first.
+    // Online the relay must know first who came in before him.
     if (_activeRace->BaseData.RaceType != RaceType::Multiplayer) SettleRace(*_activeRace);
     SoundManager::TurnVolume(false);
     SoundManager::PlayUISound("GAME_race_end", 0.75f);

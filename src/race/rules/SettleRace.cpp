@@ -35,7 +35,10 @@ static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bo
     return row;
 }
 
-static std::shared_ptr<CupCompetitorData> RowOfPlayer(bool isOnline) {
+static std::shared_ptr<CupCompetitorData> RowOfPlayer(const RaceObject& race, bool isOnline) {
+    // Once he is paid, he has more trophies than he brought.
+    if (const auto& settled = race.Results.Settlement; settled && !settled->Results.empty())
+        return std::make_shared<CupCompetitorData>(*settled->Results[static_cast<std::size_t>(settled->PlayersPlace)]);
     auto row = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id));
     row->CarTrophies = isOnline ? PlayerData::Self->ActiveCarTrophies() : Leagues::Rating();
     if (isOnline) row->CupTrophies = row->CarTrophies;
@@ -68,7 +71,7 @@ CupRows RateRace(const RaceObject& race) {
         if (const auto* opponent = dynamic_cast<const OpponentCar*>(car))
             rows.push_back(RowOf(*opponent->Data, isOnline));
         else if (dynamic_cast<const PlayerCar*>(car))
-            rows.push_back(RowOfPlayer(isOnline));
+            rows.push_back(RowOfPlayer(race, isOnline));
     }
     CalculateTrophyGains(rows);
     rows.resize(std::min(home, rows.size()));

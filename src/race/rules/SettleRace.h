@@ -24,12 +24,12 @@ struct RaceSettlement {
 // Rates a race by its final positions and pays the player: statistics, medals, coins from the road, the cup's next
 // step or its end. Once for each race, however often it is asked; later calls answer the same.
 //
-// Offline the race's state asks as the player crosses the line. An online race asks when everybody in its room has the
-// same final positions; of the people among them only the one who sits here is paid.
+// Offline the race's state asks as the player crosses the line, online the race's clock keeper a moment later, when
+// nobody can come in before him any more; of the people in the room only the one who sits here is paid.
 const RaceSettlement& SettleRace(RaceObject& race);
 
 // A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens of races
-// that are still under way show it.
+// that are still under way show it, also to who has his pay.
 CupRows RateRace(const RaceObject& race);
 // Gives each row its trophies, by its place in the list.
 void CalculateTrophyGains(const CupRows& results);
