@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "debug/StateSandbox.h"
+#include "debug/sandbox/StateSandbox.h"
 #include "engine/base/Application.h"
 #include "engine/input/Input.h"
 

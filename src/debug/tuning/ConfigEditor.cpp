@@ -1,10 +1,10 @@
-#include "debug/ConfigEditor.h"
+#include "debug/tuning/ConfigEditor.h"
 
 #include "backend/GameConfig.h"
 #include "backend/OrvelHTTPManager.h"
 #include "core/popups/InGameNotificationPanel.h"
 #include "core/values/EnvironmentSettings.h"
-#include "debug/OrvelConfigOverride.h"
+#include "debug/tuning/OrvelConfigOverride.h"
 #include "protocol/Version.h"
 
 namespace vexa {

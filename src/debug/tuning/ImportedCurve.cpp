@@ -1,4 +1,4 @@
-#include "debug/ImportedCurve.h"
+#include "debug/tuning/ImportedCurve.h"
 
 #include "core/values/NodeDebugHelpers.h"
 #include "engine/graphics/MeshRenderer.h"

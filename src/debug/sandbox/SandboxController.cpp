@@ -1,9 +1,9 @@
-#include "debug/SandboxController.h"
+#include "debug/sandbox/SandboxController.h"
 
 #include "career/RaceObject.h"
 #include "core/flow/MainController.h"
 #include "core/values/Gval.h"
-#include "debug/SandboxPrefabHolder.h"
+#include "debug/sandbox/SandboxPrefabHolder.h"
 
 namespace vexa {
 

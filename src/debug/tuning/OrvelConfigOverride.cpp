@@ -1,6 +1,6 @@
-#include "debug/OrvelConfigOverride.h"
+#include "debug/tuning/OrvelConfigOverride.h"
 
-#include "debug/ConfigEditor.h"
+#include "debug/tuning/ConfigEditor.h"
 #include "engine/scene/Call.h"
 
 namespace vexa {

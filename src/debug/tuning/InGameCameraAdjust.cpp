@@ -1,4 +1,4 @@
-#include "debug/InGameCameraAdjust.h"
+#include "debug/tuning/InGameCameraAdjust.h"
 
 #include <fmt/format.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "debug/TuningRow.h"
+#include "debug/tuning/TuningRow.h"
 #include "gamedata/CarPartData.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #include <array>
 
 #include "core/values/Gval.h"
-#include "debug/StateSandbox.h"
+#include "debug/sandbox/StateSandbox.h"
 #include "engine/graphics/FollowCamera.h"
 #include "engine/scene/Show.h"
 #include "gamedata/MasterCatalog.h"

@@ -1,4 +1,4 @@
-#include "debug/InGameTuneCar.h"
+#include "debug/tuning/InGameTuneCar.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
-#include "debug/SandboxButton.h"
+#include "debug/sandbox/SandboxButton.h"
 
 #include "core/flow/MainController.h"
-#include "debug/SandboxPrefabHolder.h"
+#include "debug/sandbox/SandboxPrefabHolder.h"
 #include "engine/scene/Call.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/flow/BaseController.h"
-#include "debug/StateSandbox.h"
+#include "debug/sandbox/StateSandbox.h"
 
 namespace vexa {
 

@@ -1,10 +1,10 @@
-#include "debug/StateSandbox.h"
+#include "debug/sandbox/StateSandbox.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
 
-#include "debug/SandboxController.h"
+#include "debug/sandbox/SandboxController.h"
 #include "engine/graphics/FollowCamera.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Call.h"

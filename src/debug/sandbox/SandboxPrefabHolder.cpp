@@ -1,4 +1,4 @@
-#include "debug/SandboxPrefabHolder.h"
+#include "debug/sandbox/SandboxPrefabHolder.h"
 #include "core/values/TheOne.h"
 
 namespace vexa {

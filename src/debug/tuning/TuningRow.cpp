@@ -1,4 +1,4 @@
-#include "debug/TuningRow.h"
+#include "debug/tuning/TuningRow.h"
 
 #include <fmt/format.h>
 
