@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// What the figures of races come from: everybody's trials on each track.
+// What the figures of races come from: everybody's trials on each track. It isn't among the reports because the first
+// cup is played in the whole game.
 struct RaceTable {
     // The mean of the tracks: how far behind the winner who never touches a key ends, in percent.
     static double HandsOffBehind();

@@ -30,11 +30,26 @@ MasterCatalog& MasterCatalog::Instance() {
     return *Loaded();
 }
 
+// What rivals and new players drive is read elsewhere: its cards are looked up here, so that a wrong one is named.
+static void CheckCards(const Json& json, bool isCard, const std::string& file, Problems& problems) {
+    static const std::set<std::string_view> Cards = {"Car", "CarDatas", "Parts", "CarPartDatas", "Colors", "ColorIds"};
+    for (const Json& item : json.Items()) CheckCards(item, isCard, file, problems);
+    for (const auto& [name, value] : json.Fields())
+        CheckCards(value, Cards.contains(name) || (isCard && name == "Id"), file, problems);
+    if (!isCard || !json.IsString()) return;
+    const std::string& id = json.AsString();
+    const auto& colors = MasterCatalog::CustomizationCatalog().AllColors;
+    if (!MasterCatalog::CardExists(id) && !std::ranges::count(colors, id, &ColorAssetData::Id))
+        problems.push_back(file + ": line " + std::to_string(json.Line) + ": there is no card " + id);
+}
+
 void MasterCatalog::Load(const std::string& folder, Problems& problems) {
     auto catalog = std::make_unique<MasterCatalog>();
     catalog->Read(folder, problems);
     catalog->Resolve(problems);
     Loaded() = std::move(catalog);
+    for (const char* drivers : {"/opponents.json", "/new-player.json"})
+        CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), false, folder + drivers, problems);
 }
 
 static void ReadFrom(const Json& json, const std::string& file, auto& target, Problems& problems) {
@@ -270,7 +285,7 @@ const CardAssetData* MasterCatalog::FindCard(const std::string& id) {
     const CustomizationAssetData* cosmetic = color == colors.end() ? nullptr : &*color;
     if (!cosmetic && Gval::assetBundlesEnabled) cosmetic = SplatMapManager::Instance().FindSplatMapAsset(id);
     if (!cosmetic) {
-        LogWarning("Could not find part/car in master catalog");
+        LogWarning("Could not find part/car in master catalog: " + id);
         return nullptr;
     }
     CardAssetData& card = catalog._cosmeticCards[id];

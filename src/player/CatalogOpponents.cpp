@@ -98,7 +98,8 @@ std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts,
     static const std::vector<OpponentTemplate> drivers = DriversOf(templates);
     std::vector<const OpponentTemplate*> driven;
     for (const OpponentTemplate& each : drivers)
-        if (leagueId.empty() || MasterCatalog::GetCarAssetData(each.Car).League->Id == leagueId)
+        if (MasterCatalog::CardExists(each.Car) &&
+            (leagueId.empty() || MasterCatalog::GetCarAssetData(each.Car).League->Id == leagueId))
             driven.push_back(&each);
     std::vector<std::shared_ptr<PlayerData>> opponents;
     if (driven.empty()) return opponents;

@@ -20,6 +20,7 @@ static std::set<std::string> settled;
 
 static std::string MarkOf(const std::string& messageId) { return std::string(Paid) + messageId; }
 
+// Each tier of places has a row, the best first; whoever has closed leagues begins a row further down for each.
 std::vector<RewardDataDTO> MailRewards::OfEvents(bool isVip) {
     const EconomyDTO& economy = GameConfig::Economy;
     const auto& all = isVip ? economy.VipDailyRaceEventRewards : economy.DailyRaceEventRewards;

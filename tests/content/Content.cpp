@@ -8,12 +8,15 @@
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
+#include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
 #include "player/record/Statistics.h"
+#include "track/records/LoadTrack.h"
 
 // Checks what designers write: every id leads somewhere, every text exists, every table is long enough, and
 // nothing can crash or stall the game.
@@ -205,15 +208,17 @@ TEST_F(Content, EveryChestOpensAndOffersAChoice) {
             EXPECT_NE(MasterCatalog::FindCard(stack.CardId), nullptr) << stack.CardId;
             EXPECT_GT(stack.CardAmount, 0);
         }
+        std::size_t fewest = 100;  // cars to choose between
         for (int i = 0; i < 50; ++i) {
             std::set<std::string> cars;
             for (const DropCardStack& stack : generator.GenerateChestContent(chest)) {
                 EXPECT_GT(stack.CardAmount, 0);
                 if (stack.Type == CarPartType::Car && !stack.OnlyForVIP) cars.insert(stack.CardId);
             }
-            EXPECT_GE(cars.size(), chest.ChestType == ChestTypes::Bundle ? 1u : 2u) << "nothing to choose between";
+            fewest = std::min(fewest, cars.size());
             for (const CurrencyDrop& drop : generator.GetCurrencyDrops(chest)) EXPECT_GE(drop.Amount, 0);
         }
+        EXPECT_GE(fewest, chest.ChestType == ChestTypes::Bundle ? 1u : 2u) << "too few cars to choose between";
     }
     for (const char* id : {"fcDaily", "dcSilver", "dcGold", "pcLarge", "pcHuge", "tc1"})
         EXPECT_TRUE(MasterCatalog::ChestExists(id)) << id;
@@ -274,6 +279,20 @@ TEST_F(Content, EveryCupLeadsToItsTracks) {
     const auto open = std::ranges::count_if(
         MasterCatalog::AllTracks(), [](const TrackAssetData& track) { return track.league != League::Tutorial; });
     EXPECT_GE(open, 2);
+}
+
+// Whatever a record names, its look, its blocks and each object, is there.
+TEST_F(Content, EveryTrackIsBuiltWithoutAComplaint) {
+    Application::SetHeadless(true);
+    for (const TrackAssetData& track : MasterCatalog::AllTracks()) {
+        const LogListener before = SetLogListener([&](LogLevel level, std::string_view text) {
+            if (level != LogLevel::Info) ADD_FAILURE() << "tracks/" << track.Id << ".json: " << text;
+        });
+        EXPECT_TRUE(LoadTrack(track.Id, ObjectMode::Preview)) << track.Id;
+        SetLogListener(before);
+        World::Instance().Clear();
+        Physics::Reset();
+    }
 }
 
 TEST_F(Content, RewardTracksPayAndNeverLoopForFree) {
@@ -355,8 +374,19 @@ TEST_F(Content, TheEconomysTablesAreWhole) {
     const auto comingSoon = static_cast<std::size_t>(std::ranges::count(
         MasterCatalog::AllLeagues(), LeagueAvailability::ComingSoon, &RacingLeague::LeagueAvailability));
     const std::size_t withNewcomers = tiers + MasterCatalog::AllLeagues().size() - comingSoon - 1;
-    EXPECT_EQ(economy.DailyRaceEventRewards.size(), withNewcomers);
-    EXPECT_EQ(economy.VipDailyRaceEventRewards.size(), withNewcomers);
+    for (const auto* prizes : {&economy.DailyRaceEventRewards, &economy.VipDailyRaceEventRewards}) {
+        EXPECT_EQ(prizes->size(), withNewcomers)
+            << "event rewards: one for each tier, and one more, at the top, for each league that opens later";
+        for (std::size_t i = 1; i < prizes->size(); ++i) {
+            const RewardDataDTO &better = (*prizes)[i - 1], &prize = (*prizes)[i];
+            const auto first = std::ranges::find(*prizes, prize.Id, &RewardDataDTO::Id);
+            const bool isLess = better.Id == prize.Id ? prize.Amount < better.Amount : &*first == &prize;
+            const bool isCrateAfterCoins =
+                better.RewardType == RewardType::Currency && prize.RewardType != RewardType::Currency;
+            EXPECT_TRUE(isLess && !isCrateAfterCoins)
+                << "event rewards: the best comes first, but row " << i + 1 << " is better than the one above it";
+        }
+    }
     EXPECT_GT(MasterCatalog::SpriteCatalog().PlacementIcons.size(), tiers);
     EXPECT_GE(MasterCatalog::SpriteCatalog().BoardTierIcons.size(), economy.TeamBoardTaskRewardByTier.size());
     EXPECT_EQ(economy.TeamBoardTaskRewardByTier.size(), economy.TeamBoardClearRewardByTier.size());

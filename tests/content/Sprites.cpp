@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Log.h"
 #include "engine/ui/Drawing.h"
 
@@ -22,8 +23,14 @@ protected:
     void CheckNames(const Json& json) {
         for (const Json& item : json.Items()) CheckNames(item);
         for (const auto& [name, value] : json.Fields()) {
-            if (name == "Sprite" && !value.AsString().empty())
-                EXPECT_TRUE(Sprite::Find(value.AsString())) << _place << ":" << value.Line;
+            const std::string& text = value.AsString();
+            if (name == "Sprite" && !text.empty())
+                EXPECT_TRUE(Sprite::Find(text)) << _place << ":" << value.Line << ": " << text;
+            if (name == "Term" && !text.empty())
+                EXPECT_TRUE(Localization::Find(text)) << _place << ":" << value.Line << ": there is no text " << text;
+            if (name == "LocalizationTerm")
+                EXPECT_TRUE(Localization::Find("Tutorial/" + text))
+                    << _place << ":" << value.Line << ": there is no text Tutorial/" << text;
             CheckNames(value);
         }
     }
@@ -50,7 +57,7 @@ TEST_F(Sprites, AllCanBeDrawn) {
 }
 
 TEST_F(Sprites, TemplatesNameOnlyThoseThatExist) {
-    for (const char* folder : {"scenes", "popups", "widgets", "skins"})
+    for (const char* folder : {"scenes", "popups", "widgets", "skins", "items", "trackeditor"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content() / folder)) {
             if (entry.path().extension() != ".json") continue;
             _place = entry.path().filename().string();

@@ -1,5 +1,6 @@
 #include "engine/scene/Show.h"
 
+#include <exception>
 #include <map>
 
 #include "engine/base/Log.h"
@@ -20,9 +21,13 @@ bool Show(std::string_view kindAndName) {
     const auto kind = Kinds().find(kindAndName.substr(0, slash));
     if (kind != Kinds().end()) {
         const std::string_view name = kindAndName.substr(std::min(slash + 1, kindAndName.size()));
-        const bool isShown = kind->second(name);
-        if (!isShown) LogError("There is no " + kind->first + " \"" + std::string(name) + "\" to show");
-        return isShown;
+        try {
+            if (kind->second(name)) return true;
+            LogError("There is no " + kind->first + " \"" + std::string(name) + "\" to show");
+        } catch (const std::exception& failure) {
+            LogError(std::string(kindAndName) + " can't be shown: " + failure.what());
+        }
+        return false;
     }
     if (TemplateExists("scenes/" + std::string(kindAndName))) {
         World::Instance().LoadScene(std::string(kindAndName));

@@ -36,8 +36,9 @@ TrackBuilder* ThemeManager::InstantiateBuilderByThemeId(std::string_view themeId
 TrackBuilder* ThemeManager::InstantiateBuilderFor(const TrackData& record, ObjectMode mode) {
     const std::string& look = record.EnvironmentData.TrackEnvironmentTypeId;
     const std::string source = "themes/looks/" + look;
-    const bool isKnown = Files::IsSafeName(look) && TemplateExists(source);
-    return isKnown ? InstantiateBuilder(source, mode) : InstantiateBuilderByThemeId(record.ThemeId(), mode);
+    if (Files::IsSafeName(look) && TemplateExists(source)) return InstantiateBuilder(source, mode);
+    if (!look.empty()) LogWarning("There is no look \"" + look + "\"; the theme's own stands in for it");
+    return InstantiateBuilderByThemeId(record.ThemeId(), mode);
 }
 
 TrackBuilder* ThemeManager::InstantiateBuilder(const std::string& source, ObjectMode mode) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Localization.h"
+#include "engine/base/Log.h"
 #include "engine/base/text/OneLine.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Painter.h"
@@ -108,6 +109,7 @@ void Text::FollowTerm() {
         Term.clear();
         return;
     }
+    if (isNew && !Localization::Find(Term)) LogWarning("Text of " + Name() + ": there is no text \"" + Term + '"');
     state.Term = Term;
     state.Language = Localization::Version();
     state.Written = Value = std::move(translated);
