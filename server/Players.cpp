@@ -30,6 +30,7 @@ Players::Players(Database& database, std::filesystem::path copy) : _database(dat
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS more_passwords (player TEXT NOT NULL, password TEXT NOT NULL)");
+    _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_trophies ON players (trophies)");
@@ -48,13 +49,15 @@ std::string Players::NewToken(const std::string& id) {
 bool Players::HasAny() const { return !_database.Run("SELECT id FROM players LIMIT 1").empty(); }
 
 std::string Players::FindOnlyGarage() {
-    const auto first = _database.Run("SELECT id FROM players ORDER BY number LIMIT 2");
+    const std::string residents = "SELECT id FROM players WHERE id NOT IN (SELECT player FROM guests) ";
+    const auto first = _database.Run(residents + "ORDER BY number LIMIT 2");
     if (first.size() == 1) return first[0][0];
-    const auto garages = _database.Run("SELECT id FROM players WHERE trophies > 0 OR name != '' LIMIT 2");
+    const auto garages = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
     return garages.size() == 1 && garages[0] == first[0] ? garages[0][0] : "";
 }
 
 std::optional<Players::Key> Players::RenewLogin(const Owner& owner) {
+    _isGuestsGame = !owner.IsOnlyPlayer;
     const std::string only = owner.IsOnlyPlayer ? FindOnlyGarage() : "", id = only.empty() ? owner.Login.Id : only;
     if (!IsKnown(id) || Opens({id, owner.Login.Password})) return std::nullopt;
     return Key{id, AddPassword(id)};
@@ -79,6 +82,7 @@ Players::Login Players::Register(Key wanted, std::int64_t now) {
     return _database.Transaction([&] {
         const Key key = MayBeTaken(wanted) && !IsKnown(wanted.Id) ? wanted : Key{NewGuid(), NewSecret()};
         _database.Run("INSERT INTO players (id, password) VALUES (?, ?)", {key.Id, Hash(key.Password)});
+        if (_isGuestsGame) _database.Run("INSERT INTO guests (player) VALUES (?)", {key.Id});
         const std::int64_t number =
             NumberIn<std::int64_t>(_database.Run("SELECT number FROM players WHERE id = ?", {key.Id})[0][0]);
         Json record = NewRecord(key.Id, number, "", now);

@@ -31,7 +31,7 @@ public:
     // Who owns this server's folder.
     struct Owner {
         Key Login;                  // what he knows of it
-        bool IsOnlyPlayer = false;  // nobody else plays here, whatever his id
+        bool IsOnlyPlayer = false;  // nobody else plays here but guests, whatever his id
     };
     bool IsKnown(const std::string& id);
     bool Opens(const Key& key);
@@ -47,7 +47,8 @@ public:
     // A new player; one whom this server has lost keeps the id and the password that he had.
     Login Register(Key wanted, std::int64_t now);
 
-    // A password for the owner. Missing when he has one that opens, or nobody here is he.
+    // A password for the owner. Missing when he has one that opens, or nobody here is he. Who begins here while a game
+    // serves that has its own folder elsewhere is a guest.
     std::optional<Key> RenewLogin(const Owner& owner);
 
     // One more password for a device on which the player goes on. Only the last ones are kept.
@@ -79,6 +80,7 @@ private:
 
     Database& _database;
     const std::filesystem::path _copy;
+    bool _isGuestsGame = false;  // that runs this server
     std::mutex _mutex;
     std::map<std::string, std::string> _unwrittenTokens;  // by player
 };

@@ -18,6 +18,12 @@ struct Option {
     std::function<bool(Options&, const std::string&)> Take;
 };
 
+// Completed by the shell, it ends with a slash.
+std::string FolderIn(std::string text) {
+    while (text.size() > 1 && text.ends_with('/')) text.pop_back();
+    return text;
+}
+
 bool TakeNumber(const std::string& text, auto& number) {
     const char* const end = text.data() + text.size();
     const auto read = std::from_chars(text.data(), end, number);
@@ -50,9 +56,9 @@ const std::vector<Option>& All() {
         {"--headless", "", "no window and no sound, as fast as the machine goes",
          [](Options& o, const std::string&) { return o.Headless = true; }},
         {"--data", "DIR", "the player's folder: two folders are two players",
-         [](Options& o, const std::string& v) { return !(o.Data = v).empty(); }},
+         [](Options& o, const std::string& v) { return !(o.Data = FolderIn(v)).empty(); }},
         {"--server", "DIR", "folder of the built-in server, for players who want to meet",
-         [](Options& o, const std::string& v) { return !(o.Server = v).empty(); }},
+         [](Options& o, const std::string& v) { return !(o.Server = FolderIn(v)).empty(); }},
         {"--later", "SECONDS", "put the built-in server's clock forward, or back by a number below 0",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.Later); }},
         {"--connect", "HOST:PORT", "play on a separate skidmoor-server; needs its certificate",

@@ -20,13 +20,21 @@ static void Name(const std::filesystem::path& certificate, const std::string& ad
     Logins::Address = address;
 }
 
+// Seen from the player's folder, so that both may be moved together.
+std::string OwnServer::Address() const {
+    const auto whole = [](const std::filesystem::path& folder) {
+        return std::filesystem::absolute(folder).lexically_normal();
+    };
+    return whole(_folder).lexically_relative(whole(Files::Data()));
+}
+
 server::Players::Owner OwnServer::Owner() const {
-    const std::filesystem::path folder = std::filesystem::absolute(_folder);
-    Name(folder / "certificate.pem", folder);
+    const std::string address = Address();
+    Name(_folder / "certificate.pem", address);
     const Logins::Login login = Logins::Here();
     return {.Login = {login.Id.empty() ? OrvelHTTPManager::PlayerId() : login.Id, login.Password},
             // On a server in another folder somebody else may play alone.
-            .IsOnlyPlayer = folder.parent_path() == std::filesystem::absolute(Files::Data())};
+            .IsOnlyPlayer = !address.starts_with("..")};
 }
 
 bool OwnServer::IsUp() {
@@ -60,7 +68,7 @@ bool OwnServer::IsUp() {
     settings.BackendPort = _server->BackendPort();
     settings.BackendIsHttps = true;
     OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
-    Name(_server->CertificateFile(), std::filesystem::absolute(_folder));
+    Name(_server->CertificateFile(), Address());
     if (const auto renewed = _server->TakeRenewedLogin()) {
         LogWarning("The player's login was lost; his own server gave him a new one");
         Logins::Use(renewed->Id, renewed->Password);

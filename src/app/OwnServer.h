@@ -30,6 +30,7 @@ public:
     std::string Trouble() const override;
 
 private:
+    std::string Address() const;
     server::Players::Owner Owner() const;
 
     std::filesystem::path _folder;

@@ -1,6 +1,7 @@
 #include "backend/Logins.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <vector>
 
 #include "backend/OrvelHTTPManager.h"
@@ -39,6 +40,23 @@ Logins::Login Logins::Here() {
     if (found == all.end())
         found = std::ranges::find_if(all, [](const Login& login) { return !login.IsOfKnownServer(); });
     return found == all.end() ? Login() : *found;
+}
+
+Logins::Login Logins::Of(const std::string& id) {
+    const std::vector<Login> all = All();
+    const auto found = std::ranges::find(all, id, &Login::Id);
+    return found == all.end() ? Login() : *found;
+}
+
+// The host, or the folder. Earlier versions told a folder's whole path.
+static std::string PlaceOf(const std::string& address) {
+    if (address.starts_with('/')) return std::filesystem::path(address).filename();
+    return address.substr(0, address.rfind(':'));
+}
+
+bool Logins::MayBeHere(const Login& login) {
+    return (!Server.empty() && login.Server == Server) ||
+           (!Address.empty() && PlaceOf(login.Address) == PlaceOf(Address));
 }
 
 bool Logins::IsOnlyOne() { return All().size() == 1; }

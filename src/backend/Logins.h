@@ -27,6 +27,10 @@ public:
 
     // Who plays there; empty for who was never there. A server that got a new key is known by its address.
     static Login Here();
+    // The login of that player; empty when it is lost.
+    static Login Of(const std::string& id);
+    // Whether that server may have been made anew here: with another key, at another port, in a folder that was moved.
+    static bool MayBeHere(const Login& login);
     // The folder knows no other player.
     static bool IsOnlyOne();
     // That player plays there from now on. The login that he had there stays, too: it may be all that proves who he

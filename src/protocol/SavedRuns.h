@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// One run of the game, and how often it has saved the record.
+// One run of the game, and its last save of the record. Each run counts on from the saves before it.
 struct SavedRun {
     std::string Writer;  // a name that the run chose
     int Saves = 0;
@@ -29,13 +29,28 @@ inline bool FollowsFrom(const SavedRuns& state, const SavedRuns& earlier) {
            });
 }
 
+inline int CountSaves(const SavedRuns& runs) {
+    int most = 0;
+    for (const SavedRun& run : runs) most = std::max(most, run.Saves);
+    return most;
+}
+
 // What the state was that such a save went on from.
 inline SavedRuns BeforeLastSave(SavedRuns runs) {
-    if (!runs.empty() && --runs.back().Saves <= 0) runs.pop_back();
+    if (runs.empty()) return runs;
+    SavedRun last = runs.back();
+    runs.pop_back();
+    if (--last.Saves > CountSaves(runs)) runs.push_back(last);
     return runs;
 }
 
 inline constexpr std::ptrdiff_t MostSavedRuns = 100;  // the server refuses too long histories
+
+// A state that went on for so long that it knows no run from back then. One of before then, as a server has that was
+// restored from an older copy, knows older runs.
+inline bool HasForgotten(const SavedRuns& state, const SavedRuns& earlier) {
+    return std::ssize(state) >= MostSavedRuns && state.front().Saves > CountSaves(earlier);
+}
 
 inline SavedRuns Newest(SavedRuns runs) {
     if (std::ssize(runs) > MostSavedRuns) runs.erase(runs.begin(), runs.end() - MostSavedRuns);
@@ -57,6 +72,7 @@ inline SavedRuns Joined(SavedRuns runs, const SavedRuns& others) {
         else
             known->Saves = std::max(known->Saves, other.Saves);
     }
+    std::ranges::stable_sort(runs, {}, &SavedRun::Saves);
     return Newest(std::move(runs));
 }
 

@@ -131,6 +131,28 @@ TEST_F(ManyServers, GoOnWithTheKeptRecordWhenAllElseIsLost) {
     PlayAt("own");
 }
 
+TEST_F(ManyServers, FindEachGarageAgainWhereverItsServerWasMadeAnew) {
+    PlayAt("own");
+    PlayAt("friends");
+    const auto loseServers = [] {
+        for (const auto& server : {Files::Data() / "server", Files::Data().parent_path() / "friends"})
+            std::filesystem::remove_all(server);
+    };
+    const std::filesystem::path moved = Folder / "moved";
+    loseServers();
+    std::filesystem::rename(Files::Data(), moved);
+    Files::SetData(moved);
+    Preferences::Reload();
+    PlayAt("own");
+    PlayAt("friends");
+
+    loseServers();
+    for (const char* file : {"secrets.json", "secrets.json.copy"}) std::filesystem::remove(moved / file);
+    Preferences::Reload();
+    PlayAt("own");
+    PlayAt("friends");
+}
+
 TEST_F(ManyServers, TakeOverTheLoginOfAnEarlierVersion) {
     const std::string alone = PlayAt("own");
     Preferences::SetSecret("LOGINSERVER", "");

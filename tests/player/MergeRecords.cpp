@@ -93,27 +93,49 @@ TEST(MergeRecords, TakesTheGreaterOfEachWithoutABase) {
     ExpectEqual(MergeRecords(nullptr, here.Record(), there.Record()), both);
 }
 
-TEST(KeptRecord, GoesOnFromWhatWasLastServedWhenALongHistoryHasForgottenThisDevice) {
-    const auto record = [](int coins, const SavedRuns& runs) {
-        State state = Base;
-        state.Coins = coins;
-        PlayerDTO made = state.Record();
-        made.Id = "ada";
-        made.Runs = runs;
-        return made;
-    };
-    KeptRecord kept;
-    PlayerDTO served = record(Base.Coins, {{"here", 1}});
-    ASSERT_FALSE(kept.TakeInto(served));
-    kept.Keep(record(Base.Coins + 70, {{"here", 2}}));
+static PlayerDTO RecordOf(int coins, const SavedRuns& runs) {
+    State state = Base;
+    state.Coins = coins;
+    PlayerDTO made = state.Record();
+    made.Id = "ada";
+    made.Runs = runs;
+    return made;
+}
 
-    SavedRuns others;
-    for (int run = 0; run < 110; ++run) others.push_back({"there " + std::to_string(run), 1});
-    PlayerDTO answer = record(Base.Coins - 60, others);
+static SavedRuns GoOn(SavedRuns runs, const std::string& device, int starts) {
+    for (int run = 0; run < starts; ++run) runs = WithSave(runs, device + std::to_string(run), CountSaves(runs) + 1);
+    return runs;
+}
+
+TEST(KeptRecord, GoesOnFromWhatWasLastServedWhenALongHistoryHasForgottenThisDevice) {
+    KeptRecord kept;
+    PlayerDTO served = RecordOf(Base.Coins, {{"here", 1}});
+    ASSERT_FALSE(kept.TakeInto(served));
+    kept.Keep(RecordOf(Base.Coins + 70, {{"here", 2}}));
+
+    PlayerDTO answer = RecordOf(Base.Coins - 60, GoOn({{"here", 1}}, "there", 110));
     ASSERT_TRUE(KeptRecord().TakeInto(answer));
     State both = Base;
     both.Coins += 70 - 60;
     ExpectEqual(answer, both);
+}
+
+TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {
+    const SavedRuns copy = GoOn({}, "before", 150);
+    for (const int since : {1, 110}) {
+        for (const int byAnother : {0, 1}) {
+            const SavedRuns here = GoOn(copy, "here", since);
+            KeptRecord kept;
+            PlayerDTO served = RecordOf(Base.Coins + 70, here);
+            kept.TakeInto(served);
+            kept.Keep(RecordOf(Base.Coins + 70, here));
+            PlayerDTO answer = RecordOf(Base.Coins, GoOn(copy, "there", byAnother));
+            ASSERT_TRUE(KeptRecord().TakeInto(answer));
+            State newest = Base;
+            newest.Coins += 70;
+            ExpectEqual(answer, newest);
+        }
+    }
 }
 
 }  // namespace vexa

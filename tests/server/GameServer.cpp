@@ -151,6 +151,16 @@ TEST_F(Server, FindsItsOwnersGarageBesideEmptyOnes) {
     EXPECT_FALSE(isFound({}));
 }
 
+TEST_F(Server, TakesNoGuestForItsOwner) {
+    game.RenewLogin({{}, false});
+    const Player ben = Join();
+    EXPECT_FALSE(game.RenewLogin({{}, true})) << "Ann was never here";
+    const Player ann = Join();
+    const auto renewed = game.RenewLogin({{}, true});
+    ASSERT_TRUE(renewed);
+    EXPECT_EQ(renewed->Id, ann.Id);
+}
+
 TEST_F(Server, LetsLostPlayersInPastACrowdOfNewOnes) {
     const auto come = [&](const std::string& id) {
         const Json login = Json::Object(

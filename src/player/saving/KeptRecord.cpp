@@ -1,7 +1,9 @@
 #include "player/saving/KeptRecord.h"
 
 #include <algorithm>
+#include <tuple>
 
+#include "backend/Logins.h"
 #include "core/popups/PopupNotification.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -46,27 +48,32 @@ static PlayerDTO Saved(PlayerDTO record) {
     return record;
 }
 
-bool KeptRecord::Exists(const std::string& player) {
-    std::error_code none;
-    return std::filesystem::is_regular_file(FileOf(player), none);
+// How surely the record was last kept on the present server.
+static int NearnessOf(const Json& kept) {
+    Logins::Login there{.Server = kept["Server"].AsString(), .Address = kept["Address"].AsString()};
+    if (!there.IsOfKnownServer()) there = Logins::Of(kept["Record"]["_id"].AsString());  // of an earlier version
+    return Logins::MayBeHere(there) ? 2 : there.IsOfKnownServer() ? 0 : 1;
 }
 
-void KeptRecord::HandOver(const std::string& former, const std::string& player) {
+static std::filesystem::path FindFor(const PlayerDTO& answer) {
+    const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
+    const auto trophiesOf = [](const Json& kept) { return kept["Record"]["P"]["T"].AsInt(-1); };
     std::error_code none;
-    std::filesystem::copy_file(FileOf(former), FileOf(player), none);
-}
-
-void KeptRecord::HandOverBest(const std::string& player) {
-    std::filesystem::path best = FileOf(player);
-    std::error_code none;
-    std::int64_t most = Exists(player) ? Files::ReadJson(best)["Record"]["P"]["T"].AsInt() : -1;
-    if (most > 0) return;
+    const bool hasOwn = std::filesystem::is_regular_file(own, none);
+    const std::int64_t mine = hasOwn ? trophiesOf(Files::ReadJson(own)) : -1;
+    if (mine > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0)) return own;
+    std::filesystem::path best = own;
+    std::tuple<int, std::int64_t, std::filesystem::file_time_type> most{-1, -1, {}};
     for (const auto& file : std::filesystem::directory_iterator(Files::Data(), none)) {
         if (!file.path().filename().string().starts_with("record-")) continue;
-        const std::int64_t trophies = Files::ReadJson(file.path())["Record"]["P"]["T"].AsInt(-1);
-        if (trophies > most) best = file.path(), most = trophies;
+        const Json kept = Files::ReadJson(file.path());
+        const int nearness = NearnessOf(kept);
+        const std::int64_t trophies = trophiesOf(kept);
+        if (trophies <= mine || (nearness < 2 && !Logins::IsOnlyOne())) continue;
+        const std::tuple found{nearness, trophies, file.last_write_time(none)};
+        if (found > most) best = file.path(), most = found;
     }
-    std::filesystem::copy_file(best, FileOf(player), std::filesystem::copy_options::overwrite_existing, none);
+    return best;
 }
 
 // The newest one that both went on from.
@@ -76,18 +83,19 @@ static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const Sav
         return !runs.empty() && FollowsFrom(there, runs);
     });
     if (found != served.rend()) return &*found;
-    // So long a history has forgotten the run in which this device last saved.
-    return std::ssize(there) >= MostSavedRuns && !served.empty() ? &served.back() : nullptr;
+    return !served.empty() && HasForgotten(there, served.back().History()) ? &served.back() : nullptr;
 }
 
 bool KeptRecord::TakeInto(PlayerDTO& answer) {
     _player = answer.Id;
     _served = {Saved(answer)};
-    if (!Exists(_player)) return false;
-    const Json kept = Files::ReadJson(FileOf(_player));
+    const std::filesystem::path file = FindFor(answer);
+    std::error_code none;
+    if (!std::filesystem::is_regular_file(file, none)) return false;
+    const Json kept = Files::ReadJson(file);
     auto record = FromJson<PlayerDTO>(kept["Record"]);
     if (!record.Profile) {
-        LogWarning("The device's record can't be read and is kept in " + MoveAside().string());
+        LogWarning("The device's record can't be read and is kept in " + MoveAside(file).string());
         return false;
     }
     const SavedRuns here = HistoryOf(record, kept["WriterBefore"].AsString()), there = answer.History();
@@ -125,8 +133,10 @@ void KeptRecord::Arrive() { _served.erase(_served.begin(), _served.end() - 1); }
 bool KeptRecord::MayKeep() const { return Time::UnscaledNow() >= _nextTry; }
 
 void KeptRecord::Keep(PlayerDTO record) {
-    const Json file = Json::Object(
-        {{"Record", ToJson(Saved(std::move(record)), JsonStyle::Wire)}, {"Served", ToJson(_served, JsonStyle::Wire)}});
+    const Json file = Json::Object({{"Server", Logins::Server},
+                                    {"Address", Logins::Address},
+                                    {"Record", ToJson(Saved(std::move(record)), JsonStyle::Wire)},
+                                    {"Served", ToJson(_served, JsonStyle::Wire)}});
     _isNewest = LastingFile::Write(FileOf(_player), file.Text());
     if (!_isNewest && _nextTry == 0) {
         notice = "Disk";
@@ -135,17 +145,17 @@ void KeptRecord::Keep(PlayerDTO record) {
     _nextTry = _isNewest ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
 }
 
-std::filesystem::path KeptRecord::MoveAside() const {
+std::filesystem::path KeptRecord::MoveAside(const std::filesystem::path& file) {
     const std::filesystem::path aside =
         Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
     std::error_code none;
-    std::filesystem::rename(FileOf(_player), aside, none);
+    std::filesystem::rename(file, aside, none);
     return aside;
 }
 
 void KeptRecord::SetAside() {
     notice = "Aside";
-    LogWarning("What the server won't take is kept in " + MoveAside().string());
+    LogWarning("What the server won't take is kept in " + MoveAside(FileOf(_player)).string());
 }
 
 void KeptRecord::TellTrouble() {

@@ -10,14 +10,9 @@ namespace vexa {
 class KeptRecord {
 public:
     static std::filesystem::path FileOf(const std::string& player);
-    static bool Exists(const std::string& player);
-    // Who had to begin anew goes on with the record that he had under his former id.
-    static void HandOver(const std::string& former, const std::string& player);
-    // The same for who has no login any more that tells his former id: he goes on with the best record that lies here.
-    static void HandOverBest(const std::string& player);
 
-    // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. False
-    // when the answer stays as it is.
+    // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. Who
+    // had to begin anew goes on with the best record that he had on this server. False when the answer stays as it is.
     bool TakeInto(PlayerDTO& answer);
     // The file isn't the newest any more.
     void Outdate() { _isNewest = false; }
@@ -34,7 +29,7 @@ public:
     static void TellTrouble();
 
 private:
-    std::filesystem::path MoveAside() const;
+    static std::filesystem::path MoveAside(const std::filesystem::path& file);
 
     std::string _player;  // who has logged in
     // The record as the server last had it, and those sent since, of which nobody knows whether it has them.

@@ -51,11 +51,12 @@ void PlayerDataServiceClient::Login(std::function<void()>) {
 }
 
 // The start goes on when he has read it; false when nothing can show it.
-static bool ShowLockedOut() {
+static bool ShowLockedOut(bool goesOn) {
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;
     content.Title = Localization::Translate("Popup/Backend/Locked Title");
-    content.Message = Localization::Translate("Popup/Backend/Locked Description");
+    content.Message =
+        Localization::Translate(goesOn ? "Popup/Backend/Locked Copy Description" : "Popup/Backend/Locked Description");
     content.AcknowledgementAction = [] { PlayerDataServiceClient::OnPlayerLogin(); };
     return ShowPopupNotification(std::move(content), PopupPriority::Error);
 }
@@ -68,19 +69,15 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     const PlayerDTO& answer = result.Data;
     if (answer.Id.empty() || !answer.AuthenticationData || !answer.Account)
         throw std::runtime_error("the login answer names no account");
-    const Logins::Login former = Logins::Here();
-    const bool isLockedOut = answer.AuthenticationData->IsLockedOut;
-    if (answer.Id != former.Id && (isLockedOut || former.IsOfKnownServer())) KeptRecord::HandOver(former.Id, answer.Id);
     Logins::Use(answer.Id, answer.Account->Password);
-    const bool hasWon = answer.Progression && answer.Progression->CareerTrophies > 0;
-    if (!hasWon && Logins::IsOnlyOne()) KeptRecord::HandOverBest(answer.Id);
     OrvelHTTPManager::AuthenticationToken = answer.AuthenticationData->Token;
     _downloaded = answer;
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
     _hasTakenKept = _kept.TakeInto(_downloaded);
     _runsBefore = _downloaded.History();
-    if (!isLockedOut || _hasTakenKept || !ShowLockedOut()) OnPlayerLogin();
+    _saves = CountSaves(_runsBefore);
+    if (!answer.AuthenticationData->IsLockedOut || !ShowLockedOut(_hasTakenKept)) OnPlayerLogin();
 }
 
 void PlayerDataServiceClient::KeepHere() { _kept.Keep(Whole(_saves + (_unsaved ? 1 : 0))); }

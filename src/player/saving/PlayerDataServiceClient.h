@@ -70,7 +70,7 @@ private:
     bool _hasTakenKept = false;             // what an earlier run kept is yet to be saved
     bool _isRefused = false;                // the game starts again from what the server holds
     const std::string _writer = NewGuid();  // tells this run's saves from those of another device
-    int _saves = 0;                         // sent by this run
+    int _saves = 0;                         // the number of the last one
     SavedRuns _runsBefore;
 };
 
