@@ -195,6 +195,28 @@ TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
 }
 
 // Whoever leans on a barrier all the time crawls, but gets on.
+TEST(Handling, SteeringBackAfterAWallNeitherTurnsACarAcrossTheRoadNorEarnsPoints) {
+    for (const char* car : {"marlowe", "drover", "cortege"}) {
+        TestDrive drive(Model(car), TestDrive::Place::Plain);
+        Object& wall = Object::Create("Wall");
+        wall.SetPosition({6, 1, 200});
+        wall.Add<BoxCollider>().Size = {1, 4, 600};
+        drive.Start({0, 0, 0});
+        drive.ReachSpeed(100);
+        float points = 0;
+        drive.Car().OnDrvStopDrift.Add([&](float more) { points += more; });
+        drive.Steps(0.8f, 1, 1);
+        for (int i = 0; i < 60; ++i) {
+            drive.Step(1, -1);
+            const Vector3 forward = drive.Car().rigid().StepRotation() * Vector3::Forward;
+            ASSERT_LT(Angle(forward, Vector3::Forward), 65) << car << ", step " << i;
+            ASSERT_GT(drive.Car().speed(), 40) << car << ", step " << i;
+        }
+        drive.Steps(2, 1, 0);
+        EXPECT_EQ(points, 0) << car;
+    }
+}
+
 TEST(Handling, NoBarrierHoldsACar) {
     TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
     Object& wall = Object::Create("Wall");

@@ -21,15 +21,13 @@ public:
     void Hit(const Contact& contact);
     // A wall takes speed from a car that leans on it, but never holds it: the slower it is, the less it rubs.
     void SlideAlongWalls();
-    // Out of the wall that the car has just met, also while it bounces off; zero when there is none.
-    Vector3 Wall() const { return _sinceWall < WallMemory ? _wall : Vector3::Zero; }
+    // Out of the wall that the car has met in the last seconds, also while it bounces off; zero when there is none.
+    Vector3 Wall(float seconds = 0.7f) const { return _sinceWall < seconds ? _wall : Vector3::Zero; }
     // The way that it has driven lately, metres a second: it tells a car that stands square to a wall where the road
     // goes.
     Vector3 Course() const { return _course; }
 
 private:
-    static constexpr float WallMemory = 0.7f;  // seconds
-
     // Where the hull would be deepest in a wall after this step: metres, and the way out.
     struct Reach {
         float Depth = 0;
@@ -43,7 +41,7 @@ private:
     std::vector<Ref<Particles>> _contactSparks;
     Ref<BoxCollider> _hull;
     Vector3 _wall, _course;
-    float _sinceWall = WallMemory;
+    float _sinceWall = 100;  // seconds
 };
 
 }  // namespace vexa

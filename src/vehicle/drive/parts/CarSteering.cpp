@@ -10,6 +10,11 @@ static constexpr float AIR_CONTROL_SPEED = 3;
 static constexpr float StoppedByWall = 15;  // km/h
 static constexpr float TurningOffWall = 4;  // radians a second
 static constexpr float TurningBack = 80;    // degrees a second, of the front wheels after a wall
+// Degrees between nose and course: up to the first a car turns freely, at the second no further.
+static constexpr float FreeSlide = 25, LongestSlide = 50;
+static constexpr float OffWall = 40;         // degrees between nose and wall, at most
+static constexpr float ComesOffWall = 1.2f;  // seconds in which that counts
+static constexpr float TurnsFreely = 15;     // km/h; slower cars may turn round
 
 // Turned towards a wall that the car leans on, the wheels would hold it there: the wall straightens them.
 void CarSteering::UpdateSteerAngle() {
@@ -63,8 +68,21 @@ void CarSteering::ApplySteering(float input) {
             if (input != 0 && std::abs(spin.Y) < 1) spin.Y = input > 0 ? 1.0f : -1.0f;
             break;
     }
-    spin.Y = TurnAlongWall(spin.Y);
+    spin.Y = TurnAlongWall(CatchSlide(spin.Y));
     _car.rigid().SetAngularVelocity(spin);
+}
+
+// A key that is held for too long, as happens after a wall, must not put the car across the road: the further its nose
+// is from the way that it goes, or from the wall that it has just left, the less it turns on.
+float CarSteering::CatchSlide(float yaw) const {
+    if (_car.speed() < TurnsFreely) return yaw;
+    const float side = yaw < 0 ? -1.0f : 1.0f;
+    const Vector3 velocity = _car.LocalVelocity();
+    const float slide = std::atan2(-velocity.X * side, std::abs(velocity.Z)) * RadiansToDegrees;
+    const Vector3 wall = _car.rigid().StepRotation().Inverse() * _car.Bumper.Wall(ComesOffWall);
+    const float off = wall.X * side > 0 ? std::asin(std::clamp(wall.Z, -1.0f, 1.0f)) * RadiansToDegrees : 0;
+    const float tooFar = std::max((slide - FreeSlide) / (LongestSlide - FreeSlide), 2 * off / OffWall - 1);
+    return yaw * (1 - Clamp01(tooFar));
 }
 
 // Steering sets the yaw whatever the body touches; without this it would press the nose into a wall.

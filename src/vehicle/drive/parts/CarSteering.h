@@ -36,6 +36,7 @@ public:
 
 private:
     void ApplySteering(float input);
+    float CatchSlide(float yaw) const;
     float TurnAlongWall(float yaw) const;
     void LevelInAir(float steer);
 

@@ -1,6 +1,7 @@
 #include "vehicle/drive/parts/CarStunts.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/graphics/FollowCamera.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
@@ -11,6 +12,7 @@ static constexpr float HardLanding = 0.6f;    // seconds in the air
 static constexpr float LeastFlight = 0.3f;    // seconds; a bump in the road is no jump
 static constexpr float LeastHold = 0.5f;      // seconds on the ground after a hit, until a flight is a jump again
 static constexpr float LeastDriftSpeed = 40;  // km/h; spinning on the spot or along a wall is no drift
+static constexpr float NoDriftAfterWall = 2;  // seconds; sliding into a wall or off it is a mistake
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
     if (_car.rigid().Kinematic) ForbidAir();  // it is being put back on the road
@@ -53,6 +55,11 @@ void CarStunts::StopAir() {
 }
 
 void CarStunts::CountDriftPoints(int skidding) {
+    if (_car.Bumper.Wall(NoDriftAfterWall) != Vector3::Zero) {
+        DriftPoints = _driftStartTimer = _driftStopTimer = 0;
+        if (std::exchange(DriftingNow, false)) _car.OnDrvStopDrift(0);
+        return;
+    }
     const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 &&
                         std::abs(_car.LocalVelocity().X) > 1 && _car.speed() > LeastDriftSpeed;
     if (slides) {
