@@ -29,7 +29,8 @@ static constexpr float FastestFade = 0.6f;    // metres in a step
 static constexpr float LargestError = 40;     // metres; farther, the car was put elsewhere
 static constexpr float HardestTurn = 0.5f;    // metres by which a step may differ from the one before
 static constexpr float SecondsOffRoad = 1;
-static constexpr float CarLength = 4.5f;
+static constexpr double LongestSilence = 1.5;  // seconds; a car of which nothing is heard stands in the way
+static constexpr float Gap = 0.3f;             // metres between two bodies that may touch again
 static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;
 static constexpr float HardestPush = 15;  // metres a second that a car may gain in one step
 
@@ -96,6 +97,8 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (!(sample.Timestamp < now + LongestLead)) return;
     const Vector3 before = hadGuess ? _history.At(now, FarthestGuess).Position : Vector3{};
     _history.Add(sample);
+    if (const OnlineRace* race = OnlineRace::Current(); race && race->GetTrack() && race->IsRunning())
+        _pace.Follow(sample.Position, sample.Timestamp, race->GetTrack()->CenterLine());
     // It is seen where it was until now, and glides to where it is.
     if (hadGuess) _error += before - _history.At(now, FarthestGuess).Position;
 }
@@ -104,6 +107,7 @@ void MultiplayerCar::OnReceiveCarKilled(int) {
     if (!_isRemote || _untilBack > 0) return;
     _untilBack = SecondsOffRoad;
     _history.Clear();
+    _pace.Stop();
     _error = _step = {};
     if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(false);
     _car->drv()->DisableCarManualEvent();
@@ -163,10 +167,8 @@ void MultiplayerCar::Follow() {
     // Where its driver has it at this moment, not where he had it: two who drive side by side see the same.
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = _history.At(time, FarthestGuess);
-    if (const Track* track = race->GetTrack(); track && race->IsRunning()) {
-        _pace.Follow(target.Position, track->CenterLine());
-        SetGhost(!_pace.IsRacing());
-    }
+    if (race->IsRunning())
+        SetGhost(!_pace.IsRacing() || race->StepEnd() - _history.Newest().Timestamp > LongestSilence);
     const Vector3 before = Owner().Position();
     const Vector3 place = _isShown ? Glide(before, target.Position) : KeepOff(target.Position);
     _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;
@@ -174,11 +176,32 @@ void MultiplayerCar::Follow() {
     Show(target, std::exchange(_isShown, true) ? (place - before) / Time::Delta() : Vector3{});
 }
 
+// Two boxes are apart when they are so along a side of one of them.
+static bool Overlap(const BoxCollider& a, const BoxCollider& b) {
+    const Vector3 between = b.Owner().Position() - a.Owner().Position();
+    const auto reach = [](const BoxCollider& box, Vector3 way) {
+        const Object& body = box.Owner();
+        return (std::abs(Dot(body.Right(), way)) * box.Size.X + std::abs(Dot(body.Up(), way)) * box.Size.Y +
+                std::abs(Dot(body.Forward(), way)) * box.Size.Z) /
+               2;
+    };
+    for (const Object* body : {&a.Owner(), &b.Owner()})
+        for (const Vector3 way : {body->Right(), body->Up(), body->Forward()})
+            if (std::abs(Dot(between, way)) > reach(a, way) + reach(b, way) + Gap) return false;
+    return true;
+}
+
+bool MultiplayerCar::IsInsideAnother() const {
+    const auto* hull = Owner().GetInChildren<BoxCollider>();
+    return std::ranges::any_of(OnlineRace::Current()->Cars(), [&](const MultiplayerCar* other) {
+        if (other == this || !other->IsDrivenHere()) return false;
+        const auto* otherHull = other->Owner().GetInChildren<BoxCollider>();
+        return hull && otherHull && Overlap(*hull, *otherHull);
+    });
+}
+
 void MultiplayerCar::SetGhost(bool ghost) {
-    if (ghost == _isGhost) return;
-    // It doesn't become solid inside another one.
-    const auto isNear = [this](Vector3 other) { return Distance(other, Owner().Position()) < CarLength; };
-    if (!ghost && _isRemote && std::ranges::any_of(CarsDrivenHere(), isNear)) return;
+    if (ghost == _isGhost || (!ghost && _isRemote && IsInsideAnother())) return;
     _isGhost = ghost;
     Owner().SetLayer(ghost ? Physics::Layer("GhostCar") : _layer, true);
 }

@@ -34,6 +34,7 @@ private:
     void LimitPush();
     void SetRemote(bool remote);
     void SetGhost(bool ghost);
+    bool IsInsideAnother() const;
     void Blink();
     void Show(const MultiplayerData& data, Vector3 velocity);
     Vector3 Glide(Vector3 before, Vector3 target);

@@ -1,5 +1,6 @@
 #include "multiplayer/RacePace.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -10,10 +11,10 @@ static constexpr float Memory = 1.5f;         // seconds
 static constexpr float FastestCar = 90;       // metres a second
 static constexpr float HardestBrake = 75;     // metres a second, in a second: only a wall stops more suddenly
 
-void RacePace::Follow(Vector3 place, const Spline* road) {
-    _sinceLook += Time::Delta();
-    if (!road || road->Length() <= 0 || _sinceLook < BetweenLooks) return;
-    const float passed = std::exchange(_sinceLook, 0.0f);
+void RacePace::Follow(Vector3 place, double time, const Spline* road) {
+    const auto passed = static_cast<float>(time - _time);
+    if (!road || road->Length() <= 0 || passed < BetweenLooks) return;
+    _time = time;
     const float at = road->Nearest(place, 1).Fraction * road->Length();
     const float before = std::exchange(_at, at);
     const float speed = Distance(std::exchange(_place, place), place) / passed;
@@ -24,7 +25,7 @@ void RacePace::Follow(Vector3 place, const Spline* road) {
         return;
     }
     const float along = std::remainder(at - before, road->Length()) / passed;
-    _pace += (along - _pace) * passed / Memory;
+    _pace += (along - _pace) * std::min(passed / Memory, 1.0f);
 }
 
 }  // namespace vexa

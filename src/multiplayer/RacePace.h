@@ -9,15 +9,18 @@ namespace vexa {
 // somewhere else doesn't block the road for the others.
 class RacePace {
 public:
-    // Once in each step: where the car is. Without a road everybody races.
-    void Follow(Vector3 place, const Spline* road);
+    // Where its driver had the car, and when. Not a guess of where it is now: that jumps when news corrects it.
+    // Without a road everybody races.
+    void Follow(Vector3 place, double time, const Spline* road);
+    // It is put back on the road.
+    void Stop() { _pace = 0; }
     bool IsRacing() const { return _pace > SlowestRacing; }
 
 private:
     static constexpr float SlowestRacing = 15;  // metres a second: people who learn to drive race at 27 and more
     static constexpr float OnTheGrid = 40;      // lasts until who starts well is faster than SlowestRacing
 
-    float _sinceLook = 0;
+    double _time = 0;  // of the last look
     Vector3 _place;
     float _at = -1;  // metres along the lap; none before the first look
     float _speed = 0;

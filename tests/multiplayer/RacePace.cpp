@@ -16,13 +16,13 @@ struct RaceRoad : testing::Test {
     void Drive(float speed, float seconds) {
         for (int step = 0; step < static_cast<int>(seconds * 50); ++step) {
             At += speed * 0.02f;
-            World::Instance().Frame(0.02f);
-            Pace.Follow({3, 0, At}, &Road);
+            Pace.Follow({3, 0, At}, Now += 0.02, &Road);
         }
     }
     Spline Road;
     RacePace Pace;
     float At = 0;
+    double Now = 100;
 };
 
 TEST_F(RaceRoad, WhoRacesIsMet) {

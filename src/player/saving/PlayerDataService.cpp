@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
+#include "gamedata/MasterCatalog.h"
 
 namespace vexa {
 
@@ -11,6 +12,10 @@ PlayerDataService::Record PlayerDataService::ReadTemplate(const std::string& con
     Problems problems;
     FromJson(Files::ReadJson(Files::Content() / contentFile), *record, &problems);
     for (const std::string& problem : problems) LogWarning(contentFile + ": " + problem);
+    // The catalog has named an unknown car; he drives the one that stands in for it.
+    for (const auto& car : record->Inventory.CarDatas) car->Id = MasterCatalog::GetCarAssetData(car->Id).Id;
+    for (const auto& build : record->PlayerBuilds.PlayerCarBuilds)
+        if (build->Car) build->Car->Id = MasterCatalog::GetCarAssetData(build->Car->Id).Id;
     // A build holds the player's own stack, so that both rise together.
     for (const auto& build : record->PlayerBuilds.PlayerCarBuilds)
         for (const auto& car : record->Inventory.CarDatas)
