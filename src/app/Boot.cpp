@@ -31,6 +31,7 @@
 #include "services/PopupRateApp.h"
 #include "services/PopupTermsOfService.h"
 #include "services/TavloAnalyticsManager.h"
+#include "services/accounts/OrvelFacebook.h"
 #include "services/accounts/OrvelGameService.h"
 #include "services/ostrel/Api.h"
 #include "social/board/TeamBoardManager.h"
@@ -72,6 +73,7 @@ public:
 
     void OnMenuOpened(bool first) override {
         CupManager::Instance().CupFinished = false;
+        AccountLink::AskInMenu();
         relay::ServerHelper::Instance();  // it measures the relays while the player looks round
         if (auto* offers = HotOfferController::Instance(); offers && first) offers->CheckForQueuedOffer();
         if (!first || !StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
@@ -164,6 +166,7 @@ static void Listen() {
     PlayerProgressionManager::OnUpdated.Add(&ShowLeagueUpdate);
     PlayerData::OnLoaded.Add([](PlayerData& loaded, bool) {
         PlayerProgressionManager::Instance().Initialize(loaded.Progression, loaded.RewardTracks);
+        OrvelFacebook::Instance().Connect();
         Ostrel::Api::Begin();
     });
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {

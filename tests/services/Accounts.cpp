@@ -1,6 +1,7 @@
 #include "backend/ServerAPI.h"
 #include "core/popups/PopupConfirmation.h"
 #include "services/accounts/OrvelFacebook.h"
+#include "services/accounts/OrvelGameService.h"
 #include "services/accounts/PopupAccountRecovery.h"
 #include "tests/player/Account.h"
 
@@ -11,6 +12,8 @@ namespace {
 // Logs in with the same name every time.
 class Typist : public LoginProvider {
 public:
+    explicit Typist(LoginService service) : _service(service) {}
+
     bool IsRemembered = false;
 
     void LogIn(std::function<void(LoginResult)> done) override {
@@ -19,7 +22,7 @@ public:
                 _token = result.Data;
                 done(LoginResult::LoggedIn);
             },
-            {LoginService::Social, "ada@home", "secret"});
+            {_service, "ada@home", "secret"});
     }
     void LogOut() override {
         _token = {};
@@ -29,15 +32,24 @@ public:
     const LoginTokenDTO& Token() const override { return _token; }
 
 private:
+    const LoginService _service;
     LoginTokenDTO _token;
 };
+
+// The login to the game itself is lost.
+std::string BeginAnew(AccountGame& game) {
+    OrvelHTTPManager::SetPlayerId("");
+    Preferences::SetSecret("LOGINS", "");
+    EXPECT_TRUE(game.LogIn());
+    return PlayerData::Self->Profile.Id;
+}
 
 TEST_F(Account, ALoginLeadsBackToItsPlayerWhoeverLoggedOut) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
     const std::string ada = PlayerData::Self->Profile.Id;
-    auto made = std::make_unique<Typist>();
+    auto made = std::make_unique<Typist>(LoginService::Social);
     Typist& login = *made;
     OrvelFacebook account(std::move(made));
     const auto logIn = [&] { account.Login([](LoginResult) {}); };
@@ -46,10 +58,7 @@ TEST_F(Account, ALoginLeadsBackToItsPlayerWhoeverLoggedOut) {
     account.Logout();
     EXPECT_FALSE(account.IsConnected());
 
-    OrvelHTTPManager::SetPlayerId("");
-    Preferences::SetSecret("LOGINS", "");
-    ASSERT_TRUE(game.LogIn());
-    const std::string bob = PlayerData::Self->Profile.Id;
+    const std::string bob = BeginAnew(game);
     ASSERT_NE(bob, ada);
     auto& popups = Object::Create("Popups").Add<PopUpManager>();
     const auto shown = [&]<class T>(T*& popup) {
@@ -67,14 +76,47 @@ TEST_F(Account, ALoginLeadsBackToItsPlayerWhoeverLoggedOut) {
 
     logIn();
     ASSERT_TRUE(shown(choice));
+    choice->Recover();
     account.Logout();
     choice->Deactivate();
     logIn();
     ASSERT_TRUE(shown(choice));
+    EXPECT_EQ(OrvelHTTPManager::PlayerId(), bob) << "he changed his mind before the answer came";
     choice->Recover();
     EXPECT_TRUE(game.Happens([&] { return OrvelHTTPManager::PlayerId() == ada; }));
     ASSERT_TRUE(game.LogIn());
     EXPECT_EQ(PlayerData::Self->Profile.Id, ada);
+}
+
+TEST_F(Account, IsConnectedOnlyToTheGarageToWhichTheLoginLeads) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    const std::string ada = PlayerData::Self->Profile.Id;
+    OrvelGameService service(std::make_unique<Typist>(LoginService::Device));
+    const auto isConnected = [&] { return service.ConnectedToService(); };
+    service.SignIn([](LoginResult) {});
+    ASSERT_TRUE(game.Happens(isConnected));
+
+    BeginAnew(game);
+    EXPECT_FALSE(isConnected());
+    service.Connect();
+    auto& popups = Object::Create("Popups").Add<PopUpManager>();
+    bool isAnswered = false;
+    ServerAPI::AccountAPI::GetAccount([&](const auto&) { isAnswered = true; }, {}, false, false);  // after that one's
+    ASSERT_TRUE(game.Happens([&] { return isAnswered; }));
+    EXPECT_FALSE(isConnected()) << "it still leads to the old garage";
+    EXPECT_FALSE(popups.ActivePopup()) << "which has no more trophies";
+    service.SignIn([](LoginResult) {});
+    ASSERT_TRUE(game.Happens([&] { return popups.ActivePopup() != nullptr; })) << "who asks for it may choose";
+    dynamic_cast<PopupAccountRecovery&>(*popups.ActivePopup()).NewProgress();
+    dynamic_cast<PopupConfirmation&>(*popups.ActivePopup()).ConfirmationButtonClick();
+    EXPECT_TRUE(game.Happens(isConnected));
+
+    ASSERT_TRUE(game.LogIn());
+    service.Connect();
+    EXPECT_TRUE(game.Happens(isConnected)) << "now it leads here";
+    EXPECT_NE(PlayerData::Self->Profile.Id, ada);
 }
 
 }  // namespace

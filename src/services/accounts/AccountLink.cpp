@@ -1,74 +1,130 @@
 #include "services/accounts/AccountLink.h"
 
+#include <utility>
+
 #include "backend/Logins.h"
 #include "backend/ServerAPI.h"
 #include "core/flow/MainController.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
 #include "services/accounts/PopupAccountRecovery.h"
-#include "services/accounts/PopupServices.h"
 
 namespace vexa {
 
-static void Recover(LoginProvider& provider, bool isSocial) {
-    ServerAPI::AccountAPI::GetAccount(
-        [&provider](const Result<PlayerDTO>& result) {
-            if (result.Data.Id.empty() || !result.Data.Account || result.Data.Account->Password.empty()) return;
-            provider.Remember();
-            Logins::Use(result.Data.Id, result.Data.Account->Password);
-            if (MainController* game = MainController::Instance()) game->SoftReset();
-        },
-        provider.Token(), isSocial, true);
+static std::function<void()> question;  // waits for the menu
+
+void AccountLink::AskInMenu() {
+    if (question && World::Instance().SceneName() == Gval::MenuSceneName) std::exchange(question, {})();
 }
 
-static void Link(LoginProvider& provider, bool isSocial) {
-    ServerAPI::AccountAPI::UpdateAccount(
-        [&provider](const Result<ServerMessageDTO>& result) {
-            if (result.Data.IsDone()) provider.Remember();
-        },
-        provider.Token(), isSocial);
+template <class T>
+std::function<void(const Result<T>&)> AccountLink::InTime(std::function<void(const T&)> act) {
+    return [this, act = std::move(act), step = ++_steps](const Result<T>& result) {
+        if (step == _steps) act(result.Data);
+    };
+}
+
+bool AccountLink::IsConnected() const {
+    return !_player.empty() && PlayerData::Self && _player == PlayerData::Self->Profile.Id;
+}
+
+void AccountLink::LogIn(Done done) {
+    if (IsConnected()) return done(LoginResult::LoggedIn);
+    _provider->LogIn([this, done = std::move(done)](LoginResult result) {
+        if (result != LoginResult::LoggedIn) return done(result);
+        Find(done, false);
+    });
+}
+
+void AccountLink::Renew(Done done) {
+    _player.clear();
+    question = {};
+    if (_provider->IsLoggedIn()) Find(std::move(done), true);
+}
+
+void AccountLink::LogOut() {
+    ++_steps;
+    _player.clear();
+    _provider->LogOut();
+}
+
+void AccountLink::Settle(const std::string& player) {
+    _player = player;
+    _provider->Remember();
+}
+
+void AccountLink::Find(Done done, bool isRenewed) {
+    const auto answered = InTime<PlayerDTO>([this, done = std::move(done), isRenewed](const PlayerDTO& found) {
+        if (found.Id.empty()) return Link(done);
+        if (found.Id == PlayerData::Self->Profile.Id) {
+            Settle(found.Id);
+            return done(LoginResult::LoggedIn);
+        }
+        if (!isRenewed) return AskWhich(found, done);
+        if (!found.Progression || found.Progression->CareerTrophies <= PlayerData::Self->Progression.CareerTrophies)
+            return;
+        question = [this, found, done] { AskWhich(found, done); };
+        AskInMenu();
+    });
+    ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), false);
+}
+
+void AccountLink::Link(const Done& done) {
+    const auto answered = InTime<ServerMessageDTO>([this, done](const ServerMessageDTO& answer) {
+        if (answer.IsDone()) Settle(PlayerData::Self->Profile.Id);
+        done(answer.IsDone() ? LoginResult::LoggedIn : LoginResult::Failed);
+    });
+    ServerAPI::AccountAPI::UpdateAccount(answered, _provider->Token(), IsSocial());
+}
+
+static std::string TellGarage(const std::string& name, int trophies) {
+    return Text::EscapeLine(name) + "  " + ToTrophiesFormat(trophies);
+}
+static std::string TellGarage(const PlayerDTO& player) {
+    return TellGarage(player.Profile ? player.Profile->Name : "",
+                      player.Progression ? player.Progression->CareerTrophies : 0);
+}
+
+void AccountLink::AskWhich(const PlayerDTO& found, const Done& done) {
+    const auto content = std::make_shared<PopupAccountRecoveryContent>();
+    content->Login = Localization::Translate(IsSocial() ? "Services/Social" : "Services/Device");
+    content->There = TellGarage(found);
+    content->Here = TellGarage(PlayerData::Self->Profile.Name, PlayerData::Self->Progression.CareerTrophies);
+    content->RecoverAction = [this, done] { Recover(done); };
+    content->NewProgressAction = [this, found, done] { AskToTakeOver(found, done); };
+    if (PopUpManager* popups = PopUpManager::Instance())
+        popups->Show<PopupAccountRecovery>(content, PopupPriority::Top);
+}
+
+void AccountLink::Recover(const Done& done) {
+    const auto answered = InTime<PlayerDTO>([this, done](const PlayerDTO& found) {
+        if (found.Id.empty() || !found.Account || found.Account->Password.empty()) return done(LoginResult::Failed);
+        Settle(found.Id);
+        Logins::Use(found.Id, found.Account->Password);
+        if (MainController* game = MainController::Instance()) game->SoftReset();
+    });
+    ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), true);
 }
 
 // The other player can't be found with this login any more, so nobody takes it by the way.
-static void AskToTakeOver(LoginProvider& provider, bool isSocial, const std::string& owner, const std::string& name) {
-    PopupConfirmationContent question;
-    question.Type = PopupConfirmations::UnlinkAccount;
-    question.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + name + "</b>");
-    question.ConfirmationAction = [&provider, isSocial, owner] {
-        ServerAPI::AccountAPI::Unlink([&provider, isSocial](const auto&) { Link(provider, isSocial); },
-                                      provider.Token(), isSocial, owner);
+void AccountLink::AskToTakeOver(const PlayerDTO& found, const Done& done) {
+    ++_steps;
+    PopupConfirmationContent content;
+    content.Type = PopupConfirmations::UnlinkAccount;
+    content.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + TellGarage(found) + "</b>");
+    content.ConfirmationAction = [this, owner = found.Id, done] {
+        const auto answered = InTime<ServerMessageDTO>([this, done](const ServerMessageDTO&) { Link(done); });
+        ServerAPI::AccountAPI::Unlink(answered, _provider->Token(), IsSocial(), owner);
     };
-    question.CancelAction = [&provider] {
-        provider.LogOut();
-        const PopUpManager* popups = PopUpManager::Instance();
-        if (auto* services = popups ? dynamic_cast<PopupServices*>(popups->ActivePopup()) : nullptr)
-            services->Refresh();
+    content.CancelAction = [this, done] {
+        LogOut();
+        done(LoginResult::Cancelled);
     };
-    ShowPopupConfirmation(std::move(question), PopupPriority::Top);
-}
-
-void LinkAccount(LoginProvider& provider, bool isSocial, bool onlyIfBetter) {
-    ServerAPI::AccountAPI::GetAccount(
-        [=, &provider](const Result<PlayerDTO>& result) {
-            const PlayerDTO& found = result.Data;
-            if (found.Id.empty()) return Link(provider, isSocial);
-            const int trophies = found.Progression ? found.Progression->CareerTrophies : 0;
-            const bool isWeaker = onlyIfBetter && trophies <= PlayerData::Self->Progression.CareerTrophies;
-            if (found.Id == PlayerData::Self->Profile.Id || isWeaker) return provider.Remember();
-            const auto content = std::make_shared<PopupAccountRecoveryContent>();
-            const std::string name = Text::EscapeLine(found.Profile ? found.Profile->Name : "");
-            content->Who = name + "  " + ToTrophiesFormat(trophies);
-            content->RecoverAction = [&provider, isSocial] { Recover(provider, isSocial); };
-            content->NewProgressAction = [&provider, isSocial, name, owner = found.Id] {
-                AskToTakeOver(provider, isSocial, owner, name);
-            };
-            if (PopUpManager* popups = PopUpManager::Instance())
-                popups->Show<PopupAccountRecovery>(content, PopupPriority::Top);
-        },
-        provider.Token(), isSocial, false);
+    ShowPopupConfirmation(std::move(content), PopupPriority::Top);
 }
 
 }  // namespace vexa

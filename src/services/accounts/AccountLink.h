@@ -1,11 +1,50 @@
 #pragma once
 
+#include <memory>
+
+#include "backend/Result.h"
+#include "protocol/PlayerRecords.h"
 #include "services/accounts/LoginProvider.h"
 
 namespace vexa {
 
-// Links the login to the player. When another player belongs to it, he is asked which of the two goes on, and nothing
-// changes until he has answered; with `onlyIfBetter` a weaker one is left alone.
-void LinkAccount(LoginProvider& provider, bool isSocial, bool onlyIfBetter);
+// A login at a service outside the game, and the garage to which it leads: with it the player finds his cars again on
+// any device. What is done with it calls back once it is settled.
+class AccountLink {
+public:
+    using Done = std::function<void(LoginResult)>;
+
+    AccountLink(std::unique_ptr<LoginProvider> provider, LoginService service)
+        : _provider(std::move(provider)), _service(service) {}
+
+    // It leads to the garage that is played.
+    bool IsConnected() const;
+    // The player wants it. When it leads to another garage he is asked which one he wants, and nothing changes until he
+    // has answered.
+    void LogIn(Done done);
+    // The login of an earlier start goes on. He is only asked when the other garage has more trophies, and in the menu.
+    void Renew(Done done);
+    static void AskInMenu();
+    // On this device only.
+    void LogOut();
+
+private:
+    void Find(Done done, bool isRenewed);
+    void AskWhich(const PlayerDTO& found, const Done& done);
+    void AskToTakeOver(const PlayerDTO& found, const Done& done);
+    void Recover(const Done& done);
+    void Link(const Done& done);
+    void Settle(const std::string& player);
+    // An answer that comes after a later step doesn't count any more.
+    template <class T>
+    std::function<void(const Result<T>&)> InTime(std::function<void(const T&)> act);
+
+    bool IsSocial() const { return _service == LoginService::Social; }
+
+    std::unique_ptr<LoginProvider> _provider;
+    const LoginService _service;
+    std::string _player;  // to whom it leads, as far as the server has told
+    int _steps = 0;
+};
 
 }  // namespace vexa

@@ -4,7 +4,6 @@
 #include "core/values/Gval.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
-#include "services/accounts/AccountLink.h"
 
 namespace vexa {
 
@@ -13,13 +12,15 @@ OrvelFacebook& OrvelFacebook::Instance() {
     return one;
 }
 
+void OrvelFacebook::Connect() {
+    _link.Renew([](LoginResult result) {
+        if (result == LoginResult::LoggedIn) GrantFirstConnection();
+    });
+}
+
 void OrvelFacebook::Login(std::function<void(LoginResult)> done) {
-    if (IsConnected()) return done(LoginResult::LoggedIn);
-    _provider->LogIn([this, done = std::move(done)](LoginResult result) {
-        if (result == LoginResult::LoggedIn) {
-            LinkAccount(*_provider, true, false);
-            GrantFirstConnection();
-        }
+    _link.LogIn([done = std::move(done)](LoginResult result) {
+        if (result == LoginResult::LoggedIn) GrantFirstConnection();
         done(result);
     });
 }

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "services/accounts/LoginProvider.h"
+#include "services/accounts/AccountLink.h"
 
 namespace vexa {
 
@@ -11,17 +11,20 @@ namespace vexa {
 class OrvelFacebook {
 public:
     static OrvelFacebook& Instance();
-    explicit OrvelFacebook(std::unique_ptr<LoginProvider> provider) : _provider(std::move(provider)) {}
+    explicit OrvelFacebook(std::unique_ptr<LoginProvider> provider)
+        : _link(std::move(provider), LoginService::Social) {}
 
-    bool IsConnected() const { return _provider->IsLoggedIn(); }
+    bool IsConnected() const { return _link.IsConnected(); }
+    // At the start of the game: goes on with an earlier login.
+    void Connect();
     void Login(std::function<void(LoginResult)> done);
     // On this device only: with the same login the player finds his cars again.
-    void Logout() { _provider->LogOut(); }
+    void Logout() { _link.LogOut(); }
 
 private:
-    void GrantFirstConnection();
+    static void GrantFirstConnection();
 
-    std::unique_ptr<LoginProvider> _provider;
+    AccountLink _link;
 };
 
 }  // namespace vexa

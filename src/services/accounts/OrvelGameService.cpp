@@ -7,7 +7,6 @@
 #include "engine/base/Files.h"
 #include "player/record/Statistics.h"
 #include "player/record/StatsManager.h"
-#include "services/accounts/AccountLink.h"
 
 namespace vexa {
 
@@ -19,23 +18,23 @@ OrvelGameService& OrvelGameService::Instance() {
 }
 
 OrvelGameService::OrvelGameService(std::unique_ptr<LoginProvider> provider)
-    : _provider(std::move(provider)),
+    : _link(std::move(provider), LoginService::Device),
       _all(FromJson<std::vector<Achievement>>(Files::ReadJson(Files::Content() / "catalog/achievements.json"))) {}
 
 void OrvelGameService::Connect() {
-    if (ConnectedToService()) OnSignedIn();
+    _link.Renew([this](LoginResult result) {
+        if (result == LoginResult::LoggedIn) OnSignedIn();
+    });
 }
 
 void OrvelGameService::SignIn(std::function<void(LoginResult)> done) {
-    if (ConnectedToService()) return done(LoginResult::LoggedIn);
-    _provider->LogIn([this, done = std::move(done)](LoginResult result) {
+    _link.LogIn([this, done = std::move(done)](LoginResult result) {
         if (result == LoginResult::LoggedIn) OnSignedIn();
         done(result);
     });
 }
 
 void OrvelGameService::OnSignedIn() {
-    LinkAccount(*_provider, false, true);
     ServerAPI::AccountAPI::GetAchievements([this](const auto& result) {
         _loaded = result.Data;
         // What was reached before the login.

@@ -4,7 +4,7 @@
 
 #include "core/ports/GameService.h"
 #include "player/record/Stat.h"
-#include "services/accounts/LoginProvider.h"
+#include "services/accounts/AccountLink.h"
 
 namespace vexa {
 
@@ -30,11 +30,11 @@ public:
     static OrvelGameService& Instance();
     explicit OrvelGameService(std::unique_ptr<LoginProvider> provider);
 
-    // At the start of the game: goes on with an earlier login, and asks nothing.
+    // At the start of the game: goes on with an earlier login.
     void Connect() override;
     void SignIn(std::function<void(LoginResult)> done);
-    void Disconnect() { _provider->LogOut(); }
-    bool ConnectedToService() const { return _provider->IsLoggedIn(); }
+    void Disconnect() { _link.LogOut(); }
+    bool ConnectedToService() const { return _link.IsConnected(); }
 
     const std::vector<Achievement>& All() const { return _all; }
     bool IsAchieved(const std::string& id) const;
@@ -44,7 +44,7 @@ public:
 private:
     void OnSignedIn();
 
-    std::unique_ptr<LoginProvider> _provider;
+    AccountLink _link;
     std::vector<Achievement> _all;
     std::vector<AchievementDTO> _loaded;
 };

@@ -13,7 +13,11 @@ static const RegisterCall<&PopupAccountRecovery::NewProgress> goesOn("PopupAccou
 
 void PopupAccountRecovery::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupAccountRecoveryContent>(content);
-    Message->Value = Localization::Translate("Services/Recovery/Message") + "<br><br><b>" + _content.Who + "</b>";
+    const auto line = [](const char* term, const std::string& garage) {
+        return "<br>" + Localization::Translate(term) + ": <b>" + garage + "</b>";
+    };
+    Message->Value = Localization::Translate("Services/Recovery/Message", _content.Login) + "<br>" +
+                     line("Services/Recovery/There", _content.There) + line("Services/Recovery/Here", _content.Here);
 }
 
 void PopupAccountRecovery::Deactivate() {

@@ -7,11 +7,12 @@
 namespace vexa {
 
 struct PopupAccountRecoveryContent : PopupBaseContent {
-    std::string Who;  // the player that was found, with his trophies
+    std::string Login;        // the service's name
+    std::string There, Here;  // whose garages these are, with their trophies
     std::function<void()> RecoverAction, NewProgressAction;
 };
 
-// Another player belongs to this login: play on as him, or take the login over?
+// A login leads to another garage: play on there, or keep this one?
 class PopupAccountRecovery : public PopupBase {
 public:
     Ref<Text> Message;
