@@ -1,6 +1,7 @@
 #include "progression/PopupLevelUp.h"
 
 #include "core/sound/SoundManager.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
@@ -25,7 +26,8 @@ void PopupLevelUp::OnOpenPopup(PopUpManager& manager) {
 
 void PopupLevelUp::OnChangeLevelAnimationEvent() {
     const int gained = _content.NewLvl - _content.OldLvl;
-    inspLevelUpLabel->Value = gained < 2 ? "LEVEL UP!" : "LEVEL UP!<size=80>x" + std::to_string(gained);
+    inspLevelUpLabel->Value =
+        Localization::Translate("Popup/Level Up/Title") + (gained < 2 ? "" : "<size=80>x" + std::to_string(gained));
     inspPlayerLvl->Value = std::to_string(_content.NewLvl);
     SoundManager::PlayUISound("UI_main_levelup");
     PunchScale(inspPlayerLvl->Owner(), {0.5f, 0.5f, 0}, 0.5f, 4, 0.6f);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Localization.h"
+
 using vexa::InputValidation;
 
 TEST(InputValidation, AcceptsOnlyNamesThatCanBeShown) {
@@ -29,4 +31,12 @@ TEST(InputValidation, AcceptsOnlyNamesThatCanBeShown) {
         EXPECT_EQ(checked.result, result) << typed;
         EXPECT_EQ(checked.sanitizedInput.value_or(""), name) << typed;
     }
+}
+
+TEST(InputValidation, ExplainsInThePlayersLanguage) {
+    using enum InputValidation::SanitizationResult;
+    EXPECT_EQ(InputValidation::Explain(TOOLONG), "Name is too long");
+    ASSERT_TRUE(engine::Localization::SetLanguage("de"));
+    EXPECT_EQ(InputValidation::Explain(TOOLONG), "Der Name ist zu lang");
+    engine::Localization::SetLanguage("en");
 }

@@ -5,25 +5,26 @@
 #include <vector>
 
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/text/Unicode.h"
 
 namespace vexa {
 
-using engine::Characters;
+using engine::Characters, engine::Localization;
 
 static std::string Trim(const std::string& text) {
     const std::size_t start = text.find_first_not_of(" \t\r\n");
     return start == text.npos ? "" : text.substr(start, text.find_last_not_of(" \t\r\n") - start + 1);
 }
 
-const char* InputValidation::Explain(SanitizationResult result) {
+std::string InputValidation::Explain(SanitizationResult result) {
     switch (result) {
         case SanitizationResult::BADWORD:
-            return "Name can't contain profane language";
+            return Localization::Translate("Popup/Name/Profane");
         case SanitizationResult::SPECIALCHARACTERS:
-            return "Name can't contain special characters";
+            return Localization::Translate("Popup/Name/Special Characters");
         case SanitizationResult::TOOLONG:
-            return "Name is too long";
+            return Localization::Translate("Popup/Name/Too Long");
         default:
             return "";
     }

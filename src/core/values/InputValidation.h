@@ -21,7 +21,7 @@ public:
     static constexpr int characterLimit = Limits::NameCharacters;
 
     // What to tell the player; empty for a name that passed.
-    static const char* Explain(SanitizationResult result);
+    static std::string Explain(SanitizationResult result);
     static ValidatedInput ValidateInput(const std::string& input, int charLimit);
     static std::string sanitizedInput(const std::string& original);
     static bool containsSpecialCharacters(const std::string& input);

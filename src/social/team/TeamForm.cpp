@@ -5,6 +5,7 @@
 #include "core/popups/PopupNotification.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/InputValidation.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
 #include "social/list/TeamRules.h"
@@ -68,7 +69,8 @@ std::string TeamForm::CheckedName() {
     }
     PopupNotificationContent error;
     error.Type = PopupNotifications::Error;
-    error.Message = checked.result == OK ? "Name is too short" : InputValidation::Explain(checked.result);
+    error.Message = checked.result == OK ? Localization::Translate("Popup/Name/Too Short")
+                                         : InputValidation::Explain(checked.result);
     ShowPopupNotification(std::move(error));
     return "";
 }
