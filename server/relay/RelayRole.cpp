@@ -36,8 +36,8 @@ double RelayRole::PriceOf(const vexa::PacketStream::Packet& packet) const {
 }
 
 void RelayRole::Complain(const std::string& text) {
-    if (Clock() < _nextComplaint) return void(++_untold);
-    _nextComplaint = Clock() + BetweenComplaints;
+    if (_complained && Clock() - *_complained < BetweenComplaints) return void(++_untold);
+    _complained = Clock();
     const std::size_t others = std::exchange(_untold, 0);
     engine::LogWarning(others == 0 ? text : text + " (and " + std::to_string(others) + " more since the last line)");
 }

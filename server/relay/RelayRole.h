@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -66,7 +67,7 @@ protected:
     std::uint32_t _lastId = 0;
 
 private:
-    double _nextComplaint = 0;
+    std::optional<double> _complained;  // when
     std::size_t _untold = 0;
 };
 

@@ -252,14 +252,10 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
 Vector3 MultiplayerCar::KeepOff(Vector3 target) const {
     const OverlapCheckType check = EnvironmentSettings::Active().CarOverlapCheckingType;
     if (check == OverlapCheckType::None || _isGhost) return target;
-    return KeepApart(check, Owner().Position(), target, CarsDrivenHere());
-}
-
-std::vector<Vector3> MultiplayerCar::CarsDrivenHere() const {
-    std::vector<Vector3> places;
+    std::vector<Vector3> others;
     for (const MultiplayerCar* other : OnlineRace::Current()->Cars())
-        if (other != this && other->IsDrivenHere()) places.push_back(other->Owner().Position());
-    return places;
+        if (other != this && other->IsDrivenHere()) others.push_back(other->Owner().Position());
+    return KeepApart(check, Owner().Position(), target, others);
 }
 
 void MultiplayerCar::OnFrame() {

@@ -39,7 +39,6 @@ private:
     void Show(const MultiplayerData& data, Vector3 velocity);
     Vector3 Glide(Vector3 before, Vector3 target);
     Vector3 KeepOff(Vector3 target) const;
-    std::vector<Vector3> CarsDrivenHere() const;
 
     Ref<CarBaseData> _car;
     FrameHistory _history;

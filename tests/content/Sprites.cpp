@@ -56,7 +56,7 @@ TEST_F(Sprites, AllCanBeDrawn) {
     }
 }
 
-TEST_F(Sprites, TemplatesNameOnlyThoseThatExist) {
+TEST_F(Sprites, TemplatesNameOnlySpritesAndTextsThatExist) {
     for (const char* folder : {"scenes", "popups", "widgets", "skins", "items", "trackeditor"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content() / folder)) {
             if (entry.path().extension() != ".json") continue;

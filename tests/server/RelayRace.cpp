@@ -2,10 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <memory>
 #include <set>
-#include <thread>
+#include <utility>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -406,10 +405,10 @@ TEST(RelayRace, WhoSendsRubbishDoesNotFillTheLog) {
     std::vector<std::string> lines;
     const auto listener =
         engine::SetLogListener([&](engine::LogLevel, std::string_view line) { lines.emplace_back(line); });
-    const double usual = std::exchange(RelayRole::BetweenComplaints, 0.2);
+    const double usual = std::exchange(RelayRole::BetweenComplaints, 3600);
     for (int packet = 0; packet < 1000; ++packet) rooms.Complain("rubbish");
     EXPECT_EQ(lines, std::vector<std::string>{"rubbish"});
-    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    RelayRole::BetweenComplaints = 0;
     rooms.Complain("more");
     RelayRole::BetweenComplaints = usual;
     engine::SetLogListener(listener);

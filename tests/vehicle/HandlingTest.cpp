@@ -194,7 +194,6 @@ TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
     EXPECT_LT(drive.Position().X, 1) << "it doesn't get away";
 }
 
-// Whoever leans on a barrier all the time crawls, but gets on.
 TEST(Handling, SteeringBackAfterAWallNeitherTurnsACarAcrossTheRoadNorEarnsPoints) {
     for (const char* car : {"marlowe", "drover", "cortege"}) {
         TestDrive drive(Model(car), TestDrive::Place::Plain);
@@ -217,6 +216,7 @@ TEST(Handling, SteeringBackAfterAWallNeitherTurnsACarAcrossTheRoadNorEarnsPoints
     }
 }
 
+// Whoever leans on a barrier all the time crawls, but gets on.
 TEST(Handling, NoBarrierHoldsACar) {
     TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
     Object& wall = Object::Create("Wall");

@@ -27,7 +27,7 @@ public:
     virtual void LaunchRace() {}
     // More races of the running cup are to come.
     virtual bool IsCupUnfinished() { return false; }
-    // Somebody was before the player in the cup that he has finished last.
+    // Somebody came in before the player in his latest cup.
     virtual bool HasLostCup() { return false; }
     virtual std::optional<LeagueCurtain> FindLeague(const std::string& id) { return {}; }
     // Shows on the panel where the next race is driven; false when there is none.

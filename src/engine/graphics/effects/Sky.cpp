@@ -25,7 +25,8 @@ bool Sky::MakeRoom() {
 }
 
 void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
-    const bool isNew = MakeRoom() || !(toSun == _paintedSun);
+    MakeRoom();
+    const bool isNew = !(toSun == _paintedSun);
     const bool isOther = isNew || !(air == _painted);
     if (!isOther && _stripsLeft == 0) return;
     const bool paintsAll = !DrawAhead::Instance().IsOn() &&

@@ -24,7 +24,7 @@ private:
     std::unique_ptr<VertexBuffer> _dome;
     int _indexCount = 0;
     Atmosphere _painted;
-    Vector3 _paintedSun;
+    Vector3 _paintedSun;  // zero before the first picture
     int _strip = 0, _stripsLeft = 0;
 };
 
