@@ -48,15 +48,14 @@ Logins::Login Logins::Of(const std::string& id) {
     return found == all.end() ? Login() : *found;
 }
 
-// The host, or the folder. Earlier versions told a folder's whole path.
-static std::string PlaceOf(const std::string& address) {
-    if (address.starts_with('/')) return std::filesystem::path(address).filename();
-    return address.substr(0, address.rfind(':'));
+// Earlier versions told a folder's whole path.
+static bool IsSamePlace(const std::string& kept, const std::string& here) {
+    const auto folder = [](const std::string& address) { return std::filesystem::path(address).filename(); };
+    return kept == here || (kept.starts_with('/') && folder(kept) == folder(here));
 }
 
 bool Logins::MayBeHere(const Login& login) {
-    return (!Server.empty() && login.Server == Server) ||
-           (!Address.empty() && PlaceOf(login.Address) == PlaceOf(Address));
+    return (!Server.empty() && login.Server == Server) || (!Address.empty() && IsSamePlace(login.Address, Address));
 }
 
 bool Logins::IsOnlyOne() { return All().size() == 1; }

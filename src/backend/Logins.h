@@ -22,14 +22,15 @@ public:
         }
     };
 
-    // The server that the game plays on: its key, by a name that no other can show, and where it is.
+    // The server that the game plays on: its key, by a name that no other can show, and where it is. The built-in one,
+    // whose port may change, is known by its folder, seen from the player's; another one by host and port.
     static inline std::string Server, Address;
 
     // Who plays there; empty for who was never there. A server that got a new key is known by its address.
     static Login Here();
     // The login of that player; empty when it is lost.
     static Login Of(const std::string& id);
-    // Whether that server may have been made anew here: with another key, at another port, in a folder that was moved.
+    // Whether that login is of this server, or of one that was made anew here, with another key.
     static bool MayBeHere(const Login& login);
     // The folder knows no other player.
     static bool IsOnlyOne();

@@ -23,8 +23,9 @@ protected:
         std::optional<OwnServer::Other> other;
         if (folder != "own") {
             friends = std::make_unique<server::LocalServer>(
-                server::LocalServer::Settings{.Folder = Folder / folder, .GamePort = 0, .BackendPort = 0});
+                server::LocalServer::Settings{.Folder = Folder / folder, .GamePort = portOf[folder], .BackendPort = 0});
             while (!friends->IsReady() && !friends->HasFailed()) AccountGame::Rest();
+            portOf[folder] = friends->GamePort();
             other = {"127.0.0.1", friends->GamePort(), friends->CertificateFile()};
         }
         OwnServer server(Files::Data() / "server", other);
@@ -48,7 +49,7 @@ protected:
     }
 
     AccountGame game{Folder};
-    std::map<std::string, int> coinsAt;
+    std::map<std::string, int> coinsAt, portOf;
 };
 
 TEST_F(ManyServers, KnowThePlayerAgain) {
@@ -150,6 +151,15 @@ TEST_F(ManyServers, FindEachGarageAgainWhereverItsServerWasMadeAnew) {
     for (const char* file : {"secrets.json", "secrets.json.copy"}) std::filesystem::remove(moved / file);
     Preferences::Reload();
     PlayAt("own");
+    PlayAt("friends");
+}
+
+TEST_F(ManyServers, BeginANewGarageBesideAnotherServerOfTheSameHost) {
+    PlayAt("friends");
+    const int first = coinsAt["friends"];
+    PlayAt("friends");
+    PlayAt("others");
+    EXPECT_EQ(coinsAt["others"], first);
     PlayAt("friends");
 }
 
