@@ -4,6 +4,7 @@
 #include "backend/OrvelHTTPManager.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Files.h"
+#include "player/saving/KeptRecord.h"
 #include "server/Certificate.h"
 
 namespace vexa {
@@ -32,7 +33,9 @@ server::Players::Owner OwnServer::Owner() const {
     const std::string address = Address();
     Name(_folder / "certificate.pem", address);
     const Logins::Login login = Logins::Here();
-    return {.Login = {login.Id.empty() ? OrvelHTTPManager::PlayerId() : login.Id, login.Password},
+    std::string id = login.Id.empty() ? OrvelHTTPManager::PlayerId() : login.Id;
+    if (id.empty()) id = KeptRecord::WhoPlayedHere();
+    return {.Login = {id, login.Password},
             // On a server in another folder somebody else may play alone.
             .IsOnlyPlayer = !address.starts_with("..")};
 }

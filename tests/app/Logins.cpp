@@ -92,6 +92,18 @@ TEST_F(ManyServers, KeepHisGarageWhateverFileIsLost) {
     EXPECT_EQ(PlayAt("own"), alone);
 }
 
+TEST_F(ManyServers, KnowTheFoldersOwnerBesideAGuestWhoNobodyHasMarked) {
+    const std::string alone = PlayAt("own");
+    server::Database(Files::Data() / "server/players.sqlite")
+        .Run(
+            "INSERT INTO players (id, password, name, trophies, record) SELECT 'ben', '', 'Ben', 7, record FROM "
+            "players");
+    for (const char* file : {"secrets.json", "preferences.json"})
+        for (const char* ending : {"", ".copy"}) std::filesystem::remove(Files::Data() / (std::string(file) + ending));
+    Preferences::Reload();
+    EXPECT_EQ(PlayAt("own"), alone);
+}
+
 TEST_F(ManyServers, LetHimInWithoutPasswordOrRecord) {
     const std::string guest = PlayAt("friends");
     server::Database(Folder / "friends/players.sqlite").Run("UPDATE players SET password = ''");

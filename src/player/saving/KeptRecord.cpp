@@ -55,25 +55,35 @@ static int NearnessOf(const Json& kept) {
     return Logins::MayBeHere(there) ? 2 : there.IsOfKnownServer() ? 0 : 1;
 }
 
-static std::filesystem::path FindFor(const PlayerDTO& answer) {
-    const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
-    const auto trophiesOf = [](const Json& kept) { return kept["Record"]["P"]["T"].AsInt(-1); };
-    std::error_code none;
-    const bool hasOwn = std::filesystem::is_regular_file(own, none);
-    const std::int64_t mine = hasOwn ? trophiesOf(Files::ReadJson(own)) : -1;
-    if (mine > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0)) return own;
-    std::filesystem::path best = own;
+static std::int64_t TrophiesOf(const Json& kept) { return kept["Record"]["P"]["T"].AsInt(-1); }
+
+// Empty when none is that near and has more trophies.
+static std::filesystem::path FindBest(int leastNearness, std::int64_t trophiesBefore) {
+    std::filesystem::path best;
     std::tuple<int, std::int64_t, std::filesystem::file_time_type> most{-1, -1, {}};
+    std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(Files::Data(), none)) {
         if (!file.path().filename().string().starts_with("record-")) continue;
         const Json kept = Files::ReadJson(file.path());
-        const int nearness = NearnessOf(kept);
-        const std::int64_t trophies = trophiesOf(kept);
-        if (trophies <= mine || (nearness < 2 && !Logins::IsOnlyOne())) continue;
-        const std::tuple found{nearness, trophies, file.last_write_time(none)};
+        const std::tuple found{NearnessOf(kept), TrophiesOf(kept), file.last_write_time(none)};
+        if (std::get<0>(found) < leastNearness || std::get<1>(found) <= trophiesBefore) continue;
         if (found > most) best = file.path(), most = found;
     }
     return best;
+}
+
+std::string KeptRecord::WhoPlayedHere() {
+    const std::filesystem::path best = FindBest(2, -1);
+    return best.empty() ? "" : Files::ReadJson(best)["Record"]["_id"].AsString();
+}
+
+static std::filesystem::path FindFor(const PlayerDTO& answer) {
+    const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
+    std::error_code none;
+    const std::int64_t mine = std::filesystem::is_regular_file(own, none) ? TrophiesOf(Files::ReadJson(own)) : -1;
+    if (mine > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0)) return own;
+    const std::filesystem::path best = FindBest(Logins::IsOnlyOne() ? 0 : 2, mine);
+    return best.empty() ? own : best;
 }
 
 // The newest one that both went on from.

@@ -10,6 +10,8 @@ namespace vexa {
 class KeptRecord {
 public:
     static std::filesystem::path FileOf(const std::string& player);
+    // The id of the player whose best record this device kept on this server; empty when there is none.
+    static std::string WhoPlayedHere();
 
     // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. Who
     // had to begin anew goes on with the best record that he had on this server. False when the answer stays as it is.
