@@ -138,4 +138,19 @@ TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {
     }
 }
 
+TEST(KeptRecord, KeepsItsCarsWhenAnotherDeviceStartedVeryOftenOnARestoredServer) {
+    const SavedRuns copy = GoOn({}, "before", 150);
+    PlayerDTO mine = RecordOf(Base.Coins, GoOn(copy, "here", 1));
+    mine.Inventory->Cars.emplace_back("b|10|1|0|:::||0");
+    KeptRecord kept;
+    PlayerDTO served = mine;
+    kept.TakeInto(served);
+    kept.Keep(mine);
+    PlayerDTO answer = RecordOf(Base.Coins, GoOn(copy, "there", 110));
+    ASSERT_TRUE(KeptRecord().TakeInto(answer));
+    State both = Base;
+    both.Cars = mine.Inventory->Cars;
+    ExpectEqual(answer, both);
+}
+
 }  // namespace vexa

@@ -86,14 +86,17 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     return best.empty() ? own : best;
 }
 
-// The newest one that both went on from.
-static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const SavedRuns& there) {
+// The newest one that both went on from. Where its history has forgotten that, its cards tell.
+static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const PlayerDTO& answer) {
+    const SavedRuns there = answer.History();
     const auto found = std::find_if(served.rbegin(), served.rend(), [&](const PlayerDTO& record) {
         const SavedRuns runs = record.History();
         return !runs.empty() && FollowsFrom(there, runs);
     });
     if (found != served.rend()) return &*found;
-    return !served.empty() && HasForgotten(there, served.back().History()) ? &served.back() : nullptr;
+    const bool mayFollow =
+        !served.empty() && HasForgotten(there, served.back().History()) && HasAllCardsOf(answer, served.back());
+    return mayFollow ? &served.back() : nullptr;
 }
 
 bool KeptRecord::TakeInto(PlayerDTO& answer) {
@@ -113,7 +116,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer) {
     const bool hasParted = !FollowsFrom(here, there);
     if (hasParted) {
         const auto served = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
-        record = MergeRecords(FindBase(served, there), record, answer);
+        record = MergeRecords(FindBase(served, answer), record, answer);
     }
     answer.Writer.reset();
     answer.Runs = hasParted ? Joined(there, here) : here;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 
 #include "engine/base/text/Json.h"
 #include "player/record/CompactText.h"
@@ -164,6 +165,24 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
     if (statistics.IsObject()) record.JSONData->PlayerStats = CompressData::CompressAndEncode(statistics.Text());
     record.ContentVersion = std::max(here.ContentVersion, there.ContentVersion);
     return record;
+}
+
+bool HasAllCardsOf(const PlayerDTO& later, const PlayerDTO& earlier) {
+    const auto levels = [](const PlayerDTO& record) {
+        std::map<std::string, int> found;
+        if (!record.Inventory) return found;
+        for (const auto* cards : {&record.Inventory->Cars, &record.Inventory->CarParts})
+            for (const std::string& card : *cards) {
+                const auto fields = CompactText::Split(card, PlayerDataParser::PRIMARY_SEPARATOR);
+                found[fields[0]] = fields.size() > 2 ? CompactText::ToInt(fields[2]).value_or(0) : 0;
+            }
+        return found;
+    };
+    const auto has = levels(later);
+    return std::ranges::all_of(levels(earlier), [&](const auto& card) {
+        const auto known = has.find(card.first);
+        return known != has.end() && known->second >= card.second;
+    });
 }
 
 }  // namespace vexa

@@ -9,4 +9,8 @@ namespace vexa {
 // Only members that the game saves are merged; the rest is the server's.
 PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there);
 
+// Cars and parts are never lost, nor do their levels fall: a record that lacks some doesn't follow from the earlier
+// one.
+bool HasAllCardsOf(const PlayerDTO& later, const PlayerDTO& earlier);
+
 }  // namespace vexa
