@@ -53,7 +53,6 @@ bool Drive(const std::shared_ptr<InventoryCarData>& car) {
     all.insert(all.begin(), build);
     build->LeagueId = league;
     build->Car = car;
-    build->FillSlots(PlayerData::Self->Inventory.CarPartDatas);
     return true;
 }
 

@@ -59,11 +59,8 @@ void CarPartBuild::FitIfBetter(const std::shared_ptr<InventoryPartData>& part) {
     Fit(part);
 }
 
-void CarPartBuild::FillSlots(const std::vector<std::shared_ptr<InventoryPartData>>& owned) {
+void CarPartBuild::DropStrangeParts() {
     std::erase_if(Parts, [this](const auto& part) { return !IsAllowed(*part, Car.get()); });
-    const CarPartBuild chosen = *this;
-    for (const auto& part : owned)
-        if (part->BaseData() && !chosen.GetPartData(SlotOf(*part))) FitIfBetter(part);
 }
 
 }  // namespace vexa

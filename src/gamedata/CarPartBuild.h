@@ -21,8 +21,8 @@ struct CarPartBuild {
     void Fit(const std::shared_ptr<InventoryPartData>& part);
     // Only when it is made for the car's league, and better than the one there.
     void FitIfBetter(const std::shared_ptr<InventoryPartData>& part);
-    // For another car, or new parts: what its league doesn't allow leaves, and empty slots get the best that is owned.
-    void FillSlots(const std::vector<std::shared_ptr<InventoryPartData>>& owned);
+    // What no longer exists, or is made for another league, leaves its slot empty.
+    void DropStrangeParts();
 
     static void Describe(auto& type) {
         type.Field("LeagueId", &CarPartBuild::LeagueId);

@@ -21,11 +21,16 @@ bool ChooseCar(const std::shared_ptr<InventoryCarData>& car) {
 }
 
 bool FitPart(const std::shared_ptr<InventoryPartData>& part) {
-    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    if (!build->Car || build->Car->BaseData()->League != part->BaseData()->League) return false;
+    const auto build = PlayerData::Self->PlayerBuilds.InLeague(part->BaseData()->League->Id);
+    if (!build) return false;
     build->Fit(part);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return true;
+}
+
+bool IsFitted(const InventoryPartData& part) {
+    const auto build = PlayerData::Self->PlayerBuilds.InLeague(part.BaseData()->League->Id);
+    return build && std::ranges::count(build->Parts, &part, &std::shared_ptr<InventoryPartData>::get) > 0;
 }
 
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts() {

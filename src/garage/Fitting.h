@@ -7,11 +7,14 @@
 
 namespace vexa {
 
-// The car takes the place of the one that races now, with the player's best parts that its league allows. False when it
-// can't be driven yet.
+// The car takes the place of the one that races now, with the parts that are fitted in its league. False when it can't
+// be driven yet.
 bool ChooseCar(const std::shared_ptr<InventoryCarData>& car);
-// Into the active car, in place of the part that was there. False when it belongs to another league.
+// What is won waits until the player fits it: into the car that he races in the part's league, in place of the part
+// that was there. False when he hasn't raced there yet.
 bool FitPart(const std::shared_ptr<InventoryPartData>& part);
+
+bool IsFitted(const InventoryPartData& part);
 
 // The player's parts that would serve the car that races better than what is in their slots.
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();

@@ -35,39 +35,21 @@ int StatItem::ConvertAttributeValueToTieredValue(int attributeValue, const std::
     return static_cast<int>(std::ceil(sum));
 }
 
-void StatItem::UpdateItem(int cardAtrValue, int level, bool showIncrease) {
-    const BuildGeneralDTO& scale = GameConfig::BuildGeneral;
-    const int top = scale.CardAttributeTierMaximumValues.empty() ? 1 : scale.CardAttributeTierMaximumValues.back();
-    const auto fill = [&](int value) {
-        return PartOf(top,
-                      ConvertAttributeValueToTieredValue(std::min(value, top), scale.CardAttributeTierMaximumValues,
-                                                         scale.CardAttributeTierPercentages));
-    };
-    const CardDataCalculator calculator;
-    const int now = calculator.CalculateAttributeValue(cardAtrValue, level);
-    const int next = showIncrease ? calculator.CalculateAttributeValue(cardAtrValue, level + 1) : now;
-    Show(now, fill(now), next - now, fill(next));
-}
-
-void StatItem::UpdatePartItem(int cardAtrValue, int level, bool showIncrease) {
-    const CardDataCalculator calculator;
-    const int now = calculator.CalculateAttributeValue(cardAtrValue, level);
-    const int next = showIncrease ? calculator.CalculateAttributeValue(cardAtrValue, level + 1) : now;
-    Show(now, PartOf(PartAttributeScale, now), next - now, PartOf(PartAttributeScale, next));
-}
-
 void StatItem::UpdateItem(int buildAttributeValue, int effectValue) {
-    const auto fill = [](int value) {
-        return InverseLerp(static_cast<float>(GameConfig::BuildGeneral.BuildAttributeMinimum),
-                           static_cast<float>(GameConfig::BuildGeneral.BuildAttributeMaximum),
-                           static_cast<float>(value));
-    };
-    const int next = buildAttributeValue + effectValue;
-    Show(buildAttributeValue, fill(std::min(buildAttributeValue, next)), effectValue,
-         fill(std::max(buildAttributeValue, next)));
+    Show(buildAttributeValue, effectValue, [](int value) {
+        const BuildGeneralDTO& scale = GameConfig::BuildGeneral;
+        const std::vector<int>& tiers = scale.CardAttributeTierMaximumValues;
+        return PartOf(tiers.empty() ? scale.BuildAttributeMaximum : tiers.back(),
+                      ConvertAttributeValueToTieredValue(value, tiers, scale.CardAttributeTierPercentages));
+    });
 }
 
-void StatItem::Show(int value, float fill, int effect, float effectFill) {
+void StatItem::UpdatePartItem(int partAttributeValue, int effectValue) {
+    Show(partAttributeValue, effectValue, [this](int value) { return PartOf(PartAttributeScale, value); });
+}
+
+void StatItem::Show(int value, int effect, const std::function<float(int)>& fillOf) {
+    const float fill = fillOf(std::min(value, value + effect));
     Tween::KillAll(&Owner(), true);
     if (_shown >= 0 && value != _shown) {
         CountText(*Value, _shown, value, 0.5f).SetTarget(&Owner());
@@ -78,7 +60,7 @@ void StatItem::Show(int value, float fill, int effect, float effectFill) {
         Fill->FillAmount = fill;
     }
     _shown = value;
-    GainFill->FillAmount = effectFill;
+    GainFill->FillAmount = fillOf(std::max(value, value + effect));
     GainFill->Sprite = effect < 0 ? "bar-red" : "bar-green";
     Gain->Tint = Palette::Get(effect < 0 ? "red-light" : "green-light");
     Gain->Value = effect == 0 ? "" : (effect > 0 ? "+" : "") + std::to_string(effect);

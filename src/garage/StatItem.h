@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "core/UseEngine.h"
@@ -20,11 +21,10 @@ public:
     Ref<Image> GainFill;         // shows beyond the fill
     int PartAttributeScale = 1;  // what fills the bar of a part; parts are far below cars
 
-    // Of a card at that level, with what one more level adds when that is asked for.
-    void UpdateItem(int cardAtrValue, int level, bool showIncrease);
-    void UpdatePartItem(int cardAtrValue, int level, bool showIncrease);
-    // Of a whole build; the effect is what a part in question changes, for better or worse.
+    // Of a car with its parts; the effect is what the next level or another part would change, for better or worse.
     void UpdateItem(int buildAttributeValue, int effectValue);
+    // Of a part by itself.
+    void UpdatePartItem(int partAttributeValue, int effectValue);
     // The next value stands there at once.
     void Clear() { _shown = -1; }
 
@@ -41,7 +41,7 @@ public:
     }
 
 private:
-    void Show(int value, float fill, int effect, float effectFill);
+    void Show(int value, int effect, const std::function<float(int)>& fillOf);
 
     int _shown = -1;
 };

@@ -15,6 +15,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/CardDataCalculator.h"
 #include "gamedata/RacingLeague.h"
 #include "gamedata/Rarity.h"
 #include "garage/BuildManager.h"
@@ -24,6 +25,7 @@
 #include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StatItem.h"
+#include "garage/UICard.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
 #include "progression/PlayerProgressionManager.h"
@@ -75,8 +77,8 @@ void StateCardInfo::EndState() {
 }
 
 bool StateCardInfo::IsSelected() const {
-    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    return build->Car == _card || std::ranges::find(build->Parts, _card) != build->Parts.end();
+    const auto part = std::dynamic_pointer_cast<InventoryPartData>(_card);
+    return part ? IsFitted(*part) : PlayerData::Self->PlayerBuilds.ActiveBuild()->Car == _card;
 }
 
 // A car that is still to be found can be looked at, and nothing else.
@@ -97,6 +99,10 @@ void StateCardInfo::ShowCard() {
         inspItemDescLabel->Value += " <color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
     inspRarityIcon->Sprite = asset.Rarity->Stars;
     inspRarityLabel->Value = asset.Rarity->Name();
+    if (!Car())
+        inspRarityLabel->Value +=
+            "  ·  " +
+            Localization::Translate("Card/Type/Name/" + std::string(CarPartTypeNames[static_cast<int>(asset.Type)]));
     inspRarityLabel->Tint = asset.Rarity->ColorLighter;
     inspLeagueIcon->Sprite = asset.League->IconInCard;
     LeagueName->Value = asset.League->Name();
@@ -108,7 +114,10 @@ void StateCardInfo::ShowCard() {
         item->Clear();
     Rank->Owner().SetActive(Car() && IsFound());
     if (Car()) Rank->Show(*Car());
-    UpdateCardInformation();
+    Rect& rarity = *inspRarityLabel->Owner().Get<Rect>();
+    const float end = Rank->Owner().IsActive() ? Rank->Owner().Get<Rect>()->Position.X
+                                               : inspItemNameLabel->Owner().Get<Rect>()->Size.X;
+    rarity.Size.X = end - stars.Position.X - stars.Size.X - rarity.Position.X;
     SetTab(_tab);
 }
 
@@ -121,6 +130,7 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
         tab->Panel->SetActive(tab->Tab == _tab);
         tab->Mark->SetEnabled(tab->Tab == _tab);
     }
+    UpdateCardInformation();
     BuildPanel->ShowBetterParts();
     // Elsewhere the car needs the room.
     inspItemDescLabel->Owner().Parent()->SetActive(_tab == CardInfoTab::Upgrade);
@@ -128,26 +138,29 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
     if (_tab == CardInfoTab::Build) BuildPanel->InitializeBuild();
 }
 
+AttributeData StateCardInfo::AttributesAt(int level) const {
+    if (!Car()) return CardDataCalculator().CalculateAttributes(*_card->BaseData(), level);
+    const auto risen = std::make_shared<InventoryCarData>(*Car());
+    risen->StatLevel = level;
+    return PlayerData::Self->PlayerBuilds.With(risen).GetBuildAttributes();
+}
+
 void StateCardInfo::ShowAttributes(bool showIncrease) {
-    const CardAssetData& asset = *_card->BaseData();
-    const auto show = [&](StatItem& item, int value) {
-        if (Car()) return item.UpdateItem(value, _card->StatLevel, showIncrease);
-        item.UpdatePartItem(value, _card->StatLevel, showIncrease);
+    const AttributeData now = AttributesAt(_card->StatLevel);
+    const AttributeData next = AttributesAt(_card->StatLevel + (showIncrease ? 1 : 0));
+    const auto show = [this](StatItem& item, int value, int effect) {
+        Car() ? item.UpdateItem(value, effect) : item.UpdatePartItem(value, effect);
     };
-    show(*inspSpeedStatItem, asset.Speed);
-    show(*inspAccelerationStatItem, asset.Acceleration);
-    show(*inspHandlingStatItem, asset.Handling);
-    show(*inspBoostStatItem, asset.Boost);
+    show(*inspSpeedStatItem, now.Speed, next.Speed - now.Speed);
+    show(*inspAccelerationStatItem, now.Acceleration, next.Acceleration - now.Acceleration);
+    show(*inspHandlingStatItem, now.Handling, next.Handling - now.Handling);
+    show(*inspBoostStatItem, now.Boost, next.Boost - now.Boost);
 }
 
 void StateCardInfo::UpdateCardInformation() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
     inspLevelLabel->Value = std::to_string(_card->StatLevel);
-    inspSpecLabel->Value =
-        Car() ? Localization::Translate("General/Terms/Power") + " " +
-                    std::to_string(PlayerData::Self->PlayerBuilds.PowerOf(Car()))
-              : Localization::Translate("Card/Type/Name/" +
-                                        std::string(CarPartTypeNames[static_cast<int>(_card->BaseData()->Type)]));
+    inspSpecLabel->Value = Localization::Translate("General/Terms/Power") + " " + UICard::PowerOf(_card);
     ShowAttributes(!step.IsMaxed);
 
     const bool isLocked = Car() && !Car()->IsUnlocked();
@@ -216,7 +229,6 @@ void StateCardInfo::SelectCar(const std::shared_ptr<InventoryCarData>& car) {
                                                Localization::Translate("Garage/Missing Cards"));
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
-    UpdateCardInformation();
     SetTab(_tab);
 }
 

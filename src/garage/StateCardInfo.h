@@ -99,6 +99,8 @@ private:
     bool IsSelected() const;
     bool IsFound() const;
     void ShowCard();
+    // With the parts that are fitted, for a car.
+    AttributeData AttributesAt(int level) const;
     void ShowAttributes(bool showIncrease);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);
     void SelectPart(const std::shared_ptr<InventoryPartData>& part);

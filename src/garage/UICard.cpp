@@ -57,15 +57,14 @@ void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::func
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
 }
 
-// A car's power, with its parts when it is the player's own and not just won; or what a part adds to its car in all.
-static std::string Worth(const std::shared_ptr<InventoryCardData>& stack, const CardAssetData& asset,
-                         CardStatus status) {
-    const CardDataCalculator calculator;
-    if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(stack))
-        return std::to_string(status == CardStatus::Owned ? PlayerData::Self->PlayerBuilds.PowerOf(car)
-                                                          : calculator.CalculateCardSpec(car.get()));
-    const AttributeData values = calculator.CalculateAttributes(asset, stack->StatLevel);
-    return "+" + std::to_string(values.Speed + values.Acceleration + values.Handling + values.Boost);
+std::string UICard::PowerOf(const std::shared_ptr<InventoryCardData>& stack) {
+    const PlayerData& player = *PlayerData::Self;
+    const auto owned = player.Inventory.GetCardIfItExists(stack->Id);
+    const auto& card = owned ? owned : stack;
+    if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(card))
+        return std::to_string(player.PlayerBuilds.PowerOf(car));
+    const auto part = std::dynamic_pointer_cast<InventoryPartData>(card);
+    return part ? "+" + std::to_string(player.PlayerBuilds.PowerOf(part)) : "";
 }
 
 void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
@@ -78,7 +77,7 @@ void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStat
     if (!asset) return;
     SetCardInformation(*asset);
     if (const auto* car = dynamic_cast<const InventoryCarData*>(data.get())) Draw(inspItemIcon, car->Picture());
-    Write(inspCardSpecText, Worth(data, *asset, status));
+    Write(inspCardSpecText, PowerOf(data));
     SetCardStatus(asset->Type == CarPartType::Cosmetic ? CardStatus::Cosmetic : status);
     Write(inspAmountText, ToUnitAmountFormat(data->Amount));
     SetCardExperience(data->Id, data->Amount);
@@ -111,6 +110,7 @@ void UICard::ShowOnlyPicture(const Sprite& picture) {
     for (const Ref<Image>& image : {inspRarityStars, inspLeagueIcon, inspItemBackground}) SetVisible(image, false);
     SetVisible(inspProgression, false);
     SetVisible(inspNewTag, false);
+    SetVisible(BetterMark, false);
     SetVisible(inspDisabledMask, false);
     Draw(inspItemIcon, picture);
 }
@@ -154,6 +154,7 @@ void UICard::SetCardStatus(CardStatus status) {
     const bool isMissing = status == CardStatus::Unlocked || status == CardStatus::Locked;
     SetVisible(inspDisabledMask, isMissing);
     SetVisible(inspNewTag, status == CardStatus::New);
+    SetVisible(BetterMark, false);
     SetVisible(inspProgression, isHeld || status == CardStatus::PreviewWithAmount);
     SetVisible(inspLevelText, isHeld);
     SetVisible(inspCardSpecText, isHeld);

@@ -42,6 +42,7 @@ public:
     Ref<Image> inspItemBackground;
     Ref<Image> inspLeagueIcon;
     Ref<Object> inspNewTag;
+    Ref<Object> BetterMark;  // on a part that waits to be fitted
     Ref<Object> inspDisabledMask;
     Ref<ProgressBar> inspProgression;
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
@@ -63,6 +64,10 @@ public:
     void OnUpgradeButtonClicked();
     void OnEquipButtonClicked();
 
+    // A car's power, or what a part adds to it, as it stands on their cards. A stack that was won counts as what the
+    // player has of it now.
+    static std::string PowerOf(const std::shared_ptr<InventoryCardData>& stack);
+
     // Lets the bar of a gained card grow by the gain.
     void UpdateCardAmount();
 
@@ -82,6 +87,7 @@ public:
         type.Field("inspItemBackground", &UICard::inspItemBackground);
         type.Field("inspLeagueIcon", &UICard::inspLeagueIcon);
         type.Field("inspNewTag", &UICard::inspNewTag);
+        type.Field("BetterMark", &UICard::BetterMark);
         type.Field("inspDisabledMask", &UICard::inspDisabledMask);
         type.Field("inspProgression", &UICard::inspProgression);
         type.Field("inspSubMenu", &UICard::inspSubMenu);

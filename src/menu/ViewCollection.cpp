@@ -7,8 +7,8 @@
 #include "engine/ui/Toggle.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
-#include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
+#include "garage/Fitting.h"
 #include "garage/StateCardInfo.h"
 #include "garage/UICard.h"
 #include "menu/main/MenuController.h"
@@ -42,6 +42,7 @@ void ViewCollection::OnStateActivated() {
 // Cards keep their places until the page is opened anew.
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
     StateMainScreenViewBase::OnChildStateEnded(childState);
+    _betterParts = BetterParts();
     InventoryScroller->RefreshVisible();
 }
 
@@ -60,10 +61,8 @@ void ViewCollection::FilterCollection(CollectionFilter filter) {
 template <class Stack>
 static std::vector<std::shared_ptr<Stack>> StrongestFirst(std::vector<std::shared_ptr<Stack>> cards) {
     std::erase_if(cards, [](const auto& card) { return !card->BaseData(); });
-    std::ranges::stable_sort(cards, std::greater(), [](const auto& card) {
-        const AttributeData values = CardDataCalculator().CalculateAttributes(*card->BaseData(), card->StatLevel);
-        return values.Speed + values.Acceleration + values.Handling + values.Boost;
-    });
+    std::ranges::stable_sort(cards, std::greater(),
+                             [](const auto& card) { return PlayerData::Self->PlayerBuilds.PowerOf(card); });
     return cards;
 }
 
@@ -93,6 +92,7 @@ void ViewCollection::ListItems() {
 
 void ViewCollection::Refresh() {
     ListItems();
+    _betterParts = BetterParts();
     InventoryScroller->Reset(static_cast<int>(_items.size()));
     const auto found = std::ranges::count_if(_items, [](const Item& item) { return item.Owned != nullptr; });
     CountLabel->Value = std::to_string(found) + " / " + std::to_string(_items.size());
@@ -102,15 +102,17 @@ void ViewCollection::ShowItem(Object& row, int index) {
     const Item& item = _items[static_cast<std::size_t>(index)];
     auto& card = *row.Get<UICard>();
     row.Name = item.Card->Name();
-    if (item.Owned)
+    if (item.Owned) {
         card.OnCreation(item.Owned, CardStatus::Owned, [this, owned = item.Owned] { OpenCardInfoState(owned); });
-    else
+        card.BetterMark->SetActive(std::ranges::count(_betterParts, item.Owned) > 0);
+    } else {
         card.OnCreation(*item.Card, CardStatus::Unlocked, [this, &card, wanted = item.Card] {
             if (wanted->Type == CarPartType::Car)
                 OpenCardInfoState(std::make_shared<InventoryCarData>(wanted->Id, 0));
             else
                 TellWhereToFind(card);
         });
+    }
 }
 
 }  // namespace vexa

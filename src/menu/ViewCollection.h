@@ -12,6 +12,7 @@ namespace vexa {
 class StateCardInfo;
 struct CardAssetData;
 struct InventoryCardData;
+struct InventoryPartData;
 
 // Which cards the collection shows.
 enum class CollectionFilter { All, Cars, Parts };
@@ -48,6 +49,7 @@ private:
     void OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card);
 
     std::vector<Item> _items;
+    std::vector<std::shared_ptr<InventoryPartData>> _betterParts;
     CollectionFilter _lastFilter = CollectionFilter::All;
 };
 

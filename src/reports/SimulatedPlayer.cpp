@@ -138,6 +138,7 @@ void SimulatedPlayer::Race() {
     ++_races;
     ++_day.Races;
     if (!IsWelcomeChestDue() && CupManager::Instance().ActiveCupData->CupTracks.size() == 1) ChooseLeague();
+    for (const auto& part : BetterParts()) FitPart(part);
     const int before = PlayerData::Self->Progression.CareerTrophies;
     if (_habits.Drive)
         _habits.Drive();

@@ -1,6 +1,7 @@
 #include "career/Leagues.h"
 
 #include "app/Boot.h"
+#include "backend/ContentVersionConstants.h"
 #include "career/CupManager.h"
 #include "career/RivalsManager.h"
 #include "core/values/TimeUtils.h"
@@ -9,7 +10,9 @@
 #include "garage/Fitting.h"
 #include "player/CatalogOpponents.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerDataParser.h"
 #include "player/record/StatsManager.h"
+#include "player/saving/PlayerDataServiceClient.h"
 #include "progression/RewardClaims.h"
 #include "race/rules/SettleRace.h"
 #include "reports/GuestRace.h"
@@ -47,11 +50,42 @@ protected:
 TEST_F(Career, ACarsPowerIsThatOfTheBuildItWouldRaceIn) {
     const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
     const int alone = builds.PowerOf(Cars[0]);
-    builds.ActiveBuild()->Fit(std::make_shared<InventoryPartData>("cp_eng#1", 1, 2));
-    EXPECT_GT(builds.PowerOf(Cars[0]), alone);
+    const int elsewhere = builds.PowerOf(Cars[1]);
+    const auto engine = std::make_shared<InventoryPartData>("cp_eng#1", 1, 2);
+    const int added = builds.PowerOf(engine);
+    EXPECT_GT(added, 0);
+    builds.ActiveBuild()->Fit(engine);
+    EXPECT_EQ(builds.PowerOf(Cars[0]), alone + added);
+    EXPECT_EQ(builds.PowerOf(engine), added);
     EXPECT_EQ(builds.PowerOf(Cars[0]), builds.ActiveBuild()->GetBuildSpecValue());
-    const auto stillToCome = std::make_shared<InventoryCarData>(Cars[0]->Id, 4);
-    EXPECT_EQ(builds.PowerOf(stillToCome), alone);
+    EXPECT_EQ(builds.PowerOf(Cars[1]), elsewhere) << "another league's parts";
+}
+
+TEST_F(Career, APartThatWasWonWaitsUntilThePlayerFitsIt) {
+    auto& service = Object::Create("Services").Add<PlayerDataServiceClient>();
+    const auto comeBack = [&] {
+        PlayerDTO stored = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
+        stored.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
+        PlayerData::Self = service.ParsePlayerData(stored);
+    };
+    const auto part = [](int number) { return PlayerData::Self->Inventory.CarPartDatas.at(number); };
+    Trophies() = League("rally").UnlockTrophyRequirement;
+    PlayerData::Self->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_str#1", 10));
+    for (const char* id : {"cp_eng#1", "cp_eng#5"})
+        PlayerData::Self->Inventory.CarPartDatas.push_back(std::make_shared<InventoryPartData>(id, 1));
+
+    comeBack();
+    ASSERT_TRUE(ChooseCar(PlayerData::Self->Inventory.CarDatas.back()));
+    EXPECT_TRUE(PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts.empty());
+    EXPECT_EQ(BetterParts(), std::vector{part(0)});
+    EXPECT_FALSE(FitPart(part(1))) << "for a league where he hasn't raced yet";
+    ASSERT_TRUE(FitPart(part(0)));
+    EXPECT_TRUE(BetterParts().empty());
+
+    comeBack();
+    ASSERT_TRUE(Leagues::Enter(League("rally")));
+    EXPECT_TRUE(IsFitted(*part(0))) << "in the car that waits in its league";
+    EXPECT_EQ(BetterParts(), std::vector{part(1)});
 }
 
 TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {

@@ -103,17 +103,16 @@ TEST_F(Cards, EachSlotHoldsOnePartOfTheCarsLeague) {
     build.Fit(part("cp_eng#1"));
     EXPECT_EQ(fitted(build), Ids{"cp_eng#1"});
 
-    // What was chosen stays; the rest is filled with the best.
-    const std::vector owned{part("cp_eng#2"), part("cp_tir#1"), part("cp_tir#2"), part("cp_eng#5"), part("p_gone")};
-    build.FillSlots(owned);
-    EXPECT_EQ(fitted(build), (Ids{"cp_eng#1", "cp_tir#2"}));
+    build.Fit(part("cp_tir#2"));
     build.FitIfBetter(part("cp_tir#1"));
     build.FitIfBetter(part("cp_eng#4"));
+    build.FitIfBetter(part("cp_sus#5"));
     EXPECT_EQ(fitted(build), (Ids{"cp_eng#4", "cp_tir#2"}));
 
-    build.Car = std::make_shared<InventoryCarData>("v_ral#1", 1);
-    build.FillSlots(owned);
-    EXPECT_EQ(fitted(build), Ids{"cp_eng#5"});
+    build.Fit(part("cp_eng#5"));
+    build.Parts.push_back(part("p_gone"));
+    build.DropStrangeParts();
+    EXPECT_EQ(fitted(build), Ids{"cp_tir#2"});
 }
 
 TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {

@@ -12,6 +12,7 @@
 #include "engine/base/Application.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/text/InputField.h"
@@ -58,8 +59,7 @@ protected:
         PlayerProgressionManager::Instance().Initialize(Player->Progression, Player->RewardTracks);
         Player->Profile.Name = "Ada";
         Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 10)};
-        auto build = std::make_shared<CarPartBuild>();
-        build->Car = Player->Inventory.CarDatas.front();
+        auto build = std::make_shared<CarPartBuild>("street", Player->Inventory.CarDatas.front());
         Player->PlayerBuilds.PlayerCarBuilds = {build};
         Object& scene = *Instantiate("scenes/MenuScene");
         Controller = scene.GetInChildren<MenuController>();
@@ -529,7 +529,14 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     ASSERT_EQ(build->Parts.size(), 1u);
     EXPECT_FALSE(Find("Car Page/View/Tabs/Parts/Badge").ActiveSelf()) << "no better part lies ready";
     EXPECT_EQ(build->Parts.front()->Id, "cp_eng#2");
-    EXPECT_EQ(std::stoi(text("Car Page/View/Build/Slots/Speed/Value")), std::stoi(before) + 28);
+    const std::string speed = text("Car Page/View/Build/Slots/Speed/Value");
+    EXPECT_EQ(std::stoi(speed), std::stoi(before) + 28);
+    Tap("Car Page/View/Tabs/Upgrade");
+    Run(0.6f);
+    EXPECT_EQ(text("Car Page/View/Panel/Upgrade/Speed/Value"), speed) << "one figure on both tabs";
+    EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Speed/Bar/Fills/Fill").Get<Image>()->FillAmount,
+              Find("Car Page/View/Build/Slots/Speed/Bar/Fills/Fill").Get<Image>()->FillAmount);
+    Tap("Car Page/View/Tabs/Parts");
 
     Tap("Car Page/View/Build/Slots/Grid/Engine");
     Run(0.5f);

@@ -16,6 +16,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/Rarity.h"
 #include "garage/CarRank.h"
+#include "garage/CardUpgrade.h"
 #include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/StateCardInfo.h"
@@ -144,13 +145,17 @@ void StateRaceView::ShowLeagueCrate() {
                           std::to_string(Leagues::CrateCards(car)) + " " + Localization::Translate("Menu/Shop/Cards");
 }
 
-void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car); }
-void StateRaceView::OpenUpgrade() { ShowCar(CarToUpgrade()); }
+void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, CardInfoTab::Upgrade); }
 
-void StateRaceView::ShowCar(const std::shared_ptr<InventoryCarData>& car) {
+void StateRaceView::OpenUpgrade() {
+    const auto car = CarToUpgrade();
+    ShowCar(car, car && !CardUpgrade::Of(*car).CanAfford ? CardInfoTab::Build : CardInfoTab::Upgrade);
+}
+
+void StateRaceView::ShowCar(const std::shared_ptr<InventoryCarData>& car, CardInfoTab tab) {
     MenuController& menu = *_mainScreen->GetMenuController();
     if (menu.GetActiveState() != this || !car) return;
-    CarPage->Initialize(car);
+    CarPage->Initialize(car, tab);
     menu.SetActiveState(CarPage);
 }
 

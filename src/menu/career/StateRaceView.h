@@ -13,6 +13,7 @@ namespace vexa {
 class CarRank;
 class CareerPathPanelController;
 class StateCardInfo;
+enum class CardInfoTab;
 struct InventoryCarData;
 class PlacePanel;
 
@@ -26,7 +27,7 @@ public:
     Ref<PlacePanel> NextPlace;  // where the cup goes on
     Ref<CareerPathPanelController> CareerPanel;
     Ref<Object> League;       // the button with the active one
-    Ref<Object> UpgradeHint;  // while a car's next level can be paid
+    Ref<Object> UpgradeHint;  // while a car's next level can be paid, or a part waits
     Ref<StateBase> TrackList;
     Ref<StateCardInfo> CarPage;
     Ref<StateBase> Preview, CareerPath, LeagueScreen;
@@ -63,7 +64,7 @@ public:
 private:
     // Over this page, while nothing else is.
     void Open(const Ref<StateBase>& state);
-    void ShowCar(const std::shared_ptr<InventoryCarData>& car);
+    void ShowCar(const std::shared_ptr<InventoryCarData>& car, CardInfoTab tab);
     void ShowLeague();
     void ShowLeagueCrate();
     Routine KeepTime();

@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "garage/CardUpgrade.h"
+#include "garage/Fitting.h"
 #include "menu/main/MainScreenNavigationPanel.h"
 #include "menu/main/MainScreenScrollSnap.h"
 #include "menu/main/MainScreenTopPanel.h"
@@ -122,7 +123,8 @@ void StateMainScreen::ShowBadges() {
     for (auto* button : inspMainScreenNavBar->Owner().GetAllInChildren<MainScreenChildStateButton>()) {
         if (!button->Badge) continue;
         const int page = button->State ? button->State->PageIndex : -1;
-        button->Badge->Initialize(page == GaragePage ? CardUpgrade::UpgradeableCarCount()
+        button->Badge->Initialize(page == GaragePage
+                                      ? CardUpgrade::UpgradeableCarCount() + static_cast<int>(BetterParts().size())
                                   : page == ShopPage ? StoreManager::Instance().FreeProductCount()
                                                      : DailyObjectiveManager::ClaimableCount());
     }

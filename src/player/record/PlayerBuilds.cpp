@@ -15,13 +15,27 @@ CarValues& PlayerBuilds::ActiveCar() const {
     return MasterCatalog::GetCarAssetData(build->Car ? build->Car->Id : "");
 }
 
-int PlayerBuilds::PowerOf(const std::shared_ptr<InventoryCarData>& car) const {
-    CarPartBuild raced;
-    if (car->IsUnlocked())
-        for (const auto& build : PlayerCarBuilds)
-            if (build && build->LeagueId == car->BaseData()->League->Id) raced = *build;
+std::shared_ptr<CarPartBuild> PlayerBuilds::InLeague(const std::string& id) const {
+    for (const auto& build : PlayerCarBuilds)
+        if (build && build->LeagueId == id) return build;
+    return nullptr;
+}
+
+CarPartBuild PlayerBuilds::With(const std::shared_ptr<InventoryCarData>& car) const {
+    const auto known = InLeague(car->BaseData()->League->Id);
+    CarPartBuild raced = known ? *known : CarPartBuild();
     raced.Car = car;
-    return raced.GetBuildSpecValue();
+    return raced;
+}
+
+int PlayerBuilds::PowerOf(const std::shared_ptr<InventoryPartData>& part) const {
+    const RacingLeague& league = *part->BaseData()->League;
+    const auto known = InLeague(league.Id);
+    CarPartBuild build = known ? *known : league.DefaultLeagueBuild;
+    build.Fit(part);
+    const int with = build.GetBuildSpecValue();
+    build.Parts.pop_back();
+    return with - build.GetBuildSpecValue();
 }
 
 }  // namespace vexa

@@ -16,9 +16,14 @@ struct PlayerBuilds {
     // The active league's default build when the player has none.
     std::shared_ptr<CarPartBuild> ActiveBuild() const;
     CarValues& ActiveCar() const;
-    // Power rating of one of the player's cars as he would race it: with the parts that he has fitted in its league. A
-    // car that can't be driven yet has but its own.
-    int PowerOf(const std::shared_ptr<InventoryCarData>& car) const;
+    // Null in a league where the player hasn't raced.
+    std::shared_ptr<CarPartBuild> InLeague(const std::string& id) const;
+
+    // The car as the player would race it: with the parts that he has fitted in its league.
+    CarPartBuild With(const std::shared_ptr<InventoryCarData>& car) const;
+    // The one power rating of a car, wherever it is shown; and what a part adds to that of the car that takes it.
+    int PowerOf(const std::shared_ptr<InventoryCarData>& car) const { return With(car).GetBuildSpecValue(); }
+    int PowerOf(const std::shared_ptr<InventoryPartData>& part) const;
 
     static void Describe(auto& type) {
         type.Field("PlayerCharacter", &PlayerBuilds::PlayerCharacter);

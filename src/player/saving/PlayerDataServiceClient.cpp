@@ -252,10 +252,11 @@ static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& te
     return std::make_shared<Vexa2RewardTracks>(FromJson<TrackProgressions>(stored.Value));
 }
 
-// When the entry of the car that he drove can't be read, he goes on in the one with which he has won most; who has none
-// left gets a new player's.
+// When the entry of the car that he drove can't be read, he goes on in the one with which he has won most, and takes
+// the parts along; who has none left gets a new player's.
 void PlayerDataServiceClient::FindHimACar(PlayerData& player) const {
     auto& builds = player.PlayerBuilds.PlayerCarBuilds;
+    const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;
     std::erase_if(builds, [](const auto& build) { return !build->Car; });
     if (!builds.empty()) return;
     auto& cars = player.Inventory.CarDatas;
@@ -267,7 +268,7 @@ void PlayerDataServiceClient::FindHimACar(PlayerData& player) const {
     }
     const auto rank = [](const auto& car) { return car->IsUnlocked() ? car->Trophies : -1; };
     const std::shared_ptr<InventoryCarData> car = *std::ranges::max_element(cars, {}, rank);
-    builds.push_back(std::make_shared<CarPartBuild>(car->BaseData()->League->Id, car));
+    builds.push_back(std::make_shared<CarPartBuild>(car->BaseData()->League->Id, car, parts));
 }
 
 PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerDTO& answer) {
@@ -289,8 +290,7 @@ PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerD
     }
     PlayerDataMigrationManager().Migrate(*player, answer.ContentVersion);
     FindHimACar(*player);
-    // Builds from before there were parts have empty slots; parts that no longer exist leave theirs.
-    for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->FillSlots(player->Inventory.CarPartDatas);
+    for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->DropStrangeParts();
     if (!unreadable.empty()) {
         KeepBeside(_answer.IsNull() ? ToJson(answer, JsonStyle::Wire) : _answer);
         SavePlayerData(player);
