@@ -94,6 +94,8 @@ bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
     if (!config || rows > EnvironmentSettings::Active().CarsPerRace || !GetCupCompetitor(PlayerData::Self->Profile.Id))
         return false;
     CurrentCupInfo = *config;
+    for (const auto& rival : ActiveCupData->CupOpponentGhosts)
+        if (!rival->Build.Car || !rival->Build.Car->BaseCarValues()) rival->Build = ActiveLeague->DefaultLeagueBuild;
 
     const std::vector<std::string>& remaining = ActiveCupData->RemainingRaceIDs;
     const auto isRemaining = [&](const std::string& id) {

@@ -1,6 +1,7 @@
 #include "career/CupManager.h"
 
 #include "app/Boot.h"
+#include "career/CupStorage.h"
 #include "career/DummyOpponentGenerator.h"
 #include "career/RankingSystem.h"
 #include "engine/base/Preferences.h"
@@ -149,6 +150,15 @@ TEST_F(Cups, StartAfreshWhenTheStoredOneIsUnreadable) {
     StartAgain();
     EXPECT_TRUE(Manager->Initialized);
     EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "1/3");
+}
+
+TEST_F(Cups, GoOnWhenTheCatalogHasLostARivalsCar) {
+    Finish(1);
+    Manager->ActiveCupData->CupOpponentGhosts.front()->Build.Car = std::make_shared<InventoryCarData>("gone", 1);
+    CupStorage::Write(CupManager::CUP_DATA, ToJson(Manager->ActiveCupList));
+    StartAgain();
+    EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "2/3");
+    for (const auto& rival : Manager->ActiveRace->BaseData.Opponents) EXPECT_TRUE(rival->Build.Car->BaseCarValues());
 }
 
 TEST_F(Cups, NeverRunTheSameTrackTwiceInARow) {
