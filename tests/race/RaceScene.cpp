@@ -7,6 +7,7 @@
 #include "career/CupManager.h"
 #include "core/flow/MainController.h"
 #include "core/popups/PopupNotification.h"
+#include "core/ports/Ads.h"
 #include "core/values/Gval.h"
 #include "core/values/OrvelDebug.h"
 #include "engine/base/Application.h"
@@ -403,6 +404,24 @@ TEST_F(RaceScene, CanBeLeftInTheMiddle) {
     EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == "MenuScene"; }, 5));
     World::Instance().SetFocused(true);
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 0);
+}
+
+// Not behind a test drive from the track editor: the break would come in the menu, whenever he leaves the editor.
+TEST_F(RaceScene, ACommercialBreakIsAskedForBetweenCups) {
+    struct Breaks : Ads {
+        bool CommercialBreakCheck() override { return ++Asked < 0; }
+        int Asked = 0;
+    };
+    for (const auto [type, asked] : {std::pair(RaceType::Championship, 1), std::pair(RaceType::TrackTest, 0)}) {
+        GoRacing("desert_1", 1);
+        Controller().ActiveRaceObject->BaseData.RaceType = type;
+        Controller().StateRace->QuickFinish();
+        ASSERT_TRUE(RunUntil(GuestRace::IsOver, 5));
+        Breaks ads;
+        Ads::Bind(ads);
+        Controller().ToMainMenu();
+        EXPECT_EQ(ads.Asked, asked);
+    }
 }
 
 // Twenty races, left or run again in the middle: nothing stays behind.

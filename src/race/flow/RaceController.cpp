@@ -153,7 +153,8 @@ void RaceController::ToMainMenu() {
     Ask<OnlinePlay>().LeaveRoom();
     if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
-    const bool isBetweenCups = ActiveRaceObject->BaseData.RaceType != RaceType::VexaEvent &&
+    const RaceType type = ActiveRaceObject->BaseData.RaceType;
+    const bool isBetweenCups = type != RaceType::VexaEvent && type != RaceType::TrackTest &&
                                GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // Nothing can pause any more what the curtain is about to cover.
     if (GetActiveState() == StateRace) EndActiveState();
