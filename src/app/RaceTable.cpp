@@ -74,8 +74,8 @@ static float Percentile(std::vector<float> values, std::size_t percent) {
 }
 
 static void PrintCareers(int seeds) {
-    std::printf("\n%-10s %6s %10s %6s %21s %8s %16s\n", "career", "races", "mean place", "won", "last one behind",
-                "8-15 %", "place changes");
+    std::printf("\n%-10s %6s %10s %6s %21s %8s %16s %21s\n", "career", "races", "mean place", "won", "last one behind",
+                "8-15 %", "place changes", "rubs, 95 %, longest");
     for (const char* driver : {"beginner", "booster", "expert"}) {
         std::vector<std::function<std::string()>> careers;
         for (int seed = 1; seed <= seeds; ++seed)
@@ -83,25 +83,29 @@ static void PrintCareers(int seeds) {
                 ConnectRooms();
                 return RunCareer(driver, seed, CareerDays);
             });
-        std::vector<float> places, spreads, changes;
+        std::vector<float> places, spreads, changes, rubs;
         for (const std::string& answer : RunApart(careers)) {
             if (answer.empty()) continue;
             for (const TrialResult& race : FromJson<std::vector<TrialResult>>(ParseJson(answer).Value)) {
                 places.push_back(static_cast<float>(race.Place));
                 spreads.push_back(race.Spread * 100);
                 changes.push_back(static_cast<float>(race.PlaceChanges));
+                rubs.insert(rubs.end(), race.Rubs.begin(), race.Rubs.end());
             }
         }
         if (places.empty()) continue;
+        if (rubs.empty()) rubs.push_back(0);
         const auto races = static_cast<double>(places.size());
         const auto wanted = std::ranges::count_if(spreads, [](float each) { return each >= 8 && each <= 15; });
-        std::printf("%-10s %6zu %10.2f %4.0f %% %5.0f, %2.0f to %2.0f %% %5.0f %% %6.0f, %.0f to %.0f\n", driver,
-                    places.size(), std::accumulate(places.begin(), places.end(), 0.0) / races,
-                    100 * static_cast<double>(std::ranges::count(places, 1.0f)) / races,
-                    static_cast<double>(Percentile(spreads, 50)), static_cast<double>(Percentile(spreads, 5)),
-                    static_cast<double>(Percentile(spreads, 95)), 100 * static_cast<double>(wanted) / races,
-                    static_cast<double>(Percentile(changes, 50)), static_cast<double>(Percentile(changes, 5)),
-                    static_cast<double>(Percentile(changes, 95)));
+        std::printf(
+            "%-10s %6zu %10.2f %4.0f %% %5.0f, %2.0f to %2.0f %% %5.0f %% %6.0f, %2.0f to %2.0f %8zu %5.1f s %4.1f s\n",
+            driver, places.size(), std::accumulate(places.begin(), places.end(), 0.0) / races,
+            100 * static_cast<double>(std::ranges::count(places, 1.0f)) / races,
+            static_cast<double>(Percentile(spreads, 50)), static_cast<double>(Percentile(spreads, 5)),
+            static_cast<double>(Percentile(spreads, 95)), 100 * static_cast<double>(wanted) / races,
+            static_cast<double>(Percentile(changes, 50)), static_cast<double>(Percentile(changes, 5)),
+            static_cast<double>(Percentile(changes, 95)), rubs.size(), static_cast<double>(Percentile(rubs, 95)),
+            static_cast<double>(Percentile(rubs, 100)));
         std::fflush(stdout);
     }
 }

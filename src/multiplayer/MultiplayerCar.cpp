@@ -15,6 +15,7 @@
 #include "relay/session/GameHelper.h"
 #include "track/rules/KillCarWhenOffRoad.h"
 #include "track/rules/KillCarWhenStuck.h"
+#include "vehicle/drive/CarHull.h"
 #include "vehicle/drive/Drv_Chassis.h"
 #include "vehicle/drive/parts/CarExhaustSpot.h"
 
@@ -176,27 +177,9 @@ void MultiplayerCar::Follow() {
     Show(target, std::exchange(_isShown, true) ? (place - before) / Time::Delta() : Vector3{});
 }
 
-// Two boxes are apart when they are so along a side of one of them.
-static bool Overlap(const BoxCollider& a, const BoxCollider& b) {
-    const Vector3 between = b.Owner().Position() - a.Owner().Position();
-    const auto reach = [](const BoxCollider& box, Vector3 way) {
-        const Object& body = box.Owner();
-        return (std::abs(Dot(body.Right(), way)) * box.Size.X + std::abs(Dot(body.Up(), way)) * box.Size.Y +
-                std::abs(Dot(body.Forward(), way)) * box.Size.Z) /
-               2;
-    };
-    for (const Object* body : {&a.Owner(), &b.Owner()})
-        for (const Vector3 way : {body->Right(), body->Up(), body->Forward()})
-            if (std::abs(Dot(between, way)) > reach(a, way) + reach(b, way) + Gap) return false;
-    return true;
-}
-
 bool MultiplayerCar::IsInsideAnother() const {
-    const auto* hull = Owner().GetInChildren<BoxCollider>();
     return std::ranges::any_of(OnlineRace::Current()->Cars(), [&](const MultiplayerCar* other) {
-        if (other == this || !other->IsDrivenHere()) return false;
-        const auto* otherHull = other->Owner().GetInChildren<BoxCollider>();
-        return hull && otherHull && Overlap(*hull, *otherHull);
+        return other != this && other->IsDrivenHere() && AreTouching(Owner(), other->Owner(), Gap);
     });
 }
 

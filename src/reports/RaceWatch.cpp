@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "vehicle/drive/CarHull.h"
+
 namespace vexa {
 
 static constexpr float Departure = 5;   // seconds after the lights, by when everybody drives
@@ -10,6 +12,8 @@ static constexpr float SortedOut = 10;  // seconds after the lights: until then 
 static constexpr float HeldPlace = 2;   // seconds
 static constexpr float CarLength = 4;
 static constexpr float TippedUpY = 0.5f;
+static constexpr float Touching = 0.05f;  // metres
+static constexpr float Parted = 0.5f;     // seconds
 
 RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
     : _rules(rules), _laps(laps), _cars(std::move(cars)) {
@@ -40,6 +44,26 @@ void RaceWatch::Frame(float seconds) {
         if (car->Owner().Up().Y < TippedUpY) notes.Tipped += seconds;
         if (drive.speed() < 5 && _passed > Departure) notes.Stalled += seconds;
     }
+    WatchRubs();
+}
+
+void RaceWatch::WatchRubs() {
+    for (std::size_t i = 0; i < _cars.size(); ++i) {
+        for (std::size_t j = i + 1; j < _cars.size(); ++j) {
+            if (!AreTouching(_cars[i]->Owner(), _cars[j]->Owner(), Touching)) continue;
+            const auto known = std::ranges::find_if(
+                _rubs, [&](const Rub& rub) { return rub.One == _cars[i] && rub.Other == _cars[j]; });
+            if (known == _rubs.end())
+                _rubs.push_back({_cars[i], _cars[j], _passed, _passed});
+            else
+                known->Last = _passed;
+        }
+    }
+    std::erase_if(_rubs, [this](const Rub& rub) {
+        if (_passed - rub.Last < Parted) return false;
+        for (const CarBaseData* car : {rub.One, rub.Other}) _notes[car].Rubs.push_back(rub.Last - rub.Since);
+        return true;
+    });
 }
 
 void RaceWatch::WatchPlace(CarBaseData& car, float seconds) {

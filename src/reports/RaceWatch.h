@@ -17,6 +17,8 @@ public:
         float Tipped = 0;    // seconds in which it leaned further than 60 degrees
         float Stalled = 0;   // seconds below 5 km/h once everybody was on the way
         float Finished = 0;  // seconds after the start; 0 while on the way
+        // Seconds, each time that it rubbed on another car, until they were apart for a moment.
+        std::vector<float> Rubs;
     };
 
     RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps);
@@ -29,12 +31,17 @@ public:
     int PlaceChanges = 0;  // once the grid has gone apart, held for two seconds
 
 private:
+    struct Rub {
+        const CarBaseData *One, *Other;
+        float Since, Last;  // seconds after the start
+    };
     struct Held {
         int Seen = 0, Counted = 0;
         float Seconds = 0;
     };
     void Note(const std::string& text);
     void WatchPlace(CarBaseData& car, float seconds);
+    void WatchRubs();
 
     RaceRules& _rules;
     int _laps;
@@ -42,6 +49,7 @@ private:
     float _passed = 0;
     std::map<const CarBaseData*, Notes> _notes;
     std::map<const CarBaseData*, Held> _places;
+    std::vector<Rub> _rubs;  // one for each pair of cars that touches
 };
 
 }  // namespace vexa

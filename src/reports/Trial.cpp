@@ -38,6 +38,7 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     };
     result.Behind = behind(player);
     result.PlayersKills = watch.Of(*player).Kills;
+    result.Rubs = watch.Of(*player).Rubs;
     for (const CarBaseData* car : cars) result.Spread = std::max(result.Spread, behind(car));
     result.PlaceChanges = watch.PlaceChanges;
     const auto& order = race.Results.FinalPositions;

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace vexa {
 
@@ -13,7 +14,8 @@ struct TrialResult {
     float Spread = 0;            // the same for the last car
     int Kills = 0, MostKills = 0, PlayersKills = 0;
     int PlaceChanges = 0;
-    float Seconds = 0;  // of the winner's race
+    float Seconds = 0;        // of the winner's race
+    std::vector<float> Rubs;  // seconds, each time that the player's car rubbed on a rival
 
     static void Describe(auto& type) {
         using T = TrialResult;
@@ -27,6 +29,7 @@ struct TrialResult {
         type.Field("PlayersKills", &T::PlayersKills);
         type.Field("PlaceChanges", &T::PlaceChanges);
         type.Field("Seconds", &T::Seconds);
+        type.Field("Rubs", &T::Rubs);
     }
 };
 

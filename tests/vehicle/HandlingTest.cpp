@@ -179,6 +179,26 @@ TEST(Handling, ARammedCarStaysOnItsWheelsAndOutsideTheOther) {
     }
 }
 
+// Metres that a car gains in a second and a half on one beside it that has let its gas go.
+static float GainOnNeighbour(bool lean) {
+    TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
+    Drv_CarControllerV3& other = drive.AddCar(Model("marlowe"), {2, 0, 0});
+    drive.Start({0, 0, 0});
+    other.SetCanControl(true);
+    for (Drv_CarControllerV3* car : {&drive.Car(), &other}) car->rigid().SetVelocity({0, 0, 30});
+    for (int i = 0; i < 75; ++i) {
+        other.Inputs().Add(0, 1, lean ? -0.1f : 0, 0);
+        drive.Step(1, lean ? 0.1f : 0);
+    }
+    return drive.Position().Z - other.rigid().StepPosition().Z;
+}
+
+TEST(Handling, CarsThatLeanOnEachOtherDontStickTogether) {
+    const float apart = GainOnNeighbour(false);
+    EXPECT_GT(apart, 1);
+    EXPECT_GT(GainOnNeighbour(true), 0.8f * apart);
+}
+
 TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
     TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
     Object& wall = Object::Create("Wall");

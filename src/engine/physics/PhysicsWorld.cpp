@@ -31,7 +31,9 @@ bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int 
     return true;
 }
 
+// Bodies rub on the fixed world alone: two that are pressed together side by side would hold each other back.
 btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b) {
+    if (a->getUserIndex() == OfBody && b->getUserIndex() == OfBody) return 0;
     return std::sqrt(a->getFriction() * b->getFriction());
 }
 

@@ -17,8 +17,11 @@ static constexpr float NearRival = 25;
 static constexpr float ClearLead = 8;
 static constexpr float ShortWay = 500;  // metres, in which no gap says much
 static constexpr float PassingDistance = 14;
-static constexpr float PassingGap = 2.2f;   // between the middles of two cars side by side
-static constexpr float PullingOut = 4;      // metres a second
+static constexpr float PassingGap = 2.2f;  // between the middles of two cars side by side
+static constexpr float PullingOut = 4;     // metres a second
+static constexpr float CarLength = 4.5f;
+static constexpr float RoomBeside = 3;      // between the middles of two cars side by side, so that neither rubs
+static constexpr float MakingRoom = 8;      // metres a second
 static constexpr float FullGasUpTo = 0.9f;  // of maximumSpeed
 
 std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
@@ -106,7 +109,7 @@ void Drv_AICarController::Navigation() {
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
 
     const Vector3 wish = WayTo(target);
-    const float sideways = Dot(wish, car.Right()) + PullOut();
+    const float sideways = Dot(wish, car.Right()) + PullOut() + MakeRoom();
 
     // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
     const bool facesAway = Dot(wish, car.Forward()) < 0;
@@ -174,12 +177,25 @@ float Drv_AICarController::PullOut() {
         if (!car) continue;
         const Vector3 away = car->Owner().Position() - Owner().Position();
         const float ahead = Dot(away, Owner().Forward()), aside = Dot(away, Owner().Right());
-        if (ahead < 0 || ahead > PassingDistance || std::abs(aside) > PassingGap) continue;
+        if (ahead < CarLength || ahead > PassingDistance || std::abs(aside) > PassingGap) continue;
         if (_passingSide == 0) _passingSide = aside > 0 ? -1.0f : 1.0f;
         return _passingSide * PullingOut;
     }
     _passingSide = 0;
     return 0;
+}
+
+// The looks to the sides miss a car that is half a length ahead or behind.
+float Drv_AICarController::MakeRoom() const {
+    float sideways = 0;
+    for (const Ref<CarBaseData>& car : _rivals) {
+        if (!car) continue;
+        const Vector3 away = car->Owner().Position() - Owner().Position();
+        const float aside = Dot(away, Owner().Right());
+        if (std::abs(Dot(away, Owner().Forward())) < CarLength && std::abs(aside) < RoomBeside)
+            sideways -= std::copysign(MakingRoom, aside);
+    }
+    return sideways;
 }
 
 void Drv_AICarController::PassWaypoint() {

@@ -73,6 +73,8 @@ private:
     bool HasRivalNear() const;
     // Sideways, to get past a car that is in the way.
     float PullOut();
+    // The same, away from cars beside him: two that lean on each other would go on together.
+    float MakeRoom() const;
     void PassWaypoint();
 
     bool _hasLeftNavMesh = false;
