@@ -55,8 +55,7 @@ bool CupCareer::FillPlace(Object& panel) {
     track.Laps = race->BaseData.LapCount;  // a cup may ask for others than the track
     panel.Get<PlacePanel>()->Show(track, race->BaseData.RaceType == RaceType::VexaEvent);
     const RacingLeague* league = CupManager::Instance().ActiveLeague;
-    panel.Find("League")->Get<Text>()->Value =
-        league ? league->Name() + " " + Localization::Translate("General/Terms/League") : "";
+    panel.Find("League")->Get<Text>()->Value = league ? league->FullName() : "";
     return true;
 }
 

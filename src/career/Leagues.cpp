@@ -4,7 +4,9 @@
 
 #include "backend/GameConfig.h"
 #include "career/CupManager.h"
+#include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "engine/base/Localization.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
@@ -18,6 +20,24 @@ bool IsOpen(const RacingLeague& league) {
     if (league.LeagueAvailability == LeagueAvailability::Open) return true;
     return league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
            PlayerData::Self->Progression.CareerTrophies >= league.UnlockTrophyRequirement;
+}
+
+const RacingLeague* After(int careerTrophies) {
+    const RacingLeague* next = nullptr;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        if (league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
+            league.UnlockTrophyRequirement > careerTrophies &&
+            (!next || league.UnlockTrophyRequirement < next->UnlockTrophyRequirement))
+            next = &league;
+    return next;
+}
+
+std::string GoalOf(const RacingLeague& league) {
+    return league.Name() + " " +
+           (league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked
+                ? Localization::Translate("Career/League/At", ToMoneyFormat(league.UnlockTrophyRequirement)) +
+                      " <sprite=2>"
+                : Localization::Translate("Career/League/Coming Soon"));
 }
 
 int TierOf(int careerTrophies) {

@@ -9,6 +9,10 @@
 namespace vexa::Leagues {
 
 bool IsOpen(const RacingLeague& league);
+// The one that opens next to whoever has so many career trophies; null when none is left.
+const RacingLeague* After(int careerTrophies);
+// "Rally at 300", with a cup: the goal that a closed league is.
+std::string GoalOf(const RacingLeague& league);
 
 // A gain of trophies, or a loss that stops at the border that the player has reached.
 int Limit(int careerTrophies, int change);

@@ -44,6 +44,8 @@ struct RacingLeague {
     CarPartBuild DefaultLeagueBuild;
 
     std::string Name() const { return Localization::Translate(_translationKey); }
+    // "Street League"
+    std::string FullName() const { return Localization::Translate("Career/League/Full Name", Name()); }
 
     static void Describe(auto& type) {
         type.Field("Id", &RacingLeague::Id);

@@ -164,16 +164,23 @@ void StateCardInfo::UpdateCardInformation() {
     ShowAttributes(!step.IsMaxed);
 
     const bool isLocked = Car() && !Car()->IsUnlocked();
-    CardsLabel->Value = Localization::Translate(isLocked ? "Garage/Cards To Drive" : "Garage/Cards");
+    const RacingLeague& league = *_card->BaseData()->League;
+    const bool waitsForLeague =
+        isLocked && league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked && !Leagues::IsOpen(league);
+    CardsLabel->Value = waitsForLeague ? Localization::Translate("Garage/League Opens", league.Name())
+                                       : Localization::Translate(isLocked ? "Garage/Cards To Drive" : "Garage/Cards");
     const int experience = PlayerProgressionManager::Instance().CalculatePlayerExperienceGained(
         _card->BaseData()->RarityId(), _card->StatLevel + 1);
     inspPlayerExpGainAmountLabel->Value = step.IsMaxed || isLocked ? "" : "+" + std::to_string(experience) + " XP";
-    const int needed = isLocked ? InventoryCarData::CardsToUnlock : step.RequiredAmount;
+    const int have = waitsForLeague ? PlayerData::Self->Progression.CareerTrophies : _card->Amount;
+    const int needed = waitsForLeague ? league.UnlockTrophyRequirement
+                       : isLocked     ? InventoryCarData::CardsToUnlock
+                                      : step.RequiredAmount;
     if (step.IsMaxed)
         inspCardAmountProgress->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
     else
-        inspCardAmountProgress->SetProgressionInstant(
-            Clamp01(static_cast<float>(_card->Amount) / static_cast<float>(needed)), _card->Amount, needed);
+        inspCardAmountProgress->SetProgressionInstant(Clamp01(static_cast<float>(have) / static_cast<float>(needed)),
+                                                      have, needed);
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
     inspStatUpgradeButton->Interactable = !step.IsMaxed;
     inspStatUpgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "career/Leagues.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/widgets/OrvelButton.h"
 #include "core/widgets/ProgressBar.h"
@@ -161,7 +162,9 @@ void UICard::SetCardStatus(CardStatus status) {
     SetVisible(inspAmountText,
                status == CardStatus::New || status == CardStatus::Gained || status == CardStatus::Cosmetic);
     SetVisible(inspUnlockReq, isMissing);
-    if (isMissing) Write(inspUnlockReq, Localization::Translate("General/Terms/Not Owned"));
+    if (isMissing)
+        Write(inspUnlockReq, status == CardStatus::Locked ? Leagues::GoalOf(*_assetData->League)
+                                                          : Localization::Translate("General/Terms/Not Owned"));
 }
 
 void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {

@@ -18,7 +18,7 @@ class ProgressBar;
 enum class CardStatus {
     Owned,
     Unlocked,  // not owned, but can be found
-    Locked,
+    Locked,    // not before its league opens
     New,
     Gained,
     Preview,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "career/Leagues.h"
 #include "core/popups/InGameNotificationPanel.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Toggle.h"
@@ -106,12 +107,14 @@ void ViewCollection::ShowItem(Object& row, int index) {
         card.OnCreation(item.Owned, CardStatus::Owned, [this, owned = item.Owned] { OpenCardInfoState(owned); });
         card.BetterMark->SetActive(std::ranges::count(_betterParts, item.Owned) > 0);
     } else {
-        card.OnCreation(*item.Card, CardStatus::Unlocked, [this, &card, wanted = item.Card] {
-            if (wanted->Type == CarPartType::Car)
-                OpenCardInfoState(std::make_shared<InventoryCarData>(wanted->Id, 0));
-            else
-                TellWhereToFind(card);
-        });
+        const bool canBeFound = Leagues::IsOpen(*item.Card->League);
+        card.OnCreation(*item.Card, canBeFound ? CardStatus::Unlocked : CardStatus::Locked,
+                        [this, &card, wanted = item.Card] {
+                            if (wanted->Type == CarPartType::Car)
+                                OpenCardInfoState(std::make_shared<InventoryCarData>(wanted->Id, 0));
+                            else
+                                TellWhereToFind(card);
+                        });
     }
 }
 

@@ -50,7 +50,7 @@ protected:
                 if (item->Reward.RewardType != RewardType::SilverChestPoints) continue;
                 announced += item->Reward.Amount;
                 const int now = before + announced;
-                EXPECT_EQ(item->Crate->inspBarValueText->Value,
+                EXPECT_EQ(item->Goal->inspBarValueText->Value,
                           now / 100 > before / 100 ? "Crate full!" : std::to_string(now) + "/100");
             }
         }

@@ -14,6 +14,8 @@
 #include "player/record/StatsManager.h"
 #include "player/saving/PlayerDataServiceClient.h"
 #include "progression/RewardClaims.h"
+#include "progression/rewards/UIRewardItem.h"
+#include "race/results/RaceRewardPanel.h"
 #include "race/rules/SettleRace.h"
 #include "reports/GuestRace.h"
 #include "reports/PaperRace.h"
@@ -107,6 +109,23 @@ TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {
     EXPECT_EQ(cups.ActiveLeague->Id, "street");
     EXPECT_EQ(PlayerData::Self->PlayerBuilds.PlayerCarBuilds.size(), 2u);
     EXPECT_FALSE(Leagues::Enter(League("drift"))) << "not yet";
+}
+
+TEST_F(Career, TrophiesThatWereWonLeadToTheNextLeague) {
+    const struct {
+        int Now, Won;
+        const char* Goal;
+    } cases[] = {
+        {240, 50, "Rally 240/300"}, {310, 50, "Rally is open!"}, {1900, -20, "Touring 1,900/2,000"}, {9000, 50, ""}};
+    for (const auto& c : cases) {
+        Trophies() = c.Now;
+        Object& page = *Instantiate("widgets/race/cup-result");
+        auto& panel = *page.GetInChildren<RaceRewardPanel>(true);
+        panel.Initialize(0, {{"trophies", RewardType::Trophies, c.Won}}, {});
+        const ProgressBar& goal = *page.GetInChildren<UIRewardItem>(true)->Goal;
+        EXPECT_EQ(goal.Owner().ActiveSelf() ? goal.inspBarValueText->Value : "", c.Goal);
+        page.DestroyNow();
+    }
 }
 
 TEST_F(Career, ABadRaceCostsNothingAtFirstAndNeverATier) {

@@ -50,7 +50,7 @@ void StateRacePreview::Show() {
     }
     const TrackData& track = cups.ActiveRace->RaceInfo.TrackData;
     Place->Show(track);
-    inspTextRaceInfo->Value = cups.ActiveLeague->Name() + " " + Localization::Translate("General/Terms/League");
+    inspTextRaceInfo->Value = cups.ActiveLeague->FullName();
     Description->Value = Localization::Translate(track.DescriptionTerm());
     const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
     const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();

@@ -140,7 +140,7 @@ void Page::OnRewardClaimButtonClicked() {
 void Page::ScrollToSelection(float seconds) {
     const auto& tracks = Today().Tracks;
     const auto place = std::ranges::find(tracks, _currentSelection) - tracks.begin();
-    inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), seconds, 0.3f);
+    inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), seconds, 0.37f);
 }
 
 void Page::RedirectToTaskStartingPoint(RedirectToState target) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "career/Leagues.h"
 #include "core/flow/MainController.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
@@ -80,6 +81,15 @@ void MainScreenTopPanel::Initialize(StateMainScreen&) {
     inspPlayerLVLText->Value = std::to_string(experience.Level);
     inspPlayerXPProgress->FillAmount = experience.LvlProgress;
     RefreshPlayer();
+    ShowNextLeague();
+}
+
+// Below the number, which makes room for it.
+void MainScreenTopPanel::ShowNextLeague() {
+    const RacingLeague* next =
+        PlayerData::Self ? Leagues::After(PlayerData::Self->Progression.CareerTrophies) : nullptr;
+    NextLeague->Value = next ? Leagues::GoalOf(*next) : "";
+    inspPlayerTrophiesText->Owner().Get<Rect>()->Position.Y = next ? 7 : 0;
 }
 
 void MainScreenTopPanel::RefreshPlayer() {
@@ -113,6 +123,7 @@ void MainScreenTopPanel::OnCurrencyDecreased(const CurrencyDecreasedEvent& event
 }
 
 void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event) {
+    ShowNextLeague();
     Text& label = *inspPlayerTrophiesText;
     if (event.NewTrueAmount < event.CurrentAmount) return ShowAtOnce(label, event.NewTrueAmount);
     CountUp(label, event.CurrentAmount, event.NewTrueAmount, 1, 0.1f);

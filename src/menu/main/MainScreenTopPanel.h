@@ -20,6 +20,7 @@ public:
     Ref<Text> inspSCValueText;
     Ref<Text> inspHCValueText;
     Ref<Text> inspPlayerTrophiesText;
+    Ref<Text> NextLeague;  // and the trophies that open it
     Ref<Text> inspPlayerNameText;
     Ref<Text> inspTeamNameText;
     Ref<Text> inspPlayerLVLText;
@@ -37,6 +38,7 @@ public:
         type.Field("inspSCValueText", &MainScreenTopPanel::inspSCValueText);
         type.Field("inspHCValueText", &MainScreenTopPanel::inspHCValueText);
         type.Field("inspPlayerTrophiesText", &MainScreenTopPanel::inspPlayerTrophiesText);
+        type.Field("NextLeague", &MainScreenTopPanel::NextLeague);
         type.Field("inspPlayerNameText", &MainScreenTopPanel::inspPlayerNameText);
         type.Field("inspTeamNameText", &MainScreenTopPanel::inspTeamNameText);
         type.Field("inspPlayerLVLText", &MainScreenTopPanel::inspPlayerLVLText);
@@ -47,6 +49,7 @@ public:
 
 private:
     void RefreshPlayer();
+    void ShowNextLeague();
     // Null for one that the bar doesn't show.
     Text* LabelOf(std::string_view currency) const;
     void OnCurrencyIncreased(const CurrencyIncreasedEvent& event);

@@ -78,11 +78,16 @@ void UIRewardItem::Fill(const RewardDataDTO& reward) {
 void UIRewardItem::ShowCrate() {
     const int points = PlayerData::Self->Wallet.LootBoxData.SilverChestPoints;
     const int full = Gval::chestPointsPerSilverChest;
-    Crate->Owner().SetActive(true);
     if (points < Reward.Amount)  // these filled it, and the rest lies in the next one
-        Crate->SetMaxedProgression(Localization::Translate("General/Rewards/Crate Full"));
+        ShowGoal(full, full, Localization::Translate("General/Rewards/Crate Full"));
     else
-        Crate->SetProgressionInstant(static_cast<float>(points) / static_cast<float>(full), points, full);
+        ShowGoal(points, full, std::to_string(points) + "/" + std::to_string(full));
+}
+
+void UIRewardItem::ShowGoal(int current, int needed, const std::string& text) {
+    Goal->Owner().SetActive(true);
+    if (current >= needed) return Goal->SetMaxedProgression(text);
+    Goal->SetProgressionInstantWithBarTextOnly(static_cast<float>(current) / static_cast<float>(needed), text);
 }
 
 void UIRewardItem::Show(float delay) {

@@ -14,14 +14,16 @@ public:
     Ref<Image> Icon;
     Ref<Text> Amount;
     Ref<Text> Name;
-    Ref<Image> Stars;        // of a card
-    Ref<ProgressBar> Crate;  // shown by ShowCrate
+    Ref<Image> Stars;       // of a card
+    Ref<ProgressBar> Goal;  // shown by ShowCrate and ShowGoal
     RewardDataDTO Reward;
 
     void Fill(const RewardDataDTO& reward);
     void Show(float delay) override;
     // How full the silver crate is now that these points are in it.
     void ShowCrate();
+    // How far something is that all of these rewards together lead to.
+    void ShowGoal(int current, int needed, const std::string& text);
 
     // A sprite, for any kind of reward.
     static std::string PictureOf(const RewardDataDTO& reward);
@@ -34,7 +36,7 @@ public:
         type.Field("Amount", &UIRewardItem::Amount);
         type.Field("Name", &UIRewardItem::Name);
         type.Field("Stars", &UIRewardItem::Stars);
-        type.Field("Crate", &UIRewardItem::Crate);
+        type.Field("Goal", &UIRewardItem::Goal);
     }
 };
 

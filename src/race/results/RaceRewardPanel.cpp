@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "career/CupManager.h"
+#include "career/Leagues.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
@@ -33,9 +34,21 @@ static std::string_view NameOf(const TripleOffer& offer) {
                                                   : "";
 }
 
+// The league that the player was after before he won these.
+static void ShowNextLeague(UIRewardItem& trophies) {
+    const int now = PlayerData::Self->Progression.CareerTrophies;
+    const RacingLeague* next = Leagues::After(now - std::max(0, trophies.Reward.Amount));
+    if (!next) return;
+    const int needed = next->UnlockTrophyRequirement;
+    trophies.ShowGoal(now, needed,
+                      now < needed ? next->Name() + " " + ToMoneyFormat(now) + "/" + ToMoneyFormat(needed)
+                                   : Localization::Translate("Career/League/Opened", next->Name()));
+}
+
 static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
     item.Fill(reward);
     if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
+    if (reward.RewardType == RewardType::Trophies) ShowNextLeague(item);
 }
 
 void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>& rewards,
