@@ -38,6 +38,12 @@ static constexpr std::string_view Unasked[] = {
     Endpoints::SERVICE_SCORE,     Endpoints::STORE_RECEIPTS,
 };
 
+// What a login outside the game adds to it: when the server fails there, it counts as an empty answer.
+static constexpr std::string_view Extras[] = {
+    Endpoints::ORVEL_GET_ACCOUNT, Endpoints::ORVEL_UPDATE_ACCOUNT, Endpoints::ORVEL_UNLINK,
+    Endpoints::SERVICE_ACHIEVE,   Endpoints::SERVICE_ACHIEVEMENTS, Endpoints::SERVICE_SCORE,
+};
+
 static constexpr const char* GenericTitle = "Popup/Backend/Generic Error Title";
 static constexpr const char* GenericDescription = "Popup/Backend/Generic Error Description";
 static constexpr const char* MaintenanceTitle = "Popup/Backend/Server Maintenance Title";
@@ -315,6 +321,12 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
     if (json.Value["errorType"].IsInt())
         error.ErrorType = static_cast<ServerErrorType>(json.Value["errorType"].AsInt());
     LogWarning(request.Path + ": " + (json ? error.Message : "an answer that can't be read"));
+    const bool isAboutHim =
+        error.ErrorType == ServerErrorType::TOKEN_EXPIRED || error.ErrorType == ServerErrorType::UPDATE_AVAILABLE;
+    if (!isAboutHim && std::ranges::find(Extras, request.Path) != std::end(Extras)) {
+        if (request.Answered) request.Answered(Json());
+        return;
+    }
     if (error.ErrorType == ServerErrorType::PLAYER) OnRecordRefused();
     Fail(error);
 }

@@ -122,6 +122,21 @@ TEST_F(BadAnswers, EndInThePopupForThem) {
     EXPECT_EQ(Calls, 6) << "a broken connection is tried again five times";
 }
 
+TEST_F(BadAnswers, AboutALoginElsewhereKeepNobodyFromPlaying) {
+    ASSERT_TRUE(Connect());
+    const auto ask = [&](server::HttpReply reply) {
+        Reply = std::move(reply);
+        std::optional<std::string> found;
+        ServerAPI::AccountAPI::GetAccount([&](const auto& result) { found = result.Data.Id; }, {}, false, false);
+        EXPECT_TRUE(Happens([&] { return found || _popup->Owner().IsActive(); }));
+        return found.value_or(Shown());
+    };
+    EXPECT_EQ(ask({200, R"({"_id":"ada"})"}), "ada");
+    for (const char* nonsense : {"", "<html>", "[7]", R"({"_id":7,"P":"x"})"}) EXPECT_EQ(ask({200, nonsense}), "");
+    EXPECT_EQ(ask({400, R"({"message":"the server failed","errorType":2})"}), "");
+    EXPECT_EQ(ask({401, R"({"message":"log in again","errorType":1})"}), "Connection lost|Error code 1");
+}
+
 TEST_F(BadAnswers, ComeToCallsInTheirForm) {
     ASSERT_TRUE(Connect());
     const auto sent = [this](auto call) {

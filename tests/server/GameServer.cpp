@@ -161,6 +161,14 @@ TEST_F(Server, TakesNoGuestForItsOwner) {
     EXPECT_EQ(renewed->Id, ann.Id);
 }
 
+TEST_F(Server, LeavesItsOwnerInTheGarageThatHeChose) {
+    Join();
+    game.RenewLogin({{}, false});
+    const Player ben = Join();
+    Ask(ben, Endpoints::SYNC_PLAYER, R"({"_id":")" + ben.Id + R"(","PD":{"N":"Ben"}})");
+    EXPECT_FALSE(game.RenewLogin({{ben.Id, ben.Password}, true}));
+}
+
 TEST_F(Server, LetsLostPlayersInPastACrowdOfNewOnes) {
     const auto come = [&](const std::string& id) {
         const Json login = Json::Object(

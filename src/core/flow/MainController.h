@@ -27,6 +27,7 @@ public:
     EventManager& GlobalEventManager();
     // Controller of the loaded scene; null while there is none.
     BaseController* CurrentController();
+    static bool IsRacing();
 
     void SwitchToRaceScene(const std::string& raceLeague);
     void SwitchToQuickRaceScene();
@@ -61,7 +62,6 @@ private:
     Routine OrSayWhy(Routine steps);
     void ShowTrouble();
     void OnSceneOpened(const std::string& sceneName);
-    static bool IsRacing();
 
     Ref<EventManager> _globalEventManager;
     Ref<BaseController> _currentController;

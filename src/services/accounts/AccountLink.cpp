@@ -64,9 +64,9 @@ void AccountLink::Find(Done done, bool isRenewed) {
             Settle(found.Id);
             return done(LoginResult::LoggedIn);
         }
-        if (!isRenewed) return AskWhich(found, done);
-        if (!found.Progression || found.Progression->CareerTrophies <= PlayerData::Self->Progression.CareerTrophies)
-            return;
+        const int trophies = found.Progression ? found.Progression->CareerTrophies : 0;
+        if (isRenewed && trophies <= PlayerData::Self->Progression.CareerTrophies) return;
+        if (!isRenewed && !MainController::IsRacing()) return AskWhich(found, done);
         question = [this, found, done] { AskWhich(found, done); };
         AskInMenu();
     });

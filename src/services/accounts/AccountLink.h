@@ -22,8 +22,9 @@ public:
     // The player wants it. When it leads to another garage he is asked which one he wants, and nothing changes until he
     // has answered.
     void LogIn(Done done);
-    // The login of an earlier start goes on. He is only asked when the other garage has more trophies, and in the menu.
+    // The login of an earlier start goes on. He is only asked when the other garage has more trophies.
     void Renew(Done done);
+    // What came up while he couldn't be asked.
     static void AskInMenu();
     // On this device only.
     void LogOut();
