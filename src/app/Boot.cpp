@@ -4,6 +4,7 @@
 #include "backend/second/Backend.h"
 #include "career/CupCareer.h"
 #include "career/CupManager.h"
+#include "career/RacePay.h"
 #include "career/events/RaceEventController.h"
 #include "core/ports/Purchases.h"
 #include "core/ports/Shop.h"
@@ -73,6 +74,7 @@ public:
 
     void OnMenuOpened(bool first) override {
         CupManager::Instance().CupFinished = false;
+        RacePay::PayOwed();
         AccountLink::AskInMenu();
         relay::ServerHelper::Instance();  // it measures the relays while the player looks round
         if (auto* offers = HotOfferController::Instance(); offers && first) offers->CheckForQueuedOffer();

@@ -152,7 +152,7 @@ void OnlineRace::OnFrame() {
     }
     if (haveBotsNews) GameHelper::Session().UpdateBotData();
     WarnOfEnd();
-    if (IsPlaceSure()) SettleForPlayer();
+    SettleForPlayer(IsPlaceSure());
     if (GameHelper::Session().GetRoom()->isOfflineRoom) EndOfflineRace();
 }
 
@@ -229,12 +229,13 @@ bool OnlineRace::IsPlaceSure() const {
 }
 
 // Pays him while the others drive: what he gains depends on who was faster than he, not on how those behind him come
-// in. The relay sees to the total times alone.
-void OnlineRace::SettleForPlayer() {
+// in. The relay sees to the total times alone. Before his place is sure, he is only promised what it would bring now.
+void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
     std::vector<std::pair<double, const relay::Player*>> finishers;
     for (const MultiplayerCar* car : Cars())
         if (const double time = car->Player->TotalTime(); time > 0) finishers.emplace_back(time, car->Player.get());
+    if (std::exchange(_promisedWith, finishers.size()) == finishers.size() && !isSure) return;
     std::ranges::sort(finishers);
     std::map<const relay::Player*, std::size_t> places;
     const auto room = GameHelper::Session().GetRoom();
@@ -243,14 +244,17 @@ void OnlineRace::SettleForPlayer() {
             places.emplace(player.get(), places.size());
     for (const auto& [time, player] : finishers) places.emplace(player, places.size());
     Rank(places);
-    SettleRace(*_race);
+    if (isSure)
+        SettleRace(*_race);
+    else
+        OweRace(*_race);
     // The others get their places as they come in.
     std::erase_if(_race->Results.FinalPositions, [](const auto& laps) { return !laps->LapsFinished(); });
 }
 
 // Who closes the game right behind the line is paid by the places as they stand.
 void OnlineRace::OnPaused(bool) {
-    if (Application::IsQuitting()) SettleForPlayer();
+    if (Application::IsQuitting()) SettleForPlayer(true);
 }
 
 // The result is the room's.

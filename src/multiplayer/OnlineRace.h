@@ -66,7 +66,7 @@ private:
     bool TellLaps(MultiplayerCar& car, PlayerLapTimes& laps);
     void HearLaps(MultiplayerCar& car, PlayerLapTimes& laps);
     bool IsPlaceSure() const;
-    void SettleForPlayer();
+    void SettleForPlayer(bool isSure);
     void WarnOfEnd();
     double TimeLeft() const;
     void EndOfflineRace();
@@ -76,6 +76,7 @@ private:
 
     std::shared_ptr<RaceObject> _race;
     double _now = 0, _greenLight = 0;
+    std::size_t _promisedWith = 0;  // so many had come in
     bool _isClockSet = false, _isOver = false, _hasWarned = false;
 };
 

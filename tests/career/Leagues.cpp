@@ -3,6 +3,7 @@
 #include "app/Boot.h"
 #include "backend/ContentVersionConstants.h"
 #include "career/CupManager.h"
+#include "career/RacePay.h"
 #include "career/RivalsManager.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
@@ -139,6 +140,26 @@ TEST_F(Career, ABadRaceCostsNothingAtFirstAndNeverATier) {
         EXPECT_GE(Trophies() - c.Trophies, c.Least) << c.Trophies << ", place " << c.Place + 1;
         EXPECT_LE(Trophies() - c.Trophies, c.Most) << c.Trophies << ", place " << c.Place + 1;
         EXPECT_EQ(CupManager::Instance().LastReward->Trophies, Trophies() - c.Trophies) << "told otherwise";
+    }
+}
+
+// The game may be killed before the place is sure, or right after the pay was saved.
+TEST_F(Career, AnOnlineRaceIsPaidOnce) {
+    for (const bool isKilled : {true, false}) {
+        const auto race = DriveOnPaper(1);
+        race->BaseData.RaceType = RaceType::Multiplayer;
+        PlayerData::Self->Progression.Modifiers.clear();
+        const int before = Trophies();
+        OweRace(*race);
+        EXPECT_EQ(Trophies(), before);
+        if (!isKilled) SettleRace(*race);
+        const int settled = Trophies();
+        EXPECT_EQ(settled > before, !isKilled);
+        RacePay::PayOwed();
+        const int paid = Trophies();
+        EXPECT_EQ(paid > settled, isKilled);
+        RacePay::PayOwed();
+        EXPECT_EQ(Trophies(), paid);
     }
 }
 

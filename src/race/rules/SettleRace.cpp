@@ -4,20 +4,17 @@
 
 #include "career/CupManager.h"
 #include "career/Leagues.h"
+#include "career/RacePay.h"
 #include "career/RankingSystem.h"
 #include "core/ports/Ads.h"
 #include "core/ports/Teams.h"
 #include "core/values/Gval.h"
 #include "engine/base/Require.h"
-#include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
-#include "progression/PlayerProgressionManager.h"
-#include "protocol/Limits.h"
 #include "race/drivers/OpponentCar.h"
 #include "race/rules/RaceCollectibles.h"
 #include "race/rules/SetUpRace.h"
-#include "services/Analytics.h"
 
 namespace vexa {
 
@@ -83,47 +80,17 @@ static int PlaceOf(const std::string& userId, const CupRows& rows) {
     return found == rows.end() ? 0 : static_cast<int>(found - rows.begin());
 }
 
-// Counts the first three races of a new player.
-static void CountTutorialRace() {
-    static constexpr const char* Finished[] = {StatIds::FIRST_TUTORIAL_RACE_FINISHED,
-                                               StatIds::SECOND_TUTORIAL_RACE_FINISHED,
-                                               StatIds::THIRD_TUTORIAL_RACE_FINISHED};
-    StatsManager& stats = StatsManager::Instance();
-    const Stat& count = *stats.StatDictionary.at(StatIds::TUTORIAL_RACES_FINISHED);
-    if (static_cast<int>(count.Amount) > 2) return;
-    stats.Count(StatIds::TUTORIAL_RACES_FINISHED);
-    const int number = static_cast<int>(count.Amount);
-    if (number < 1 || number > 3) return;
-    stats.Complete(Finished[number - 1]);
-    if (number < 3) Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{Finished[number - 1], true}});
-}
-
-static void CountRace(RaceObject& race, const RaceSettlement& settled) {
-    race.Results.RaceWon = settled.PlayersPlace == 0;
-    const auto lapTimes = race.Results.LapTimesOf(*race.Player.PlayerCar);
-    const RacingLeague& league = *CupManager::Instance().ActiveLeague;
-    const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
-    const float time = lapTimes->TotalTime();  // beyond any race for who didn't come in
-    const auto count = [&](auto stat) {
-        stat.RacesFinished = 1;
-        stat.RacesWon = race.Results.RaceWon;
-        stat.TotalRaceTime = time > 0 && time <= Limits::RaceSeconds ? time : 0;
-        StatsManager::Instance().UpdateStat(stat);
-    };
-    count(LeagueStat(league.StatId));
-    count(CarStat(car.StatId));
-    const int behind = static_cast<int>(settled.Results.size()) - settled.PlayersPlace - 1;
-    PlayerProgressionManager::Instance().IncrementMedals(league.Id, behind, car.Id);
-}
-
 static std::vector<Currency> PickedCoins(const RaceObject& race) {
     const RaceCollectibles* collectibles = race.BaseData.Collectibles;
     return collectibles ? collectibles->PickedCurrencies : std::vector<Currency>();
 }
 
-static void PayCoins(const RaceObject& race) {
-    for (const Currency& picked : PickedCoins(race))
-        PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, true, "race", "road");
+static RacePay PayOf(const RaceObject& race, const CupRows& results, int place) {
+    return {.Place = place,
+            .CarsBehind = static_cast<int>(results.size()) - place - 1,
+            .Time = race.Results.LapTimesOf(*race.Player.PlayerCar)->TotalTime(),
+            .Trophies = results[static_cast<std::size_t>(place)]->TrophyGain,
+            .Coins = PickedCoins(race)};
 }
 
 static std::vector<RewardDataDTO> ListRewards(const std::vector<Currency>& pickedUp, const CupReward& reward,
@@ -159,10 +126,8 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     settled.CupRewards = ListRewards(cup->PickedUp, *cups.LastReward, needsChest);
 }
 
-static void PayOnlineRace(const RaceObject& race, RaceSettlement& settled) {
-    const CupCompetitorData& own = *settled.Results[static_cast<std::size_t>(settled.PlayersPlace)];
-    CupManager& cups = CupManager::Instance();
-    cups.PayOnlineRace(settled.PlayersPlace, own.TrophyGain);
+static void ShowOnlinePay(const RaceObject& race, RaceSettlement& settled) {
+    const CupManager& cups = CupManager::Instance();
     // The results count up from the trophies that everybody brought.
     CupRows gains;
     for (const auto& row : settled.Results) gains.push_back(std::make_shared<CupCompetitorData>(*row));
@@ -170,6 +135,11 @@ static void PayOnlineRace(const RaceObject& race, RaceSettlement& settled) {
     settled.IsSingleRace = settled.IsLastRace = true;
     settled.CupPlace = settled.PlayersPlace;
     settled.CupRewards = ListRewards(PickedCoins(race), *cups.LastReward, false);
+}
+
+void OweRace(const RaceObject& race) {
+    const CupRows results = RateRace(race);
+    PayOf(race, results, PlaceOf(PlayerData::Self->Profile.Id, results)).Owe();
 }
 
 static void CountHotLaps() {
@@ -189,13 +159,15 @@ const RaceSettlement& SettleRace(RaceObject& race) {
         case RaceType::Multiplayer:
             settled->Results = RateRace(race);
             settled->PlayersPlace = PlaceOf(PlayerData::Self->Profile.Id, settled->Results);
-            CountTutorialRace();
-            CountRace(race, *settled);
-            PayCoins(race);
-            if (race.BaseData.RaceType == RaceType::Multiplayer)
-                PayOnlineRace(race, *settled);
-            else
+            race.Results.RaceWon = settled->PlayersPlace == 0;
+            if (const RacePay pay = PayOf(race, settled->Results, settled->PlayersPlace);
+                race.BaseData.RaceType == RaceType::Multiplayer) {
+                pay.PayOnline();
+                ShowOnlinePay(race, *settled);
+            } else {
+                pay.Pay();
                 MoveCupOn(race, *settled);
+            }
             Ask<Teams>().SendTeamBoardProgress();
             break;
         case RaceType::VexaEvent:

@@ -27,6 +27,8 @@ struct RaceSettlement {
 // Offline the race's state asks as the player crosses the line, online the race's clock keeper a moment later, when
 // nobody can come in before him any more; of the people in the room only the one who sits here is paid.
 const RaceSettlement& SettleRace(RaceObject& race);
+// The player has come in online, but his place isn't sure: what it would pay now is kept for him until then.
+void OweRace(const RaceObject& race);
 
 // A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens of races
 // that are still under way show it, also to who has his pay.

@@ -1,0 +1,107 @@
+#include "career/RacePay.h"
+
+#include "career/CupManager.h"
+#include "career/CupStorage.h"
+#include "core/ports/Teams.h"
+#include "core/values/TimeUtils.h"
+#include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
+#include "progression/PlayerProgressionManager.h"
+#include "protocol/Limits.h"
+#include "services/Analytics.h"
+
+namespace vexa {
+
+static constexpr const char* Stored = "OwedRace";
+// In the player's record: which online race was paid last.
+static constexpr std::string_view Mark = "Online Race";
+
+struct OwedRace {
+    std::string Player;
+    std::int64_t Ended = 0;  // tells it from others
+    RacePay Pay;
+
+    static void Describe(auto& type) {
+        type.Field("Player", &OwedRace::Player);
+        type.Field("Ended", &OwedRace::Ended);
+        type.Field("Pay", &OwedRace::Pay);
+    }
+    static OwedRace Read() {
+        if (!Preferences::Has(Stored)) return {};
+        try {
+            return CupStorage::Read<OwedRace>(Stored);
+        } catch (const std::exception& unreadable) {
+            LogError(std::string("What a race still owes is lost: ") + unreadable.what());
+            return {};
+        }
+    }
+    bool IsOpen() const {
+        const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(Mark);
+        const bool isPaid = paid && static_cast<std::int64_t>(paid->Value) == Ended;
+        return Ended > 0 && Player == PlayerData::Self->Profile.Id && !isPaid;
+    }
+};
+
+// Counts the first three races of a new player.
+static void CountTutorialRace() {
+    static constexpr const char* Finished[] = {StatIds::FIRST_TUTORIAL_RACE_FINISHED,
+                                               StatIds::SECOND_TUTORIAL_RACE_FINISHED,
+                                               StatIds::THIRD_TUTORIAL_RACE_FINISHED};
+    StatsManager& stats = StatsManager::Instance();
+    const Stat& count = *stats.StatDictionary.at(StatIds::TUTORIAL_RACES_FINISHED);
+    if (static_cast<int>(count.Amount) > 2) return;
+    stats.Count(StatIds::TUTORIAL_RACES_FINISHED);
+    const int number = static_cast<int>(count.Amount);
+    if (number < 1 || number > 3) return;
+    stats.Complete(Finished[number - 1]);
+    if (number < 3) Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{Finished[number - 1], true}});
+}
+
+void RacePay::Pay() const {
+    CountTutorialRace();
+    const RacingLeague& league = *CupManager::Instance().ActiveLeague;
+    const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
+    const auto count = [&](auto stat) {
+        stat.RacesFinished = 1;
+        stat.RacesWon = Place == 0;
+        stat.TotalRaceTime = Time > 0 && Time <= Limits::RaceSeconds ? Time : 0;
+        StatsManager::Instance().UpdateStat(stat);
+    };
+    count(LeagueStat(league.StatId));
+    count(CarStat(car.StatId));
+    PlayerProgressionManager::Instance().IncrementMedals(league.Id, CarsBehind, car.Id);
+    for (const Currency& picked : Coins)
+        PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, true, "race", "road");
+}
+
+void RacePay::Owe() const {
+    OwedRace owed = OwedRace::Read();
+    if (!owed.IsOpen()) owed.Ended = TimeUtils::UnixTimeNow();
+    owed.Player = PlayerData::Self->Profile.Id;
+    owed.Pay = *this;
+    CupStorage::Write(Stored, ToJson(owed));
+}
+
+void RacePay::PayOnline() const {
+    // Marked in the record that holds the pay: whatever is killed on the way, it comes once.
+    if (const OwedRace owed = OwedRace::Read(); owed.IsOpen()) {
+        PlayerProgression& progression = PlayerData::Self->Progression;
+        progression.RemoveModifier(Mark);
+        progression.AddModifier(Mark, static_cast<double>(owed.Ended));
+    }
+    Pay();
+    CupManager::Instance().PayOnlineRace(Place, Trophies);
+}
+
+void RacePay::PayOwed() {
+    const OwedRace owed = OwedRace::Read();
+    if (owed.IsOpen()) {
+        owed.Pay.PayOnline();
+        Ask<Teams>().SendTeamBoardProgress();
+        ServicesController::PlayerDataService().KeepNow();
+    }
+    Preferences::Delete(Stored);
+}
+
+}  // namespace vexa
