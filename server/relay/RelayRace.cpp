@@ -160,10 +160,10 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
            (isFree || HasDriven(room, id, Roads::Shared().LapsOf(room.Data["trackId"].AsString()), total));
 }
 
-double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double now) {
+double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest) {
     RelayCourse& course = room.Course;
     if (time <= 0 || !room.IsRacing()) return 0;
-    const double believed = course.Green ? std::max(time, now - *course.Green - LongestNews) : time;
+    const double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
     return course.Times.try_emplace(id, believed).first->second;
 }
 
@@ -226,9 +226,13 @@ static Json Results(RelayRoom& room, double now) {
 
 // Who has come in, in order, as far as nobody can still be placed before them: later news counts as later times.
 static Json Home(const RelayRoom& room, double now) {
+    double earliest = now;  // of what is yet to be told
+    for (const RelayGuest* member : room.Members)
+        if (member->Id == room.Master || !room.Course.Times.contains(member->Id))
+            earliest = std::min(earliest, member->News.Oldest(now));
     std::vector<std::pair<double, std::uint32_t>> times;
     for (const auto& [id, time] : room.Course.Times)
-        if (room.Course.Green && time < now - *room.Course.Green - RelayRace::LongestNews) times.emplace_back(time, id);
+        if (room.Course.Green && time < earliest - *room.Course.Green) times.emplace_back(time, id);
     std::ranges::sort(times);
     Json home = Json::Array();
     for (const auto& [time, id] : times) home.Add(static_cast<std::int64_t>(id));

@@ -13,7 +13,6 @@ struct RelayRace {
     static constexpr double LongestLoading = 10;  // from when the places are given out
     static constexpr double LongestWait = 12;     // of the first who was ready to start
     static constexpr double ToldAhead = 0.5;
-    static constexpr double LongestNews = 1;  // from the line to the relay, with a link that stalls
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
@@ -33,9 +32,9 @@ struct RelayRace {
     // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.
     static bool CanBe(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
                       double now, bool mayEndEarly = false);
-    // A car has come in, and says when: that it was long ago, nobody believes. Returns the time that counts, which is
-    // the first one; 0 outside races.
-    static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double now);
+    // A car has come in, and says when: that it was before `earliest`, nobody believes. Returns the time that counts,
+    // which is the first one; 0 outside races.
+    static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest);
     // Members of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);
 };

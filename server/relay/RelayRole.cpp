@@ -1,5 +1,6 @@
 #include "server/relay/RelayRole.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -13,9 +14,26 @@ namespace server {
 using engine::Json;
 using vexa::Message;
 
+void NewsAge::Hear(double now) {
+    if (_heard > 0 && now - _heard > ShortestSilence) {
+        // What it held back comes little by little.
+        if (_heard > _until + Usual) _from = _heard;
+        _until = now;
+    }
+    _heard = now;
+}
+
+double NewsAge::Oldest(double now) const {
+    NewsAge then = *this;
+    then.Hear(now);
+    const double usual = now - Usual;
+    return then._until < usual ? usual : std::max(std::min(usual, then._from - LongestWay), now - Longest);
+}
+
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }
 
 void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
+    guest.News.Hear(Clock());
     if (packet.Type == Message::RelayPacket || packet.Type == Message::CarKilled) return Forward(guest, packet);
     const auto body = Message::Decompress(packet.Text);
     if (!body) throw std::invalid_argument("a packet isn't Base64");

@@ -13,13 +13,32 @@ namespace server {
 
 struct RelayRoom;
 
+// How old the news may be that a player tells. A link that stalls holds back what he said meanwhile.
+class NewsAge {
+public:
+    static constexpr double Usual = 1;    // seconds from the line to the relay
+    static constexpr double Longest = 6;  // however long he was silent
+
+    void Hear(double now);
+    // The earliest moment of which he can't have told before.
+    double Oldest(double now) const;
+
+private:
+    static constexpr double ShortestSilence = 0.5;  // who races tells something ten times a second
+    static constexpr double LongestWay = 0.3;       // of a link that doesn't stall
+
+    double _heard = 0;             // when he was last
+    double _from = 0, _until = 0;  // his last silence
+};
+
 // A connected player, as the roles of a relay see him.
 class RelayGuest {
 public:
     std::uint32_t Id = 0;
     RelayRoom* Room = nullptr;
-    std::string Account;                               // as he says
-    std::string Address;                               // from where he comes; people at home share one
+    std::string Account;  // as he says
+    std::string Address;  // from where he comes; people at home share one
+    NewsAge News;
     bool IsIn = false;                                 // he has said what he came for
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
 

@@ -233,8 +233,9 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
         throw std::invalid_argument("times that can't be");
     Json news = delta;
     // The others place him by the time that counts.
-    const double time =
-        delta.Has("TotalTime") ? RelayRace::TakeTime(room, id, changed["TotalTime"].AsNumber(), now) : 0;
+    const double time = delta.Has("TotalTime")
+                            ? RelayRace::TakeTime(room, id, changed["TotalTime"].AsNumber(), guest.News.Oldest(now))
+                            : 0;
     if (time > 0) {
         changed.Set("TotalTime", time);
         news = JsonDelta::Diff(data, changed);

@@ -139,7 +139,7 @@ TEST(RelayRace, APlaceIsToldOnceNobodyCanComeBeforeIt) {
     first.Finish(101.5);
     rooms.Tick();
     EXPECT_FALSE(first.Seen.Has("Home"));
-    first.Start(101.6 + RelayRace::LongestNews);
+    first.Start(101.6 + NewsAge::Usual);
     rooms.Tick();
     ASSERT_EQ(first.Seen["Home"].Size(), 1u);
     late.Say("TotalTime", "101.4");
@@ -148,6 +148,42 @@ TEST(RelayRace, APlaceIsToldOnceNobodyCanComeBeforeIt) {
     EXPECT_EQ(first.Seen["Home"][0].AsInt(), first.Id);
     EXPECT_FALSE(first.Seen.Has("Results"));
     EXPECT_THROW(racers[0]->Do(R"({"RoomData":{"Home":[[1]]}})"), std::invalid_argument);
+}
+
+// Who falls silent may come in meanwhile: then he tells it later, and the others wait to know their places.
+TEST(RelayRace, ALinkThatStallsCostsNoPlace) {
+    RelayRooms rooms;
+    std::vector<std::unique_ptr<Racer>> racers;
+    for (std::size_t i = 0; i < RelayRace::Cars; ++i) racers.push_back(std::make_unique<Racer>(rooms, Matched));
+    for (const auto& racer : racers) racer->Say("preRaceDataLoaded", "true");
+    Racer &first = *racers[4], &stalled = *racers[1];
+    first.Start(0);
+    for (Racer* racer : {&first, &stalled}) racer->Drive(racer->Id);
+    first.Finish(101.5);
+    first.Start(105);
+    stalled.News = {};
+    stalled.News.Hear(RelayRooms::Clock() - 4);
+    rooms.Tick();
+    EXPECT_FALSE(first.Seen.Has("Home"));
+    stalled.Say("TotalTime", "101.4");
+    rooms.Tick();
+    ASSERT_EQ(first.Seen["Home"].Size(), 2u);
+    EXPECT_EQ(first.Seen["Home"][0].AsInt(), stalled.Id);
+}
+
+TEST(RelayRace, NewsIsAsOldAsTheSilenceBeforeIt) {
+    NewsAge news;
+    const auto talk = [&](double from, double until) {
+        for (double now = from; now <= until; now += 0.1) news.Hear(now);
+    };
+    talk(1, 10);
+    EXPECT_DOUBLE_EQ(news.Oldest(10.2), 10.2 - NewsAge::Usual);
+    EXPECT_NEAR(news.Oldest(13), 10, 0.5);
+    talk(13, 13.5);
+    EXPECT_NEAR(news.Oldest(13.6), 10, 0.5);
+    talk(13.6, 15);
+    EXPECT_DOUBLE_EQ(news.Oldest(15.1), 15.1 - NewsAge::Usual);
+    EXPECT_DOUBLE_EQ(news.Oldest(40), 40 - NewsAge::Longest);
 }
 
 TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
@@ -219,7 +255,7 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     other.Say("LapTimes", "[50.5,101.5]");
     // It is possible, but he has just come in.
     other.Say("TotalTime", "101.5");
-    EXPECT_NEAR(other.Room->Course.Times[other.Id], 120 - RelayRace::LongestNews, 1);
+    EXPECT_NEAR(other.Room->Course.Times[other.Id], 120 - NewsAge::Usual, 1);
     const double believed = other.Room->Course.Times[other.Id];
     other.Say("TotalTime", "100");
     EXPECT_EQ(other.Room->Course.Times[other.Id], believed);
