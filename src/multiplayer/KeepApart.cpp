@@ -1,5 +1,6 @@
 #include "multiplayer/KeepApart.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace vexa {
@@ -40,6 +41,17 @@ Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const st
     for (const Vector3& other : others)
         if (GiveWay(target, other) && check == OverlapCheckType::DistanceCheck) break;
     return target;
+}
+
+Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>& speeds) {
+    constexpr float ByEngine = 0.5f, ByWall = 1;  // metres a second that a step may bring and cost all the same
+    const float own = Length(before);
+    const auto [slowest, fastest] = std::ranges::minmax(speeds);
+    const Vector3 way = Normalized(before);
+    const float missing = std::min(own, slowest) - ByWall - Dot(after, way);
+    if (missing > 0) after += way * missing;
+    const float most = std::max(own, fastest) + ByEngine, speed = Length(after);
+    return speed > most ? after * (most / speed) : after;
 }
 
 }  // namespace vexa

@@ -30,10 +30,13 @@ static constexpr float FastestFade = 0.6f;    // metres in a step
 static constexpr float LargestError = 40;     // metres; farther, the car was put elsewhere
 static constexpr float HardestTurn = 0.5f;    // metres by which a step may differ from the one before
 static constexpr float SecondsOffRoad = 1;
-static constexpr double LongestSilence = 1.5;  // seconds; a car of which nothing is heard stands in the way
-static constexpr float Gap = 0.3f;             // metres between two bodies that may touch again
+static constexpr double LongestSilence = 1;  // seconds; nobody is hit by a car that is long since elsewhere
+static constexpr float FarOff = 3;           // metres between where it is seen and where it is
+static constexpr double FarthestOnRoad = 6;  // seconds
+static constexpr float Gap = 0.3f;           // metres between two bodies that may touch again
+static constexpr float Nearby = 8;           // metres between the middles of two cars that may touch
+static constexpr float Reach = 1;            // metres between two that may have touched in the last step
 static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;
-static constexpr float HardestPush = 15;  // metres a second that a car may gain in one step
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player = std::move(player);
@@ -96,12 +99,13 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
     // After one from far ahead, none of the true ones would count.
     if (!(sample.Timestamp < now + LongestLead)) return;
-    const Vector3 before = hadGuess ? _history.At(now, FarthestGuess).Position : Vector3{};
+    const Vector3 before = hadGuess ? Guess(now).Position : Vector3{};
     _history.Add(sample);
+    _velocity = _history.Velocity();
     if (const OnlineRace* race = OnlineRace::Current(); race && race->GetTrack() && race->IsRunning())
         _pace.Follow(sample.Position, sample.Timestamp, race->GetTrack()->CenterLine());
     // It is seen where it was until now, and glides to where it is.
-    if (hadGuess) _error += before - _history.At(now, FarthestGuess).Position;
+    if (hadGuess) _error += before - Guess(now).Position;
 }
 
 void MultiplayerCar::OnReceiveCarKilled(int) {
@@ -125,18 +129,24 @@ void MultiplayerCar::OnFixedStep() {
     if (!Player || !_car) return;
     if (!IsDrivenHere()) return Follow();
     if (_isRemote) TakeOver();
-    LimitPush();
+    SoftenHit();
     if (relay::GameHelper::Session().netClient->IsConnected()) Player->Update(Time::Delta());
 }
 
-// Cars that are driven elsewhere give way to nothing: one that comes out of a guess would throw this one into the air.
-void MultiplayerCar::LimitPush() {
+// Cars that are driven elsewhere give way to nothing.
+void MultiplayerCar::SoftenHit() {
     Body& body = _car->drv()->rigid();
-    const Vector3 velocity = body.Velocity();
-    const float speed = Length(velocity), most = std::exchange(_speed, speed) + HardestPush;
-    if (speed <= most) return;
-    body.SetVelocity(velocity * (most / speed));
-    _speed = most;
+    const Vector3 before = std::exchange(_velocity, body.Velocity());
+    const Vector3 place = Owner().Position();
+    std::vector<float> speeds;
+    const OnlineRace* race = OnlineRace::Current();
+    for (const MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>())
+        if (!other->IsDrivenHere() && !other->_isGhost && Distance(other->Owner().Position(), place) < Nearby &&
+            AreTouching(Owner(), other->Owner(), Reach))
+            speeds.push_back(other->ToldSpeed());
+    if (speeds.empty()) return;
+    _velocity = VelocityAfterHit(before, _velocity, speeds);
+    body.SetVelocity(_velocity);
 }
 
 // Its driver has gone, or the master who drove the bots: the game goes on with it, as fast as it was.
@@ -150,10 +160,23 @@ void MultiplayerCar::TakeOver() {
     SetRemote(false);
     SetGhost(false);
     body.SetVelocity(velocity);
+    _velocity = velocity;
     const OnlineRace* race = OnlineRace::Current();
     Track* track = race ? race->GetTrack() : nullptr;
     if (auto* opponent = dynamic_cast<OpponentAICar*>(_car.Get()); opponent && track)
         OpponentCarBuilder::LetGameDrive(*opponent, *track);
+}
+
+// Where its driver has it now. When he hasn't been heard for longer, it goes on along the road.
+MultiplayerData MultiplayerCar::Guess(double time) const {
+    MultiplayerData guess = _history.At(time, FarthestGuess);
+    const OnlineRace* race = OnlineRace::Current();
+    const Track* track = race && _car->drv()->canControl() ? race->GetTrack() : nullptr;
+    const Spline* road = track ? track->CenterLine() : nullptr;
+    if (!road || road->Length() <= 0) return guess;
+    const double unheard = std::min(time - _history.Newest().Timestamp - FarthestGuess, race->RaceTime());
+    if (unheard > 0) DriveOn(guess, *road, ToldSpeed(), static_cast<float>(std::min(unheard, FarthestOnRoad)));
+    return guess;
 }
 
 void MultiplayerCar::Follow() {
@@ -167,9 +190,9 @@ void MultiplayerCar::Follow() {
     if (_history.IsEmpty() || !race) return;
     // Where its driver has it at this moment, not where he had it: two who drive side by side see the same.
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
-    const MultiplayerData target = _history.At(time, FarthestGuess);
+    const MultiplayerData target = Guess(time);
     if (race->IsRunning())
-        SetGhost(!_pace.IsRacing() || race->StepEnd() - _history.Newest().Timestamp > LongestSilence);
+        SetGhost(!_pace.IsRacing() || time - _history.Newest().Timestamp > LongestSilence || Length(_error) > FarOff);
     const Vector3 before = Owner().Position();
     const Vector3 place = _isShown ? Glide(before, target.Position) : KeepOff(target.Position);
     _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;
@@ -186,12 +209,15 @@ bool MultiplayerCar::IsInsideAnother() const {
 void MultiplayerCar::SetGhost(bool ghost) {
     if (ghost == _isGhost || (!ghost && _isRemote && IsInsideAnother())) return;
     _isGhost = ghost;
+    _ghostSince = Time::Now();
     Owner().SetLayer(ghost ? Physics::Layer("GhostCar") : _layer, true);
 }
 
 void MultiplayerCar::Blink() {
     const OnlineRace* race = OnlineRace::Current();
-    const bool hide = _isGhost && race && !race->IsPlayerHome() && std::fmod(Time::Now(), BlinkSeconds) < HiddenSeconds;
+    // Not at once: what a stalling link takes for one is soon solid again.
+    const double shown = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
+    const bool hide = _isGhost && race && !race->IsPlayerHome() && shown > BlinkSeconds - HiddenSeconds;
     if (_untilBack > 0 || hide == _isHidden) return;
     _isHidden = hide;
     for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(!hide);

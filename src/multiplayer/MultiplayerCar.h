@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 
 #include "multiplayer/MultiplayerData.h"
@@ -20,6 +21,8 @@ public:
     bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
     // On the road, at a place that its driver has told.
     bool IsSeen() const { return _untilBack <= 0 && (!_isRemote || _isShown) && Owner().IsActive(); }
+    // It takes no part in the race: others drive through it.
+    bool IsGhost() const { return _isGhost; }
     std::string GetData() const;
     void OnDataReceived(std::string_view bytes, std::size_t offset);
     void OnReceiveCarKilled(int reason);
@@ -31,7 +34,10 @@ public:
 private:
     void Follow();
     void TakeOver();
-    void LimitPush();
+    void SoftenHit();
+    MultiplayerData Guess(double time) const;
+    // Metres a second at which its driver goes. A game that stutters tells some that were never driven.
+    float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }
     void SetRemote(bool remote);
     void SetGhost(bool ghost);
     bool IsInsideAnother() const;
@@ -49,8 +55,9 @@ private:
     int _layer = 0;  // of a car that others touch
     bool _isRemote = false, _isShown = false;
     bool _isGhost = false, _isHidden = false;  // it blinks, and others drive through it
-    float _speed = 0;                          // before the last step, where it is driven here
-    float _untilBack = 0;                      // seconds for which it is off the road
+    Vector3 _velocity;                         // as it was a step ago, or as its driver has told
+    double _ghostSince = 0;
+    float _untilBack = 0;  // seconds for which it is off the road
 };
 
 }  // namespace vexa

@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-static constexpr float StrongestPush = 30;  // m/s2 that a car can really change its way with
+// How a car can really change its way, in m/s2: what is more was a jolt, and is over.
+static constexpr float HardestTurn = 30, StrongestPush = 10;
 static constexpr float FarthestPlace = 1e5f;
 // Who went farther between two samples was put elsewhere. A link that stalls leaves some out.
 static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
@@ -60,6 +61,21 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
     return data;
 }
 
+// Metres, if it drives as most do.
+static float WayOf(float speed, float seconds) {
+    constexpr float UsualSpeed = 36, PickUp = 8;  // metres a second, and each second
+    const float gaining = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);
+    return speed * seconds + PickUp * gaining * (seconds - gaining / 2);
+}
+
+void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds) {
+    const float at = road.Nearest(car.Position, 1).Fraction;
+    const SplineFrame from = road.FrameAt(at), to = road.FrameAt(at + WayOf(speed, seconds) / road.Length());
+    const Vector3 beside = car.Position - from.Position;
+    car.Position = to.Position + to.Right * Dot(beside, from.Right) + to.Up * Dot(beside, from.Up);
+    car.Orientation = Quaternion::LookRotation(to.Forward, to.Up);
+}
+
 void FrameHistory::Add(const MultiplayerData& sample) {
     if (!_samples.empty()) {
         if (sample.Timestamp < _samples.back().Timestamp + ShortestInterval) return;
@@ -72,6 +88,15 @@ void FrameHistory::Add(const MultiplayerData& sample) {
 
 static Vector3 VelocityBetween(const MultiplayerData& a, const MultiplayerData& b) {
     return (b.Position - a.Position) / static_cast<float>(b.Timestamp - a.Timestamp);
+}
+
+static Vector3 Shortened(Vector3 way, float longest) {
+    const float length = Length(way);
+    return length > longest ? way * (longest / length) : way;
+}
+
+Vector3 FrameHistory::Velocity() const {
+    return _samples.size() < 2 ? Vector3{} : VelocityBetween(_samples[_samples.size() - 2], _samples.back());
 }
 
 MultiplayerData FrameHistory::At(double time, double farthest) const {
@@ -97,7 +122,8 @@ MultiplayerData FrameHistory::At(double time, double farthest) const {
         const MultiplayerData& first = _samples[count - 3];
         push =
             (velocity - VelocityBetween(first, before)) / static_cast<float>((newest.Timestamp - first.Timestamp) / 2);
-        if (const float strength = Length(push); strength > StrongestPush) push *= StrongestPush / strength;
+        const Vector3 way = Normalized(velocity), along = way * Dot(push, way);
+        push = Shortened(along, StrongestPush) + Shortened(push - along, HardestTurn);
         velocity += push * (interval / 2);
     }
     MultiplayerData guess = newest;

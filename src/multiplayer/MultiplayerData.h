@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/UseEngine.h"
+#include "engine/shapes/Spline.h"
 
 namespace vexa {
 
@@ -32,6 +33,9 @@ struct MultiplayerData {
     static MultiplayerData Parse(std::string_view bytes, std::size_t offset);
 };
 
+// The car races on for so many seconds, as far beside the middle of the road as it is.
+void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds);
+
 // The newest samples of a car that is driven elsewhere. From them it is guessed where that car is now.
 class FrameHistory {
 public:
@@ -42,6 +46,7 @@ public:
     bool IsEmpty() const { return _samples.empty(); }
     std::size_t Count() const { return _samples.size(); }
     const MultiplayerData& Newest() const { return _samples.back(); }
+    Vector3 Velocity() const;  // between the newest two
     // Between two samples on the line between them; behind the newest one as the car would go on, with its turn and its
     // push. At most `farthest` seconds ahead.
     MultiplayerData At(double time, double farthest) const;

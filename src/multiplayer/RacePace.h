@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "core/UseEngine.h"
 #include "engine/shapes/Spline.h"
 
@@ -15,6 +17,7 @@ public:
     // It is put back on the road.
     void Stop() { _pace = 0; }
     bool IsRacing() const { return _pace > SlowestRacing; }
+    float Speed() const { return std::max(_pace, 0.0f); }  // metres a second along the road, smoothed
 
 private:
     static constexpr float SlowestRacing = 15;  // metres a second: people who learn to drive race at 27 and more

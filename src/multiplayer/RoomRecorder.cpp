@@ -33,6 +33,7 @@ void RoomRecorder::WriteStep(const OnlineRace& race) {
         const Vector3 place = car->Owner().Position();
         _file << "at " << car->IsDrivenHere() << ' ' << race.StepEnd() << ' ' << car->Player->ID << ' ' << place.X
               << ' ' << place.Y << ' ' << place.Z << '\n';
+        if (car->IsGhost()) _file << "ghost " << race.RaceTime() << ' ' << car->Player->ID << '\n';
     }
 }
 

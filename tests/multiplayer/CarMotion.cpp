@@ -58,3 +58,20 @@ TEST(CarState, ACarThatWasPutBackDoesntFlyThere) {
     history.Add(elsewhere);
     EXPECT_EQ(history.At(0.35, 1).Position, elsewhere.Position);
 }
+
+TEST(CarState, WhoIsNotHeardDrivesOnAlongTheRoad) {
+    Spline bend;  // a quarter of a circle of 100 metres
+    bend.Add({100, 0, 0}, {100, 0, -55}, {100, 0, 55});
+    bend.Add({0, 0, 100}, {55, 0, 100}, {-55, 0, 100});
+    bend.ComputeLength();
+    MultiplayerData car;
+    car.Position = {103, 0.5f, 0};
+    DriveOn(car, bend, 40, 2);
+    EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.8f, 0.02f);
+    EXPECT_NEAR(std::hypot(car.Position.X, car.Position.Z), 103, 0.5f);
+    EXPECT_NEAR(car.Position.Y, 0.5f, 0.01f);
+    // From the grid he starts as the others do.
+    car.Position = {100, 0, 0};
+    DriveOn(car, bend, 0, 3);
+    EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.36f, 0.02f);
+}

@@ -25,3 +25,24 @@ TEST(KeepApart, OnlyACastSeesWhatLiesOnTheWay) {
     // Touching cars come apart again.
     EXPECT_EQ(KeepApart(OverlapCheckType::Cast, {0, 0, -1}, {0, 0, -6}, others), Vector3(0, 0, -6));
 }
+
+TEST(KeepApart, WhoIsHitEndsBetweenTheSpeedsOfBoth) {
+    const struct {
+        const char* What;
+        float Before, Other;
+        Vector3 After;
+        float Least, Most;
+    } cases[] = {
+        {"rammed by a car that news hurls forward", 20, 36, {0, 0, 60}, 36, 37},
+        {"stopped dead by one beside it", 30, 35, {4, 0, 1}, 29, 30},
+        {"running into a slower one", 40, 25, {0, 0, 25}, 25, 25},
+        {"thrown into the air", 30, 30, {0, 40, 30}, 18, 19},
+        {"pushed aside", 30, 30, {3, 0, 29.5f}, 29.5f, 29.5f},
+    };
+    for (const auto& c : cases) {
+        const Vector3 velocity = VelocityAfterHit({0, 0, c.Before}, c.After, {c.Other});
+        EXPECT_GE(velocity.Z, c.Least) << c.What;
+        EXPECT_LE(velocity.Z, c.Most) << c.What;
+        EXPECT_LE(Length(velocity), std::max(c.Before, c.Other) + 1) << c.What;
+    }
+}
