@@ -1,6 +1,7 @@
 #include "menu/ViewCollection.h"
 
 #include <algorithm>
+#include <map>
 
 #include "career/Leagues.h"
 #include "core/popups/InGameNotificationPanel.h"
@@ -62,8 +63,9 @@ void ViewCollection::FilterCollection(CollectionFilter filter) {
 template <class Stack>
 static std::vector<std::shared_ptr<Stack>> StrongestFirst(std::vector<std::shared_ptr<Stack>> cards) {
     std::erase_if(cards, [](const auto& card) { return !card->BaseData(); });
-    std::ranges::stable_sort(cards, std::greater(),
-                             [](const auto& card) { return PlayerData::Self->PlayerBuilds.PowerOf(card); });
+    std::map<const Stack*, int> power;  // worked out once for each
+    for (const auto& card : cards) power[card.get()] = PlayerData::Self->PlayerBuilds.PowerOf(card);
+    std::ranges::stable_sort(cards, std::greater(), [&power](const auto& card) { return power[card.get()]; });
     return cards;
 }
 

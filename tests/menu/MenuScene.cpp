@@ -512,9 +512,10 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     const auto build = Player->PlayerBuilds.ActiveBuild();
     const auto text = [&](const char* path) { return Find(path).Get<Text>()->Value; };
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
-    Tap("Main Screen/Race Page/Car");
+    Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
+    EXPECT_EQ(text("Main Screen/Race Page/Car Name/Upgrade/Text"), "Part ready!");
+    Tap("Main Screen/Race Page/Car Name/Upgrade");
     Run(0.6f);
-    Tap("Car Page/View/Tabs/Parts");
     const std::string before = text("Car Page/View/Build/Slots/Speed/Value");
     EXPECT_EQ(text("Car Page/View/Build/Slots/Speed/Gain"), "");
     Tap("Car Page/View/Build/Slots/Grid/Engine");

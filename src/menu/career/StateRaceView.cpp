@@ -62,6 +62,11 @@ Routine StateRaceView::KeepTime() {
     }
 }
 
+// To its next level, or else to the parts that wait for it.
+static CardInfoTab WhereToUpgrade(const InventoryCarData& car) {
+    return CardUpgrade::Of(car).CanAfford ? CardInfoTab::Upgrade : CardInfoTab::Build;
+}
+
 void StateRaceView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
@@ -87,7 +92,11 @@ void StateRaceView::Refresh() {
                            std::to_string(PlayerData::Self->PlayerBuilds.PowerOf(build->Car));
         Rank->Show(*build->Car);
     }
-    UpgradeHint->SetActive(CarToUpgrade() != nullptr);
+    const auto toUpgrade = CarToUpgrade();
+    UpgradeHint->SetActive(toUpgrade != nullptr);
+    if (toUpgrade)
+        UpgradeHint->GetInChildren<Text>()->Value = Localization::Translate(
+            WhereToUpgrade(*toUpgrade) == CardInfoTab::Build ? "Menu/Part Ready" : "Menu/Upgrade Ready");
     if (const auto& race = CupManager::Instance().ActiveRace) {
         TrackData track = race->RaceInfo.TrackData;
         track.Laps = race->BaseData.LapCount;
@@ -149,7 +158,7 @@ void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBui
 
 void StateRaceView::OpenUpgrade() {
     const auto car = CarToUpgrade();
-    ShowCar(car, car && !CardUpgrade::Of(*car).CanAfford ? CardInfoTab::Build : CardInfoTab::Upgrade);
+    if (car) ShowCar(car, WhereToUpgrade(*car));
 }
 
 void StateRaceView::ShowCar(const std::shared_ptr<InventoryCarData>& car, CardInfoTab tab) {
