@@ -3,6 +3,7 @@
 #include "core/popups/PopupConfirmation.h"
 #include "core/popups/PopupNotification.h"
 #include "core/ports/Tutorial.h"
+#include "core/sound/SoundManager.h"
 #include "core/widgets/BackKey.h"
 #include "engine/input/Input.h"
 
@@ -104,7 +105,10 @@ TEST_F(Popups, OnePressOfTheBackKeyClosesOne) {
     Ask(one, "a");
     Ask(two, "b", PopupPriority::Top);
     Ask(three, "c", PopupPriority::Top);
+    World::Instance().Frame(0.02f);  // forgets what sounded in an earlier world
+    EXPECT_FALSE(SoundManager::GetUISoundAudio("UI_main_popup_close"));
     PressBack();
+    EXPECT_TRUE(SoundManager::GetUISoundAudio("UI_main_popup_close"));
     EXPECT_EQ(manager.ActivePopup(), &two);
     EXPECT_TRUE(one.Owner().IsActive());
     tutorial.holds = true;

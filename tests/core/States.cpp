@@ -2,6 +2,7 @@
 
 #include "core/flow/BaseController.h"
 #include "core/ports/Tutorial.h"
+#include "core/sound/SoundManager.h"
 #include "engine/input/Input.h"
 
 using namespace vexa;
@@ -143,7 +144,9 @@ TEST_F(States, OnlyTheActiveStateIsDrivenAndTheTutorialHoldsTheBackKey) {
     pressBack();
     EXPECT_EQ(calls, "Bu Bu ");
     EXPECT_EQ(manager.GetActiveState(), &b);
+    EXPECT_FALSE(SoundManager::GetUISoundAudio("UI_main_btn_back"));
     tutorial.holds = false;
     pressBack();
+    EXPECT_TRUE(SoundManager::GetUISoundAudio("UI_main_btn_back"));
     EXPECT_EQ(manager.GetActiveState(), &a);
 }

@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "core/ports/Tutorial.h"
-#include "core/widgets/BackKey.h"
+#include "core/sound/SoundManager.h"
 
 namespace vexa {
 
@@ -62,7 +62,10 @@ void StateManager::EndChildStates(std::initializer_list<StateBase*> toState) {
 }
 
 void StateManager::OnBackPressed() {
-    if (ActiveState && Ask<Tutorial>().MayLeave()) ActiveState->OnBackPressed();
+    if (!ActiveState || !Ask<Tutorial>().MayLeave()) return;
+    const StateBase* left = ActiveState;
+    ActiveState->OnBackPressed();
+    if (ActiveState != left) SoundManager::PlayUISound("UI_main_btn_back");
 }
 
 StateBase* StateManager::OnEvent(std::string_view eventName, const EventParameters& eventParameters) {

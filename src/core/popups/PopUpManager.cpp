@@ -95,11 +95,12 @@ void PopUpManager::LayOver(PopupBase& popup) {
 void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
     PopupsActive = true;
     _currentActivePopup = popupObj;
+    const bool wasCovered = popupObj.Popup->Owner().ActiveSelf();
     try {
         popupObj.Popup->Initialize(*popupObj.DataContent);
         popupObj.Popup->RefreshContentDisplay();
         popupObj.Popup->OnOpenPopup(*this);
-        SoundManager::PlayUISound("UI_main_popup_open");
+        if (!wasCovered) SoundManager::PlayUISound("UI_main_popup_open");
     } catch (...) {
         // A popup that can't open must not keep the others waiting.
         _currentActivePopup = {};
@@ -120,7 +121,7 @@ void PopUpManager::DeactivatePopup(PopupBase& popup) {
         return;
     }
     _currentActivePopup = {};
-    PopupsActive = false;
+    if (std::exchange(PopupsActive, false)) SoundManager::PlayUISound("UI_main_popup_close");
     CheckQueue();
 }
 

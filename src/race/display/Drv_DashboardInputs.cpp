@@ -1,6 +1,9 @@
 #include "race/display/Drv_DashboardInputs.h"
 
 #include <algorithm>
+#include <utility>
+
+#include "core/sound/SoundManager.h"
 
 namespace vexa {
 
@@ -48,7 +51,8 @@ void Drv_DashboardInputs::GetVehicle(Drv_CarControllerV3& car) {
 }
 
 void Drv_DashboardInputs::ShowBoost() {
-    BoostFill = carController->Boost.NoS() / carController->Boost.NosChuckSize();
+    const float before = std::exchange(BoostFill, carController->Boost.NoS() / carController->Boost.NosChuckSize());
+    if (static_cast<int>(BoostFill) > static_cast<int>(before)) SoundManager::PlayUISound("GAME_boost_ready");
     for (auto* chunks : {&BoosterChunksImagesLeft, &BoosterChunksImagesRight})
         for (std::size_t i = 0; i < chunks->size(); ++i)
             (*chunks)[i]->SetFillValue(std::min(BoostFill - static_cast<float>(i), 1.0f));
