@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/sound/SoundManager.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
@@ -34,20 +35,24 @@ TEST(TrackExtras, OnlyThePlayerPicksCoinsUp) {
     auto& stack = stackObject.Add<RaceItemStack>();
     stack.CollectibleControl = &stackObject.Add<RaceCollectibles>();
     std::vector<TrackCoinItem*> coins;
-    for (const float way : {20.0f, 400.0f}) {
+    for (const Vector3 place : {Vector3{-0.5f, 1, 20}, Vector3{0.5f, 1, 20}, Vector3{0, 1, 400}}) {
         Object& coin = Object::Create("Coin", &stackObject);
-        coin.SetPosition({0, 1, way});
+        coin.SetPosition(place);
         AddTrigger(coin, {4, 4, 1});
         coins.push_back(&coin.Add<TrackCoinItem>());
         coins.back()->Item.Currency = {"SC", 7};
     }
     drive.Start({});
-    drive.Steps(4, 1, 0);
-    EXPECT_TRUE(coins[0]->Triggerred);
+    for (int i = 0; i < 200 && !coins[0]->Triggerred; ++i) drive.Step(1, 0);
+    const Audio* ringing = SoundManager::GetUISoundAudio("GAME_coin");
+    ASSERT_TRUE(ringing);
+    EXPECT_FALSE(SoundManager::GetUISoundAudio(ringing->audioID + 1)) << "two at once are only louder";
+    drive.Steps(1, 1, 0);
+    EXPECT_TRUE(coins[1]->Triggerred);
     EXPECT_FALSE(coins[0]->Owner().IsActive());
-    EXPECT_FALSE(coins[1]->Triggerred);
+    EXPECT_FALSE(coins[2]->Triggerred);
     ASSERT_EQ(stack.CollectibleControl->PickedCurrencies.size(), 1u);
-    EXPECT_EQ(stack.CollectibleControl->PickedCurrencies.front().Amount, 7);
+    EXPECT_EQ(stack.CollectibleControl->PickedCurrencies.front().Amount, 14);
 }
 
 TEST(TrackExtras, BoostersHelpTheSlow) {

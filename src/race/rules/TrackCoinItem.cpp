@@ -20,6 +20,15 @@ void TrackCollectableItem::PlayEffect(const Currency&) {
     if (PickEffect) PickEffect->Play();
 }
 
+// Coins that are picked up side by side ring as one.
+static void Ring() {
+    static constexpr double Together = 0.05;  // seconds
+    static double last = -1;
+    if (std::abs(Time::Now() - last) < Together) return;
+    last = Time::Now();
+    SoundManager::PlayUISoundWithDuplicates("GAME_coin");
+}
+
 // Waiting coins turn, all alike.
 void TrackCoinItem::OnFrame() {
     static constexpr float TurnsPerSecond = 0.5f;
@@ -40,7 +49,7 @@ void TrackCoinItem::OnTriggerEntered(Collider& other) {
 void TrackCoinItem::PickUpItem(const Currency& currency) {
     if (ItemStack() && ItemStack()->CollectibleControl) ItemStack()->CollectibleControl->PickUpItem(currency);
     PlayEffect(currency);
-    SoundManager::PlayUISoundWithDuplicates("GAME_coin");
+    Ring();
     Start(FlyAway(0.5f));
 }
 
