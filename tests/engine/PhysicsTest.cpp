@@ -146,6 +146,21 @@ TEST_F(Physics_, ContactsTellWhoMetWhomAndHowFast) {
     EXPECT_NEAR(contact.RelativeVelocity.Y, -std::sqrt(2 * 9.81f * 2.5f), 0.3f);
 }
 
+TEST_F(Physics_, ABodyRubsAlongWhatItTouches) {
+    Box({0, -0.5f, 0}, {40, 1, 40});
+    Body& below = *Box({0, 0.5f, 0}, {8, 1, 8}, 50).Get<Body>();
+    Body& above = *Box({0, 1.5f, 0}, {1, 1, 1}, 1).Get<Body>();
+    Steps(10);
+    EXPECT_LT(above.Rubbing(), 0.1f);
+    above.SetVelocity({6, 0, 0});
+    Steps(1);
+    EXPECT_NEAR(above.Rubbing(), 6, 0.5f);
+    EXPECT_NEAR(below.Rubbing(), 6, 0.5f);
+    above.SetVelocity({6, 5, 0});
+    Steps(3);
+    EXPECT_EQ(above.Rubbing(), 0) << "in the air";
+}
+
 static std::shared_ptr<Mesh> Hills() {
     auto mesh = std::make_shared<Mesh>();
     constexpr int Side = 40;

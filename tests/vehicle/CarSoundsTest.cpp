@@ -23,6 +23,11 @@ protected:
     TireSoundController& Tires() { return *_drive->Car().TireSoundController; }
     EngineSoundController& Engine() { return *_drive->Car().EngineSoundController; }
 
+    float LoudnessOfEngine() {
+        const EngineSoundController& engine = Engine();
+        return std::hypot(engine.engine->Volume, engine.engineLow->Volume, engine.engineHigh->Volume);
+    }
+
     CarValues _values;
     std::optional<TestDrive> _drive;
 };
@@ -36,8 +41,63 @@ TEST_F(CarSounds, TheEngineOfItsClassTurnsWithTheSpeed) {
     EXPECT_NEAR(Engine().engine->Pitch, atRest, 0.01f);
     _drive->Steps(2, 1, 0);
     EXPECT_GT(Engine().engine->Pitch, atRest * 1.5f);
+}
+
+TEST_F(CarSounds, BehindTheFinishTheEngineDiesAway) {
+    _drive->Start({});
+    _drive->Steps(3, 1, 0);
+    const float loud = LoudnessOfEngine();
     _drive->Car().SetCanControl(false);
+    _drive->Steps(0.1f, 0, 0);
+    EXPECT_GT(LoudnessOfEngine(), loud / 2);
+    _drive->Steps(3, 0, 0);
+    EXPECT_LT(LoudnessOfEngine(), loud / 2);
+    EXPECT_GT(LoudnessOfEngine(), 0);
+    _drive->Steps(5, 0, 0);
     EXPECT_FALSE(Engine().engine->IsPlaying());
+    _drive->Car().SetCanControl(true);
+    _drive->Steps(0.1f, 1, 0);
+    EXPECT_GT(LoudnessOfEngine(), loud / 2);
+}
+
+TEST_F(CarSounds, TyresSquealAsHardAsTheySlide) {
+    const AudioSource& squeal = *_drive->Car().inspSkidAudioSource;
+    const auto squealIn = [&](float steer) {
+        _drive->Start({});
+        _drive->ReachSpeed(120);
+        _drive->Steps(1, 1, 0);
+        EXPECT_FALSE(squeal.IsPlaying()) << "on a straight road";
+        float loudest = 0;
+        for (int i = 0; i < 50; ++i) {
+            _drive->Step(1, steer);
+            EXPECT_LT(squeal.Volume, loudest + 0.3f) << "it jumps";
+            loudest = std::max(loudest, squeal.Volume);
+        }
+        return std::pair(loudest, squeal.Pitch);
+    };
+    const auto [gentle, low] = squealIn(0.15f);
+    const auto [hard, high] = squealIn(1);
+    EXPECT_LT(gentle, 0.1f);
+    EXPECT_GT(hard, 0.3f);
+    EXPECT_GT(high, low);
+}
+
+TEST_F(CarSounds, ScrapesAlongAWallForAsLongAsItTouches) {
+    Object& wall = Object::Create("Wall");
+    wall.SetPosition({4, 1, 200});
+    wall.Add<BoxCollider>().Size = {1, 4, 600};
+    const AudioSource& scrape = *_drive->Car().Owner().Find("Sounds/Scrape")->Get<AudioSource>();
+    _drive->Start({});
+    _drive->ReachSpeed(60);
+    EXPECT_FALSE(scrape.IsPlaying());
+    _drive->Steps(1, 1, 0.35f);
+    for (int i = 0; i < 100; ++i) {
+        _drive->Step(1, 0.35f);
+        ASSERT_GT(scrape.Volume, 0.2f) << "step " << i;
+    }
+    wall.DestroyNow();
+    _drive->Steps(0.6f, 1, 0);
+    EXPECT_FALSE(scrape.IsPlaying());
 }
 
 TEST_F(CarSounds, OneWheelOnRougherGroundDecides) {

@@ -139,6 +139,8 @@ void Body::Teleport(Vector3 position, Quaternion rotation) {
 
 Vector3 Body::ContactNormal() const { return Normalized(_place->ContactNormal); }
 
+float Body::Rubbing() const { return _place->Rubbing; }
+
 bool Body::IsSleeping() const { return !_place->Rigid->isActive(); }
 
 void Body::Wake() { _place->Rigid->activate(); }

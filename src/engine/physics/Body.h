@@ -76,6 +76,8 @@ public:
 
     // Out of the fixed world where the body touched it in the last step; zero when it touched nothing.
     Vector3 ContactNormal() const;
+    // Metres a second at which it slid along what it touched in the last step, be it fixed or another body.
+    float Rubbing() const;
 
     bool IsSleeping() const;
     void Wake();

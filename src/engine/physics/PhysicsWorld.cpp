@@ -603,6 +603,21 @@ void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vecto
                 normal * (side == 0 ? 1.0f : -1.0f);
 }
 
+void PhysicsWorld::AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point) {
+    const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
+    btVector3 slides(0, 0, 0);
+    for (const btCollisionObject* object : objects)
+        if (const btRigidBody* rigid = btRigidBody::upcast(object))
+            slides =
+                rigid->getVelocityInLocalPoint(point.getPositionWorldOnB() - rigid->getCenterOfMassPosition()) - slides;
+    slides -= point.m_normalWorldOnB * slides.dot(point.m_normalWorldOnB);
+    for (const btCollisionObject* object : objects) {
+        if (object->getUserIndex() != OfBody) continue;
+        float& rubbing = static_cast<Body*>(object->getUserPointer())->_place->Rubbing;
+        rubbing = std::max(rubbing, slides.length());
+    }
+}
+
 bool PhysicsWorld::IsNewTouch(const btPersistentManifold& manifold) {
     const auto touch =
         std::find_if(Touches.begin(), Touches.end(), [&](const Touch& known) { return known.Manifold == &manifold; });
@@ -629,7 +644,10 @@ void PhysicsWorld::ReportContacts() {
     };
     static std::vector<Report> reports;
     reports.clear();
-    for (Body* body : Bodies) body->_place->ContactNormal = {};
+    for (Body* body : Bodies) {
+        body->_place->ContactNormal = {};
+        body->_place->Rubbing = 0;
+    }
     const int count = Dispatcher->getNumManifolds();
     for (int i = 0; i < count; ++i) {
         const btPersistentManifold& manifold = *Dispatcher->getManifoldByIndexInternal(i);
@@ -637,6 +655,7 @@ void PhysicsWorld::ReportContacts() {
         if (!points.First) continue;
         const Vector3 normal = FromBullet(points.First->m_normalWorldOnB);
         AddContactNormals(manifold, normal);
+        AddRubbing(manifold, *points.First);
         if (!IsNewTouch(manifold)) continue;
         Collider* colliders[] = {ColliderOf(manifold.getBody0(), points.First->m_index0),
                                  ColliderOf(manifold.getBody1(), points.First->m_index1)};

@@ -52,6 +52,7 @@ struct BodyPlace {
     std::uint32_t Written = 0;
     Vector3 VelocityBefore, SpinBefore;
     Vector3 ContactNormal;  // summed over the touches with the fixed world
+    float Rubbing = 0;      // metres a second, along whatever it touches
     int Layers = 0;         // union over the colliders, as bits
     bool InWorld = false;
     bool IsCarried = false;  // kinematic, and moved by hand for the coming step
@@ -125,6 +126,7 @@ private:
     void ReportContacts();
     // For bodies that touch the fixed world.
     static void AddContactNormals(const btPersistentManifold& manifold, Vector3 normal);
+    static void AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point);
     bool IsNewTouch(const btPersistentManifold& manifold);
     // How fast the collider moved there before the step.
     static Vector3 VelocityBefore(const Collider& collider, Vector3 at);

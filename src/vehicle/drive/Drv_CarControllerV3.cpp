@@ -62,9 +62,7 @@ void Drv_CarControllerV3::SetCanControl(bool can) {
     if (can) {
         RollsOut = false;
         _rigid->SetLocks(LockNone);
-        PlayEngineSound();  // it was stopped with the control
-    } else if (SoundManager::SoundsEnabled() && EngineSoundController && EngineSoundController->engine) {
-        EngineSoundController->engine->Stop();
+        PlayEngineSound();  // it dies away without control
     }
     _canControl = can;
 }
@@ -161,7 +159,7 @@ void Drv_CarControllerV3::OnFrame() {
     const int skidding = GetSkiddingWheelsCount();
     if (IsPlayer && _chassisScript) _chassisScript->MyUpdate();
     if (IsLocal) {
-        if (SoundManager::SoundsEnabled()) Audio(skidding > 0);
+        if (SoundManager::SoundsEnabled()) Audio();
         if (_canControl && TireSoundController) TireSoundController->UpdateSurfaceAudio(GetWheelsFrictionPresetEnums());
     }
     Stunts.CheckDriftEffects(skidding);
@@ -209,22 +207,29 @@ std::string Drv_CarControllerV3::GetGroundTireSkidSound(FrictionPresetEnum groun
     return sound;
 }
 
-void Drv_CarControllerV3::Audio(bool skidding) {
+float Drv_CarControllerV3::SlipOfWorseAxle() const {
+    static constexpr float MostOfOne = 3;  // a wheel that touches down again slips wildly for one step
+    float front = 0, rear = 0;
+    for (const Drv_WheelCollider* wheel : allWheelColliders)
+        (IsFront(wheel->Wheelplace) ? front : rear) +=
+            std::min(wheel->totalSlip / wheel->startSlipValue, MostOfOne) / 2;
+    return std::max(front, rear);
+}
+
+// Tyres squeal as hard as they slide. It dies away slowly: who steers bit by bit through a bend hears one squeal.
+void Drv_CarControllerV3::Audio() {
+    static constexpr float LoudestSlip = 2;
     AudioSource* source = inspSkidAudioSource;
     if (!source) return;
-    if (!skidding) {
-        source->Volume = Lerp(source->Volume, 0.0f, Time::Delta() * 5);
-        if (source->Volume <= 0.1f && source->IsPlaying()) source->Stop();
-        return;
-    }
+    _heardSlip = Lerp(_heardSlip, SlipOfWorseAxle(), Time::Delta() * 8);
+    const float squeal = InverseLerp(1, LoudestSlip, _heardSlip) * Clamp01(_speed);
+    source->Volume = std::max(squeal, MoveTowards(source->Volume, 0, Time::Delta() * 0.5f));
+    source->Pitch = Lerp(0.75f, 1.0f, source->Volume);
+    if (source->Volume <= 0) return source->Stop();
     const FrictionPresetEnum ground =
         TireSoundController ? TireSoundController->GetMajoritySurface() : FrictionPresetEnum::TarmacDry;
-    const std::string clip = GetGroundTireSkidSound(ground);
-    if (source->Clip != clip) source->Clip = clip;
+    source->Clip = GetGroundTireSkidSound(ground);
     if (!source->IsPlaying()) source->Play();
-    const float pace = Length(_rigid->Velocity());
-    source->Volume = pace > 1 ? 1 : Clamp01(pace * 4);
-    if (pace > 1) source->Pitch = 0.8f;
 }
 
 }  // namespace vexa

@@ -146,7 +146,9 @@ private:
     void Drive();
     void UpdateHillSteep();
     void UpdateSpeed(float kilometresPerHour);
-    void Audio(bool skidding);
+    // 1: an axle slides as far as its ground forgives.
+    float SlipOfWorseAxle() const;
+    void Audio();
     void PlayEngineSound();
     Routine RunEngineStart();
 
@@ -160,6 +162,7 @@ private:
     Vector3 _localVelocity;
     float _speed = 0;
     float _hillSteep = 0;
+    float _heardSlip = 0;
     bool _aiController = false;
     bool _canControl = false;
     bool _engineRunning = false;

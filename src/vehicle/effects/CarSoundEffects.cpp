@@ -24,13 +24,23 @@ void CarSoundEffects::OnStart() {
 void CarSoundEffects::OnFrame() {
     if (!Car) return;
     const bool heard = SoundManager::SoundsEnabled() && Car->canControl();
-    const float pace = Clamp01(Car->speed() / 200);
-    Follow(Wind, heard && Car->IsLocal ? pace * pace : 0);
+    const float pace = SoundManager::SoundsEnabled() && Car->IsLocal ? Clamp01(Car->speed() / 200) : 0;
+    Follow(Wind, pace * pace);
+    if (Scrape && Car->IsLocal) FollowScrape();
     const float burn = heard && Car->Boost.IsBoosting() ? 1 : 0;
     if (Boost) Follow(Boost, MoveTowards(Boost->IsPlaying() ? Boost->Volume : 0, burn, Time::Delta() * 6));
     // The ground is heard only while the car moves over it.
     if (Tires) Tires->Volume = Car->IsGrounded() ? Clamp01(Car->speed() / 70) : 0;
     if (heard) PopWhenLifted();
+}
+
+// A car that leans on something bounces off it again and again: that is one long scrape.
+void CarSoundEffects::FollowScrape() {
+    static constexpr float Least = 1, Loudest = 25;  // metres a second
+    const float rubbing = SoundManager::SoundsEnabled() ? InverseLerp(Least, Loudest, Car->rigid().Rubbing()) : 0;
+    const float volume = std::sqrt(rubbing), before = Scrape->IsPlaying() ? Scrape->Volume : 0;
+    Follow(Scrape, MoveTowards(before, volume, Time::Delta() * (volume > before ? 15 : 3)));
+    if (rubbing > 0) Scrape->Pitch = Lerp(0.7f, 1.15f, rubbing);
 }
 
 void CarSoundEffects::PopWhenLifted() {

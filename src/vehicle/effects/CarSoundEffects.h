@@ -7,13 +7,13 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// What else is heard of a car: wind and tyres by its speed, the burn of a boost, landings, and pops from the
-// exhaust when the driver lifts off.
+// What else is heard of a car: wind and tyres by its speed, metal along a wall or another car, the burn of a boost,
+// landings, and pops from the exhaust when the driver lifts off.
 class CarSoundEffects : public Component {
 public:
     Ref<Drv_CarControllerV3> Car;
     Ref<AudioSource> Moments;  // plays the landings and pops
-    Ref<AudioSource> Wind, Tires, Boost;
+    Ref<AudioSource> Wind, Tires, Scrape, Boost;
     std::vector<std::string> LandingClips, PopClips;
 
     void OnStart() override;
@@ -25,6 +25,7 @@ public:
         type.Field("Moments", &C::Moments);
         type.Field("Wind", &C::Wind);
         type.Field("Tires", &C::Tires);
+        type.Field("Scrape", &C::Scrape);
         type.Field("Boost", &C::Boost);
         type.Field("LandingClips", &C::LandingClips);
         type.Field("PopClips", &C::PopClips);
@@ -32,6 +33,7 @@ public:
 
 private:
     void PlayNext(const std::vector<std::string>& clips, float volume);
+    void FollowScrape();
     void PopWhenLifted();
 
     std::size_t _next = 0;

@@ -5,7 +5,6 @@
 
 #include "core/sound/SoundManager.h"
 #include "engine/base/Application.h"
-#include "engine/base/Random.h"
 #include "engine/graphics/FollowCamera.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
@@ -34,23 +33,20 @@ void CarBumper::MakeSparks() {
     }
 }
 
-void CarBumper::PlayCrash(const std::string& clip) {
+// From the lightest to the heaviest; no chance, so that a race goes on the same without sounds.
+void CarBumper::PlayCrash(float force) {
     AudioSource* crash = _car.inspCrashAudioSource;
-    if (!crash || crash->IsPlaying() || !SoundManager::SoundsEnabled()) return;
-    crash->MinDistance = 5;
-    crash->MaxDistance = 20;
-    crash->Clip = clip;
+    const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
+    if (!crash || clips.empty() || crash->IsPlaying() || !SoundManager::SoundsEnabled()) return;
+    const auto strength = static_cast<std::size_t>(force / minimumCollisionForce) - 1;
+    crash->Clip = clips[std::min(strength, clips.size() - 1)];
     crash->Play();
 }
 
 void CarBumper::FeelWall(float force) {
     if (!_car.IsLocal || force < minimumCollisionForce) return;
     FollowCamera::ShakeMain(force > 3 * minimumCollisionForce ? 1 : 0);
-    // From the lightest to the heaviest; no chance, so that a race goes on the same without sounds.
-    const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
-    if (clips.empty()) return;
-    const auto strength = static_cast<std::size_t>(force / minimumCollisionForce) - 1;
-    PlayCrash(clips[std::min(strength, clips.size() - 1)]);
+    PlayCrash(force);
 }
 
 CarBumper::Reach CarBumper::ReachIntoWall() const {
@@ -107,9 +103,9 @@ void CarBumper::Hit(const Contact& contact) {
     if (!_car.Stunts.AirNow && std::abs(contact.Normal.Y) < 0.5f) _car.Stunts.ForbidAir();
     if (other.Tag != VehicleTag) return;
     if (_car.IsPlayer) {
-        if (Length(contact.RelativeVelocity) < minimumCollisionForce) return;
-        const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
-        if (_car.IsLocal && SoundManager::SoundsEnabled() && !clips.empty()) PlayCrash(Random::Shared().Pick(clips));
+        const float force = Length(contact.RelativeVelocity);
+        if (force < minimumCollisionForce) return;
+        if (_car.IsLocal) PlayCrash(force);
         // Nobody is thrown about by a car that brakes behind the finish.
         if (contact.OtherBody && _car.canControl()) {
             // Away from this car and along the ground, no harder than they met: along the way that they moved, a

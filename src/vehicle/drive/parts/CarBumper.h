@@ -35,7 +35,7 @@ private:
     };
     Reach ReachIntoWall() const;
     void FeelWall(float force);
-    void PlayCrash(const std::string& clip);
+    void PlayCrash(float force);
 
     Drv_CarControllerV3& _car;
     std::vector<Ref<Particles>> _contactSparks;

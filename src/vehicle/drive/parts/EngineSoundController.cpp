@@ -20,7 +20,19 @@ void EngineSoundController::UpdateEnginePitch() {
     engine->Pitch = (GearBox.At(_rpm + bonusRPM) + _revs + 0.1f) * bonusPitch;
     // The next gear takes hold after a moment without push.
     if (before - engine->Pitch > ShiftDrop) _load = 0;
+    DieAway();
     ShareLoops();
+}
+
+void EngineSoundController::DieAway() {
+    static constexpr float Lasts = 7;  // seconds, about as long as a car rolls out
+    if (carControllerV3->canControl()) {
+        _wasDriven = true;
+        _remains = 1;
+    } else if (_wasDriven) {
+        _remains = MoveTowards(_remains, 0, Time::Delta() / Lasts);
+        if (_remains <= 0) engine->Stop();
+    }
 }
 
 // With the gas always open, it is the road that makes an engine sing or labour.
@@ -55,7 +67,7 @@ void EngineSoundController::ShareLoops() {
     if (engine->IsPlaying() && !_wasPlaying) StartApart(*engine);
     _wasPlaying = engine->IsPlaying();
     const float pitch = engine->Pitch;
-    const float volume = (0.55f + 0.45f * _load) * (carControllerV3->IsLocal ? 1 : RivalVolume);
+    const float volume = _remains * (0.55f + 0.45f * _load) * (carControllerV3->IsLocal ? 1 : RivalVolume);
     const float low = engineLow ? 1 - InverseLerp(0.55f, 0.95f, pitch) : 0;
     const float high = engineHigh ? InverseLerp(1.15f, 1.6f, pitch) : 0;
     engine->Volume = volume * std::sqrt(1 - low - high);

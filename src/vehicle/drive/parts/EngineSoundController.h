@@ -9,7 +9,8 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Bends the engine's loop with the speed of its car, and plays the blast of a boost.
+// Bends the engine's loop with the speed of its car, and plays the blast of a boost. Who is through hears it calm down
+// and die away.
 class EngineSoundController : public Component {
 public:
     Curve GearBox;  // pitch by smoothed speed, in hundreds of km/h
@@ -51,11 +52,13 @@ public:
 
 private:
     void FeelRoad();
+    void DieAway();
     void ShareLoops();
 
-    float _load = 0;  // how hard the engine works
-    float _revs = 0;  // what the road and the boost add at the moment
-    bool _wasPlaying = false;
+    float _load = 0;     // how hard the engine works
+    float _revs = 0;     // what the road and the boost add at the moment
+    float _remains = 1;  // of its loudness
+    bool _wasPlaying = false, _wasDriven = false;
     float _rpm = 0, _rpmVelocity = 0;
 };
 
