@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "backend/GameConfig.h"
 #include "engine/base/Application.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/assembly/TestDrive.h"
@@ -150,6 +151,8 @@ HandlingFigures HandlingFigures::Of(CarValues& values) {
 
 int RunHandlingReport(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
+    Problems problems;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));  // cars drive as their cards say
     const auto names = [](const std::string& name) {
         return [name](const CarValues* car) { return name == car->Id || name == car->File; };
     };

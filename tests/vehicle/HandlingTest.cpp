@@ -4,6 +4,7 @@
 
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
+#include "engine/graphics/effects/SkidStrips.h"
 #include "engine/physics/Physics.h"
 #include "reports/HandlingReport.h"
 #include "vehicle/assembly/TestDrive.h"
@@ -233,6 +234,47 @@ TEST(Handling, SteeringBackAfterAWallNeitherTurnsACarAcrossTheRoadNorEarnsPoints
         }
         drive.Steps(2, 1, 0);
         EXPECT_EQ(points, 0) << car;
+    }
+}
+
+TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
+    struct Case {
+        const char* What;
+        float Side;    // seconds to each side
+        float WallAt;  // metres to the side; 0: none
+        float Seconds;
+        bool Drifts;
+    };
+    for (const char* name : {"drover", "cortege"}) {
+        for (const Case& c : {Case{"a bend", 100, 0, 1.5f, true},
+                              {"straight on", 0, 0, 9, false},
+                              {"short weaving", 0.3f, 0, 9, false},
+                              {"weaving", 0.7f, 0, 9, false},
+                              {"turning at a wall", 100, 3, 9, false}}) {
+            TestDrive drive(Model(name), TestDrive::Place::Plain);
+            Object::Create("Marks").Add<SkidStrips>();
+            if (c.WallAt > 0) {
+                for (const float side : {-c.WallAt, c.WallAt}) {
+                    Object& wall = Object::Create("Wall");
+                    wall.SetPosition({side + std::copysign(0.5f, side), 1, 200});
+                    wall.Add<BoxCollider>().Size = {1, 4, 900};
+                }
+            }
+            CarValues& values = Model(name);
+            drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(values, AttributeData{});  // it finds the marks
+            float points = 0;
+            drive.Car().OnDrvStopDrift.Add([&](float more) { points += more; });
+            drive.Start({0, 0, 0});
+            if (c.WallAt == 0) drive.ReachSpeed(120);
+            drive.Car().Boost.SetNoS(0);
+            for (float at = 0; at < c.Seconds; at += Time::FixedStep)
+                drive.Step(1, c.Side == 0 ? 0 : std::fmod(at + c.Side / 2, 2 * c.Side) < c.Side ? 1 : -1);
+            drive.Steps(2, 1, 0);
+            EXPECT_EQ(points > 30, c.Drifts) << name << ", " << c.What << ": " << points;
+            EXPECT_EQ(drive.Car().Boost.NoS() > 15, c.Drifts)
+                << name << ", " << c.What << ": " << drive.Car().Boost.NoS();
+            if (!c.Drifts) EXPECT_EQ(points + drive.Car().Boost.NoS(), 0) << name << ", " << c.What;
+        }
     }
 }
 

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// How the cars of a class fill their boost: with time, or only by sliding.
+// How the cars of a class fill their boost: with time, or only by drifting.
 struct BoostFill {
     CarClass Class = CarClass::Compact;
     NosType Type = NosType::Kers;

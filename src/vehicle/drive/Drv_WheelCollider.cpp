@@ -292,7 +292,8 @@ void Drv_WheelCollider::SkidMarks() {
     if (!_skidmarks) return;
     const bool leaving = IsLeavingSkidMarks();
     const bool slipping = leaving && IsSlipping();
-    if (slipping && _car->Boost.NoSType() == NosType::DriftNoS && _car->Boost.NoSState() != NosState::Using)
+    if (slipping && _car->Stunts.IsDrifting() && _car->Boost.NoSType() == NosType::DriftNoS &&
+        _car->Boost.NoSState() != NosState::Using)
         _car->Boost.SetNoS(_car->Boost.NoS() + _car->Boost.NoSRegenerateSpeed * Time::Delta());
     ShowSkidMark(leaving, slipping, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
 }

@@ -11,8 +11,11 @@ namespace vexa {
 static constexpr float HardLanding = 0.6f;    // seconds in the air
 static constexpr float LeastFlight = 0.3f;    // seconds; a bump in the road is no jump
 static constexpr float LeastHold = 0.5f;      // seconds on the ground after a hit, until a flight is a jump again
-static constexpr float LeastDriftSpeed = 40;  // km/h; spinning on the spot or along a wall is no drift
+static constexpr float LeastDriftSpeed = 60;  // km/h; spinning on the spot or along a wall is no drift
 static constexpr float NoDriftAfterWall = 2;  // seconds; sliding into a wall or off it is a mistake
+static constexpr float LeastSlide = 8;        // degrees between nose and course
+// Degrees that the course turns in one slide: less is weaving on a straight road, more is going in circles.
+static constexpr float LeastBend = 20, LongestBend = 220;
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
     if (_car.rigid().Kinematic) ForbidAir();  // it is being put back on the road
@@ -54,15 +57,29 @@ void CarStunts::StopAir() {
     AirNow = false;
 }
 
+void CarStunts::FollowSlide(int skidding) {
+    const Vector3 course = _car.rigid().Velocity(), local = _car.LocalVelocity();
+    const float turned = SignedAngle({_course.X, 0, _course.Z}, {course.X, 0, course.Z}, Vector3::Up);
+    _course = course;
+    const float slide = std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;  // the nose is that far inside
+    const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1 &&
+                        std::abs(slide) > LeastSlide && _car.speed() > LeastDriftSpeed;
+    // Balancing the car doesn't end a slide; catching it does, or throwing its tail to the other side.
+    const bool goesOn = slide * _bend >= 0 && std::abs(slide) > LeastSlide / 2;
+    _bend = goesOn ? _bend + turned : 0;
+    const float bend = std::copysign(_bend, _bend * slide);
+    _drifts = slides && bend > LeastBend && bend < LongestBend;
+}
+
 void CarStunts::CountDriftPoints(int skidding) {
+    FollowSlide(skidding);
     if (_car.Bumper.Wall(NoDriftAfterWall) != Vector3::Zero) {
-        DriftPoints = _driftStartTimer = _driftStopTimer = 0;
+        _drifts = false;
+        _bend = DriftPoints = _driftStartTimer = _driftStopTimer = 0;
         if (std::exchange(DriftingNow, false)) _car.OnDrvStopDrift(0);
         return;
     }
-    const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 &&
-                        std::abs(_car.LocalVelocity().X) > 1 && _car.speed() > LeastDriftSpeed;
-    if (slides) {
+    if (_drifts) {
         if (!DriftingNow && !AirNow && _driftStartTimer > driftStartStresshold) {
             _car.OnDrvStartDrift();
             DriftingNow = true;

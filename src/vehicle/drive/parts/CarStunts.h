@@ -24,10 +24,17 @@ public:
     // Neither this flight nor one that follows at once is the driver's own: a wall threw him or he is put back.
     void ForbidAir();
     void CountDriftPoints(int skidding);
+    // In this step, through a bend and not off a wall: what earns points, and boost in some classes.
+    bool IsDrifting() const { return _drifts; }
     void CheckDriftEffects(int skidding);
 
 private:
+    void FollowSlide(int skidding);
+
     Drv_CarControllerV3& _car;
+    Vector3 _course;
+    float _bend = 0;  // degrees that the course has turned in this slide
+    bool _drifts = false;
     float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0, _forbidden = 0;
 };
 
