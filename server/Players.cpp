@@ -123,6 +123,10 @@ Players::Login Players::LogIn(const Key& key, std::int64_t now) try {
         Login login{.Record = ReadOrHeal(key.Id), .Token = NewToken(key.Id), .Password = key.Password};
         // A game that was closed before its first save comes back as a new player.
         login.IsNew = !login.Record.Has("W");
+        _database.Run(
+            "UPDATE more_passwords SET rowid = (SELECT max(rowid) + 1 FROM more_passwords) WHERE player = ? AND "
+            "password = ?",
+            {key.Id, Hash(key.Password)});
         Json account = login.Record["A"];
         account.Set("LL", now);
         login.Record.Set("A", std::move(account));
@@ -137,7 +141,7 @@ Players::Login Players::LogIn(const Key& key, std::int64_t now) try {
 }
 
 std::string Players::AddPassword(const std::string& id) {
-    constexpr int mostKept = 10;
+    constexpr int mostKept = 100;
     return _database.Transaction([&] {
         std::string password = NewSecret();
         _database.Run("INSERT INTO more_passwords (player, password) VALUES (?, ?)", {id, Hash(password)});

@@ -51,7 +51,7 @@ public:
     // serves that has its own folder elsewhere is a guest.
     std::optional<Key> RenewLogin(const Owner& owner);
 
-    // One more password for a device on which the player goes on. Only the last ones are kept.
+    // One more password for a device on which the player goes on. Only those that were last used are kept.
     std::string AddPassword(const std::string& id);
 
     // The player to whom the access token was given; empty for one that isn't valid (any more).

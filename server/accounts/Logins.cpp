@@ -66,11 +66,20 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
 }
 
 bool Logins::Confirms(LoginService service, const std::string& user, const std::string& token, std::int64_t now) {
-    return !user.empty() &&
-           !_database
-                .Run("SELECT 1 FROM login_tokens WHERE token = ? AND service = ? AND id = ? AND ends >= ?",
-                     {HexText(Sha256(token)), static_cast<int>(service), user, now})
-                .empty();
+    const std::string hash = HexText(Sha256(token));
+    const auto found =
+        _database.Run("SELECT ends FROM login_tokens WHERE token = ? AND service = ? AND id = ? AND ends >= ?",
+                      {hash, static_cast<int>(service), user, now});
+    if (user.empty() || found.empty()) return false;
+    if (NumberIn<std::int64_t>(found[0][0]) < now + TokenLasts / 2) Prolong(hash, now);
+    return true;
+}
+
+void Logins::Prolong(const std::string& hash, std::int64_t now) try {
+    _database.Transaction(
+        [&] { return _database.Run("UPDATE login_tokens SET ends = ? WHERE token = ?", {now + TokenLasts, hash}); });
+} catch (const NotWritten&) {
+    // The next call does it.
 }
 
 std::string Logins::PlayerOf(LoginService service, const std::string& user) {

@@ -18,7 +18,7 @@ public:
     // A name that nobody has becomes a new account. Empty for a wrong password, and for any after many wrong
     // ones.
     vexa::LoginTokenDTO LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now);
-    // Does that service confirm that the bearer of the token is this user?
+    // Does that service confirm that the bearer of the token is this user? A token ends a month after its last use.
     bool Confirms(vexa::LoginService service, const std::string& user, const std::string& token, std::int64_t now);
 
     // Empty when no player is linked.
@@ -28,6 +28,7 @@ public:
     bool Unlink(vexa::LoginService service, const std::string& user, const std::string& player);
 
 private:
+    void Prolong(const std::string& hash, std::int64_t now);
     // False when there were too many wrong passwords. Counts as one until it is found right.
     bool MayTry(const std::string& account, const std::string& address, std::int64_t now);
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "backend/Logins.h"
 #include "core/UseEngine.h"
 #include "player/saving/KeptRecord.h"
 #include "protocol/CompressData.h"
@@ -136,6 +137,23 @@ TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {
             ExpectEqual(answer, newest);
         }
     }
+}
+
+TEST(KeptRecord, LeavesTheGarageOfSomebodyWithoutTrophiesAlone) {
+    Logins::Server = "here";
+    KeptRecord kept;
+    PlayerDTO ada = RecordOf(Base.Coins, {{"here", 1}});
+    kept.TakeInto(ada);
+    kept.Keep(ada);
+    State beginner = Base;
+    beginner.Trophies = 0;
+    PlayerDTO nameless = beginner.Record(), ben = nameless;
+    nameless.Id = "nameless";
+    nameless.Profile->Name.clear();
+    ben.Id = "ben";
+    EXPECT_FALSE(KeptRecord().TakeInto(ben)) << "he came with his own login";
+    EXPECT_TRUE(KeptRecord().TakeInto(nameless)) << "she had to begin anew";
+    Logins::Server.clear();
 }
 
 TEST(KeptRecord, KeepsItsCarsWhenAnotherDeviceStartedVeryOftenOnARestoredServer) {

@@ -77,6 +77,29 @@ TEST_F(Accounts, AreHandedOverOnlyAgainstTheServicesToken) {
     EXPECT_FALSE(Ask(newPhone, Endpoints::ORVEL_GET_ACCOUNT, again).Has("_id")) << "tokens end";
 }
 
+TEST_F(Accounts, OpenForAllDevicesHoweverOftenOneOfThemComesBack) {
+    const Player ann = Play(), tablet = Play();
+    Json mine = LogIn(ann, "ann@home", "secret");
+    Ask(ann, Endpoints::ORVEL_UPDATE_ACCOUNT, mine);
+    mine.Set("R", true);
+    const auto recover = [&] { return Ask(tablet, Endpoints::ORVEL_GET_ACCOUNT, mine)["A"]["PW"].AsString(); };
+    const std::string phone = recover();
+    for (int day = 0; day < 3; ++day) {
+        for (int i = 0; i < 60; ++i) recover();
+        ASSERT_EQ(Play(ann.Id, phone).Id, ann.Id) << day;
+    }
+}
+
+TEST_F(Accounts, StayConnectedForWhoeverComesBackInTime) {
+    const Player ann = Play();
+    const Json mine = LogIn(ann, "ann@home", "secret");
+    Ask(ann, Endpoints::ORVEL_UPDATE_ACCOUNT, mine);
+    for (const int days : {20, 40, 60}) {
+        server::Clock::Skipped = days * 86400;
+        EXPECT_EQ(Ask(ann, Endpoints::ORVEL_GET_ACCOUNT, mine)["_id"].AsString(), ann.Id) << days;
+    }
+}
+
 TEST_F(Accounts, CantBeGuessed) {
     const Player ann = Play(), thief = Play();
     ASSERT_NE(LogIn(ann, "ann@home", "secret")["T"].AsString(), "");

@@ -77,11 +77,16 @@ std::string KeptRecord::WhoPlayedHere() {
     return best.empty() ? "" : Files::ReadJson(best)["Record"]["_id"].AsString();
 }
 
+// Who has won something, or has a name, goes on with his own.
 static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
     std::error_code none;
-    const std::int64_t mine = std::filesystem::is_regular_file(own, none) ? TrophiesOf(Files::ReadJson(own)) : -1;
-    if (mine > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0)) return own;
+    const Json kept = std::filesystem::is_regular_file(own, none) ? Files::ReadJson(own) : Json();
+    const std::int64_t mine = TrophiesOf(kept);
+    const bool hasWon = mine > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0);
+    const bool hasName =
+        !kept["Record"]["PD"]["N"].AsString().empty() || (answer.Profile && !answer.Profile->Name.empty());
+    if (hasWon || hasName) return own;
     const std::filesystem::path best = FindBest(Logins::IsOnlyOne() ? 0 : 2, mine);
     return best.empty() ? own : best;
 }
