@@ -223,7 +223,7 @@ void Drv_CarControllerV3::Audio() {
     if (!source) return;
     _heardSlip = Lerp(_heardSlip, SlipOfWorseAxle(), Time::Delta() * 8);
     const float squeal = InverseLerp(1, LoudestSlip, _heardSlip) * Clamp01(_speed);
-    source->Volume = std::max(squeal, MoveTowards(source->Volume, 0, Time::Delta() * 0.5f));
+    source->Volume = std::max(squeal, MoveTowards(source->Volume, 0, Time::Delta()));
     source->Pitch = Lerp(0.75f, 1.0f, source->Volume);
     if (source->Volume <= 0) return source->Stop();
     const FrictionPresetEnum ground =

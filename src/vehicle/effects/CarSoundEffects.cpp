@@ -39,7 +39,7 @@ void CarSoundEffects::FollowScrape() {
     static constexpr float Least = 1, Loudest = 25;  // metres a second
     const float rubbing = SoundManager::SoundsEnabled() ? InverseLerp(Least, Loudest, Car->rigid().Rubbing()) : 0;
     const float volume = std::sqrt(rubbing), before = Scrape->IsPlaying() ? Scrape->Volume : 0;
-    Follow(Scrape, MoveTowards(before, volume, Time::Delta() * (volume > before ? 15 : 3)));
+    Follow(Scrape, MoveTowards(before, volume, Time::Delta() * (volume > before ? 15 : 2)));
     if (rubbing > 0) Scrape->Pitch = Lerp(0.7f, 1.15f, rubbing);
 }
 

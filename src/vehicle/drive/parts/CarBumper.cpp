@@ -38,7 +38,7 @@ void CarBumper::PlayCrash(float force) {
     AudioSource* crash = _car.inspCrashAudioSource;
     const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
     if (!crash || clips.empty() || crash->IsPlaying() || !SoundManager::SoundsEnabled()) return;
-    const auto strength = static_cast<std::size_t>(force / minimumCollisionForce) - 1;
+    const auto strength = static_cast<std::size_t>(1.5f * (force / minimumCollisionForce - 1));
     crash->Clip = clips[std::min(strength, clips.size() - 1)];
     crash->Play();
 }
