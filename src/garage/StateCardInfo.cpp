@@ -64,6 +64,7 @@ void StateCardInfo::OnStateActivated() {
 }
 
 void StateCardInfo::OnBackPressed() {
+    SoundManager::PlayUISound("UI_main_btn_back");
     if (_tab == CardInfoTab::Build && BuildPanel->HidePartsCollection()) return;
     if (!_openedFrom) return EndState();
     Initialize(_openedFrom, CardInfoTab::Build);

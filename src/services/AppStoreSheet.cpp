@@ -1,5 +1,6 @@
 #include "services/AppStoreSheet.h"
 
+#include "core/sound/SoundManager.h"
 #include "core/widgets/BackKey.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -22,7 +23,9 @@ void AppStoreSheet::Ask(const AppStoreProduct& product, std::function<void(Answe
 void AppStoreSheet::OnFrame() {
     if (!BackKey::WentDown(this)) return;
     BackKey::Take();
-    if (!Waiting->IsActive()) Cancel();
+    if (Waiting->IsActive()) return;
+    SoundManager::PlayUISound("UI_main_btn_back");
+    Cancel();
 }
 
 void AppStoreSheet::Pay() {

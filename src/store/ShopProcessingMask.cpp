@@ -1,5 +1,6 @@
 #include "store/ShopProcessingMask.h"
 
+#include "core/sound/SoundManager.h"
 #include "core/widgets/BackKey.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -34,7 +35,9 @@ void ShopProcessingMask::ShowFailure(PurchaseFailureReason reason) {
 void ShopProcessingMask::OnFrame() {
     if (!BackKey::WentDown(this)) return;
     BackKey::Take();
-    if (ContinueButton->IsActive()) Continue();
+    if (!ContinueButton->IsActive()) return;
+    SoundManager::PlayUISound("UI_main_btn_back");
+    Continue();
 }
 
 void ShopProcessingMask::Hide() {

@@ -166,13 +166,12 @@ void Panel::OnMenuButtonClicked() {
 
 // Does what the button does that leads on.
 void Panel::OnBackPressed() {
+    if (inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
     const Object* exit = inspCupRewardsPanel->inspExitButton;
-    if (inspFinishPanel->ActiveSelf())
-        SwitchToResultsView();
-    else if (inspContinueToRewardsButton && inspContinueToRewardsButton->Owner().IsActive())
-        OnContinueToRewardsClicked();
-    else if (exit && exit->IsActive())
-        OnMenuButtonClicked();
+    const bool hasRewards = inspContinueToRewardsButton && inspContinueToRewardsButton->Owner().IsActive();
+    if (!hasRewards && !(exit && exit->IsActive())) return;
+    SoundManager::PlayUISound("UI_main_btn_press_01");
+    hasRewards ? OnContinueToRewardsClicked() : OnMenuButtonClicked();
 }
 
 }  // namespace vexa

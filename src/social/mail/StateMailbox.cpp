@@ -99,8 +99,9 @@ void StateMailbox::OpenPopup(const PlayerMailboxMessageDTO& message) {
 }
 
 void StateMailbox::OnBackPressed() {
-    if (Dialog->ActiveSelf()) return Dialog->SetActive(false);
-    StateFullView::OnBackPressed();
+    if (!Dialog->ActiveSelf()) return StateFullView::OnBackPressed();
+    SoundManager::PlayUISound("UI_main_btn_back");
+    Dialog->SetActive(false);
 }
 
 void StateMailbox::OnConfirmButtonClick() {
