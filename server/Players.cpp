@@ -48,22 +48,16 @@ std::string Players::NewToken(const std::string& id) {
 
 bool Players::HasAny() const { return !_database.Run("SELECT id FROM players LIMIT 1").empty(); }
 
-static constexpr const char* IsPlayed = "(trophies > 0 OR name != '')";
-
 std::string Players::FindOnlyGarage() {
     const std::string residents = "SELECT id FROM players WHERE id NOT IN (SELECT player FROM guests) ";
     const auto first = _database.Run(residents + "ORDER BY number LIMIT 2");
     if (first.size() == 1) return first[0][0];
-    const auto garages = _database.Run(residents + "AND " + IsPlayed + " LIMIT 2");
+    const auto garages = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
     return garages.size() == 1 && garages[0] == first[0] ? garages[0][0] : "";
 }
 
 std::optional<Players::Key> Players::RenewLogin(const Owner& owner) {
     _isGuestsGame = !owner.IsOnlyPlayer;
-    // He may have chosen another garage than his first one.
-    const auto chosen =
-        _database.Run(std::string("SELECT 1 FROM players WHERE id = ? AND ") + IsPlayed, {owner.Login.Id});
-    if (!chosen.empty() && Opens(owner.Login)) return std::nullopt;
     const std::string only = owner.IsOnlyPlayer ? FindOnlyGarage() : "", id = only.empty() ? owner.Login.Id : only;
     if (!IsKnown(id) || Opens({id, owner.Login.Password})) return std::nullopt;
     return Key{id, AddPassword(id)};

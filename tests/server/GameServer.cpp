@@ -161,12 +161,14 @@ TEST_F(Server, TakesNoGuestForItsOwner) {
     EXPECT_EQ(renewed->Id, ann.Id);
 }
 
-TEST_F(Server, LeavesItsOwnerInTheGarageThatHeChose) {
-    Join();
+TEST_F(Server, GivesItsOwnerHisGarageBackAfterAFriendLoggedInThere) {
+    const Player ann = Join();
     game.RenewLogin({{}, false});
     const Player ben = Join();
     Ask(ben, Endpoints::SYNC_PLAYER, R"({"_id":")" + ben.Id + R"(","PD":{"N":"Ben"}})");
-    EXPECT_FALSE(game.RenewLogin({{ben.Id, ben.Password}, true}));
+    const auto renewed = game.RenewLogin({{ben.Id, ben.Password}, true});
+    ASSERT_TRUE(renewed) << "Ben has a login that leads back to his; she may have none";
+    EXPECT_EQ(renewed->Id, ann.Id);
 }
 
 TEST_F(Server, LetsLostPlayersInPastACrowdOfNewOnes) {

@@ -82,7 +82,10 @@ TEST_F(Account, ALoginLeadsBackToItsPlayerWhoeverLoggedOut) {
     logIn();
     ASSERT_TRUE(shown(choice));
     EXPECT_EQ(OrvelHTTPManager::PlayerId(), bob) << "he changed his mind before the answer came";
+    PlayerData::Self->Progression.CareerTrophies = 7;
     choice->Recover();
+    ASSERT_TRUE(shown(question)) << "no login leads back to what he has won";
+    question->ConfirmationButtonClick();
     EXPECT_TRUE(game.Happens([&] { return OrvelHTTPManager::PlayerId() == ada; }));
     ASSERT_TRUE(game.LogIn());
     EXPECT_EQ(PlayerData::Self->Profile.Id, ada);

@@ -11,6 +11,8 @@
 #include "engine/base/Localization.h"
 #include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
+#include "services/accounts/OrvelFacebook.h"
+#include "services/accounts/OrvelGameService.h"
 #include "services/accounts/PopupAccountRecovery.h"
 
 namespace vexa {
@@ -94,10 +96,23 @@ void AccountLink::AskWhich(const PlayerDTO& found, const Done& done) {
     content->Login = Localization::Translate(IsSocial() ? "Services/Social" : "Services/Device");
     content->There = TellGarage(found);
     content->Here = TellGarage(PlayerData::Self->Profile.Name, PlayerData::Self->Progression.CareerTrophies);
-    content->RecoverAction = [this, done] { Recover(done); };
+    content->RecoverAction = [this, done] { AskToLeave(done); };
     content->NewProgressAction = [this, found, done] { AskToTakeOver(found, done); };
     if (PopUpManager* popups = PopUpManager::Instance())
         popups->Show<PopupAccountRecovery>(content, PopupPriority::Top);
+}
+
+// Where nobody finds back to, nobody leaves by the way.
+void AccountLink::AskToLeave(const Done& done) {
+    const PlayerData& player = *PlayerData::Self;
+    const bool hasLogin = OrvelFacebook::Instance().IsConnected() || OrvelGameService::Instance().ConnectedToService();
+    if (hasLogin || player.Progression.CareerTrophies == 0) return Recover(done);
+    PopupConfirmationContent content;
+    content.Message = Localization::Translate(
+        "Services/Recovery/Leave", "<b>" + TellGarage(player.Profile.Name, player.Progression.CareerTrophies) + "</b>");
+    content.ConfirmationAction = [this, done] { Recover(done); };
+    content.CancelAction = [] {};
+    ShowPopupConfirmation(std::move(content), PopupPriority::Top);
 }
 
 void AccountLink::Recover(const Done& done) {

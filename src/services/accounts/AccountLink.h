@@ -32,6 +32,7 @@ public:
 private:
     void Find(Done done, bool isRenewed);
     void AskWhich(const PlayerDTO& found, const Done& done);
+    void AskToLeave(const Done& done);
     void AskToTakeOver(const PlayerDTO& found, const Done& done);
     void Recover(const Done& done);
     void Link(const Done& done);
