@@ -10,6 +10,7 @@
 #include "engine/base/Application.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/assembly/TestDrive.h"
+#include "vehicle/drive/BoostFill.h"
 
 namespace vexa {
 
@@ -37,6 +38,13 @@ static void MeasureSpeeds(TestDrive& drive, HandlingFigures& figures) {
     }
     figures.Scrub = figures.TopSpeed - drive.Car().speed();
     figures.RolledOver = !IsUpright(drive);
+}
+
+static float MeasureTurn(TestDrive& drive) {
+    drive.Start({0, 0, 0});
+    drive.ReachSpeed(110);
+    drive.Steps(1, 1, 1);
+    return SignedAngle(Vector3::Forward, drive.Car().rigid().Velocity(), Vector3::Up);
 }
 
 // Round in circles at one speed, with as much gas as that takes; 0 when the car can't hold the speed.
@@ -138,6 +146,7 @@ HandlingFigures HandlingFigures::Of(CarValues& values) {
     {
         TestDrive drive(values, TestDrive::Place::Plain);
         MeasureSpeeds(drive, figures);
+        figures.Turn = MeasureTurn(drive);
         for (int i = 0; i < 3; ++i) figures.Radius[i] = MeasureRadius(drive, RadiusSpeeds[i]);
         MeasureRecovery(drive, figures);
         figures.BoostGain = WayInThreeSeconds(drive, true) - WayInThreeSeconds(drive, false);
@@ -147,6 +156,35 @@ HandlingFigures HandlingFigures::Of(CarValues& values) {
     MeasureLap(drive, figures);
     MeasureJump(drive, figures);
     return figures;
+}
+
+std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars) {
+    struct Promise {
+        const char* Name;
+        int CarValues::* Card;
+        float HandlingFigures::* Figure;
+        float Better, Leeway;  // 1 when more is better, else -1; what nobody feels
+    };
+    static constexpr Promise Promises[] = {
+        {"Speed", &CarValues::Speed, &HandlingFigures::TopSpeed, 1, 0.5f},
+        {"Acceleration", &CarValues::Acceleration, &HandlingFigures::ToHundred, -1, 0.05f},
+        {"Handling", &CarValues::Handling, &HandlingFigures::Turn, 1, 0.8f},
+        {"Boost", &CarValues::Boost, &HandlingFigures::BoostGain, 1, 0.6f}};
+    // A car that is made for sliding follows its nose later than others do.
+    const auto slides = [](const CarValues& car) { return BoostFill::Of(car.Class).Type == NosType::DriftNoS; };
+    std::vector<std::string> broken;
+    for (const Promise& promise : Promises) {
+        for (const MeasuredCar& a : cars) {
+            for (const MeasuredCar& b : cars) {
+                if (promise.Card == &CarValues::Handling && slides(*a.Car) != slides(*b.Car)) continue;
+                const float ahead = (a.Figures.*promise.Figure - b.Figures.*promise.Figure) * promise.Better;
+                if (a.Car->*promise.Card < b.Car->*promise.Card || ahead >= -promise.Leeway) continue;
+                broken.push_back(fmt::format("{}: {} ({}) is behind {} ({})", promise.Name, a.Car->File,
+                                             a.Car->*promise.Card, b.Car->File, b.Car->*promise.Card));
+            }
+        }
+    }
+    return broken;
 }
 
 int RunHandlingReport(const std::vector<std::string>& arguments) {
@@ -162,23 +200,30 @@ int RunHandlingReport(const std::vector<std::string>& arguments) {
         return 2;
     }
     std::puts(
-        "car            class      0-100   top  scrub drift  r@60  r@90 r@120    lap    air  land  recover  boost\n"
-        "                              s  km/h   km/h   deg     m     m     m      s      s     s        s      m");
-    int rolledOver = 0;
+        "                         on its card: measured\n"
+        "car            class      Speed: top  Accel.: 100 Handling: turn Boost: gain"
+        "  scrub drift  r@60  r@90 r@120    lap   air  land recover\n"
+        "                                 km/h           s           deg            m"
+        "   km/h   deg     m     m     m      s     s     s       s");
+    std::vector<MeasuredCar> measured;
+    bool rolledOver = false;
     for (CarValues* car : MasterCatalog::AllCars()) {
         const auto asked = [&](const std::string& name) { return names(name)(car); };
         if (!arguments.empty() && std::ranges::none_of(arguments, asked)) continue;
         const HandlingFigures f = HandlingFigures::Of(*car);
         fmt::print(
-            "{:<14} {:<10} {:5.1f} {:5.0f} {:6.0f} {:5.0f} {:5.0f} {:5.0f} {:5.0f} {:6.1f} {:6.2f} {:5.2f} {:8.2f} "
-            "{:6.1f}{}\n",
-            car->File, CarClassNames[static_cast<std::size_t>(car->Class)], f.ToHundred, f.TopSpeed, f.Scrub, f.Drift,
-            f.Radius[0], f.Radius[1], f.Radius[2], f.Lap, f.AirTime, f.Landing, f.Recovery, f.BoostGain,
-            f.RolledOver ? "  ROLLS OVER" : "");
+            "{:<14} {:<10} {:5}: {:3.0f}  {:6}: {:3.1f} {:8}: {:4.0f} {:5}: {:4.0f}  {:5.0f} {:5.0f} {:5.0f} {:5.0f} "
+            "{:5.0f} {:6.1f} {:5.2f} {:5.2f} {:7.2f}{}\n",
+            car->File, CarClassNames[static_cast<std::size_t>(car->Class)], car->Speed, f.TopSpeed, car->Acceleration,
+            f.ToHundred, car->Handling, f.Turn, car->Boost, f.BoostGain, f.Scrub, f.Drift, f.Radius[0], f.Radius[1],
+            f.Radius[2], f.Lap, f.AirTime, f.Landing, f.Recovery, f.RolledOver ? "  ROLLS OVER" : "");
         std::fflush(stdout);
-        rolledOver += f.RolledOver;
+        measured.push_back({car, f});
+        rolledOver |= f.RolledOver;
     }
-    return rolledOver ? 1 : 0;
+    const std::vector<std::string> broken = FindBrokenPromises(measured);
+    for (const std::string& promise : broken) std::puts(promise.c_str());
+    return rolledOver || !broken.empty() ? 1 : 0;
 }
 
 }  // namespace vexa

@@ -11,6 +11,7 @@ namespace vexa {
 struct HandlingFigures {
     float ToHundred = 0;          // seconds
     float TopSpeed = 0;           // km/h
+    float Turn = 0;               // degrees that its course turns in the first second of a bend
     float Scrub = 0;              // km/h that two seconds of full lock take from the top speed
     float Drift = 0;              // degrees between heading and travel that it reaches then
     float Radius[3] = {0, 0, 0};  // metres, at 60, 90 and 120 km/h; 0 when it can't hold the speed in any turn
@@ -24,8 +25,16 @@ struct HandlingFigures {
     static HandlingFigures Of(CarValues& values);
 };
 
-// Prints the figures of every car, or of those whose ids or files are named. The exit code is 1 when one rolls
-// over on flat ground.
+struct MeasuredCar {
+    const CarValues* Car = nullptr;
+    HandlingFigures Figures;
+};
+
+// Where a car with the better card drives worse, or two with the same one differ.
+std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars);
+
+// Prints card and figures of every car, or of those whose ids or files are named. The exit code is 1 when one rolls
+// over on flat ground or doesn't drive as its card says.
 int RunHandlingReport(const std::vector<std::string>& arguments);
 
 }  // namespace vexa

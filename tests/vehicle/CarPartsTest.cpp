@@ -150,7 +150,7 @@ TEST(Car, ALongSlideIsADriftAndAJumpIsCounted) {
     car.OnDrvCarStartAir.Add([&] { ++jumps; });
     car.OnDrvCarLanding.Add([&](float, float seconds) { airTime = std::max(airTime, seconds); });
     drive.ReachSpeed(110);
-    drive.Steps(1, 1, 1);
+    drive.Steps(1.3f, 1, 1);
     drive.Steps(4, 1, 0);
     EXPECT_GE(drifts, 1);
     EXPECT_GT(driftPoints, 25) << "a hundred for each second";

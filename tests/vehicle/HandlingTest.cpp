@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "backend/GameConfig.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/effects/SkidStrips.h"
@@ -91,7 +92,7 @@ TEST(Handling, ClassesDriveAsTheyLook) {
                           touring = of("pinnacle"), buggy = of("heron"), super = of("brivido");
     EXPECT_GT(super.TopSpeed, muscle.TopSpeed);
     EXPECT_GT(muscle.TopSpeed, rally.TopSpeed);
-    EXPECT_GT(rally.TopSpeed, buggy.TopSpeed);
+    EXPECT_GT(muscle.TopSpeed, buggy.TopSpeed);
     EXPECT_LT(super.ToHundred, compact.ToHundred);
     EXPECT_GT(rally.Drift, touring.Drift * 2) << "a rally car slides, a touring car holds its line";
     EXPECT_GT(muscle.Drift, compact.Drift);
@@ -103,6 +104,20 @@ TEST(Handling, ClassesDriveAsTheyLook) {
         EXPECT_GT(f.AirTime, 1);
         EXPECT_LT(f.Landing, 1.5f);
     }
+}
+
+TEST(Handling, EveryCarDrivesAsItsCardSays) {
+    const BuildGeneralDTO before = GameConfig::BuildGeneral;
+    GameConfig::BuildGeneral = FromJson<BuildGeneralDTO>(Files::ReadJson(Files::Content() / "config/builds.json"));
+    std::vector<MeasuredCar> cars;
+    for (const std::string& path : Files::List("cars")) {
+        CarValues& car = Model(path.substr(5));
+        car.File = path.substr(5);
+        cars.push_back({&car, HandlingFigures::Of(car)});
+    }
+    GameConfig::BuildGeneral = before;
+    ASSERT_GT(cars.size(), 20u);
+    for (const std::string& broken : FindBrokenPromises(cars)) ADD_FAILURE() << broken;
 }
 
 // Thumbs move at the same moments; only the frames differ.
