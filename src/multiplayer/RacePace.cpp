@@ -9,7 +9,8 @@ namespace vexa {
 static constexpr float BetweenLooks = 0.19f;  // seconds
 static constexpr float Memory = 1.5f;         // seconds
 static constexpr float FastestCar = 90;       // metres a second
-static constexpr float HardestBrake = 75;     // metres a second, in a second: only a wall stops more suddenly
+static constexpr float HardestBrake = 75;     // metres a second, in a second: only a hit changes more
+static constexpr float AfterHit = 0.6f;       // of its pace counts then: who is hit again and again isn't racing
 
 void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     const auto passed = static_cast<float>(time - _time);
@@ -20,10 +21,8 @@ void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     const float speed = Distance(std::exchange(_place, place), place) / passed;
     if (before < 0) return;
     const float change = speed - std::exchange(_speed, speed);
-    if (speed > FastestCar || std::abs(change) > HardestBrake * passed) {
-        _pace = 0;
-        return;
-    }
+    if (speed > FastestCar) return Stop();
+    if (std::abs(change) > HardestBrake * passed) return void(_pace *= AfterHit);
     const float along = std::remainder(at - before, road->Length()) / passed;
     _pace += (along - _pace) * std::min(passed / Memory, 1.0f);
 }

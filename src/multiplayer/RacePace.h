@@ -21,7 +21,7 @@ public:
 
 private:
     static constexpr float SlowestRacing = 15;  // metres a second: people who learn to drive race at 27 and more
-    static constexpr float OnTheGrid = 40;      // lasts until who starts well is faster than SlowestRacing
+    static constexpr float OnTheGrid = 70;      // lasts until who starts late or slowly is faster than SlowestRacing
 
     double _time = 0;  // of the last look
     Vector3 _place;

@@ -32,6 +32,26 @@ TEST_F(RaceRoad, WhoRacesIsMet) {
     }
     Drive(25, 5);
     EXPECT_TRUE(Pace.IsRacing());
+    // Whose game hung as the lights went green isn't driven through.
+    Pace = {};
+    Drive(0, 1);
+    for (int tenth = 0; tenth < 40; ++tenth) {
+        Drive(0.9f * static_cast<float>(tenth), 0.1f);
+        EXPECT_TRUE(Pace.IsRacing()) << tenth;
+    }
+}
+
+TEST_F(RaceRoad, AHitMakesNoGhostButLeapingAheadAndWaitingDoes) {
+    Drive(35, 3);
+    Drive(15, 0.4f);
+    EXPECT_TRUE(Pace.IsRacing());
+    Drive(35, 1);
+    EXPECT_TRUE(Pace.IsRacing());
+    for (int leap = 0; leap < 3; ++leap) {
+        Drive(0, 0.6f);
+        Drive(70, 0.6f);
+    }
+    EXPECT_FALSE(Pace.IsRacing());
 }
 
 TEST_F(RaceRoad, WhoStandsCrawlsComesTowardsOneOrIsPutThereIsNot) {
