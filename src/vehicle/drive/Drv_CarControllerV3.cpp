@@ -208,21 +208,23 @@ std::string Drv_CarControllerV3::GetGroundTireSkidSound(FrictionPresetEnum groun
 }
 
 float Drv_CarControllerV3::SlipOfWorseAxle() const {
-    static constexpr float MostOfOne = 3;  // a wheel that touches down again slips wildly for one step
+    static constexpr float MostForward = 2.5f;  // a wheel that touches down again spins wildly for one step
     float front = 0, rear = 0;
-    for (const Drv_WheelCollider* wheel : allWheelColliders)
+    for (const Drv_WheelCollider* wheel : allWheelColliders) {
+        const float forward = std::min(wheel->wheelSlipAmountForward / wheel->startSlipValue / 2, MostForward);
         (IsFront(wheel->Wheelplace) ? front : rear) +=
-            std::min(wheel->totalSlip / wheel->startSlipValue, MostOfOne) / 2;
+            (wheel->wheelSlipAmountSideways / wheel->startSlipValue + forward) / 2;
+    }
     return std::max(front, rear);
 }
 
 // Tyres squeal as hard as they slide. It dies away slowly: who steers bit by bit through a bend hears one squeal.
 void Drv_CarControllerV3::Audio() {
-    static constexpr float LoudestSlip = 2;
+    static constexpr float LoudestSlip = 3.5f;
     AudioSource* source = inspSkidAudioSource;
     if (!source) return;
     _heardSlip = Lerp(_heardSlip, SlipOfWorseAxle(), Time::Delta() * 8);
-    const float squeal = InverseLerp(1, LoudestSlip, _heardSlip) * Clamp01(_speed);
+    const float squeal = std::sqrt(InverseLerp(1, LoudestSlip, _heardSlip)) * Clamp01(_speed);
     source->Volume = std::max(squeal, MoveTowards(source->Volume, 0, Time::Delta()));
     source->Pitch = Lerp(0.75f, 1.0f, source->Volume);
     if (source->Volume <= 0) return source->Stop();
