@@ -99,6 +99,14 @@ static float WayInThreeSeconds(TestDrive& drive, bool boost) {
     return drive.Position().Z - from;
 }
 
+// As a good driver does: the nose goes as far inside as it takes to turn the course, and no further than a slide holds.
+static float SlideTowards(const TestDrive& drive, Vector3 point) {
+    const Vector3 course = drive.Car().rigid().Velocity(), way = point - drive.Position();
+    const float off = SignedAngle({course.X, 0, course.Z}, {way.X, 0, way.Z}, Vector3::Up);
+    const float slide = -SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, course, Vector3::Up);
+    return std::clamp((std::clamp(2 * off, -25.0f, 25.0f) - slide) / 20, -1.0f, 1.0f);
+}
+
 static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
     const float side = 60, end = 110;
     drive.Start({-side, 0, 0});
@@ -111,7 +119,7 @@ static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
         // A point ahead on the oval, nearer to its middle in the bends.
         const float ahead = 6 + drive.Car().speed() * 0.12f;
         const Vector3 aim = middle + out * side + Vector3{out.Z, 0, -out.X} * ahead;
-        drive.Step(1, drive.SteerTowards(aim));
+        drive.Step(1, drive.Car().speed() < 20 ? drive.SteerTowards(aim) : SlideTowards(drive, aim));
         if (half % 2 == 0 ? at.X > 0 && at.Z < 0 : at.X < 0 && at.Z > 0) {
             ++half;
             if (half == 2) figures.Lap = time;

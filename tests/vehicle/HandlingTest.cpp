@@ -265,6 +265,7 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
                               {"straight on", 0, 0, 9, false},
                               {"short weaving", 0.3f, 0, 9, false},
                               {"weaving", 0.7f, 0, 9, false},
+                              {"weaving over the whole road", 1, 0, 9, false},
                               {"turning at a wall", 100, 3, 9, false}}) {
             TestDrive drive(Model(name), TestDrive::Place::Plain);
             Object::Create("Marks").Add<SkidStrips>();
@@ -284,7 +285,7 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
             drive.Car().Boost.SetNoS(0);
             for (float at = 0; at < c.Seconds; at += Time::FixedStep)
                 drive.Step(1, c.Side == 0 ? 0 : std::fmod(at + c.Side / 2, 2 * c.Side) < c.Side ? 1 : -1);
-            drive.Steps(2, 1, 0);
+            drive.Steps(3, 1, 0);
             EXPECT_EQ(points > 30, c.Drifts) << name << ", " << c.What << ": " << points;
             EXPECT_EQ(drive.Car().Boost.NoS() > 15, c.Drifts)
                 << name << ", " << c.What << ": " << drive.Car().Boost.NoS();

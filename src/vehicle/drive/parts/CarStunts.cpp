@@ -13,9 +13,9 @@ static constexpr float LeastFlight = 0.3f;    // seconds; a bump in the road is 
 static constexpr float LeastHold = 0.5f;      // seconds on the ground after a hit, until a flight is a jump again
 static constexpr float LeastDriftSpeed = 60;  // km/h; spinning on the spot or along a wall is no drift
 static constexpr float NoDriftAfterWall = 2;  // seconds; sliding into a wall or off it is a mistake
-static constexpr float LeastSlide = 8;        // degrees between nose and course
+static constexpr float LeastSlide = 6;        // degrees between nose and course
 // Degrees that the course turns in one slide: less is weaving on a straight road, more is going in circles.
-static constexpr float LeastBend = 20, LongestBend = 220;
+static constexpr float LeastBend = 30, LongestBend = 220;
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
     if (_car.rigid().Kinematic) ForbidAir();  // it is being put back on the road
