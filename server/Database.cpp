@@ -17,7 +17,7 @@ static constexpr int MostTogether = 50;
         case SQLITE_RANGE:
         case SQLITE_TOOBIG:
         case SQLITE_MISMATCH:
-            throw std::runtime_error(reason);  // the same every time
+            throw DatabaseFailure(reason);  // the same every time
         default:
             throw NotWritten(reason);
     }
@@ -29,7 +29,7 @@ Database::Database(const std::filesystem::path& file) : _file(file) {
     if (sqlite3_open(file.c_str(), &_connection) != SQLITE_OK) {
         const std::string reason = sqlite3_errmsg(_connection);
         sqlite3_close(_connection);
-        throw std::runtime_error(file.string() + ": " + reason);
+        throw DatabaseFailure(file.string() + ": " + reason);
     }
     sqlite3_busy_timeout(_connection, 5000);
     Run("PRAGMA journal_mode = WAL");
@@ -93,7 +93,7 @@ static void Mend(const std::filesystem::path& copy, const std::filesystem::path&
     sqlite3_close(connection);
     if (result == SQLITE_OK) return;
     std::filesystem::remove(copy);
-    throw std::runtime_error(reason);
+    throw DatabaseFailure(reason);
 }
 
 void Database::CopyTo(const std::filesystem::path& file, const std::string& mend) const {
@@ -112,10 +112,10 @@ void Database::CopyTo(const std::filesystem::path& file, const std::string& mend
     sqlite3_close(reader);
     if (result != SQLITE_OK) {
         std::filesystem::remove(beside);  // half of a copy would fill the disk further
-        throw std::runtime_error(reason);
+        throw DatabaseFailure(reason);
     }
     if (!mend.empty() && std::filesystem::exists(file) && !IsDamaged(file)) Mend(beside, file, mend);
-    if (!engine::LastingFile::Replace(beside, file)) throw std::runtime_error(file.string() + " can't be written");
+    if (!engine::LastingFile::Replace(beside, file)) throw DatabaseFailure(file.string() + " can't be written");
 }
 
 bool Database::IsDamaged(const std::filesystem::path& file) {
@@ -130,6 +130,24 @@ bool Database::IsDamaged(const std::filesystem::path& file) {
     if (result == SQLITE_OK) result = sqlite3_exec(connection, "PRAGMA quick_check(1)", take, &found, nullptr);
     sqlite3_close(connection);
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || found != "ok";
+}
+
+std::filesystem::path Database::SetAside(const std::filesystem::path& file) {
+    static constexpr const char* log = "-wal";
+    const std::string name = file.string() + ".damaged";
+    std::string aside = name;
+    for (int i = 2; std::filesystem::exists(aside) || std::filesystem::exists(aside + log); ++i)
+        aside = name + "-" + std::to_string(i);
+    std::filesystem::remove(file.string() + "-shm");  // only an index of the log
+    for (const char* part : {"", log}) {
+        const std::string left = file.string() + part;
+        if (!std::filesystem::exists(left)) continue;
+        if (std::filesystem::file_size(left) > 0)
+            std::filesystem::rename(left, aside + part);
+        else
+            std::filesystem::remove(left);
+    }
+    return aside;
 }
 
 std::optional<std::string> Database::Look(const std::filesystem::path& file, const std::string& sql,

@@ -21,16 +21,21 @@ struct sqlite3_stmt;
 
 namespace server {
 
+// Its words are those of SQLite: for the log, not for players.
+struct DatabaseFailure : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 // The database takes nothing now, mostly because its disk is full or may not be written. The same call may succeed
 // later.
-struct NotWritten : std::runtime_error {
-    using std::runtime_error::runtime_error;
+struct NotWritten : DatabaseFailure {
+    using DatabaseFailure::DatabaseFailure;
 };
 
 // One SQLite file. What a transaction wrote is safe on disk when it returns, whatever is killed after that.
 class Database {
 public:
-    // Throws std::runtime_error, as every call here, with the reason that SQLite gives.
+    // Throws a DatabaseFailure, as every call here, with the reason that SQLite gives.
     explicit Database(const std::filesystem::path& file);
     ~Database();
     Database(const Database&) = delete;
@@ -56,6 +61,9 @@ public:
     void CopyTo(const std::filesystem::path& file, const std::string& mend = "") const;
     // True when SQLite can make nothing of the file; one that is missing, empty, busy or on a full disk is not.
     static bool IsDamaged(const std::filesystem::path& file);
+    // Moves a file that no Database has open out of the way, with its log: beside it, under the name that this returns.
+    // What was kept there earlier stays.
+    static std::filesystem::path SetAside(const std::filesystem::path& file);
     // The first value of a query's answer from a file that no Database has open. Empty when the answer has no rows, or
     // the file no such table or nothing at all; missing when the file can't be read now.
     static std::optional<std::string> Look(const std::filesystem::path& file, const std::string& sql,

@@ -33,30 +33,26 @@ static std::optional<bool> HoldsPlayers(const std::filesystem::path& file) {
     return !first->empty();
 }
 
-// Damaged records are kept aside, and the last copy takes their place, as it does when they are gone.
+// Damaged records are kept aside, and the last copy takes their place, as it does when they are gone. When that is
+// damaged, too, they begin anew: each player's game still has his.
 static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
     const bool isDamaged = Database::IsDamaged(file), isLost = HoldsPlayers(file) == false;
-    const bool hasCopy = (isLost || isDamaged) && HoldsPlayers(copy) == true;
+    if (!isDamaged && !isLost) return file;
+    const bool isCopyDamaged = Database::IsDamaged(copy), hasCopy = !isCopyDamaged && HoldsPlayers(copy) == true;
+    if (isCopyDamaged)
+        engine::LogWarning("The copy of the players' records is damaged and kept in " +
+                           Database::SetAside(copy).string());
     if (!isDamaged && !hasCopy) return file;
-    std::filesystem::remove(file.string() + "-shm");  // only an index of the log
-    for (const char* part : {"", "-wal"}) {
-        const std::string left = file.string() + part, aside = file.string() + ".damaged" + part;
-        std::filesystem::remove(aside);  // an earlier log would be taken for this file's
-        if (!std::filesystem::exists(left)) continue;
-        if (std::filesystem::file_size(left) > 0)
-            std::filesystem::rename(left, aside);
-        else
-            std::filesystem::remove(left);
-    }
+    const std::filesystem::path aside = Database::SetAside(file);
     if (hasCopy) {
         const std::filesystem::path beside = file.string() + ".new";
         std::filesystem::copy_file(copy, beside, std::filesystem::copy_options::overwrite_existing);
-        if (!engine::LastingFile::Replace(beside, file)) throw std::runtime_error(file.string() + " can't be written");
+        if (!engine::LastingFile::Replace(beside, file)) throw DatabaseFailure(file.string() + " can't be written");
     }
     engine::LogWarning("The players' records " +
-                       (isDamaged ? "were damaged and are kept in " + file.string() + ".damaged; " : "are gone; ") +
-                       (hasCopy ? "the game goes on with their last copy" : "there is no copy of them yet"));
+                       (isDamaged ? "were damaged and are kept in " + aside.string() + "; " : "are gone; ") +
+                       (hasCopy ? "the game goes on with their last copy" : "there is no copy of them"));
     return file;
 }
 

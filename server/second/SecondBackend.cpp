@@ -42,12 +42,9 @@ T Read(const HttpCall& call) {
 // Scores can be earned again: a file that can't be read is put aside.
 std::filesystem::path WholeFile(const std::filesystem::path& folder) {
     std::filesystem::path file = folder / "rankings.sqlite";
-    if (!Database::IsDamaged(file)) return file;
-    std::error_code ignored;
-    std::filesystem::rename(file, file.string() + ".damaged", ignored);
-    for (const char* part : {"-wal", "-shm"}) std::filesystem::remove(file.string() + part, ignored);
-    engine::LogWarning("The rankings were damaged and begin anew; the old ones are kept in " + file.string() +
-                       ".damaged");
+    if (Database::IsDamaged(file))
+        engine::LogWarning("The rankings were damaged and begin anew; the old ones are kept in " +
+                           Database::SetAside(file).string());
     return file;
 }
 

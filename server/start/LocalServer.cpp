@@ -53,13 +53,18 @@ std::filesystem::path LocalServer::CertificateFile() const { return _settings.Fo
 
 void LocalServer::Wait() { std::this_thread::sleep_for(std::chrono::milliseconds(20)); }
 
-// Nobody could log in there, since that writes, too; what SQLite says of it helps nobody.
+// Nobody could log in there, since that writes, too.
 static std::string ReasonOf(const std::exception& failure, const std::filesystem::path& folder) {
     constexpr std::uintmax_t leastRoom = 256 << 10;
     std::error_code error;
     const std::filesystem::space_info disk = std::filesystem::space(folder, error);
-    if (error || disk.available >= leastRoom) return failure.what();
-    return "The disk of " + folder.string() + " is full. Nothing is lost: make some room, then start again.";
+    if (!error && disk.available < leastRoom)
+        return "The disk of " + folder.string() + " is full. Nothing is lost: make some room, then start again.";
+    const bool isOfFiles = dynamic_cast<const DatabaseFailure*>(&failure) ||
+                           dynamic_cast<const std::filesystem::filesystem_error*>(&failure);
+    if (!isOfFiles) return failure.what();
+    return "The files in " + folder.string() +
+           " can't be read or written. They may belong to another user of this computer, or their disk may be failing.";
 }
 
 void LocalServer::Run() {
@@ -77,6 +82,7 @@ void LocalServer::Run() {
         try {
             Serve();
         } catch (const std::exception& failure) {
+            engine::LogError(std::string("The local server: ") + failure.what());
             return Fail(ReasonOf(failure, _settings.Folder));
         }
     }

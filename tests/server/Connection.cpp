@@ -66,6 +66,15 @@ TEST(LocalServer, SaysWhenItsFolderCannotBeUsed) {
     }
 }
 
+TEST(LocalServer, SaysInPlainWordsThatItsRecordsCannotBeOpened) {
+    const std::filesystem::path folder = Files::Data() / "shut";
+    std::filesystem::create_directories(folder / "players.sqlite");
+    const server::LocalServer running({.Folder = folder, .GamePort = 0, .BackendPort = 0});
+    while (!running.HasFailed() && !running.IsReady()) std::this_thread::yield();
+    EXPECT_NE(running.Trouble().find("can't be read or written"), std::string::npos) << running.Trouble();
+    EXPECT_EQ(running.Trouble().find("sqlite"), std::string::npos) << running.Trouble();
+}
+
 X509* ReadPaper(const std::filesystem::path& file) {
     const std::string text = Files::Read(file).value_or("");
     BIO* source = BIO_new_mem_buf(text.data(), static_cast<int>(text.size()));

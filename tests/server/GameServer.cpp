@@ -68,6 +68,31 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     EXPECT_FALSE(std::filesystem::exists(folder / "players.sqlite.damaged-shm"));
 }
 
+TEST_F(Server, OpensWithDamagedRecordsAndADamagedCopy) {
+    const std::filesystem::path folder = engine::Files::Data() / "both", file = folder / "players.sqlite",
+                                copy = folder / "players-copy.sqlite";
+    std::vector<std::string> damaged;
+    for (int time = 0; time < 2; ++time) {
+        {
+            server::GameServer first(folder, "key");
+            first.Handle(Endpoints::LOGIN, "", Login("", ""));
+            first.KeepCopy();
+        }
+        ASSERT_TRUE(server::Database::Look(copy, "SELECT id FROM players"));
+        for (const auto& each : {file, copy}) {
+            std::string text = *engine::Files::Read(each);  // its start, with the players, can still be read
+            text.replace(text.size() / 2, text.size() / 2, std::string(text.size() / 2, '\0'));
+            engine::Files::Write(each, text);
+            damaged.push_back(text);
+        }
+        server::GameServer again(folder, "key");
+        EXPECT_EQ(again.Handle(Endpoints::LOGIN, "", Login("", "")).Status, 200);
+    }
+    EXPECT_EQ(engine::Files::Read(file.string() + ".damaged"), damaged[0]);
+    EXPECT_EQ(engine::Files::Read(copy.string() + ".damaged"), damaged[1]);
+    EXPECT_EQ(engine::Files::Read(file.string() + ".damaged-2"), damaged[2]);
+}
+
 TEST_F(Server, NeverTakesLostRecordsForNewOnes) {
     const std::filesystem::path folder = engine::Files::Data() / "lost", file = folder / "players.sqlite";
     Player ann;
