@@ -273,6 +273,22 @@ TEST(Car, KeysDriveIt) {
     for (int i = 0; i < 30; ++i) World::Instance().Frame(Time::FixedStep);
     EXPECT_FLOAT_EQ(controller.Inputs().Get().SteerInput, 1);
     EXPECT_EQ(controller.Inputs().Get().GasInput, 1) << "the gas is always down";
+
+    int boosts = 0;
+    controller.OnDrvNosStartUse.Add([&] { ++boosts; });
+    const auto hold = [&](InputEvent::Kind what, int steps) {
+        key.What = what;
+        key.Key = Key::Space;
+        Input::Add(key);
+        for (int i = 0; i < steps; ++i) World::Instance().Frame(Time::FixedStep);
+    };
+    controller.Boost.SetNoS(controller.Boost.NosChuckSize());
+    hold(InputEvent::Kind::KeyDown, 5);
+    hold(InputEvent::Kind::KeyUp, 100);
+    controller.Boost.SetNoS(controller.Boost.NosChuckSize() - 0.1f);
+    for (int i = 0; i < 100; ++i) World::Instance().Frame(Time::FixedStep);
+    EXPECT_EQ(boosts, 1) << "one press, one boost";
+    EXPECT_EQ(controller.Boost.NoSState(), NosState::Ready);
     Input::Clear();
 }
 

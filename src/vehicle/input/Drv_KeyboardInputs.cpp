@@ -23,8 +23,8 @@ void Drv_KeyboardInputs::OnFixedStep() {
         return;
     const EnvironmentSetting& environment = EnvironmentSettings::Active();
     gasInput = !environment.DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
-    if (car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready)
-        boostInput = IsAnyHeld(settings.boostKB) ? 5 : 1;
+    const bool boosts = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
+    boostInput = boosts && IsAnyHeld(settings.boostKB) ? 5 : 1;
     if (environment.CheatsActive && Input::IsHeld(Key::G)) car->Boost.StartSpecialBoost(1);
 
     const float ramp =
