@@ -103,10 +103,13 @@ bool Players::Opens(const Key& key) {
            !_database.Run("SELECT 1 FROM more_passwords WHERE player = ? AND password = ?", {key.Id, hash}).empty();
 }
 
+// A game that was closed before its first save comes back as a new player; a record that has lost a part does not.
+static bool IsUnplayed(const Json& record) { return !record.Has("W") && !record.Has("I") && !record.Has("P"); }
+
 Players::Login Players::LogInUnwritten(const Key& key) {
     Login login{.Record = Read(key.Id), .Token = NewSecret(), .Password = key.Password};
     if (!login.Record.IsObject()) throw NotWritten("a record that must be mended first");
-    login.IsNew = !login.Record.Has("W");
+    login.IsNew = IsUnplayed(login.Record);
     const std::lock_guard lock(_mutex);
     _unwrittenTokens[key.Id] = login.Token;
     return login;
@@ -115,8 +118,7 @@ Players::Login Players::LogInUnwritten(const Key& key) {
 Players::Login Players::LogIn(const Key& key, std::int64_t now) try {
     Login written = _database.Transaction([&] {
         Login login{.Record = ReadOrHeal(key.Id), .Token = NewToken(key.Id), .Password = key.Password};
-        // A game that was closed before its first save comes back as a new player.
-        login.IsNew = !login.Record.Has("W");
+        login.IsNew = IsUnplayed(login.Record);
         _database.Run(
             "UPDATE more_passwords SET rowid = (SELECT max(rowid) + 1 FROM more_passwords) WHERE player = ? AND "
             "password = ?",

@@ -309,9 +309,9 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
         return Fail({"", ServerErrorType::TIMEOUT, static_cast<int>(StatusCode::TIMEOUT)});
     }
     Reconnect();
-    const ParsedJson json = ParseJson(answer.Body);
+    ParsedJson json = ParseJson(answer.Body);
     if (answer.IsSuccess() && json) try {
-            if (request.Answered) request.Answered(json.Value);
+            if (request.Answered) request.Answered(std::move(json.Value));
             return;
         } catch (const std::exception& failure) {
             LogError(request.Path + ": " + failure.what());

@@ -85,16 +85,16 @@ public:
 private:
     struct Request {
         std::string Method, Path, Body;
-        std::function<void(const Json&)> Answered;
+        std::function<void(Json)> Answered;
     };
 
     template <class TResponse>
-    static std::function<void(const Json&)> Reader(std::function<void(const Result<TResponse>&)> callback) {
+    static std::function<void(Json)> Reader(std::function<void(const Result<TResponse>&)> callback) {
         if (!callback) return {};
-        return [callback = std::move(callback)](const Json& json) {
+        return [callback = std::move(callback)](Json json) {
             Result<TResponse> result;
             FromJson(json, result.Data, &result.Unreadable);
-            if (!result.Unreadable.empty()) result.Answer = json;
+            result.Answer = std::move(json);
             callback(result);
         };
     }

@@ -80,6 +80,72 @@ TEST_F(Account, KeepsWhatIsOfTheWrongKind) {
     }
 }
 
+// Whatever is missing from one record, or nobody can read there, comes from the other.
+TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    PlayerData::Self->Progression.CareerTrophies = 240;
+    PlayerWalletManager::Instance().IncrementBy("SC", 360, true);
+    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    game.End();
+    const auto whole = [] {
+        PlayerDTO record = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
+        return std::tuple(PlayerData::Self->Progression.CareerTrophies,
+                          PlayerWalletManager::Instance().GetMoneyById("SC").Amount, record.Inventory->Cars,
+                          StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE));
+    };
+    ASSERT_TRUE(game.LogIn());
+    const auto expected = whole();
+    EXPECT_EQ(std::get<0>(expected), 240);
+
+    server::Database scratch(Folder / "scratch.sqlite");
+    const char* damages[] = {
+        "json_remove(?, '$.W')",
+        "json_remove(?, '$.I')",
+        "json_remove(?, '$.P', '$.W.C', '$.JD')",
+        "json_set(?, '$.P', json('{}'))",
+        "json_set(?, '$.I.C', json('[]'))",
+        "json_set(?, '$.I.C[0]', 'nonsense')",
+        "json_set(?, '$.W.C[0].A', '4x0')",
+        "json_set(?, '$.JD.PS', 'nonsense')",
+    };
+    int later = 1000;
+    for (const bool isOnServer : {true, false})
+        for (const std::string damage : damages) {
+            ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+            game.End();
+            const std::filesystem::path file = AccountGame::KeptFile();
+            Json kept = Files::ReadJson(file);
+            const auto damaged = [&](const std::string& record) {
+                return scratch.Run("SELECT " + damage, {record})[0][0];
+            };
+            server::Database players(Folder / "server/players.sqlite");
+            const std::string served = players.Run("SELECT record FROM players")[0][0];
+            if (isOnServer) {
+                players.Run("UPDATE players SET record = ?", {damaged(served)});
+            } else {
+                kept.Set("Record", ParseJson(damaged(kept["Record"].Text())).Value);
+                Json record = kept["Record"], runs = record["RN"];
+                runs.Add(Json::Object({{"W", "later"}, {"N", ++later}}));
+                record.Set("RN", runs);
+                record.Set("WR", "later");
+                kept.Set("Record", record);
+                Files::Write(file, kept.Text());
+            }
+            ASSERT_TRUE(game.LogIn());
+            EXPECT_EQ(whole(), expected) << damage << (isOnServer ? " on the server" : " on the device");
+            EXPECT_TRUE(isOnServer ? !RecordBeside().empty() : AccountGame::HasSetAside()) << damage;
+            for (const auto& each : std::filesystem::directory_iterator(Files::Data())) {
+                const std::string name = each.path().filename().string();
+                if (name.starts_with("un")) std::filesystem::remove(each.path());
+            }
+        }
+}
+
 TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
     AccountGame game(Folder);
     game.StartServer();
@@ -94,6 +160,8 @@ TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
     ServerAPI::PlayerAPI::SyncPlayer([&](const Result<PlayerDTO>&) { isSaved = true; }, damaged);
     ASSERT_TRUE(game.Happens([&] { return isSaved; }));
 
+    game.End();
+    std::filesystem::remove(AccountGame::KeptFile());
     ASSERT_TRUE(game.LogIn());
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 300);
     EXPECT_EQ(PlayerData::Self->Inventory.CarDatas.size(), 1u);
@@ -110,6 +178,7 @@ TEST_F(Account, AlwaysHasACarToDrive) {
     const auto damage = [&](const char* cars) {
         ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
         game.End();
+        std::filesystem::remove(AccountGame::KeptFile());
         server::Database(Folder / "server/players.sqlite")
             .Run("UPDATE players SET record = json_set(record, '$.I.C', json(?))", {cars});
         ASSERT_TRUE(game.LogIn());
@@ -121,4 +190,17 @@ TEST_F(Account, AlwaysHasACarToDrive) {
     damage(R"(["?"])");
     ASSERT_TRUE(driven());
     EXPECT_TRUE(driven()->IsUnlocked());
+}
+
+TEST_F(Account, KeepsItsCarsWithoutTheWallet) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    game.End();
+    std::filesystem::remove(AccountGame::KeptFile());
+    server::Database(Folder / "server/players.sqlite").Run("UPDATE players SET record = json_remove(record, '$.W')");
+    ASSERT_TRUE(game.LogIn());
+    EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
 }

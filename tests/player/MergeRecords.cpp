@@ -103,6 +103,15 @@ static PlayerDTO RecordOf(int coins, const SavedRuns& runs) {
     return made;
 }
 
+static bool TakeKept(PlayerDTO& answer, KeptRecord& kept) {
+    Problems mended;
+    return kept.TakeInto(answer, ToJson(answer, JsonStyle::Wire), mended);
+}
+static bool TakeKept(PlayerDTO& answer) {
+    KeptRecord kept;
+    return TakeKept(answer, kept);
+}
+
 static SavedRuns GoOn(SavedRuns runs, const std::string& device, int starts) {
     for (int run = 0; run < starts; ++run) runs = WithSave(runs, device + std::to_string(run), CountSaves(runs) + 1);
     return runs;
@@ -111,11 +120,11 @@ static SavedRuns GoOn(SavedRuns runs, const std::string& device, int starts) {
 TEST(KeptRecord, GoesOnFromWhatWasLastServedWhenALongHistoryHasForgottenThisDevice) {
     KeptRecord kept;
     PlayerDTO served = RecordOf(Base.Coins, {{"here", 1}});
-    ASSERT_FALSE(kept.TakeInto(served));
+    ASSERT_FALSE(TakeKept(served, kept));
     kept.Keep(RecordOf(Base.Coins + 70, {{"here", 2}}));
 
     PlayerDTO answer = RecordOf(Base.Coins - 60, GoOn({{"here", 1}}, "there", 110));
-    ASSERT_TRUE(KeptRecord().TakeInto(answer));
+    ASSERT_TRUE(TakeKept(answer));
     State both = Base;
     both.Coins += 70 - 60;
     ExpectEqual(answer, both);
@@ -128,10 +137,10 @@ TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {
             const SavedRuns here = GoOn(copy, "here", since);
             KeptRecord kept;
             PlayerDTO served = RecordOf(Base.Coins + 70, here);
-            kept.TakeInto(served);
+            TakeKept(served, kept);
             kept.Keep(RecordOf(Base.Coins + 70, here));
             PlayerDTO answer = RecordOf(Base.Coins, GoOn(copy, "there", byAnother));
-            ASSERT_TRUE(KeptRecord().TakeInto(answer));
+            ASSERT_TRUE(TakeKept(answer));
             State newest = Base;
             newest.Coins += 70;
             ExpectEqual(answer, newest);
@@ -143,7 +152,7 @@ TEST(KeptRecord, LeavesTheGarageOfSomebodyWithoutTrophiesAlone) {
     Logins::Server = "here";
     KeptRecord kept;
     PlayerDTO ada = RecordOf(Base.Coins, {{"here", 1}});
-    kept.TakeInto(ada);
+    TakeKept(ada, kept);
     kept.Keep(ada);
     State beginner = Base;
     beginner.Trophies = 0;
@@ -151,8 +160,8 @@ TEST(KeptRecord, LeavesTheGarageOfSomebodyWithoutTrophiesAlone) {
     nameless.Id = "nameless";
     nameless.Profile->Name.clear();
     ben.Id = "ben";
-    EXPECT_FALSE(KeptRecord().TakeInto(ben)) << "he came with his own login";
-    EXPECT_TRUE(KeptRecord().TakeInto(nameless)) << "she had to begin anew";
+    EXPECT_FALSE(TakeKept(ben)) << "he came with his own login";
+    EXPECT_TRUE(TakeKept(nameless)) << "she had to begin anew";
     Logins::Server.clear();
 }
 
@@ -162,10 +171,10 @@ TEST(KeptRecord, KeepsItsCarsWhenAnotherDeviceStartedVeryOftenOnARestoredServer)
     mine.Inventory->Cars.emplace_back("b|10|1|0|:::||0");
     KeptRecord kept;
     PlayerDTO served = mine;
-    kept.TakeInto(served);
+    TakeKept(served, kept);
     kept.Keep(mine);
     PlayerDTO answer = RecordOf(Base.Coins, GoOn(copy, "there", 110));
-    ASSERT_TRUE(KeptRecord().TakeInto(answer));
+    ASSERT_TRUE(TakeKept(answer));
     State both = Base;
     both.Cars = mine.Inventory->Cars;
     ExpectEqual(answer, both);

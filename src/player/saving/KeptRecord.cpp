@@ -104,39 +104,75 @@ static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const Pla
     return mayFollow ? &served.back() : nullptr;
 }
 
-bool KeptRecord::TakeInto(PlayerDTO& answer) {
-    _player = answer.Id;
-    _served = {Saved(answer)};
-    const std::filesystem::path file = FindFor(answer);
+static std::filesystem::path NameAside() {
+    return Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
+}
+
+static std::filesystem::path MoveAside(const std::filesystem::path& file) {
+    const std::filesystem::path aside = NameAside();
     std::error_code none;
-    if (!std::filesystem::is_regular_file(file, none)) return false;
-    const Json kept = Files::ReadJson(file);
-    auto record = FromJson<PlayerDTO>(kept["Record"]);
-    if (!record.Profile) {
-        LogWarning("The device's record can't be read and is kept in " + MoveAside(file).string());
-        return false;
-    }
-    const SavedRuns here = HistoryOf(record, kept["WriterBefore"].AsString()), there = answer.History();
-    if (FollowsFrom(there, here)) return false;
-    const bool hasParted = !FollowsFrom(here, there);
-    if (hasParted) {
-        const auto served = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
-        record = MergeRecords(FindBase(served, answer), record, answer);
-    }
-    answer.Writer.reset();
-    answer.Runs = hasParted ? Joined(there, here) : here;
-    if (answer.Profile) {
+    std::filesystem::rename(file, aside, none);
+    return aside;
+}
+
+static std::filesystem::path CopyAside(const std::filesystem::path& file) {
+    const std::filesystem::path aside = NameAside();
+    std::error_code none;
+    std::filesystem::copy_file(file, aside, none);
+    return aside;
+}
+
+// What the game saves; the rest of the answer is the server's.
+static void TakeMembers(PlayerDTO& answer, PlayerDTO record) {
+    if (answer.Profile && record.Profile) {
         record.Profile->IsCheater = answer.Profile->IsCheater;
         record.Profile->ShortId = answer.Profile->ShortId;
     }
     answer.NewPlayer = false;
-    answer.Profile = std::move(record.Profile);
+    if (record.Profile) answer.Profile = std::move(record.Profile);
     answer.Inventory = std::move(record.Inventory);
     answer.Setups = std::move(record.Setups);
     answer.Progression = std::move(record.Progression);
     answer.Wallet = std::move(record.Wallet);
     answer.JSONData = std::move(record.JSONData);
     answer.ContentVersion = record.ContentVersion;
+}
+
+bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Problems& mended) {
+    _player = answer.Id;
+    _served = {Saved(answer)};
+    const std::filesystem::path file = FindFor(answer);
+    std::error_code none;
+    if (!std::filesystem::is_regular_file(file, none)) return false;
+    const Json kept = Files::ReadJson(file);
+    const Json& mine = kept["Record"];
+    auto record = FromJson<PlayerDTO>(mine);
+    if (!record.Inventory && !record.Progression && !record.Wallet) {
+        LogWarning("The device's record can't be read and is kept in " + MoveAside(file).string());
+        return false;
+    }
+    const SavedRuns here = HistoryOf(record, kept["WriterBefore"].AsString()), there = answer.History();
+    const bool isOlder = FollowsFrom(there, here), hasParted = !isOlder && !FollowsFrom(here, there);
+    const auto served = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
+    const PlayerDTO* base = hasParted ? FindBase(served, answer) : nullptr;
+    const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
+    if (isOlder || hasParted) {
+        const std::size_t before = mended.size();
+        const Json whole = MendRecord(sent, base ? common : mine, mended);
+        if (mended.size() > before) TakeMembers(answer, FromJson<PlayerDTO>(whole));
+        _served = {Saved(answer)};
+        if (isOlder) return mended.size() > before;
+    }
+    if (record.Id == answer.Id) {
+        Problems lacking;
+        record = FromJson<PlayerDTO>(MendRecord(mine, base ? common : sent, lacking));
+        if (!lacking.empty())
+            LogWarning("The device's record lacked " + lacking.front() + " and is kept in " + CopyAside(file).string());
+    }
+    if (hasParted) record = MergeRecords(base, record, answer);
+    answer.Writer.reset();
+    answer.Runs = hasParted ? Joined(there, here) : here;
+    TakeMembers(answer, std::move(record));
     return true;
 }
 
@@ -161,14 +197,6 @@ void KeptRecord::Keep(PlayerDTO record) {
         LogError("The player's record can't be kept in " + FileOf(_player).string());
     }
     _nextTry = _isNewest ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
-}
-
-std::filesystem::path KeptRecord::MoveAside(const std::filesystem::path& file) {
-    const std::filesystem::path aside =
-        Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
-    std::error_code none;
-    std::filesystem::rename(file, aside, none);
-    return aside;
 }
 
 void KeptRecord::SetAside() {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "core/UseEngine.h"
 #include "protocol/PlayerRecords.h"
 
 namespace vexa {
@@ -14,8 +15,10 @@ public:
     static std::string WhoPlayedHere();
 
     // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. Who
-    // had to begin anew goes on with the best record that he had on this server. False when the answer stays as it is.
-    bool TakeInto(PlayerDTO& answer);
+    // had to begin anew goes on with the best record that he had on this server. What one of them lacks, or nobody can
+    // read in it, comes from the other: the answer is looked at as it was `sent`, and what it lacked is added to
+    // `mended`. False when the answer stays as it is.
+    bool TakeInto(PlayerDTO& answer, const Json& sent, Problems& mended);
     // The file isn't the newest any more.
     void Outdate() { _isNewest = false; }
     bool IsNewest() const { return _isNewest; }
@@ -31,8 +34,6 @@ public:
     static void TellTrouble();
 
 private:
-    static std::filesystem::path MoveAside(const std::filesystem::path& file);
-
     std::string _player;  // who has logged in
     // The record as the server last had it, and those sent since, of which nobody knows whether it has them.
     std::vector<PlayerDTO> _served;

@@ -32,6 +32,9 @@ static constexpr std::string_view Counted[] = {
 };
 static constexpr std::string_view Bests[] = {"JD/PS/BestAirTime/Amount", "JD/PS/HighestConsecutiveDaysPlayed/Amount"};
 
+// Nothing ever leaves these lists.
+static constexpr std::string_view Lasting[] = {"I/C", "I/CP", "W/C", "P/LT"};
+
 static bool IsCounted(std::string_view path) {
     if (path.starts_with(Statistics)) return std::ranges::find(Bests, path) == std::end(Bests);
     return std::ranges::find(Counted, path) != std::end(Counted);
@@ -134,16 +137,22 @@ struct Merger {
 
 }  // namespace
 
+// Null when they can't be read.
+static Json ReadStatistics(const std::string& text) {
+    try {
+        return ParseJson(CompressData::DecompressAndDecode(text)).Value;
+    } catch (const std::exception&) {
+        return {};
+    }
+}
+
 // With the texts that hold JSON of their own read; without those that can't be.
 static Json Open(const PlayerDTO& record) {
     const Json wire = ToJson(record, JsonStyle::Wire);
     Json opened = Json::Object();
     for (const char* name : {"PD", "I", "S", "P", "W"}) opened.Set(name, wire[name]);
     Json texts = Json::Object({{"RT", ParseJson(wire["JD"]["RT"].AsString()).Value}});
-    try {
-        texts.Set("PS", ParseJson(CompressData::DecompressAndDecode(wire["JD"]["PS"].AsString())).Value);
-    } catch (const std::exception&) {
-    }
+    texts.Set("PS", ReadStatistics(wire["JD"]["PS"].AsString()));
     opened.Set("JD", std::move(texts));
     return opened;
 }
@@ -165,6 +174,98 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
     if (statistics.IsObject()) record.JSONData->PlayerStats = CompressData::CompressAndEncode(statistics.Text());
     record.ContentVersion = std::max(here.ContentVersion, there.ContentVersion);
     return record;
+}
+
+namespace {
+
+struct Mender {
+    Problems& Mended;
+
+    static bool IsReadable(const ValueInfo& type, const Json& value, const std::string& path) {
+        switch (type.Kind) {
+            case ValueKind::Optional:
+                return IsReadable(*type.Element, value, path);
+            case ValueKind::Record:
+                return value.IsObject();
+            case ValueKind::List:
+                return value.IsArray();
+            case ValueKind::String:
+                if (path == "JD/PS") return ReadStatistics(value.AsString()).IsObject();
+                if (path == "JD/RT") return ParseJson(value.AsString()).Value.IsObject();
+                return value.IsString();
+            default: {
+                std::int64_t number = 0;
+                Problems problems;
+                ReadValue(type, &number, value, "", &problems);
+                return problems.empty();
+            }
+        }
+    }
+
+    Json Mend(const ValueInfo& type, const Json& mine, const Json& other, const std::string& path) {
+        if (other.IsNull() || !IsReadable(type, other, path)) return mine;
+        if (mine.IsNull() || !IsReadable(type, mine, path)) {
+            Mended.push_back(path);
+            return other;
+        }
+        switch (type.Kind) {
+            case ValueKind::Optional:
+                return Mend(*type.Element, mine, other, path);
+            case ValueKind::Record:
+                return MendMembers(type.Record(), mine, other, path);
+            case ValueKind::List:
+                return MendList(*type.Element, mine, other, path);
+            case ValueKind::String:
+                return path.starts_with("I/") || path.starts_with("W/") ? MendText(mine, other, path) : mine;
+            default:
+                return mine;
+        }
+    }
+
+    Json MendMembers(const TypeInfo& type, const Json& mine, const Json& other, const std::string& path) {
+        Json whole = mine;
+        for (const FieldInfo& field : type.Fields) {
+            const std::string name = field.Key;
+            Json member = Mend(*field.Value, mine[name], other[name], path.empty() ? name : path + "/" + name);
+            if (!member.IsNull()) whole.Set(name, std::move(member));
+        }
+        return whole;
+    }
+
+    Json MendList(const ValueInfo& type, const Json& mine, const Json& other, const std::string& path) {
+        const bool isLasting = std::ranges::find(Lasting, path) != std::end(Lasting);
+        Json whole = Json::Array();
+        for (const Json& item : mine.Items())
+            if (!isLasting || !NameOf(item).empty()) whole.Add(Mend(type, item, Find(other, NameOf(item)), path));
+        for (const Json& item : other.Items()) {
+            if (!isLasting || !Find(mine, NameOf(item)).IsNull()) continue;
+            Mended.push_back(path + "/" + NameOf(item));
+            whole.Add(item);
+        }
+        return whole;
+    }
+
+    // Where the other one has a number, this one must have one, too.
+    Json MendText(const Json& mine, const Json& other, const std::string& path) {
+        auto fields = CompactText::Split(mine.AsString(), PlayerDataParser::PRIMARY_SEPARATOR);
+        const auto others = CompactText::Split(other.AsString(), PlayerDataParser::PRIMARY_SEPARATOR);
+        fields.resize(std::max(fields.size(), others.size()));
+        for (std::size_t i = 0; i < others.size(); ++i)
+            if (CompactText::ToTime(others[i]) && !CompactText::ToTime(fields[i])) {
+                Mended.push_back(path + "/" + mine.AsString());
+                fields[i] = others[i];
+            }
+        return CompactText::Join(fields, PlayerDataParser::PRIMARY_SEPARATOR);
+    }
+};
+
+}  // namespace
+
+Json MendRecord(const Json& record, const Json& other, Problems& mended) {
+    static constexpr std::string_view saved[] = {"PD", "I", "S", "P", "W", "JD", "CV"};
+    Json known = Json::Object();
+    for (const std::string_view name : saved) known.Set(std::string(name), other[name]);
+    return Mender{mended}.MendMembers(TypeOf<PlayerDTO>(), record, known, "");
 }
 
 bool HasAllCardsOf(const PlayerDTO& later, const PlayerDTO& earlier) {

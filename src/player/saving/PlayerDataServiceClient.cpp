@@ -74,7 +74,7 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     _downloaded = answer;
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
-    _hasTakenKept = _kept.TakeInto(_downloaded);
+    _hasTakenKept = _kept.TakeInto(_downloaded, _answer, _wrongKinds);
     _runsBefore = _downloaded.History();
     _saves = CountSaves(_runsBefore);
     if (!answer.AuthenticationData->IsLockedOut || !ShowLockedOut(_hasTakenKept)) OnPlayerLogin();
@@ -273,7 +273,7 @@ void PlayerDataServiceClient::FindHimACar(PlayerData& player) const {
 
 PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerDTO& answer) {
     Problems unreadable = _wrongKinds;
-    for (const std::string& problem : unreadable) LogError("The player's record: left out: " + problem);
+    for (const std::string& problem : unreadable) LogError("The server's record of the player isn't whole: " + problem);
     Record player = PlayerDataParser().ParsePlayerData(answer, &unreadable);
     const JSONData texts = answer.JSONData.value_or(JSONData());
     player->RewardTracks = ReadRewardTracks(texts.RewardTracks.value_or(""), unreadable);

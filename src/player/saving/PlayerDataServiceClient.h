@@ -58,7 +58,7 @@ private:
     void FindHimACar(PlayerData& player) const;
 
     PlayerDTO _downloaded;
-    Problems _wrongKinds;  // what _downloaded lacks of the answer
+    Problems _wrongKinds;  // what the answer lacked, or nobody could read in it
     Json _answer;          // as it came, then
     Record _player;        // whose changes wait
     Members _unsaved = 0;
