@@ -133,10 +133,10 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
     Post(MAILBOX_CLAIM, {{"PI", Me()}, {"MI", messageId}}, callback);
 }
 
-void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback) {
+void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
     const Logins::Login login = Logins::Here();
     Post(LOGIN,
-         {{"_id", TextOrNull(login.Id)},
+         {{"_id", TextOrNull(login.Id.empty() ? knownAs : login.Id)},
           {"PPW", TextOrNull(login.Password)},
           {"KN", login.IsOfKnownServer()},  // this very server gave it, even if it has lost its records since
           {"BR", true},                     // whose password doesn't open his record begins anew

@@ -89,8 +89,9 @@ struct ServerAPI : Endpoints {
     };
 
     struct PlayerAPI {
-        // As the account that this device knows, or as a new player.
-        static void Login(Callback<PlayerDTO> callback);
+        // As the account that this device knows, or as a new player; who has lost his login says by that id who he was,
+        // and the server tells when it still has his garage.
+        static void Login(Callback<PlayerDTO> callback, Text knownAs = {});
         static void LoadPlayer(Callback<PlayerDTO> callback);
         // Stores the members that the record holds. An empty id becomes the current player's.
         static void SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player);

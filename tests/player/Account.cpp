@@ -1,6 +1,7 @@
 #include "tests/player/Account.h"
 
 #include "backend/ServerAPI.h"
+#include "core/popups/PopupNotification.h"
 #include "player/record/PlayerDataParser.h"
 #include "player/record/StatsManager.h"
 #include "server/Database.h"
@@ -203,4 +204,30 @@ TEST_F(Account, KeepsItsCarsWithoutTheWallet) {
     server::Database(Folder / "server/players.sqlite").Run("UPDATE players SET record = json_remove(record, '$.W')");
     ASSERT_TRUE(game.LogIn());
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
+}
+
+TEST_F(Account, TellsWhoseLoginIsLostThatHisGarageIsLocked) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    game.End();
+    Preferences::Save();
+    for (const char* file : {"secrets.json", "secrets.json.copy"}) std::filesystem::remove(Files::Data() / file);
+    Preferences::Reload();
+
+    Object& services = Object::Create("Services");
+    auto& service = services.Add<PlayerDataServiceClient>();
+    auto& client = services.Add<OrvelHTTPManager>();
+    auto& popups = Object::Create("Popups").Add<PopUpManager>();
+    bool isConnected = false;
+    const int listener = OrvelHTTPManager::OnConnectedEvent.Add([&](bool) { isConnected = true; });
+    client.Init();
+    ASSERT_TRUE(game.Happens([&] { return isConnected; }));
+    OrvelHTTPManager::OnConnectedEvent.Remove(listener);
+    service.Login();
+    ASSERT_TRUE(game.Happens([&] { return popups.ActivePopup() != nullptr; }));
+    const auto* notice = dynamic_cast<PopupNotification*>(popups.ActivePopup());
+    ASSERT_TRUE(notice);
+    EXPECT_EQ(notice->inspPopUpTitle->Value, "Your garage here is locked");
 }

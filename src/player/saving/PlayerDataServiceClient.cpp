@@ -45,9 +45,12 @@ enum Member : unsigned {
 
 void PlayerDataServiceClient::Login(std::function<void()>) {
     const Ref<PlayerDataServiceClient> self = this;
-    ServerAPI::PlayerAPI::Login([self](const Result<PlayerDTO>& result) {
-        if (self) self->LoginCallback(result);
-    });
+    const std::string playedHere = KeptRecord::WhoPlayedHere();
+    ServerAPI::PlayerAPI::Login(
+        [self](const Result<PlayerDTO>& result) {
+            if (self) self->LoginCallback(result);
+        },
+        playedHere.empty() ? OrvelHTTPManager::PlayerId() : playedHere);
 }
 
 // The start goes on when he has read it; false when nothing can show it.
