@@ -289,6 +289,16 @@ TEST(Car, KeysDriveIt) {
     for (int i = 0; i < 100; ++i) World::Instance().Frame(Time::FixedStep);
     EXPECT_EQ(boosts, 1) << "one press, one boost";
     EXPECT_EQ(controller.Boost.NoSState(), NosState::Ready);
+
+    // Tapped within a frame, which may be shorter than a step.
+    for (const float frame : {1 / 240.0f, 1 / 60.0f, 1 / 20.0f}) {
+        controller.Boost.SetNoS(controller.Boost.NosChuckSize());
+        boosts = 0;
+        Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Space});
+        Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Space});
+        for (float t = 0; t < 3; t += frame) World::Instance().Frame(frame);
+        EXPECT_EQ(boosts, 1) << frame;
+    }
     Input::Clear();
 }
 

@@ -1,6 +1,7 @@
 #include "vehicle/input/Drv_KeyboardInputs.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/values/EnvironmentSettings.h"
 
@@ -10,11 +11,17 @@ static RegisterComponent<Drv_KeyboardInputs> registered("Drv_KeyboardInputs");
 
 static constexpr float SteerSpeed = 3, SemiArcadeSteerSpeed = 1.4f;  // full locks a second
 
-static bool IsAnyHeld(const std::vector<std::string>& keys) {
+bool Drv_KeyboardInputs::IsAnyHeld(const std::vector<std::string>& keys) {
     return std::any_of(keys.begin(), keys.end(), [](const std::string& key) { return Input::IsHeld(KeyByName(key)); });
 }
 
+void Drv_KeyboardInputs::OnFrame() {
+    if (Time::Delta() <= 0) return;
+    for (const std::string& key : Drv_Settings::Instance().boostKB) _hasTappedBoost |= Input::IsDown(KeyByName(key));
+}
+
 void Drv_KeyboardInputs::OnFixedStep() {
+    const bool hasTapped = std::exchange(_hasTappedBoost, false);
     if (!_myCarController) _myCarController = Owner().Get<Drv_CarControllerV3>();
     Drv_CarControllerV3* car = _myCarController;
     const Drv_Settings& settings = Drv_Settings::Instance();
@@ -24,7 +31,7 @@ void Drv_KeyboardInputs::OnFixedStep() {
     const EnvironmentSetting& environment = EnvironmentSettings::Active();
     gasInput = !environment.DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
     const bool boosts = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
-    boostInput = boosts && IsAnyHeld(settings.boostKB) ? 5 : 1;
+    boostInput = boosts && (hasTapped || IsAnyHeld(settings.boostKB)) ? 5 : 1;
     if (environment.CheatsActive && Input::IsHeld(Key::G)) car->Boost.StartSpecialBoost(1);
 
     const float ramp =
@@ -36,6 +43,7 @@ void Drv_KeyboardInputs::OnFixedStep() {
     else
         steerInput = 0;
     const bool touching = Time::Now() - LastTouch < 0.1;
+    if (touching) boostInput = std::max(boostInput, TouchedBoost);  // steered by keys, boosted by a finger
     if (steerInput != 0 || boostInput > 1 || !touching) UpdateLocal(*car);
 }
 

@@ -7,9 +7,13 @@ namespace vexa {
 // Drives the car on the same object by keys.
 class Drv_KeyboardInputs : public Drv_InputsBase {
 public:
+    static bool IsAnyHeld(const std::vector<std::string>& keys);
+
     void OnFixedStep() override;
+    void OnFrame() override;
 
 private:
+    bool _hasTappedBoost = false;  // since the last step, however shortly
     Ref<Drv_CarControllerV3> _myCarController;
 };
 

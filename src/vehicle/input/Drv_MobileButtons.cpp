@@ -1,6 +1,7 @@
 #include "vehicle/input/Drv_MobileButtons.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Preferences.h"
@@ -61,7 +62,16 @@ void Drv_MobileButtons::ReadTouches(std::span<const Touch> touches) {
         if (button && button->IsActive()) button->SetPressing(button->IsTouched(touches));
 }
 
+void Drv_MobileButtons::OnFrame() {
+    if (Time::Delta() <= 0) return;
+    for (const Touch& touch : Input::Touches())
+        for (const Ref<Drv_UIController>& button : {LeftNOSButton, RightNOSButton})
+            if (touch.Phase == TouchPhase::Began && button && button->IsActive())
+                _hasTappedBoost |= button->IsTouched({&touch, 1});
+}
+
 void Drv_MobileButtons::OnFixedStep() {
+    const bool hasTapped = std::exchange(_hasTappedBoost, false);
     const std::vector<Touch>& all = Input::Touches();
     Drv_CarControllerV3* car = MyCarController();
     const std::span<const Touch> touches(all.data(), std::min(all.size(), static_cast<std::size_t>(MaxTouches)));
@@ -75,14 +85,17 @@ void Drv_MobileButtons::OnFixedStep() {
     gasInput = EnvironmentSettings::Active().DisablePermanentGas ? 0 : 1;
     _rightInput = ramp(_rightInput, isPressed(RightButton));
     _leftInput = ramp(_leftInput, isPressed(LeftButton));
-    const bool boosts = isPressed(LeftNOSButton) || isPressed(RightNOSButton);
+    const bool boosts = hasTapped || isPressed(LeftNOSButton) || isPressed(RightNOSButton);
     // On a desk the keys drive until a finger lies on a button.
     const float wheel = Wheel && Wheel->IsActive() ? Wheel->Steer(touches) : 0;
     const bool touched = boosts || _rightInput > 0 || _leftInput > 0 || wheel != 0 || (Wheel && Wheel->IsHeld());
     if (!car || (!touched && Drv_Settings::Instance().controllerType == ControllerType::Keyboard)) return;
     boostInput = boosts && car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready ? 5 : 1;
     steerInput = _rightInput - _leftInput + wheel;
-    if (touched) LastTouch = Time::Now();
+    if (touched) {
+        LastTouch = Time::Now();
+        TouchedBoost = boostInput;
+    }
     UpdateLocal(*car);
 }
 

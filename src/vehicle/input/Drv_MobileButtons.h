@@ -22,6 +22,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFixedStep() override;
+    void OnFrame() override;
 
     static void Describe(auto& type) {
         using M = Drv_MobileButtons;
@@ -41,6 +42,7 @@ private:
     std::vector<Ref<Drv_CarControllerV3>> _carControllers;
     Ref<Drv_CarControllerV3> _myCarController;
     float _leftInput = 0, _rightInput = 0;
+    bool _hasTappedBoost = false;  // since the last step, however shortly
     int _listener = 0;
 };
 
