@@ -25,6 +25,7 @@
 #include "race/rules/DistanceJump.h"
 #include "race/rules/RaceCollectibles.h"
 #include "race/rules/SetUpRace.h"
+#include "race/rules/SettleRace.h"
 #include "reports/GuestRace.h"
 #include "reports/KeyDriver.h"
 #include "tests/race/Allocations.h"
@@ -268,6 +269,27 @@ TEST_F(RaceScene, FetchesWhoeverTurnsInCircles) {
     Input::Add(held);
     Run(4);
     EXPECT_GT(car.drv()->speed(), 30) << "and lets him go on";
+}
+
+TEST_F(RaceScene, EndsForWhoeverDoesntComeInAfterTheOthers) {
+    GoRacing("desert_1", 1);
+    const std::shared_ptr<RaceObject> race = Controller().ActiveRaceObject;
+    StateRace& state = *Controller().StateRace;
+    state.Rules->SecondsForTheLast = 2;
+    const auto& others = race->BaseData.OpponentCars;
+    for (const Ref<OpponentCar>& car : others) {
+        if (car == others.back()) Run(3);
+        ASSERT_TRUE(GuestRace::IsRacing()) << "somebody else still drives";
+        state.Rules->TakeLap(*car, state.RaceTimer->RaceTime);
+    }
+    Run(1.5f);
+    EXPECT_TRUE(GuestRace::IsRacing());
+    EXPECT_TRUE(state.StopwatchContainer->inspCountdownTimerContainer->IsActive()) << "he is told";
+    ASSERT_TRUE(RunUntil(GuestRace::IsOver, 2));
+    ASSERT_TRUE(race->Results.Settlement);
+    EXPECT_EQ(race->Results.Settlement->PlayersPlace, 5);
+    EXPECT_EQ(CarStatistic().RacesFinished, 1);
+    EXPECT_EQ(CarStatistic().TotalRaceTime, 0) << "he has none";
 }
 
 TEST_F(RaceScene, HotLapsLeaveAGhost) {

@@ -1,8 +1,13 @@
 #include "race/flow/StateRaceAI.h"
 
-#include <algorithm>
+#include <fmt/format.h>
 
+#include <algorithm>
+#include <utility>
+
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/sound/SoundManager.h"
+#include "engine/base/Localization.h"
 
 namespace vexa {
 
@@ -18,6 +23,24 @@ void StateRaceAI::ShowLap(int lap) {
 void StateRaceAI::StartRace() {
     StateRace::StartRace();
     ShowLap(1);
+}
+
+void StateRaceAI::UpdateState() {
+    if (RaceTimer->TimeLimit > 0) ShowTimeLeft();
+    StateRace::UpdateState();
+}
+
+void StateRaceAI::ShowTimeLeft() {
+    const float left = RaceTimer->TimeLeft();
+    if (StopwatchContainer) {
+        StopwatchContainer->ShowCountdownDisplay(true);
+        StopwatchContainer->UpdateCountdownTimer(left, left / Rules->SecondsForTheLast);
+    }
+    if (std::exchange(_hasWarned, true)) return;
+    if (LapCounter) LapCounter->Owner().Parent()->SetActive(false);  // the countdown takes its place
+    if (auto* notices = InGameNotificationPanel::Instance())
+        notices->ShowNonTranslatedNotification(
+            Localization::Translate("Race/HUD/Others Home", fmt::format("{:.0f}", left)), 5);
 }
 
 void StateRaceAI::PlayerFinishedLap(PlayerLapTimes& lapTimes) {

@@ -9,11 +9,16 @@ class StateRaceAI : public StateRace {
 public:
     void StartRace() override;
     void PlayerFinishedLap(PlayerLapTimes& lapTimes) override;
+    void UpdateState() override;
 
     static void Describe(auto& type) { StateRace::Describe(type); }
 
 private:
     void ShowLap(int lap);
+    // All others are home.
+    void ShowTimeLeft();
+
+    bool _hasWarned = false;
 };
 
 }  // namespace vexa

@@ -100,6 +100,7 @@ void RaceRules::SetAllCarsEnabled(bool enable) {
 }
 
 bool RaceRules::UpdatePositions() {
+    if (_timer->TimeLimit > 0 && _timer->TimeLeft() <= 0) PlayerFinishedRace(*_activeRace->Player.PlayerCar);
     PositionRefreshTimer += Time::Delta();
     if (PositionRefreshTimer <= PositionRefreshTime) return false;
     PositionRefreshTimer = 0;
@@ -181,6 +182,15 @@ void RaceRules::OpponentFinishedRace(CarBaseData& car) {
     _activeRace->BaseData.TrackInstance->EventManager->QueueEvent(finished);
     LetRollOut(car);
     _tracker->SetCarFinishedRace(car);
+    if (IsPlayerLast()) _timer->TimeLimit = _timer->RaceTime + SecondsForTheLast;
+}
+
+// Online the room ends the race.
+bool RaceRules::IsPlayerLast() const {
+    const PlayerCar* player = _activeRace->Player.PlayerCar;
+    const RaceObjectResults& results = _activeRace->Results;
+    return EndsWithPlayer && player && _activeRace->BaseData.RaceType != RaceType::Multiplayer &&
+           results.FinalPositions.size() + 1 == results.LapTimes->size() && !IsPlaced(results.LapTimesOf(*player));
 }
 
 void RaceRules::PlaceAll(CarBaseData& player) {

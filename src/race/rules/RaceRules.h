@@ -23,6 +23,8 @@ public:
     float PositionRefreshTime = 1;  // seconds
     float PositionRefreshTimer = 0;
     bool EndsWithPlayer = true;  // else everybody drives to the end
+    // So long the player may still drive once all others are home. Then he is placed behind them.
+    float SecondsForTheLast = 60;
 
     // In online races: what such cars do is told, not seen.
     std::function<bool(const CarBaseData&)> IsDrivenElsewhere = [](const CarBaseData&) { return false; };
@@ -49,7 +51,10 @@ public:
     void TakeLap(CarBaseData& car, float raceTime);
     virtual bool FinishRaceCheck(const PlayerLapTimes& lapTimes) { return lapTimes.LapsFinished(); }
 
-    static void Describe(auto& type) { type.Field("PositionRefreshTime", &RaceRules::PositionRefreshTime); }
+    static void Describe(auto& type) {
+        type.Field("PositionRefreshTime", &RaceRules::PositionRefreshTime);
+        type.Field("SecondsForTheLast", &RaceRules::SecondsForTheLast);
+    }
 
 protected:
     static bool IsPlayerCar(const CarBaseData& car) { return dynamic_cast<const PlayerCar*>(&car); }
@@ -74,6 +79,7 @@ private:
     void PlayerEnteredKillzone(const EventKillzoneEntered& event);
     void PlayerFinishedRace(CarBaseData& car);
     void RefreshPositions();
+    bool IsPlayerLast() const;
     void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);
     bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
     void BeginLap(CarBaseData& car);
