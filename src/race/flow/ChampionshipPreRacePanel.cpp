@@ -68,13 +68,14 @@ void ChampionshipPreRacePanel::FillList() {
     CupManager& cups = CupManager::Instance();
     const std::string& player = PlayerData::Self->Profile.Id;
     int place = 0;
+    const CupRows& rows = cups.LineUp();
     // Once the cup has a standing, that is what the next race is about.
     if (cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size()) {
         for (const auto& row : cups.ReturnProjectedCupStandings({}))
-            AddRow().OnCreation(*row, RaceResultType::CupStandings, place++, 0, row->UserID == player);
+            AddRow().ShowStanding(*row, place++, row->UserID == player);
         return;
     }
-    for (const auto& row : cups.LineUp()) AddRow().OnCreation(*row, place++, row->UserID == player);
+    for (const auto& row : rows) AddRow().OnCreation(*row, place++, row->UserID == player);
 }
 
 void ChampionshipPreRacePanel::ShowCompetitors() {

@@ -43,6 +43,17 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPo
     Write(InspPointsAddLabel, "");
 }
 
+void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
+    OnCreation(competitor, cupPosition, highlightItem);
+    Write(InspPositionLabel, std::to_string(cupPosition + 1) + ".");
+    ShowGain(competitor.CupTrophies);
+}
+
+void UICompetitorItem::ShowGain(int trophies) {
+    Write(InspPointsAddLabel, (trophies >= 0 ? "+" : "") + std::to_string(trophies));
+    if (InspPointsAddLabel && trophies < 0) InspPointsAddLabel->Tint = Palette::Get("red-light");
+}
+
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position,
                                   int trophyGain, bool highlightItem) {
     ShowDriver(competitor, highlightItem);
@@ -52,8 +63,10 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     ShowTrophies();
     const bool isResult = leaderboardType != RaceResultType::CupStandings;
     _pointsAdd = leaderboardType == RaceResultType::MultiplayerResult ? trophyGain : competitor.TrophyGain;
-    Write(InspPointsAddLabel, isResult ? (_pointsAdd >= 0 ? "+" : "") + std::to_string(_pointsAdd) : "");
-    if (InspPointsAddLabel && _pointsAdd < 0) InspPointsAddLabel->Tint = Palette::Get("red-light");
+    if (isResult)
+        ShowGain(_pointsAdd);
+    else
+        Write(InspPointsAddLabel, "");
 }
 
 void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType raceType, int position,

@@ -23,6 +23,8 @@ public:
 
     // For lists before a race.
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
+    // The same within a cup: what each has brought, and what he has won since.
+    void ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
     // For results and standings.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
                     bool highlightItem);
@@ -56,6 +58,7 @@ public:
 private:
     void ShowDriver(const CompetitorData& driver, bool highlightItem);
     void ShowTrophies();
+    void ShowGain(int trophies);
 
     int _currentTrophies = 0, _pointsAdd = 0;
 };
