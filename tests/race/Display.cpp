@@ -3,10 +3,15 @@
 #include <limits>
 
 #include "career/OpponentData.h"
+#include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "progression/tutorial/ViewTutorial.h"
 #include "race/display/RaceStopwatchContainer.h"
 #include "race/display/UIRaceFeedbackContainer.h"
+#include "race/flow/TutorialStageDriving.h"
 #include "race/results/UICompetitorItem.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
+#include "vehicle/input/Drv_MobileButtons.h"
 
 namespace vexa {
 namespace {
@@ -77,6 +82,46 @@ TEST_F(Display, ScoreBubblesTakeTurns) {
     }
 }
 
+TEST_F(Display, ATapOnTheBoltBoostsHoweverShortItIs) {
+    auto values = FromJson<CarValues>(Files::ReadJson(Files::Content() / "cars/marlowe.json"));
+    auto& car = *PlayableCarBuilder::BuildPlayerCar(values).drv();
+    car.SetCanControl(true);
+    int boosts = 0;
+    car.OnDrvNosStartUse.Add([&] { ++boosts; });
+    auto& buttons = *Instantiate("widgets/driving-buttons", Screen->Parent())->Get<Drv_MobileButtons>();
+    for (const float frame : {1 / 240.0f, 1 / 60.0f, 1 / 20.0f}) {
+        car.Boost.SetNoS(car.Boost.NosChuckSize());
+        World::Instance().Frame(0.02f);
+        boosts = 0;
+        const Rectangle bolt = buttons.RightNOSButton->Owner().Get<Rect>()->ScreenRectangle();
+        Input::AddTap({bolt.X + bolt.Width / 2, bolt.Y + bolt.Height / 2});
+        for (float t = 0; t < 3; t += frame) World::Instance().Frame(frame);
+        EXPECT_EQ(boosts, 1) << frame;
+    }
+    Input::Clear();
+}
+
+TEST(Lesson, IsAnsweredByTheKeysThatDrive) {
+    auto& view = *Instantiate("widgets/tutorial/view")->Get<ViewTutorial>();
+    auto& step = Object::Create("Step").Add<TutorialStepDriving>();
+    step.StepUIType = TutorialStepUIType::MaskOnly;
+    const struct {
+        Key Pressed;
+        bool GoesOn;
+    } cases[] = {{Key::Left, true},   {Key::Right, true}, {Key::A, true},       {Key::D, true},
+                 {Key::Return, true}, {Key::Space, true}, {Key::Escape, false}, {Key::X, false}};
+    for (const auto& c : cases) {
+        view.UpdateView(step);
+        World::Instance().Frame(0.02f);
+        ASSERT_TRUE(view.inspContinueButton->Interactable);
+        Input::Add({.What = InputEvent::Kind::KeyDown, .Key = c.Pressed});
+        World::Instance().Frame(0.02f);
+        EXPECT_EQ(!view.inspContinueButton->Interactable, c.GoesOn) << static_cast<int>(c.Pressed);
+        Input::Clear();
+    }
+    World::Instance().Clear();
+}
+
 TEST(Competitor, ShowsGainsAndTimes) {
     auto& row = *Instantiate("widgets/race/competitor")->Get<UICompetitorItem>();
     CupCompetitorData driver;
@@ -97,6 +142,10 @@ TEST(Competitor, ShowsGainsAndTimes) {
     driver.CupTrophies = 0;
     row.OnCreation(driver, 3, false);
     EXPECT_EQ(row.InspPositionLabel->Value, "-");
+
+    driver.CupTrophies = 15;
+    row.ShowStanding(driver, 1, false);
+    EXPECT_EQ(row.InspRacePointsLabel->Value + row.InspPointsAddLabel->Value, "120<sprite=2>+15");
 
     OpponentData ghost;
     row.OnCreation(ghost, RaceResultType::HotlapEvent, 0, false);

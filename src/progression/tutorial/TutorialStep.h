@@ -41,6 +41,8 @@ public:
     virtual void OnTrigger(TutorialStage& stage) {}
     // The player goes on.
     virtual void OnCompletion();
+    // By a key, in place of a tap.
+    virtual bool IsAnswered() const { return false; }
 
     static void Describe(auto& type) {
         using S = TutorialStep;

@@ -164,6 +164,7 @@ void ViewTutorial::AnimateStep(const TutorialStep& step) {
 }
 
 void ViewTutorial::OnFrame() {
+    if (inspContinueButton->Interactable && _currentStep && _currentStep->IsAnswered()) return OnContinueButtonClick();
     if (!_followsTarget || !_currentStep) return;
     for (const Ref<Rect>& target : _currentStep->inspHighlightTargets) {
         if (_currentStep->StepUIType == TutorialStepUIType::MaskAndHighlightTargetInput)

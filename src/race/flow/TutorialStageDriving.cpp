@@ -1,6 +1,7 @@
 #include "race/flow/TutorialStageDriving.h"
 
 #include "race/flow/ChampionshipPreRacePanel.h"
+#include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {
 
@@ -26,6 +27,12 @@ void TutorialStepDriving::OnTrigger(TutorialStage& stage) {
     CompletionAction = [] {
         if (auto* panel = World::Instance().FindFirst<ChampionshipPreRacePanel>()) panel->ButtonCloseClicked();
     };
+}
+
+bool TutorialStepDriving::IsAnswered() const {
+    const Drv_Settings& keys = Drv_Settings::Instance();
+    return Input::IsHeld(Key::Return) || Drv_KeyboardInputs::IsAnyHeld(keys.steerLeft) ||
+           Drv_KeyboardInputs::IsAnyHeld(keys.steerRight) || Drv_KeyboardInputs::IsAnyHeld(keys.boostKB);
 }
 
 }  // namespace vexa

@@ -31,6 +31,8 @@ public:
 
     // After the last one the race begins.
     void OnTrigger(TutorialStage& stage) override;
+    // The keys that drive go on, too.
+    bool IsAnswered() const override;
 
     static void Describe(auto& type) {
         TutorialStep::Describe(type);
