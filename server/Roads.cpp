@@ -67,8 +67,9 @@ void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place
 
 bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const {
     const Road& road = Find(track);
-    const std::size_t marks = road.Marks.size();
-    return seconds >= road.QuickestInRace * laps && passed + marks / 2 >= marks * static_cast<std::size_t>(laps);
+    const double marks = static_cast<double>(road.Marks.size());
+    const double missing = marks * laps - static_cast<double>(passed);
+    return seconds >= road.QuickestInRace * laps && missing * road.QuickestInRace <= MarksDiffer * marks;
 }
 
 bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {

@@ -58,6 +58,8 @@ static constexpr const char* LoginTitle = "Popup/Backend/Login Title";
 static constexpr const char* LoginDescription = "Popup/Backend/Login Description";
 static constexpr const char* CrowdTitle = "Popup/Backend/Crowd Title";
 static constexpr const char* CrowdDescription = "Popup/Backend/Crowd Description";
+static constexpr const char* ElsewhereTitle = "Popup/Backend/Elsewhere Title";
+static constexpr const char* ElsewhereDescription = "Popup/Backend/Elsewhere Description";
 static constexpr const char* RefusedTitle = "Popup/Backend/Refused Title";
 static constexpr const char* RefusedDescription = "Popup/Backend/Refused Description";
 static constexpr const char* UpdateTitle = "Popup/Backend/Update Required Title";
@@ -121,7 +123,9 @@ void OrvelHTTPManager::TellTrouble() {
 
 void OrvelHTTPManager::OnFrame() {
     if (!_trouble || _trouble->ShownBy || !PopUpManager::Instance()) return;
-    if (!_trouble->IsLost || World::Instance().SceneName() == Gval::MenuSceneName) TellTrouble();
+    const std::string& scene = World::Instance().SceneName();
+    const bool isRacing = scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
+    if (_trouble->IsLost ? scene == Gval::MenuSceneName : !(_trouble->IsElsewhere && isRacing)) TellTrouble();
 }
 
 OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
@@ -348,6 +352,12 @@ void OrvelHTTPManager::AbandonCalls() {
 void OrvelHTTPManager::OnDestroyed() { AbandonCalls(); }
 
 void OrvelHTTPManager::HandleError(const Error& error) {
+    if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
+        SetTrouble(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
+                   ServerErrorType::NONE, &SoftReset);
+        _trouble->IsElsewhere = true;
+        return;
+    }
     const int code = static_cast<int>(error.ErrorType);
     const std::string title = Localization::Translate(GenericTitle);
     if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE)

@@ -131,7 +131,8 @@ private:
     struct Trouble {
         PopupNotificationContent Content;
         Ref<PopUpManager> ShownBy;
-        bool IsLost = false;  // it lets the player go on, and waits for the menu
+        bool IsLost = false;       // it lets the player go on, and waits for the menu
+        bool IsElsewhere = false;  // another device plays his account: he may end his race first
     };
     std::optional<Trouble> _trouble;
     std::string _server;

@@ -26,6 +26,8 @@ static constexpr double SlipHealed = 0.004;  // share in each step: answers to p
 static constexpr double ReadyAhead = 0.5;    // seconds: until then everybody has heard it
 static constexpr int LostNoticeSeconds = 6;
 static constexpr int LastSeconds = 15;  // who still drives is told of them
+// Seconds: a relay that works lets nobody wait longer for the lights, or for the results once the time is up.
+static constexpr double LatestLights = 17, LatestResults = 10;
 
 OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
 
@@ -70,6 +72,7 @@ bool OnlineRace::IsPlayerHome() const {
 }
 
 void OnlineRace::SayReady() {
+    _isReady = true;
     GameHelper& session = GameHelper::Session();
     const double start = _now + ReadyAhead;
     const auto room = session.GetRoom();
@@ -140,7 +143,18 @@ void OnlineRace::HearLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
                              static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
 }
 
+// One that answers pings may still have lost the race: then it ends as on a link that broke.
+void OnlineRace::LeaveForgetfulRelay() {
+    const bool awaitsLights = _isReady && _greenLight <= 0;
+    const bool awaitsResults = IsRunning() && !_isOver && TimeLeft() <= 0;
+    GameHelper& session = GameHelper::Session();
+    if (session.GetRoom()->isOfflineRoom || !(awaitsLights || awaitsResults)) return void(_overdue = 0);
+    _overdue += static_cast<double>(Time::Delta());
+    if (_overdue > (awaitsLights ? LatestLights : LatestResults)) session.Disconnect(relay::DisconnectReason::ERROR);
+}
+
 void OnlineRace::OnFrame() {
+    LeaveForgetfulRelay();
     if (!_race || !_race->Results.LapTimes || _isOver) return;
     bool haveBotsNews = false;
     for (MultiplayerCar* car : Cars()) {

@@ -68,6 +68,7 @@ private:
     bool IsPlaceSure() const;
     void SettleForPlayer(bool isSure);
     void WarnOfEnd();
+    void LeaveForgetfulRelay();
     double TimeLeft() const;
     void EndOfflineRace();
     void Rank(const std::map<const relay::Player*, std::size_t>& places);
@@ -77,7 +78,8 @@ private:
     std::shared_ptr<RaceObject> _race;
     double _now = 0, _greenLight = 0;
     std::size_t _promisedWith = 0;  // so many had come in
-    bool _isClockSet = false, _isOver = false, _hasWarned = false;
+    double _overdue = 0;            // seconds for which the relay owes the lights or the results
+    bool _isClockSet = false, _isOver = false, _hasWarned = false, _isReady = false;
 };
 
 }  // namespace vexa

@@ -134,7 +134,7 @@ TEST_F(BadAnswers, AboutALoginElsewhereKeepNobodyFromPlaying) {
     EXPECT_EQ(ask({200, R"({"_id":"ada"})"}), "ada");
     for (const char* nonsense : {"", "<html>", "[7]", R"({"_id":7,"P":"x"})"}) EXPECT_EQ(ask({200, nonsense}), "");
     EXPECT_EQ(ask({400, R"({"message":"the server failed","errorType":2})"}), "");
-    EXPECT_EQ(ask({401, R"({"message":"log in again","errorType":1})"}), "Connection lost|Error code 1");
+    EXPECT_EQ(ask({401, R"({"message":"log in again","errorType":1})"}), "Playing elsewhere|");
 }
 
 TEST_F(BadAnswers, ComeToCallsInTheirForm) {

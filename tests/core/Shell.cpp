@@ -154,6 +154,23 @@ TEST_F(Shell, OnlyALongAbsenceStartsTheGameOver) {
     EXPECT_EQ(serviceStarts, 2);
 }
 
+TEST_F(Shell, WhoseAccountPlaysElsewhereMayEndHisRace) {
+    playerIsKnown = true;
+    World::Instance().LoadScene("MainScene");
+    Run(0.5f);
+    World::Instance().LoadScene(std::string(Gval::RaceSceneName));
+    Run(0.5f);
+    Object& services = Object::Create("Services");
+    services.Persist();
+    services.Add<OrvelHTTPManager>().HandleError({"log in again", ServerErrorType::TOKEN_EXPIRED, 401});
+    Run(1);
+    EXPECT_FALSE(Open<PopupNotification>());
+    MainController::Instance()->SwitchToMenuScene();
+    Run(3);
+    ASSERT_TRUE(Open<PopupNotification>());
+    EXPECT_EQ(Open<PopupNotification>()->inspPopUpTitle->Value, "Playing elsewhere");
+}
+
 TEST_F(Shell, ARaceWaitsForItsDriver) {
     playerIsKnown = true;
     World::Instance().LoadScene("MainScene");

@@ -7,6 +7,7 @@
 #include "multiplayer/OnlineRace.h"
 #include "protocol/Limits.h"
 #include "relay/session/GameHelper.h"
+#include "server/relay/RelayRace.h"
 #include "server/relay/RelayServer.h"
 
 using namespace vexa;
@@ -48,4 +49,52 @@ TEST(LostLink, TheRaceBeginsOnTheClockThatItHad) {
         EXPECT_NEAR(race.Now(), before, 30);
         World::Instance().Clear();
     }
+}
+
+// A relay that answers pings, and tells nothing more.
+struct ForgetfulRelay : testing::Test {
+    void SetUp() override {
+        Application::SetHeadless(true);
+        Session.Connect({"127.0.0.1", Relay.Port(), "race", Json::Object({{"is_ranked", false}})});
+        ASSERT_TRUE(Until([&] { return Session.IsRoomReady() && Session.GetRoom()->HasJoinedRoom; }));
+        Session.UpdateClientData("isReady", true);
+        ASSERT_TRUE(Until([&] { return Session.GetRoom()->RoomData.Has("startTime"); }));
+        Race = &Object::Create("Race").Add<OnlineRace>();
+        ASSERT_TRUE(Until([&] { return Race->Now() > 0; }));
+    }
+    void TearDown() override { World::Instance().Clear(); }
+
+    const server::RelayServer Relay{"127.0.0.1", 0};
+    GameHelper& Session = GameHelper::Session();
+    Ref<OnlineRace> Race;
+};
+
+TEST_F(ForgetfulRelay, TheRaceBeginsWithoutItsGreenLight) {
+    Race->SayReady();
+    const double before = Time::Now();
+    EXPECT_TRUE(Until([&] { return Race->MayCountDown(); }));
+    EXPECT_GT(Time::Now() - before, server::RelayRace::LongestWait) << "others may still load";
+}
+
+TEST_F(ForgetfulRelay, TheRaceEndsWithoutItsResults) {
+    Object& states = Object::Create("States");
+    states.SetActive(false);
+    Race->Race = &states.Add<StateRaceAI>();
+    Race->Race->Rules = &states.Add<RaceRules>();
+    Race->Countdown = &states.Add<StateCountdown>();
+    const auto race = std::make_shared<RaceObject>(RaceInfo());
+    race->Results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
+    auto& car = Object::Create("Driver").Add<PlayerCar>();
+    race->Player.PlayerCar = &car;
+    race->Results.LapTimes->push_back(std::make_shared<PlayerLapTimes>(&car, 1));
+    Race->Begin(race);
+    bool isAlone = false;
+    GameHelper::OnLeftAlone.Add(&car, [&] {
+        isAlone = true;
+        Race->Leave();  // how it ends then is another matter
+    });
+    Session.GetLocalPlayer()->ClientData.Set("TotalTime", 1.0);  // the time for the others is long up
+    const double before = Time::Now();
+    EXPECT_TRUE(Until([&] { return isAlone; }));
+    EXPECT_GT(Time::Now() - before, server::NewsAge::Longest) << "the first may have told his time late";
 }
