@@ -1,14 +1,39 @@
 #include "server/Listener.h"
 
 #include <httplib.h>
+#include <openssl/ssl.h>
 
 #include <condition_variable>
 #include <deque>
+#include <limits>
 #include <mutex>
 #include <optional>
 #include <thread>
 
 namespace server {
+
+// What comes before a request's body. The library keeps all of it, also a line that never ends.
+class RequestHead {
+public:
+    // On the thread of its connection, as all of this.
+    static void Begin() { _left = MostBytes; }
+    static void End() { _left = std::numeric_limits<std::int64_t>::max(); }
+
+    // What goes on after as much as a head may have counts as a connection that has ended.
+    static void Bound(SSL_CTX& connections) {
+        SSL_CTX_set_msg_callback(&connections,
+                                 [](int isSent, int, int kind, const void* start, std::size_t, SSL* connection, void*) {
+                                     if (isSent || kind != SSL3_RT_HEADER) return;
+                                     const auto* const bytes = static_cast<const unsigned char*>(start);
+                                     _left -= bytes[3] << 8 | bytes[4];  // the length of what follows
+                                     if (_left < 0) SSL_set_shutdown(connection, SSL_RECEIVED_SHUTDOWN);
+                                 });
+    }
+
+private:
+    static constexpr std::int64_t MostBytes = 64 << 10;
+    static inline thread_local std::int64_t _left = MostBytes;
+};
 
 // A player's connection stays open between his calls and holds its thread: a fixed number of threads would let
 // some players wait for others to leave.
@@ -45,6 +70,7 @@ private:
             const std::function<void()> task = std::move(_tasks.front());
             _tasks.pop_front();
             lock.unlock();
+            RequestHead::Begin();
             task();
             lock.lock();
         }
@@ -76,6 +102,7 @@ static void HangUp(int port, std::optional<int> from = std::nullopt) {
 
 // The library holds to its limit only when a body says its length and isn't packed; the game always sends such ones.
 static httplib::Server::HandlerResponse RefuseBoundless(const httplib::Request& request, httplib::Response& response) {
+    RequestHead::End();
     const bool hasBody = request.method != "GET" && request.method != "HEAD";
     const bool isKnown = request.method == "POST" && request.has_header("Content-Length");
     if ((!hasBody || isKnown) && !request.has_header("Transfer-Encoding") && !request.has_header("Content-Encoding"))
@@ -93,10 +120,13 @@ struct Listener::Inside {
 };
 
 Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std::make_unique<Inside>()) {
-    if (certificate)
-        _inside->Server = std::make_unique<httplib::SSLServer>(certificate->File.c_str(), certificate->KeyFile.c_str());
-    else
+    if (certificate) {
+        auto secure = std::make_unique<httplib::SSLServer>(certificate->File.c_str(), certificate->KeyFile.c_str());
+        if (secure->is_valid()) RequestHead::Bound(*secure->ssl_context());
+        _inside->Server = std::move(secure);
+    } else {
         _inside->Server = std::make_unique<httplib::Server>();
+    }
 
     httplib::Server& server = *_inside->Server;
     server.new_task_queue = [] { return new ThreadForEach; };
@@ -112,6 +142,7 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
     server.set_pre_routing_handler(&RefuseBoundless);
+    server.set_post_routing_handler([](const httplib::Request&, httplib::Response&) { RequestHead::Begin(); });
     const auto handle = [answer = std::move(answer)](const httplib::Request& request, httplib::Response& response) {
         const HttpReply reply = answer({request.path, request.get_header_value("x-access-token"), request.body,
                                         request.get_header_value("Cookie"), request.params, request.remote_addr});

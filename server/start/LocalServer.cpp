@@ -111,13 +111,20 @@ bool LocalServer::ReadPorts() {
     return true;
 }
 
+static int Open(Listener& listener, const std::string& host, int port, bool isNamed) {
+    const int opened = listener.Start(host, port);
+    if (!opened) throw std::runtime_error("no port is free");
+    if (isNamed && opened != port)
+        throw std::runtime_error("port " + std::to_string(port) + " can't be used; another program may hold it");
+    return opened;
+}
+
 void LocalServer::Serve() {
     _ready = false;
     // Whoever already talks to this folder's server expects it at the same ports.
-    if (_settings.PortsAreFixed || !ReadPorts()) {
-        _gamePort = _settings.GamePort;
-        _backendPort = _settings.BackendPort;
-    }
+    const bool hadPorts = ReadPorts();
+    if (!hadPorts || _settings.GamePortIsNamed) _gamePort = _settings.GamePort;
+    if (!hadPorts || _settings.BackendPortIsNamed) _backendPort = _settings.BackendPort;
     const Certificate certificate = Certificate::In(_settings.Folder, _settings.Host);
     GameServer game(_settings.Folder, _settings.LoginPassword);
     if (_settings.Owner) {
@@ -136,9 +143,8 @@ void LocalServer::Serve() {
     SecondBackend backend(_settings.Folder, game.People(),
                           [&game](const std::string& id) { return game.CountryOf(id); });
     Listener backendListener([&backend](const HttpCall& call) { return backend.Handle(call); }, &certificate);
-    _backendPort = backendListener.Start(_settings.Host, _backendPort);
-    _gamePort = gameListener.Start(_settings.Host, _gamePort);
-    if (!_gamePort || !_backendPort) throw std::runtime_error("no port is free");
+    _gamePort = Open(gameListener, _settings.Host, _gamePort, _settings.GamePortIsNamed);
+    _backendPort = Open(backendListener, _settings.Host, _backendPort, _settings.BackendPortIsNamed);
     const Json ports = Json::Object({{"Game", _gamePort.load()}, {"Backend", _backendPort.load()}});
     engine::Files::Write(_settings.Folder / PortsFile, ports.Text());
     _ready = true;

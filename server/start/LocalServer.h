@@ -19,9 +19,11 @@ public:
     struct Settings {
         std::filesystem::path Folder;
         std::string Host = "127.0.0.1";
+        // One that its owner has named, or none; else the folder's server keeps the port that it had, if that is free.
         int GamePort = 3000;
+        bool GamePortIsNamed = false;
         int BackendPort = 5000;
-        bool PortsAreFixed = false;  // by its owner; else the folder's server keeps those that it had
+        bool BackendPortIsNamed = false;
         std::string LoginPassword;
         std::optional<Players::Owner> Owner;                     // the player who starts it
         std::chrono::seconds CopyEvery = std::chrono::hours(1);  // the records, should they get damaged

@@ -33,9 +33,9 @@ int main(int count, char** arguments) {
         if (argument == "--host" && hasValue)
             settings.Host = arguments[++i];
         else if (argument == "--port" && hasValue && TakePort(arguments[i + 1], settings.GamePort))
-            settings.PortsAreFixed = ++i;
+            settings.GamePortIsNamed = ++i;
         else if (argument == "--backend-port" && hasValue && TakePort(arguments[i + 1], settings.BackendPort))
-            settings.PortsAreFixed = ++i;
+            settings.BackendPortIsNamed = ++i;
         else if (argument == "--password" && hasValue)
             settings.LoginPassword = arguments[++i];
         else if (argument == "--content" && hasValue)

@@ -41,6 +41,32 @@ TEST(Listener, TakesOnlyBodiesWhoseSizeIsKnown) {
     EXPECT_EQ(longest, 2u);
 }
 
+TEST(Listener, HangsUpOnAHeadWithoutEnd) {
+    const auto certificate = server::Certificate::In(Files::Data());
+    server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, "{}"}; }, &certificate);
+    httplib::SSLClient client("127.0.0.1", listener.Start("127.0.0.1", 0));
+    client.enable_server_certificate_verification(false);
+    client.set_keep_alive(true);
+    const auto post = [&](std::size_t head, std::size_t body) {
+        const httplib::Headers headers = {{"A", std::string(head, 'x')}};
+        const auto answer = client.Post("/login", headers, std::string(body, ' '), "application/json");
+        return answer ? answer->status : 0;
+    };
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(post(5000, 1 << 20), 200) << "each request counts by itself";
+    EXPECT_EQ(post(32 << 20, 0), 0);
+}
+
+TEST(LocalServer, HasThePortThatItsOwnerNamedOrNone) {
+    server::Listener other([](const server::HttpCall&) { return server::HttpReply{}; });
+    const int port = other.Start("127.0.0.1", 0);
+    const server::LocalServer running(
+        {.Folder = Files::Data(), .GamePort = port, .GamePortIsNamed = true, .BackendPort = 0});
+    for (int i = 0; i < 20000 && !running.HasFailed() && !running.IsReady(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    ASSERT_TRUE(running.HasFailed());
+    EXPECT_NE(running.Trouble().find(std::to_string(port)), std::string::npos);
+}
+
 TEST(LocalServer, RenewsTheCopyOfItsRecords) {
     const std::filesystem::path copy = Files::Data() / "players-copy.sqlite";
     const server::LocalServer running(
