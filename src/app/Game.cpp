@@ -75,7 +75,7 @@ static float NextHandDrivenFrame() {
 }
 
 static void Prepare(const Options& options) {
-    if (options.Headless) SetLogLevel(LogLevel::Warning);
+    if (options.Headless || !options.Picture.empty()) SetLogLevel(LogLevel::Warning);
     if (!options.Data.empty()) Files::SetData(options.Data);
     EnvironmentSetting::StartsWithCheats = options.Developer;
     server::Clock::Skipped = options.Later;

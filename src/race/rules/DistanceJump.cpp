@@ -28,12 +28,8 @@ const DistanceJump::DistanceJumpResult* DistanceJump::ResultOf(CarBaseData& car)
 void DistanceJump::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
     if (!car) return;
-    if (const DistanceJumpResult* result = ResultOf(*car))
-        LogWarning(car->Name() + " has jumped " + std::to_string(result->Distance) + " m already");
-    else if (_carsBeingMeasured.contains(car))
-        LogWarning(car->Name() + " is jumping");
-    else
-        StartMeasuring(*car);
+    // On a later lap, or as it touches the gauge twice in one jump, it is no news.
+    if (!ResultOf(*car) && !_carsBeingMeasured.contains(car)) StartMeasuring(*car);
 }
 
 void DistanceJump::StartMeasuring(CarBaseData& car) {
