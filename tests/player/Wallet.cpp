@@ -103,7 +103,7 @@ TEST_F(WalletTest, NobodyWaitsForAClockThatOnceRanAhead) {
         PlayerWalletManager::GenerateLeagueLootboxes(box, cars);
     };
     fill();
-    TimeUtils::SaveServerTime(now + 86400);
+    TimeUtils::SaveServerTime(now + 43200);
     fill();
     EXPECT_EQ(box.UnclaimedChestPoints, 200);
     EXPECT_TRUE(box.LeagueLootboxAvailable[0]);

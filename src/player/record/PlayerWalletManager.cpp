@@ -109,9 +109,10 @@ void PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     ServicesController::PlayerDataService().UpdateWallet();
 }
 
-// Whole periods since `last`, which moves on by them. It is never later than `furthest`.
+// Whole periods since `last`, which moves on by them. Later than `furthest` only a clock that ran ahead has set it.
 static std::int64_t PassedPeriods(std::int64_t& last, int period, std::int64_t furthest) {
-    last = std::clamp<std::int64_t>(last, 0, std::max<std::int64_t>(furthest, 0));
+    if (last > furthest) last = TimeUtils::CurrentTime();
+    last = std::max<std::int64_t>(last, 0);
     const std::int64_t passed = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - last) / period);
     last += passed * period;
     return passed;
