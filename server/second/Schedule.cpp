@@ -5,6 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "protocol/IsoDate.h"
+#include "protocol/Limits.h"
 
 namespace server {
 
@@ -37,10 +38,9 @@ std::optional<Schedule::Event> Schedule::OfBoard(const std::string& leaderboard,
 }
 
 bool Schedule::TakesScores(const std::string& leaderboard, std::int64_t now) const {
-    constexpr std::int64_t OnItsWay = 600;  // seconds: the last cup may have ended in time
     if (!leaderboard.starts_with(Prefix)) return true;
     const auto event = OfBoard(leaderboard, now);
-    return event && now < event->End + OnItsWay;
+    return event && now < event->End + vexa::Limits::ChallengeOnItsWay;
 }
 
 vexa::EventDefinition Schedule::Describe(const Event& event, std::int64_t now) {

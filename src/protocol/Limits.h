@@ -13,6 +13,8 @@ struct Limits {
     static constexpr float HotLapSeconds = 120;
     // Seconds after a day of hot laps until its places are final: a lap may still be on its way.
     static constexpr int HotLapOnItsWay = 180;
+    // Seconds after a car's challenge in which the server still takes points: the last cup may have ended in time.
+    static constexpr int ChallengeOnItsWay = 600;
 };
 
 }  // namespace vexa

@@ -134,7 +134,12 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_TRUE(challenge.ClaimPlacementRewards().empty()) << "not before the end";
 
     ASSERT_TRUE(Come(5));
+    int refusals = 0;
+    const LogListener earlier = SetLogListener(
+        [&](LogLevel, std::string_view line) { refusals += line.find("this score can't be") != line.npos; });
     Follow();
+    SetLogListener(earlier);
+    EXPECT_EQ(refusals, 0) << "its points came long ago";
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Ended);
     EXPECT_GT(challenge.ActiveRaceEvent->Position, 0);
     challenge.FinishRace(event.Car, 40);

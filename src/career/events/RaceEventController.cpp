@@ -8,6 +8,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 #include "protocol/IsoDate.h"
+#include "protocol/Limits.h"
 
 namespace vexa {
 
@@ -117,7 +118,9 @@ void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
     if (!ActiveRaceEvent || !backend || !backend->HasLoggedIn) return;
     std::string board = ActiveRaceEvent->Data.Id;
     std::ranges::replace(board, '#', '_');
-    if (ActiveRaceEvent->Points == 0) return GetLeaderboard(board, std::move(callback));
+    const std::int64_t end = IsoDate::Read(ActiveRaceEvent->Data.EndBefore);
+    const bool isTooLate = TimeUtils::RemainingTime(end + Limits::ChallengeOnItsWay) <= 0;
+    if (ActiveRaceEvent->Points == 0 || isTooLate) return GetLeaderboard(board, std::move(callback));
     backend->PostHighscore({board, Filter, static_cast<float>(ActiveRaceEvent->Points), {}},
                            [this, board, callback = std::move(callback)](const Backend::HttpRequest&) {
                                GetLeaderboard(board, callback);
