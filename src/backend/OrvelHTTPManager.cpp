@@ -48,6 +48,7 @@ static constexpr const char* GenericTitle = "Popup/Backend/Generic Error Title";
 static constexpr const char* GenericDescription = "Popup/Backend/Generic Error Description";
 static constexpr const char* MaintenanceTitle = "Popup/Backend/Server Maintenance Title";
 static constexpr const char* MaintenanceDescription = "Popup/Backend/Server Maintenance Description";
+static constexpr const char* CertificateDescription = "Popup/Backend/Certificate Description";
 static constexpr const char* LostDescription = "Popup/Backend/Lost Description";
 static constexpr const char* DiskTitle = "Popup/Backend/Disk Title";
 static constexpr const char* DiskDescription = "Popup/Backend/Disk Description";
@@ -160,9 +161,9 @@ Routine OrvelHTTPManager::Initialize() {
 
     const ParsedJson json = ParseJson((*answer)->Body);
     if ((*answer)->State != HttpState::Finished)
-        OnNotConnected((*answer)->State);
+        OnNotConnected(**answer);
     else if (!(*answer)->IsSuccess() || !json || !json.Value["time"].IsInt() || !json.Value["cv"].IsObject())
-        OnNotConnected(HttpState::Aborted);
+        OnNotConnected({.State = HttpState::Aborted});
     else
         OnConnected(json.Value);
 }
@@ -184,12 +185,16 @@ void OrvelHTTPManager::OnConnected(const Json& answer) {
     HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
 }
 
-void OrvelHTTPManager::OnNotConnected(HttpState state) {
-    const bool unreachable = state == HttpState::Error;
+void OrvelHTTPManager::OnNotConnected(const HttpAnswer& answer) {
+    const bool unreachable = answer.State == HttpState::Error;
     const std::string title = Localization::Translate(unreachable ? MaintenanceTitle : GenericTitle);
-    const std::string message = Localization::Translate(unreachable ? MaintenanceDescription : GenericDescription);
+    const std::string message =
+        answer.IsUntrusted && !TrustedCertificate.empty()
+            ? Localization::Translate(CertificateDescription, TrustedCertificate.string())
+            : Localization::Translate(unreachable ? MaintenanceDescription : GenericDescription);
     if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
-    ShowError(title, message, state == HttpState::ConnectionTimedOut ? ServerErrorType::TIMEOUT : ServerErrorType::NONE,
+    ShowError(title, message,
+              answer.State == HttpState::ConnectionTimedOut ? ServerErrorType::TIMEOUT : ServerErrorType::NONE,
               unreachable ? &Application::Quit : &SoftReset, unreachable ? &SoftReset : nullptr);
     OnFailedConnection(message);
 }
@@ -361,12 +366,7 @@ void OrvelHTTPManager::HandleError(const Error& error) {
     const int code = static_cast<int>(error.ErrorType);
     const std::string title = Localization::Translate(GenericTitle);
     if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE)
-        // This version can't go on: the notice comes back when the store has been seen.
-        ShowError(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription), error.ErrorType,
-                  [this, error] {
-                      OpenStore();
-                      HandleError(error);
-                  });
+        TellOutdated(Localization::Translate(UpdateDescription));
     else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE))
         ShowError(Localization::Translate(DiskTitle), Localization::Translate(DiskDescription), ServerErrorType::NONE,
                   &SoftReset);
@@ -389,9 +389,19 @@ void OrvelHTTPManager::HandleError(const Error& error) {
             error.ErrorType, &SoftReset);
 }
 
-void OrvelHTTPManager::OpenStore() {
-    Application::OpenUrl(std::string(Constants::ORVEL_WEB_HOME) +
-                         "store?id=" + std::string(Constants::ANDROID_PACKAGE_NAME));
+static std::string StoreAddress() {
+    return std::string(Constants::ORVEL_WEB_HOME) + "store?id=" + std::string(Constants::ANDROID_PACKAGE_NAME);
+}
+
+void OrvelHTTPManager::OpenStore() { Application::OpenUrl(StoreAddress()); }
+
+// This version can't go on: the notice comes back when the store has been seen. It names the address then, because no
+// browser may have opened.
+void OrvelHTTPManager::TellOutdated(const std::string& message) {
+    ShowError(Localization::Translate(UpdateTitle), message, ServerErrorType::NONE, [this] {
+        OpenStore();
+        TellOutdated(Localization::Translate(UpdateDescription) + "\n\n" + StoreAddress());
+    });
 }
 
 }  // namespace vexa

@@ -108,7 +108,8 @@ private:
     Routine RunLane(std::string path);
     Routine Run(std::shared_ptr<Request> request);
     void OnConnected(const Json& answer);
-    void OnNotConnected(HttpState state);
+    void OnNotConnected(const HttpAnswer& answer);
+    void TellOutdated(const std::string& message);
     void OnNoServer(const std::string& why);
     void OnAnswer(Request& request, const HttpAnswer& answer);
     void Fail(const Error& error);

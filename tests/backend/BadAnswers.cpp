@@ -115,7 +115,7 @@ TEST_F(BadAnswers, EndInThePopupForThem) {
         {{400, R"({"message":"no","status":400,"errorType":14})"}, lost + "14"},
         {{400, R"({"message":"no","status":400,"errorType":-3})"}, lost + "-3"},
         {{400, R"({"message":"no","status":400,"errorType":1000})"}, "Connection lost|"},
-        {{426, R"({"message":"old","status":426,"errorType":0})"}, "A new version is out|Error code 0"},
+        {{426, R"({"message":"old","status":426,"errorType":0})"}, "A new version is out|"},
         {{200, std::string(2 << 20, ' ')}, lost + "2"},
     };
     for (const auto& [reply, shown] : cases) EXPECT_EQ(After(reply), shown) << reply.Body.substr(0, 60);
@@ -179,8 +179,8 @@ TEST_F(BadAnswers, ThatNeverComeTimeOut) {
 
 TEST_F(BadAnswers, AtTheHandshakeKeepThePlayerOut) {
     const std::pair<const char*, const char*> greetings[] = {
-        {R"({"version":"1","cv":{"android":["1.0.10","1.0"]},"time":1700000000})", "A new version is out|Error code 0"},
-        {R"({"version":"1","cv":{"android":[]},"time":1700000000})", "A new version is out|Error code 0"},
+        {R"({"version":"1","cv":{"android":["1.0.10","1.0"]},"time":1700000000})", "A new version is out|"},
+        {R"({"version":"1","cv":{"android":[]},"time":1700000000})", "A new version is out|"},
         {"{}", "Connection lost|"},
         {"nonsense", "Connection lost|"},
     };
@@ -198,6 +198,7 @@ TEST_F(BadAnswers, OfAStrangerAreNotTrusted) {
     OrvelHTTPManager::TrustedCertificate = server::Certificate::In(other).File;
     EXPECT_FALSE(Connect());
     EXPECT_EQ(Shown(), "The garage is closed|");
+    EXPECT_NE(_popup->inspPopUpMessage->Value.find(OrvelHTTPManager::TrustedCertificate.string()), std::string::npos);
 }
 
 TEST_F(BadAnswers, AreNotWaitedForWhenNobodyIsThere) {

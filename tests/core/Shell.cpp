@@ -193,6 +193,7 @@ TEST_F(Shell, TheNoticeOfANewVersionStaysUntilThereIsOne) {
         Run(0.5f);
         auto* notice = Open<PopupNotification>();
         ASSERT_TRUE(notice);
+        EXPECT_EQ(notice->inspPopUpMessage->Value.find("https://") != std::string::npos, i > 0);
         Tap(*notice->inspButtonsContainer->Find("OK")->Get<Component>());
     }
 }

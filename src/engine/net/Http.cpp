@@ -145,6 +145,7 @@ private:
             answer.Status = static_cast<int>(status);
         } else {
             answer.Body.clear();
+            answer.IsUntrusted = result == CURLE_PEER_FAILED_VERIFICATION || result == CURLE_SSL_CACERT_BADFILE;
             answer.Message = transfer->Failure[0] ? transfer->Failure : curl_easy_strerror(result);
         }
         curl_multi_remove_handle(_multi, easy);

@@ -37,7 +37,8 @@ struct HttpAnswer {
     HttpState State = HttpState::Error;
     int Status = 0;
     std::string Body;
-    std::string Message;  // why it failed
+    std::string Message;       // why it failed
+    bool IsUntrusted = false;  // it did because of the server's certificate
 
     bool IsSuccess() const {
         return State == HttpState::Finished && ((Status >= 200 && Status < 300) || Status == 304);
