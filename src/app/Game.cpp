@@ -62,10 +62,10 @@ private:
 };
 
 // Hand-driven time runs as fast as the machine goes, but not while players of other processes see it: then it keeps
-// pace with theirs, and catches up after a slow frame.
+// pace with theirs, and catches up after a slow frame as far as real time would.
 static float NextHandDrivenFrame() {
     using std::chrono::steady_clock, std::chrono::duration_cast;
-    static constexpr auto MostBehind = std::chrono::seconds(1);
+    static constexpr auto MostBehind = std::chrono::milliseconds(250);
     static steady_clock::time_point due;
     const auto now = steady_clock::now();
     if (!relay::SocketHelper::IsOnline() || now - due > MostBehind) due = now;

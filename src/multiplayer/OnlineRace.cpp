@@ -105,7 +105,7 @@ void OnlineRace::OnFixedStep() {
     const GameHelper& session = GameHelper::Session();
     _now += step;
     if (!_isClockSet || session.netClient->GetPing()) {
-        const double slip = session.ServerTimeTcp() - _now;
+        const double slip = session.ServerTimeTcp() - Time::StepLag() - _now;
         _now += !_isClockSet || std::abs(slip) > LargestSlip ? slip : slip * SlipHealed;
         _isClockSet = true;
     }

@@ -39,6 +39,7 @@ double Time::Now() { return state.InStep ? state.StepNow : state.Now; }
 double Time::UnscaledNow() { return state.UnscaledNow; }
 std::uint64_t Time::FrameCount() { return state.Frames; }
 void Time::SetScale(float scale) { state.Scale = scale; }
+double Time::StepLag() { return state.InStep ? state.Debt : 0; }
 float Time::StepFraction() { return state.StepFraction; }
 
 double Time::UnixNow() {

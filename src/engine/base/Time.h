@@ -18,6 +18,8 @@ public:
     static void SetScale(float scale);
 
     static constexpr float FixedStep = 0.02f;
+    // Game seconds by which the physics step that runs is behind its frame.
+    static double StepLag();
     // How far the drawn moment lies between the last two physics steps, 0..1.
     static float StepFraction();
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/values/OrvelDebug.h"
 
@@ -23,15 +24,17 @@ void PingData::Set(double latency, double serverTime) {
     _history.push_back(latency);
     const double weight = LatencyUpdateSpeed;
     _latency = _latency * (1 - weight) + weight * latency;
-    // An answer that was held up on one half of its way would set the clock wrong by that much.
-    const auto now = std::chrono::steady_clock::now();
-    if (latency > _shortest + LongestHold && now - _answered < LongestTrust) return;
-    _serverTime = serverTime;
-    _answered = now;
+    // An answer that was held up on one half of its way would set the clock wrong by that much. On a link that is
+    // always busy, the quickest of many counts.
+    const Answer answer{latency, serverTime, std::chrono::steady_clock::now()};
+    if (!_best || latency <= _best->Latency) _best = answer;
+    if (latency > _shortest + LongestHold && answer.Came - _trusted.Came < LongestTrust) return;
+    _trusted = *std::exchange(_best, {});
 }
 
 double PingData::ServerTimeNow() const {
-    return _serverTime + std::chrono::duration<double>(std::chrono::steady_clock::now() - _answered).count();
+    return _trusted.ServerTime +
+           std::chrono::duration<double>(std::chrono::steady_clock::now() - _trusted.Came).count();
 }
 double PingData::FixedTimeNow() const {
     return _fixedBase + static_cast<double>(_step * static_cast<float>(_fixedFrames));

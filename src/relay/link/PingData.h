@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdint>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 namespace vexa::relay {
@@ -45,8 +46,12 @@ private:
     mutable std::mutex _lock;
     std::vector<double> _history;
     double _latency, _lastLatency = 0, _shortest, _longest;
-    double _serverTime = 0;  // when the last answer came
-    std::chrono::steady_clock::time_point _answered;
+    struct Answer {
+        double Latency = 0, ServerTime = 0;
+        std::chrono::steady_clock::time_point Came;
+    };
+    Answer _trusted;              // by which the clock goes
+    std::optional<Answer> _best;  // of those since then
     double _fixedBase = 0;
     std::int32_t _fixedFrames = 0;
     float _step = 0;
