@@ -12,7 +12,6 @@ void main() {
 #else
 uniform vec4 Top, Middle, Horizon, SunGlow;
 uniform vec4 CloudColor;  // w: how much of the sky
-uniform float Stars;
 uniform vec4 Aurora;     // w: how strong
 uniform sampler2D Noise;
 in vec2 At;
@@ -39,14 +38,6 @@ void main() {
     float near = pow(sun, 12.0);
     sky = Brighten(sky, SunGlow.rgb * (0.45 * near + 0.5 * pow(sun, 160.0)));
 
-    // One star in some cells of the sky, each of a brightness of its own.
-    vec2 cells = vec2(At.x * 420.0 * max(cos(height), 0.1), At.y * 110.0);
-    vec2 cell = floor(cells);
-    float chance = fract(sin(dot(cell, vec2(12.9898, 78.233))) * 43758.5453);
-    vec2 spot = 0.3 + 0.4 * fract(vec2(chance * 71.0, chance * 193.0));
-    float star = smoothstep(0.3, 0.0, length((cells - cell - spot) * vec2(1.0, 0.7))) * step(0.9, chance);
-    sky = Brighten(sky, vec3(star * Stars * (0.35 + 6.0 * (chance - 0.9)) * smoothstep(0.03, 0.2, up)));
-
     // Curtains of light: sharp below, fading upwards.
     float fold = texture(Noise, vec2(At.x * 2.0, 0.37)).r * 0.5 + texture(Noise, vec2(At.x * 4.0, 0.71)).g * 0.14;
     float above = up - fold * 0.62 + 0.1;
@@ -59,7 +50,9 @@ void main() {
     float cloud = Cloud(place);
     float thicker = Cloud(place + ToSun.xz * 0.012);
     vec3 lit = Brighten(CloudColor.rgb * (1.0 - 0.2 * thicker), SunGlow.rgb * near * 0.5);
-    sky = mix(sky, lit, cloud * smoothstep(0.02, 0.16, up) * 0.85);
-    Picture = vec4(sky * 0.93, 1.0);  // like the haze: only the sun itself glows
+    float cover = cloud * smoothstep(0.02, 0.16, up) * 0.85;
+    sky = mix(sky, lit, cover);
+    // Like the haze: only the sun itself glows. Alpha is how much of the stars gets through.
+    Picture = vec4(sky * 0.93, (1.0 - cover) * smoothstep(0.03, 0.2, up));
 }
 #endif

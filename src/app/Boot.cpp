@@ -77,11 +77,14 @@ public:
         RacePay::PayOwed();
         AccountLink::AskInMenu();
         relay::ServerHelper::Instance();  // it measures the relays while the player looks round
-        if (auto* offers = HotOfferController::Instance(); offers && first) offers->CheckForQueuedOffer();
         if (!first || !StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
         RateAppManager::CheckAppRatingStatus();
-        // One page at most opens unasked.
-        EventCalendar::HasNews = !LoginRewardTrackController::OpenIfDue();
+        const auto offer = [] {
+            if (auto* offers = HotOfferController::Instance()) offers->CheckForQueuedOffer();
+        };
+        // One page at most opens unasked. What the player is given comes before what he may buy.
+        EventCalendar::HasNews = !LoginRewardTrackController::OpenIfDue(offer);
+        if (EventCalendar::HasNews) offer();
     }
 };
 

@@ -240,15 +240,18 @@ Routine Script::UseKey(Line line) {
 }
 
 Routine Script::Drive(Line line) {
-    const Hands* hands = line.Words.size() > 2 ? Hands::Find(line.Words[2]) : nullptr;
-    if (line.Words.size() > 2 && !hands) {
-        Fail(line, "nobody drives like " + line.Words[2]);
+    const std::vector<std::string>& words = line.Words;
+    const bool isForSeconds = StartsWithDigit(words[0]);
+    const std::size_t kind = isForSeconds ? 1 : 2;  // its place behind the time
+    const Hands* hands = words.size() > kind ? Hands::Find(words[kind]) : nullptr;
+    if (words.size() > kind && !hands) {
+        Fail(line, "nobody drives like " + words[kind]);
         co_return;
     }
     auto& driver = Owner().GetOrAdd<KeyDriver>();
     driver.Hands = hands ? *hands : Hands{};
     driver.SetEnabled(true);
-    if (StartsWithDigit(line.Words[0]))
+    if (isForSeconds)
         co_await Wait(line);
     else
         co_await AwaitSeen(line);

@@ -194,7 +194,9 @@ const CupRows& CupManager::LineUp() {
         if (row->UserID == player.Profile.Id)
             row->CarTrophies = own;
         else
-            row->CarTrophies = row->KeptTrophies >= 0 ? row->KeptTrophies : std::max(0, own + leadOf(*row));
+            // Whom the player has left far behind since has raced on as well.
+            row->CarTrophies =
+                row->KeptTrophies >= std::max(0, own + LeastLead) ? row->KeptTrophies : std::max(0, own + leadOf(*row));
     SortRows<TotalTrophyComparer>(rows);
     return rows;
 }

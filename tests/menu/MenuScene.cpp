@@ -27,6 +27,7 @@
 #include "menu/StateShopView.h"
 #include "menu/career/MapScrollPanel.h"
 #include "menu/career/StateRaceView.h"
+#include "menu/days/LoginRewardTrackController.h"
 #include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/MenuController.h"
 #include "menu/main/StateMainScreen.h"
@@ -102,6 +103,8 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     Run(0.3f);
     Tap("Navigation Bar/Buttons/Race");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    Run(0.3f);
+    Tap("Navigation Bar/Buttons/Shop");
     Controller->OnBackPressed();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(7), nullptr);
@@ -151,6 +154,22 @@ TEST_F(Menu, TheCalendarIsLeftWhenTodayIsTaken) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 100);
     Run(1);
     Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(Menu, WhatIsForSaleWaitsUntilTheDaysRewardIsTaken) {
+    for (const char* lesson : {StatIds::TUTORIAL_CUP_COMPLETE, StatIds::TUTORIAL_CHEST_OPENING_COMPLETE})
+        StatsManager::Instance().Complete(lesson);
+    int offers = 0;
+    ASSERT_TRUE(LoginRewardTrackController::OpenIfDue([&] { ++offers; }));
+    Run(0.5f);
+    Controller->OnBackPressed();
+    EXPECT_EQ(offers, 0);
+    Tap("Calendar/View/Days/Day 1");
+    Run(1);
+    EXPECT_EQ(offers, 0) << "the reward is still being shown";
+    Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
+    EXPECT_EQ(offers, 1);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
@@ -287,7 +306,7 @@ TEST_F(Menu, ACarStillToBeFoundIsOnlyLookedAt) {
     EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Cards/Value").Get<Text>()->Value, "0/10") << "cards to drive it";
     const std::string driven = Player->PlayerBuilds.ActiveCar().Id;
     const std::size_t cars = Player->Inventory.CarDatas.size();
-    Tap("Car Page/View/Panel/Upgrade/Upgrade");
+    EXPECT_FALSE(Find("Car Page/View/Panel/Upgrade/Upgrade").IsActive());
     Find("Car Page").GetInChildren<StateCardInfo>()->OnSelect();
     EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, driven);
     EXPECT_EQ(Player->Inventory.CarDatas.size(), cars);

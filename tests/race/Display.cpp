@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <tuple>
 
 #include "career/OpponentData.h"
 #include "engine/base/Files.h"
@@ -8,6 +9,7 @@
 #include "progression/tutorial/ViewTutorial.h"
 #include "race/display/RaceStopwatchContainer.h"
 #include "race/display/UIRaceFeedbackContainer.h"
+#include "race/display/UIRacePositionItem.h"
 #include "race/flow/TutorialStageDriving.h"
 #include "race/results/UICompetitorItem.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
@@ -56,6 +58,35 @@ TEST_F(Display, TellsWhatALapGainedOrLost) {
         clock.UpdateLapTimes(best, lap, before);
         EXPECT_EQ(Text("Clock/Split"), split);
     }
+}
+
+TEST_F(Display, SaysThatTheLapUnderWayStillCounts) {
+    auto& clock = *Screen->Get<RaceStopwatchContainer>();
+    clock.Initialize();
+    for (const auto& [left, text, meaning] :
+         {std::tuple(75.0f, "1:15  ", "Race/HUD/Time Left"), std::tuple(0.0f, "0:00  ", "Race/HUD/Last Lap Counts")}) {
+        clock.UpdateCountdownTimer(left, left / 120);
+        World::Instance().Frame(0.02f);
+        EXPECT_EQ(Text("Countdown/Time"), text);
+        EXPECT_EQ(Screen->Find("Countdown/Meaning")->Get<engine::Text>()->Term, meaning);
+    }
+}
+
+TEST(HotLapRow, HasATimeAndAPlaceOnceALapIsDriven) {
+    auto& row = *Instantiate("widgets/race/position-item-hot-laps")->Get<UIRacePositionItem>();
+    row.Initialize(2);
+    PositionData driver;
+    const std::string none = Localization::Translate("Race/Line Up/No Time");
+    for (const auto& [time, tier, text, place] :
+         {std::tuple(9999.9f, -1, none.c_str(), "-"), std::tuple(83.456f, -1, "01:23.456 ", "2."),
+          std::tuple(83.456f, 1, "01:23.456 ", "<sprite=22>")}) {
+        driver.Time = time;
+        driver.Placement = tier;
+        row.UpdateHotLap(driver);
+        EXPECT_EQ(row.AdditionalInfoText->Value, text);
+        EXPECT_EQ(row.PositionText->Value, place);
+    }
+    World::Instance().Clear();
 }
 
 TEST_F(Display, NamesTheLapThatBegins) {

@@ -18,7 +18,7 @@ namespace vexa {
 static RegisterComponent<InGameNotificationPanel> registered("InGameNotificationPanel");
 static constexpr float SlideSeconds = 0.5f;
 static constexpr int NewsSeconds = 2;
-static constexpr float HiddenHeight = 100;  // above the screen
+static constexpr float SlideWay = 28;  // short, so that it crosses nothing that the player reads
 
 InGameNotificationPanel* InGameNotificationPanel::Instance() { return FindTheOne<InGameNotificationPanel>(); }
 
@@ -63,7 +63,9 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime) {
     Tween::KillAll(&rect);
     Stop(_closing);  // each message gets its full time
     if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(true);
-    MoveY(rect, -Top - rect.Height() / 2, SlideSeconds);
+    const float place = -Top - rect.Height() / 2;
+    if (group.Alpha <= 0) rect.Position.Y = place + SlideWay;
+    MoveY(rect, place, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
     Fade(group, 1, SlideSeconds).OnComplete([this, seconds] { _closing = Start(Close(static_cast<float>(seconds))); });
 }
@@ -78,7 +80,7 @@ void InGameNotificationPanel::SlideOut() {
     Rect& rect = *Owner().Get<Rect>();
     Tween::KillAll(&group);
     Tween::KillAll(&rect);
-    MoveY(rect, HiddenHeight, SlideSeconds);
+    MoveY(rect, -Top - rect.Height() / 2 + SlideWay, SlideSeconds);
     Fade(group, 0, SlideSeconds).OnComplete([this] {
         if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(false);
     });

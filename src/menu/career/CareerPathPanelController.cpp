@@ -38,7 +38,8 @@ void CareerPathPanelController::Show(int trophies) {
     const int from = std::min(_previous, trophies);
     const float fill = Clamp01(static_cast<float>(trophies - from) / static_cast<float>(std::max(1, _next - from)));
     inspProgressBarFill->FillAmount = fill;
-    inspTrophyAmount->Value = ToMoneyFormat(trophies) + " / " + ToMoneyFormat(_next) + " <sprite=2>";
+    // While the reward waits the bar is full, however far the player has got.
+    inspTrophyAmount->Value = ToMoneyFormat(std::min(trophies, _next)) + " / " + ToMoneyFormat(_next) + " <sprite=2>";
     CheckProgressionStatus(fill);
 }
 

@@ -20,7 +20,7 @@ static const RegisterCall<&Calendar::OnBackPressed> closes("LoginRewardTrackCont
 
 static bool IsVip() { return PlayerData::Self->Profile.IsVIP; }
 
-bool Calendar::OpenIfDue() {
+bool Calendar::OpenIfDue(std::function<void()> whenTaken) {
     const StatsManager& stats = StatsManager::Instance();
     MenuController* menu = MenuController::Instance();
     auto* calendar = World::Instance().FindFirst<Calendar>(true);
@@ -29,6 +29,7 @@ bool Calendar::OpenIfDue() {
         return false;
     LoginDays::Count();
     if (LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) return false;
+    calendar->_whenTaken = std::move(whenTaken);
     menu->SetActiveState(calendar);
     return true;
 }
@@ -55,7 +56,9 @@ void Calendar::UpdateState() {
 }
 
 void Calendar::OnBackPressed() {
-    if (State == StateActive && LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) EndState();
+    if (State != StateActive || LoginDays::GetUnclaimedLoginRewards(IsVip()) > 0) return;
+    EndState();
+    if (const auto next = std::exchange(_whenTaken, nullptr)) next();
 }
 
 void Calendar::SetRewardTrackItems() {

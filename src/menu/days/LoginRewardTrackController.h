@@ -13,7 +13,8 @@ public:
     std::string RewardItemPrefab;
 
     // Over the race page, when a reward waits for a player who knows the game.
-    static bool OpenIfDue();
+    // `whenTaken` follows as the player leaves it.
+    static bool OpenIfDue(std::function<void()> whenTaken = {});
 
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
@@ -36,6 +37,7 @@ private:
     void ShowTrack(Object& parent, bool isVip);
     void ReportRewardTrackClaim(bool isDoubled);
 
+    std::function<void()> _whenTaken;
     bool _wasVip = false;
 };
 

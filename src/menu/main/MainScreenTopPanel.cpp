@@ -80,6 +80,10 @@ void MainScreenTopPanel::Initialize(StateMainScreen&) {
     const PlayerExpData experience = shown.CurrentDisplayedExp();
     inspPlayerLVLText->Value = std::to_string(experience.Level);
     inspPlayerXPProgress->FillAmount = experience.LvlProgress;
+    RefreshTexts();
+}
+
+void MainScreenTopPanel::RefreshTexts() {
     RefreshPlayer();
     ShowNextLeague();
 }

@@ -29,6 +29,8 @@ public:
     Ref<Image> inspPlayerXPProgress;
 
     void Initialize(StateMainScreen& stateMainScreen);
+    // What it says in words, after a change of language.
+    void RefreshTexts();
     // Seconds in which a gain counts up: coins take longer than gems.
     static float CalculateCurrencyGainEffectTime(std::string_view curId, int gain);
     void OnSettingsButtonClicked();

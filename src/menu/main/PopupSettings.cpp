@@ -19,8 +19,9 @@
 #include "engine/ui/Toggle.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/MenuController.h"
-#include "menu/main/StateMainScreenViewBase.h"
+#include "menu/main/StateMainScreen.h"
 #include "player/record/PlayerData.h"
 #include "services/accounts/PopupServices.h"
 #include "vehicle/camera/CameraChoice.h"
@@ -109,6 +110,7 @@ void PopupSettings::ShowLanguage() {
 static void RefreshPageBelow() {
     MenuController* menu = MenuController::Instance();
     StateBase* state = menu ? menu->GetActiveState() : nullptr;
+    if (menu) menu->MainScreen->inspTopPanel->RefreshTexts();
     if (auto* page = dynamic_cast<StateMainScreenViewBase*>(state))
         page->Refresh();
     else if (state)

@@ -45,6 +45,10 @@ void StateMainScreenViewBase::OnChildStateEnded(StateBase&) {
 }
 
 void StateMainScreenViewBase::OnBackPressed() {
+    if (PageIndex != StateMainScreen::RacePage) {
+        _mainScreen->OnPageChanged(StateMainScreen::RacePage);
+        return;
+    }
     PopupConfirmationContent question;
     question.Type = PopupConfirmations::Quit;
     question.Message = Localization::Translate("Menu/Quit");

@@ -69,8 +69,8 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     const Vector3 seen = camera->WorldToScreen(carData->Owner().Position() + Vector3::Up * Height);
     auto& group = *Owner().Get<CanvasGroup>();
     const bool isVisible = carData->Owner().IsActive() && seen.Z > 1 && seen.Z < HiddenFrom;
-    // The arrow has shown the player his car before the start; then the road is his.
-    if (IsLocal && State == MarkerState::Finish) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
+    // The arrow has shown the player his car on the grid; behind the wheel the road is his.
+    if (IsLocal && State != MarkerState::Start) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
     group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * _shown : 0;
     if (!isVisible) return;
     Rect& rect = *Owner().Get<Rect>();

@@ -31,7 +31,7 @@ void RaceStopwatchContainer::UpdateRaceTime(float seconds) {
 
 void RaceStopwatchContainer::UpdateBestLapTimeField(float newBest) {
     staticBestStringTime.SetTime(newBest, ':', '.', 2, 2, 3);
-    inspBestLapText->Value = staticBestStringTime.Value();
+    inspBestLapText->Value = newBest > 0 ? staticBestStringTime.Value() : "";
 }
 
 void RaceStopwatchContainer::UpdateCountdownTimer(float seconds, float timeLeftPercent) {
@@ -39,6 +39,7 @@ void RaceStopwatchContainer::UpdateCountdownTimer(float seconds, float timeLeftP
     staticCountdownTime.SetTime(seconds, ':', ' ', 1, 2, 0);
     inspCountdownTimeText->Value = staticCountdownTime.Value();
     inspCountdownTimerFace->FillAmount = timeLeftPercent;
+    if (CountdownMeaning) CountdownMeaning->Term = seconds > 0 ? "Race/HUD/Time Left" : "Race/HUD/Last Lap Counts";
 }
 
 void RaceStopwatchContainer::ShowCountdownDisplay(bool on) {

@@ -15,6 +15,7 @@ public:
     Ref<Text> inspRaceTimeText, inspBestLapText, inspLapSplitText;
     Ref<Object> inspCountdownTimerContainer;  // of hot laps against the clock
     Ref<Text> inspCountdownTimeText;
+    Ref<Text> CountdownMeaning;
     Ref<Image> inspCountdownTimerFace;
     Color TimeLostColor, TimeSaveColor, BestTimeColor;
 
@@ -34,6 +35,7 @@ public:
         type.Field("inspLapSplitText", &R::inspLapSplitText);
         type.Field("inspCountdownTimerContainer", &R::inspCountdownTimerContainer);
         type.Field("inspCountdownTimeText", &R::inspCountdownTimeText);
+        type.Field("CountdownMeaning", &R::CountdownMeaning);
         type.Field("inspCountdownTimerFace", &R::inspCountdownTimerFace);
         type.Field("TimeLostColor", &R::TimeLostColor);
         type.Field("TimeSaveColor", &R::TimeSaveColor);

@@ -1,6 +1,7 @@
 #include "race/display/UIRacePositionItem.h"
 
 #include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/motion/Tween.h"
 
 namespace vexa {
@@ -9,7 +10,10 @@ static RegisterComponent<UIRacePositionItem> registered("UIRacePositionItem");
 
 static constexpr float NoTime = 9999.9f;
 
-void UIRacePositionItem::Initialize(int paramPos) { PositionText->Value = std::to_string(paramPos) + "."; }
+void UIRacePositionItem::Initialize(int paramPos) {
+    _place = std::to_string(paramPos) + ".";
+    PositionText->Value = _place;
+}
 
 void UIRacePositionItem::Initialize(int paramPos, Color paramPositionColor) {
     Initialize(paramPos);
@@ -28,9 +32,12 @@ void UIRacePositionItem::UpdateItem(const PositionData& paramData) {
 
 void UIRacePositionItem::UpdateHotLap(const PositionData& paramData) {
     UpdateItem(paramData);
-    staticLapTime.SetTime(paramData.Time == NoTime ? 0 : paramData.Time, ':', '.', 2, 2, 3);
-    if (AdditionalInfoText) AdditionalInfoText->Value = staticLapTime.Value();
-    PositionText->Value = ToEventTierIcon(paramData.Placement);
+    const bool hasTime = paramData.Time != NoTime;
+    staticLapTime.SetTime(paramData.Time, ':', '.', 2, 2, 3);
+    if (AdditionalInfoText)
+        AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
+    // The server gives a tier to a lap; until then its place among these counts.
+    PositionText->Value = hasTime && paramData.Placement <= 0 ? _place : ToEventTierIcon(paramData.Placement);
 }
 
 }  // namespace vexa

@@ -32,6 +32,7 @@ public:
 
 private:
     const PositionData* CurrentData = nullptr;
+    std::string _place;
     StaticString staticLapTime{10};
 };
 

@@ -180,12 +180,19 @@ private:
         static constexpr Row seat[] = {{0.09f, 0.2f, 0.8f},  {0.3f, 0.22f, 0.78f},  {0.37f, 0.3f, 0.7f},
                                        {0.4f, 0.37f, 0.63f}, {0.58f, 0.37f, 0.63f}, {0.62f, 0.42f, 0.58f}};
         addShape(BodyLook::Glass, true, 0.35f, 0.006f, seat);
-        std::array<Row, 7> helmet;
-        for (std::size_t i = 0; i < helmet.size(); ++i) {
-            const float angle = Pi * (static_cast<float>(i) / 6 - 0.5f), half = 0.17f * std::cos(angle);
-            helmet[i] = {0.58f + 0.2f * std::sin(angle), -0.5f - half, -0.5f + half};
-        }
-        addShape(BodyLook::Second, false, 0.75f, 0.009f, helmet);
+        // A slice of the helmet's round back, from below to above; `width` is the part of it that is seen.
+        const auto addHelmet = [&](BodyLook look, float out, float from, float to, float width) {
+            std::array<Row, 8> rows;
+            for (std::size_t i = 0; i < rows.size(); ++i) {
+                const float angle = std::lerp(from, to, static_cast<float>(i) / 7) * DegreesToRadians;
+                const float half = 0.2f * width * std::cos(angle);
+                rows[i] = {0.56f + 0.23f * std::sin(angle), -0.5f - half, -0.5f + half};
+            }
+            addShape(look, false, 1, out, rows);
+        };
+        addHelmet(BodyLook::Red, 0.009f, -55, 90, 1);
+        addHelmet(BodyLook::White, 0.012f, -24, 88, 0.24f);
+        addHelmet(BodyLook::Dark, 0.014f, -56, -27, 1.04f);
     }
 
     void AddRoof() {

@@ -26,6 +26,7 @@ const LookRow Looks[] = {
     {"car-lamp", Color::Hex("#FF2A1C")},
     {"surface", Color::Hex("#F1EFE8")},
     {"paint", Color::Hex("#5A5A60")},
+    {"surface", Color::Hex("#E23A2E")},
 };
 
 constexpr float SmoothBelow = 44;  // degrees between faces

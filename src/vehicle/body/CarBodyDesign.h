@@ -12,9 +12,9 @@
 namespace vexa {
 
 // What a piece of a car is made of. The first three are the paints of the car's look; a gap is their shadow.
-enum class BodyLook { Paint, Second, Third, Trim, Dark, Metal, Glass, Lamp, Amber, TailLamp, White, Gap };
-inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third", "Trim",     "Dark",  "Metal",
-                                                     "Glass", "Lamp",   "Amber", "TailLamp", "White", "Gap"};
+enum class BodyLook { Paint, Second, Third, Trim, Dark, Metal, Glass, Lamp, Amber, TailLamp, White, Gap, Red };
+inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third",    "Trim",  "Dark", "Metal", "Glass",
+                                                     "Lamp",  "Amber",  "TailLamp", "White", "Gap",  "Red"};
 constexpr std::span<const std::string_view> NamesOf(BodyLook) { return BodyLookNames; }
 
 enum class BodySide { Nose, Tail, Flank, Deck, Roof };

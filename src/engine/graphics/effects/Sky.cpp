@@ -45,7 +45,6 @@ void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
     shader.Set("Horizon", air.Horizon);
     shader.Set("SunGlow", air.SunGlow);
     shader.Set("CloudColor", air.CloudColor.WithAlpha(air.Clouds));
-    shader.Set("Stars", air.Stars);
     shader.Set("Aurora", air.Aurora);
     shader.Set("Noise", *Texture::Noise());
     constexpr float width = static_cast<float>(pictureWidth) / strips;
@@ -96,6 +95,7 @@ void Sky::Draw() {
     Shader& shader = Shader::Named("sky");
     shader.Use();
     shader.Set("Sky", *_picture);
+    shader.Set("Stars", _painted.Stars);
     Renderer::SetBlend(Blend::Opaque);
     glDepthMask(GL_FALSE);
     glDisable(GL_CULL_FACE);
