@@ -183,7 +183,7 @@ void StateCardInfo::UpdateCardInformation() {
         inspCardAmountProgress->SetProgressionInstant(Clamp01(static_cast<float>(have) / static_cast<float>(needed)),
                                                       have, needed);
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
-    inspStatUpgradeButton->Owner().SetActive(IsFound());
+    inspStatUpgradeButton->Owner().SetActive(IsFound() && !isLocked);
     inspStatUpgradeButton->Interactable = !step.IsMaxed;
     inspStatUpgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);
     inspStatUpgradeButton->SetLocalizedText(step.IsMaxed ? Localization::Translate("Garage/Buttons/Maxed")
