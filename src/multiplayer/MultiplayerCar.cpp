@@ -36,6 +36,8 @@ static constexpr double FarthestOnRoad = 6;  // seconds
 static constexpr float Gap = 0.3f;           // metres between two bodies that may touch again
 static constexpr float Nearby = 8;           // metres between the middles of two cars that may touch
 static constexpr float Reach = 1;            // metres between two that may have touched in the last step
+static constexpr double OldestTouch = 0.4;   // seconds: longer ago, nobody knows how near two cars were
+static constexpr float SameWay = 0.8f;       // cosine between two that race side by side
 static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
@@ -102,10 +104,24 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     const Vector3 before = hadGuess ? Guess(now).Position : Vector3{};
     _history.Add(sample);
     _velocity = _history.Velocity();
-    if (const OnlineRace* race = OnlineRace::Current(); race && race->GetTrack() && race->IsRunning())
+    if (const OnlineRace* race = OnlineRace::Current(); race && race->GetTrack() && race->IsRunning()) {
         _pace.Follow(sample.Position, sample.Timestamp, race->GetTrack()->CenterLine());
+        WatchForRams(sample, now);
+    }
     // It is seen where it was until now, and glides to where it is.
     if (hadGuess) _error += before - Guess(now).Position;
+}
+
+// By what its driver tells, not by where it is shown. The player's car is taken back to that moment.
+void MultiplayerCar::WatchForRams(const MultiplayerData& sample, double now) {
+    const CarBaseData* own = OnlineRace::Current()->GetRace()->Player.PlayerCar;
+    const double ago = now - sample.Timestamp;
+    if (!own || ago > OldestTouch) return _rams.Reset();
+    const Body& body = own->drv()->rigid();
+    const Vector3 ahead = sample.Orientation * Vector3::Forward, aside = sample.Orientation * Vector3::Right;
+    const Vector3 way = body.StepPosition() - body.Velocity() * static_cast<float>(ago) - sample.Position;
+    if (Dot(ahead, own->Owner().Forward()) < SameWay) return _rams.Reset();
+    _rams.See(Dot(way, aside), Dot(way, ahead), now);
 }
 
 void MultiplayerCar::OnReceiveCarKilled(int) {
@@ -113,6 +129,7 @@ void MultiplayerCar::OnReceiveCarKilled(int) {
     _untilBack = SecondsOffRoad;
     _history.Clear();
     _pace.Stop();
+    _rams.Reset();
     _error = _step = {};
     if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(false);
     _car->drv()->DisableCarManualEvent();
@@ -192,7 +209,8 @@ void MultiplayerCar::Follow() {
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = Guess(time);
     if (race->IsRunning())
-        SetGhost(!_pace.IsRacing() || time - _history.Newest().Timestamp > LongestSilence || Length(_error) > FarOff);
+        SetGhost(!_pace.IsRacing() || _rams.IsShunned(time) || time - _history.Newest().Timestamp > LongestSilence ||
+                 Length(_error) > FarOff);
     const Vector3 before = Owner().Position();
     const Vector3 place = _isShown ? Glide(before, target.Position) : KeepOff(target.Position);
     _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;

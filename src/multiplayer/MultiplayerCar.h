@@ -5,6 +5,7 @@
 
 #include "multiplayer/MultiplayerData.h"
 #include "multiplayer/RacePace.h"
+#include "multiplayer/RamWatch.h"
 #include "relay/room/Player.h"
 #include "track/build/Killzone.h"
 #include "vehicle/drive/CarBaseData.h"
@@ -35,6 +36,7 @@ private:
     void Follow();
     void TakeOver();
     void SoftenHit();
+    void WatchForRams(const MultiplayerData& sample, double now);
     MultiplayerData Guess(double time) const;
     // Metres a second at which its driver goes. A game that stutters tells some that were never driven.
     float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }
@@ -52,6 +54,7 @@ private:
     Vector3 _step;   // how far it went in the last one
     Quaternion _shown;
     RacePace _pace;
+    RamWatch _rams;  // of the player's car
     int _layer = 0;  // of a car that others touch
     bool _isRemote = false, _isShown = false;
     bool _isGhost = false, _isHidden = false;  // it blinks, and others drive through it

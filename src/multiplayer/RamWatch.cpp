@@ -1,0 +1,23 @@
+#include "multiplayer/RamWatch.h"
+
+#include <cmath>
+#include <limits>
+
+namespace vexa {
+
+static constexpr float Abreast = 2.2f;     // metres ahead or behind: half a car
+static constexpr float ClearlyAside = 1;   // metres; what is told of two that touch isn't exact
+static constexpr float Away = 6;           // metres to the side
+static constexpr double ShunnedOnce = 15;  // seconds
+
+void RamWatch::See(float aside, float ahead, double now) {
+    if (std::abs(ahead) > Abreast || std::abs(aside) > Away) return Reset();
+    if (std::abs(aside) < ClearlyAside) return;
+    const int before = _side;
+    _side = aside > 0 ? 1 : -1;
+    if (before != -_side) return;
+    _until = _hasRammed ? std::numeric_limits<double>::max() : now + ShunnedOnce;
+    _hasRammed = true;
+}
+
+}  // namespace vexa

@@ -1,0 +1,25 @@
+#include "multiplayer/RamWatch.h"
+
+#include <gtest/gtest.h>
+
+using namespace vexa;
+
+TEST(RamWatch, WhoSwingsThroughAnotherIsShunnedButNotWhoOvertakesOrTouches) {
+    RamWatch watch;
+    double now = 100;
+    const auto swing = [&](float from, float to, float ahead) {
+        for (int i = 0; i <= 10; ++i) watch.See(from + (to - from) * static_cast<float>(i) / 10, ahead, now += 0.05);
+    };
+    swing(3, 0.6f, 1);  // a hard touch
+    swing(0.6f, 3, 1);
+    swing(3, -3, 5);  // out of the slipstream
+    for (float ahead = 5; ahead > -5; ahead -= 0.5f) watch.See(-2, ahead, now += 0.05);
+    swing(-3, 3, -5);  // he has overtaken
+    EXPECT_FALSE(watch.IsShunned(now));
+
+    swing(3, -3, 1.5f);
+    EXPECT_TRUE(watch.IsShunned(now + 10));
+    EXPECT_FALSE(watch.IsShunned(now + 20));
+    swing(-3, 3, -1);
+    EXPECT_TRUE(watch.IsShunned(now + 300));
+}
