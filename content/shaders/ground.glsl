@@ -44,6 +44,6 @@ void main() {
         vec2 small = texture(Noise, At * 14.0).rg;
         tone *= 1.0 + near * (0.13 * smoothstep(0.62, 0.68, small.g) - 0.17 * smoothstep(0.6, 0.66, small.r));
     }
-    Picture = vec4(Seen((Shaded + Sunlit * SunReaches(InShadowMap)) * tone, AirLight), 1.0);
+    Picture = vec4(Seen((Shaded + Sunlit * SunOnGround(InShadowMap)) * tone, AirLight), 1.0);
 }
 #endif

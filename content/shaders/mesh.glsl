@@ -33,4 +33,11 @@ float SunReaches(vec3 shadowPoint) {
     const vec3 aside = vec3(0.6, 0.6, 0.0) / 2048.0;
     return 0.5 * (texture(ShadowMap, shadowPoint + aside) + texture(ShadowMap, shadowPoint - aside));
 }
+
+// The same with a soft edge, for what cars drive on.
+float SunOnGround(vec3 shadowPoint) {
+    const vec3 ahead = vec3(1.5, 0.5, 0.0) / 2048.0, aside = vec3(-0.5, 1.5, 0.0) / 2048.0;
+    return 0.25 * (texture(ShadowMap, shadowPoint + ahead) + texture(ShadowMap, shadowPoint - ahead) +
+                   texture(ShadowMap, shadowPoint + aside) + texture(ShadowMap, shadowPoint - aside));
+}
 #endif

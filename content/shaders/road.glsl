@@ -43,7 +43,7 @@ out vec4 Picture;
 
 void main() {
     vec3 wear = texture(Wear, At).rgb;
-    float sun = mix(SunReaches(InShadowMap), 1.0, ToSun.w);
+    float sun = mix(SunOnGround(InShadowMap), 1.0, ToSun.w);
     vec3 color = mix(Base.rgb * (1.0 + Marks * (wear.r - 0.5) * 2.0), Cover.rgb * Cover.rgb, wear.g);
     vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun)) + Gloss.rgb * sun;
     light = mix(light, light * 0.35 + Haze.rgb * Haze.rgb * (0.06 + 0.9 * Gloss.w), wear.b);
