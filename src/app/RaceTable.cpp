@@ -74,22 +74,28 @@ static float Percentile(std::vector<float> values, std::size_t percent) {
 }
 
 static void PrintCareers(int seeds) {
-    std::printf("\n%-10s %6s %10s %6s %21s %8s %16s %21s\n", "career", "races", "mean place", "won", "last one behind",
-                "8-15 %", "place changes", "rubs, 95 %, longest");
-    for (const char* driver : {"beginner", "booster", "expert"}) {
-        std::vector<std::function<std::string()>> careers;
+    std::printf("\n%-10s %6s %10s %6s %21s %8s %16s %21s %16s\n", "career", "races", "mean place", "won",
+                "last one behind", "8-15 %", "place changes", "rubs, 95 %, longest", "company, alone");
+    std::vector<std::function<std::string()>> careers;
+    static constexpr const char* Players[] = {"beginner", "booster", "expert"};
+    for (const char* driver : Players)
         for (int seed = 1; seed <= seeds; ++seed)
             careers.push_back([driver, seed] {
                 ConnectRooms();
                 return RunCareer(driver, seed, CareerDays);
             });
-        std::vector<float> places, spreads, changes, rubs;
-        for (const std::string& answer : RunApart(careers)) {
-            if (answer.empty()) continue;
-            for (const TrialResult& race : FromJson<std::vector<TrialResult>>(ParseJson(answer).Value)) {
+    const std::vector<std::string> answers = RunApart(careers);
+    auto answer = answers.begin();
+    for (const char* driver : Players) {
+        std::vector<float> places, spreads, changes, rubs, company, alone;
+        for (int seed = 1; seed <= seeds; ++seed, ++answer) {
+            if (answer->empty()) continue;
+            for (const TrialResult& race : FromJson<std::vector<TrialResult>>(ParseJson(*answer).Value)) {
                 places.push_back(static_cast<float>(race.Place));
                 spreads.push_back(race.Spread * 100);
                 changes.push_back(static_cast<float>(race.PlaceChanges));
+                company.push_back(race.Company * 100);
+                alone.push_back(race.Alone);
                 rubs.insert(rubs.end(), race.Rubs.begin(), race.Rubs.end());
             }
         }
@@ -98,14 +104,16 @@ static void PrintCareers(int seeds) {
         const auto races = static_cast<double>(places.size());
         const auto wanted = std::ranges::count_if(spreads, [](float each) { return each >= 8 && each <= 15; });
         std::printf(
-            "%-10s %6zu %10.2f %4.0f %% %5.0f, %2.0f to %2.0f %% %5.0f %% %6.0f, %2.0f to %2.0f %8zu %5.1f s %4.1f s\n",
+            "%-10s %6zu %10.2f %4.0f %% %5.0f, %2.0f to %2.0f %% %5.0f %% %6.0f, %2.0f to %2.0f %8zu %5.1f s %4.1f s "
+            "%6.0f %% %4.0f s\n",
             driver, places.size(), std::accumulate(places.begin(), places.end(), 0.0) / races,
             100 * static_cast<double>(std::ranges::count(places, 1.0f)) / races,
             static_cast<double>(Percentile(spreads, 50)), static_cast<double>(Percentile(spreads, 5)),
             static_cast<double>(Percentile(spreads, 95)), 100 * static_cast<double>(wanted) / races,
             static_cast<double>(Percentile(changes, 50)), static_cast<double>(Percentile(changes, 5)),
             static_cast<double>(Percentile(changes, 95)), rubs.size(), static_cast<double>(Percentile(rubs, 95)),
-            static_cast<double>(Percentile(rubs, 100)));
+            static_cast<double>(Percentile(rubs, 100)), static_cast<double>(Percentile(company, 50)),
+            static_cast<double>(Percentile(alone, 50)));
         std::fflush(stdout);
     }
 }

@@ -11,6 +11,7 @@ static constexpr float Departure = 5;   // seconds after the lights, by when eve
 static constexpr float SortedOut = 10;  // seconds after the lights: until then the grid goes apart
 static constexpr float HeldPlace = 2;   // seconds
 static constexpr float CarLength = 4;
+static constexpr float InSight = 80;  // metres ahead
 static constexpr float TippedUpY = 0.5f;
 static constexpr float Touching = 0.05f;  // metres
 static constexpr float Parted = 0.5f;     // seconds
@@ -38,6 +39,7 @@ void RaceWatch::Frame(float seconds) {
         const int laps = _rules.CompetitorCheckpointStatus[car].CurrentLap;
         if (notes.Finished == 0 && laps >= _laps) notes.Finished = _passed;
         WatchPlace(*car, seconds);
+        WatchCompany(*car, seconds);
         const Drv_CarControllerV3& drive = *car->drv();
         if (!drive.canControl()) continue;
         notes.Leaned = std::max(notes.Leaned, Angle(car->Owner().Up(), Vector3::Up));
@@ -64,6 +66,19 @@ void RaceWatch::WatchRubs() {
         for (const CarBaseData* car : {rub.One, rub.Other}) _notes[car].Rubs.push_back(rub.Last - rub.Since);
         return true;
     });
+}
+
+void RaceWatch::WatchCompany(const CarBaseData& car, float seconds) {
+    Notes& notes = _notes[&car];
+    if (notes.Finished > 0 || _passed < SortedOut) return;
+    const bool hasCompany = std::ranges::any_of(_cars, [&](const CarBaseData* other) {
+        const float ahead = other->Driven - car.Driven;
+        return other != &car && ahead > -CarLength && ahead < InSight;
+    });
+    notes.Raced += seconds;
+    notes.InCompany += hasCompany ? seconds : 0;
+    notes.AloneNow = hasCompany ? 0 : notes.AloneNow + seconds;
+    notes.Alone = std::max(notes.Alone, notes.AloneNow);
 }
 
 void RaceWatch::WatchPlace(CarBaseData& car, float seconds) {

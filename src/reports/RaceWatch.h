@@ -19,6 +19,9 @@ public:
         float Finished = 0;  // seconds after the start; 0 while on the way
         // Seconds, each time that it rubbed on another car, until they were apart for a moment.
         std::vector<float> Rubs;
+        // Seconds on the road, once the grid has gone apart: all of them, those with another car in sight, and the
+        // longest stretch without one.
+        float Raced = 0, InCompany = 0, Alone = 0, AloneNow = 0;
     };
 
     RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps);
@@ -42,6 +45,7 @@ private:
     void Note(const std::string& text);
     void WatchPlace(CarBaseData& car, float seconds);
     void WatchRubs();
+    void WatchCompany(const CarBaseData& car, float seconds);
 
     RaceRules& _rules;
     int _laps;

@@ -37,8 +37,11 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
         return watch.IsFinished(*car) ? watch.Of(*car).Finished / result.Seconds - 1 : OutOfTheRace - 1;
     };
     result.Behind = behind(player);
-    result.PlayersKills = watch.Of(*player).Kills;
-    result.Rubs = watch.Of(*player).Rubs;
+    const RaceWatch::Notes& players = watch.Of(*player);
+    result.PlayersKills = players.Kills;
+    result.Rubs = players.Rubs;
+    result.Company = players.InCompany / std::max(players.Raced, 1.0f);
+    result.Alone = players.Alone;
     for (const CarBaseData* car : cars) result.Spread = std::max(result.Spread, behind(car));
     result.PlaceChanges = watch.PlaceChanges;
     const auto& order = race.Results.FinalPositions;

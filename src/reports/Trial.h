@@ -16,6 +16,8 @@ struct TrialResult {
     int PlaceChanges = 0;
     float Seconds = 0;        // of the winner's race
     std::vector<float> Rubs;  // seconds, each time that the player's car rubbed on a rival
+    float Company = 0;        // the share of the player's race with another car in sight
+    float Alone = 0;          // seconds, his longest stretch without one
 
     static void Describe(auto& type) {
         using T = TrialResult;
@@ -30,6 +32,8 @@ struct TrialResult {
         type.Field("PlaceChanges", &T::PlaceChanges);
         type.Field("Seconds", &T::Seconds);
         type.Field("Rubs", &T::Rubs);
+        type.Field("Company", &T::Company);
+        type.Field("Alone", &T::Alone);
     }
 };
 

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "race/drivers/AIStrategy.h"
-#include "race/drivers/OpponentCarBuilder.h"
 
 namespace vexa {
 namespace {
@@ -66,29 +65,16 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
 // So the last one ends neither out of sight nor in the first one's mirror.
 TEST(DriverNerve, PushesWhenTheLeaderIsFarAwayAndEasesWhenHeIsNear) {
     AIStrategy driver = Driver();
-    driver.UsualGap = 0.1f;
     driver.Effort = 0.05f;
-    const auto paceAt = [&](float behind) {
+    const auto paceAt = [&](float off) {
         DriverNerve nerve;
         float pace = 0;
-        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, false, behind, Step);
+        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, false, off, Step);
         return pace;
     };
-    EXPECT_FLOAT_EQ(paceAt(0.1f), 0.8f);
-    EXPECT_FLOAT_EQ(paceAt(0.02f), 0.75f);
-    EXPECT_FLOAT_EQ(paceAt(0.3f), 0.85f);
-}
-
-// Who fights with the player must give way to a good one and stay with a weak one, or skill would count for nothing.
-TEST(DriverNerve, ThePlayersRivalLosesHeartWhenHeIsLeftBehind) {
-    const AIStrategy& rival = OpponentCarBuilder::AIStrategies().front();
-    const auto paceAt = [&](float behind) {
-        DriverNerve nerve;
-        float pace = 0;
-        for (float t = 0; t < 5; t += Step) pace = nerve.Update(rival, false, false, behind, Step);
-        return pace;
-    };
-    EXPECT_GT(paceAt(0), paceAt(0.05f) + 0.03f);
+    EXPECT_FLOAT_EQ(paceAt(0), 0.8f);
+    EXPECT_FLOAT_EQ(paceAt(-1), 0.75f);
+    EXPECT_FLOAT_EQ(paceAt(1), 0.85f);
 }
 
 TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {

@@ -99,6 +99,24 @@ TEST_F(HandMadeTrack, IsDrivenRoundByItsRoutes) {
     for (const OpponentAICar* car : Cars) EXPECT_GE(car->Owner().Get<Drv_AICarController>()->lap, 3) << car->Name();
 }
 
+// So whoever leads hears his rival behind him, and whoever is slow isn't run down.
+TEST_F(HandMadeTrack, ThePlayersRivalKeepsOnHisHeels) {
+    AddOpponents(2);
+    const Object& slot = *BuildTrack("oval").StartPositions[0];
+    auto& driver = *Cars[0]->Owner().Get<Drv_AICarController>();
+    driver.AIStrategy = &OpponentCarBuilder::AIStrategies().front();
+    driver.Rival = Cars[1];
+    Cars[0]->drv()->rigid().Teleport(slot.Position() + Vector3::Up, slot.Rotation());
+    Cars[0]->OnStartRace();
+    const auto speedBehind = [&](float metres) {
+        Cars[1]->Driven = Cars[0]->Driven + metres;
+        for (int step = 0; step < 200; ++step) World::Instance().Frame(Time::FixedStep);
+        return driver.maximumSpeed;
+    };
+    const float near = speedBehind(10);
+    EXPECT_GT(speedBehind(60), 1.03f * near);
+}
+
 // The first path is the road's own, which the third car gets.
 TEST_F(HandMadeTrack, WithoutRoutesTheyComeFromItsPaths) {
     AddOpponents(3);

@@ -7,6 +7,8 @@ namespace vexa {
 
 static RegisterComponent<RacePositionsContainer> registered("RacePositionsContainer");
 
+static constexpr float GapsLast = 0.4f;  // seconds: figures that change in each frame can't be read
+
 void RacePositionsContainer::Initialize(const std::vector<PositionData>& entries) {
     PositionItems.resize(entries.size());
     const std::size_t shown = std::min<std::size_t>(entries.size(), MaxShownPositions);
@@ -35,7 +37,17 @@ void RacePositionsContainer::UpdatePosition(int place, const PositionData& entry
 }
 
 void RacePositionsContainer::OnLateFrame() {
-    if (!std::exchange(_isChanged, false)) return;
+    const bool isChanged = std::exchange(_isChanged, false);
+    if (isChanged) ShowEntries();
+    _gapsAge += Time::Delta();
+    if (_entries.empty() || !_entries[_own] || (!isChanged && _gapsAge < GapsLast)) return;
+    _gapsAge = 0;
+    const CarBaseData* own = _entries[_own]->CarBaseData;
+    for (const Ref<UIRacePositionItem>& item : PositionItems)
+        if (item && own) item->UpdateGap(*own);
+}
+
+void RacePositionsContainer::ShowEntries() {
     const std::size_t rows = std::min<std::size_t>(PositionItems.size(), MaxShownPositions);
     for (std::size_t row = 0; row < rows; ++row) {
         const std::size_t place = row + 1 == rows ? std::max(row, _own) : row;

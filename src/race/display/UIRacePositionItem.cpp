@@ -9,6 +9,8 @@ namespace vexa {
 static RegisterComponent<UIRacePositionItem> registered("UIRacePositionItem");
 
 static constexpr float NoTime = 9999.9f;
+static constexpr float SlowestPace = 50;  // km/h: a car that stands would be an hour behind
+static constexpr float LongestGap = 99.9f;
 
 void UIRacePositionItem::Initialize(int paramPos) {
     _place = std::to_string(paramPos) + ".";
@@ -28,6 +30,19 @@ void UIRacePositionItem::UpdateItem(const PositionData& paramData) {
     if (PlayerMarker) PlayerMarker->SetActive(paramData.IsLocal);
     if (CountryFlagImage) CountryFlagImage->Sprite = paramData.Flag;
     if (AvatarImage) AvatarImage->Sprite = paramData.Avatar;
+}
+
+void UIRacePositionItem::UpdateGap(const CarBaseData& own) {
+    if (!GapText || AdditionalInfoText || !CurrentData || !CurrentData->CarBaseData) return;
+    const CarBaseData& other = *CurrentData->CarBaseData;
+    const bool areOnTheWay = own.drv()->canControl() && other.drv()->canControl();
+    if (&other == &own || !areOnTheWay) return GapText->Value.clear();
+    const float way = other.Driven - own.Driven;
+    const float pace = std::max((way > 0 ? own : other).drv()->speed(), SlowestPace) / 3.6f;
+    const int tenths = static_cast<int>(10 * std::min(std::abs(way) / pace, LongestGap));
+    GapText->Value = std::to_string(tenths / 10);
+    GapText->Value += '.';
+    GapText->Value += static_cast<char>('0' + tenths % 10);
 }
 
 void UIRacePositionItem::UpdateHotLap(const PositionData& paramData) {

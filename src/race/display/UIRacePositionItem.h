@@ -12,6 +12,7 @@ namespace vexa {
 class UIRacePositionItem : public Component {
 public:
     Ref<Text> PositionText, Nametext, AdditionalInfoText;
+    Ref<Text> GapText;
     Ref<Image> CountryFlagImage, AvatarImage;
     Ref<Object> PlayerMarker;
 
@@ -19,12 +20,15 @@ public:
     void Initialize(int paramPos, Color paramPositionColor);
     void UpdateItem(const PositionData& paramData);
     void UpdateHotLap(const PositionData& paramData);
+    // In seconds, to the car of the one who looks.
+    void UpdateGap(const CarBaseData& own);
 
     static void Describe(auto& type) {
         using U = UIRacePositionItem;
         type.Field("PositionText", &U::PositionText);
         type.Field("Nametext", &U::Nametext);
         type.Field("AdditionalInfoText", &U::AdditionalInfoText);
+        type.Field("GapText", &U::GapText);
         type.Field("CountryFlagImage", &U::CountryFlagImage);
         type.Field("AvatarImage", &U::AvatarImage);
         type.Field("PlayerMarker", &U::PlayerMarker);

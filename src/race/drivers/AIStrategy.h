@@ -37,6 +37,8 @@ struct AIStrategy {
     // behind, so that whoever drives well gets away from him.
     float UsualGap = 0.05f;
     float Effort = 0;
+    // Who has one keeps on his rival's heels instead: so many metres behind him he waits for his chance.
+    float Shadow = 0;
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
     float GentlePace = 1;
@@ -80,6 +82,7 @@ struct AIStrategy {
         type.Field("Form", &AIStrategy::Form);
         type.Field("UsualGap", &AIStrategy::UsualGap);
         type.Field("Effort", &AIStrategy::Effort);
+        type.Field("Shadow", &AIStrategy::Shadow);
         type.Field("GentleStart", &AIStrategy::GentleStart);
         type.Field("GentlePace", &AIStrategy::GentlePace);
         type.Field("Stamina", &AIStrategy::Stamina);

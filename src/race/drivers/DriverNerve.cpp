@@ -4,11 +4,9 @@
 
 namespace vexa {
 
-static constexpr float Easing = 0.1f;       // of the top speed in a second: nobody changes his mind at once
-static constexpr float FullEffort = 0.03f;  // so far off his usual gap
+static constexpr float Easing = 0.1f;  // of the top speed in a second: nobody changes his mind at once
 
-float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float behind, float seconds) {
-    const float off = std::clamp((behind - strategy.UsualGap) / FullEffort, -1.0f, 1.0f);
+float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float off, float seconds) {
     const float wanted =
         WantedPace(strategy, saves, fights, seconds) * (1 + strategy.Form * _form) + strategy.Effort * off;
     _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);

@@ -14,9 +14,9 @@ public:
     explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false)
         : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _startsGently(startsGently) {}
 
-    // Call it in each step: `saves` in a safe lead, `fights` when a rival is near, `behind` the leader by that share of
-    // the way. Gives the share of the car's top speed that he is willing to drive.
-    float Update(const AIStrategy& strategy, bool saves, bool fights, float behind, float seconds);
+    // Call it in each step: `saves` in a safe lead, `fights` when a rival is near, `off` where he wants to be from -1,
+    // too near, to 1, left behind. Gives the share of the car's top speed that he is willing to drive.
+    float Update(const AIStrategy& strategy, bool saves, bool fights, float off, float seconds);
 
 private:
     float WantedPace(const AIStrategy& strategy, bool saves, bool fights, float seconds);

@@ -15,7 +15,8 @@ static constexpr float LeastGas = 0.75f;
 static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
 static constexpr float NearRival = 25;
 static constexpr float ClearLead = 8;
-static constexpr float ShortWay = 500;  // metres, in which no gap says much
+static constexpr float ShortWay = 500;      // metres, in which no gap says much
+static constexpr float FullEffort = 0.03f;  // so far off his usual gap
 static constexpr float PassingDistance = 14;
 static constexpr float PassingGap = 2.2f;  // between the middles of two cars side by side
 static constexpr float PullingOut = 4;     // metres a second
@@ -132,7 +133,7 @@ void Drv_AICarController::ChoosePace() {
     const std::vector<Curve::Key>& pull = carController->Engine.engineTorqueCurve.Keys;
     if (pull.empty() || !carController->canControl()) return;
     const bool savesCar = IsContent() && Progress() < SprintFrom;
-    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), BehindLeader(), Time::Delta());
+    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), OffHisPlace(), Time::Delta());
     limitSpeed = true;
     maximumSpeed = pull.back().Time * pace / FullGasUpTo;
 }
@@ -155,14 +156,18 @@ bool Drv_AICarController::IsContent() {
     return _isContent;
 }
 
-// As a share of what the leader has driven.
-float Drv_AICarController::BehindLeader() const {
+float Drv_AICarController::OffHisPlace() const {
     const auto* self = Owner().Get<CarBaseData>();
     if (!self) return 0;
+    if (AIStrategy->Shadow > 0 && Rival) {
+        const float behind = Rival->Driven - self->Driven;
+        return std::clamp(behind / AIStrategy->Shadow - 1, -1.0f, 1.0f);
+    }
     float most = self->Driven;
     for (const Ref<CarBaseData>& car : _rivals)
         if (car) most = std::max(most, car->Driven);
-    return (most - self->Driven) / std::max(most, ShortWay);
+    const float behind = (most - self->Driven) / std::max(most, ShortWay);
+    return std::clamp((behind - AIStrategy->UsualGap) / FullEffort, -1.0f, 1.0f);
 }
 
 bool Drv_AICarController::HasRivalNear() const {

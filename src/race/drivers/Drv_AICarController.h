@@ -69,7 +69,7 @@ private:
     void ChoosePace();       // by way of maximumSpeed
     float Progress() const;  // of the race, 0..1
     bool IsContent();
-    float BehindLeader() const;
+    float OffHisPlace() const;  // from -1, too near, to 1, left behind
     bool HasRivalNear() const;
     // Sideways, to get past a car that is in the way.
     float PullOut();
