@@ -259,6 +259,7 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
         float WallAt;  // metres to the side; 0: none
         float Seconds;
         bool Drifts;
+        float Edge = 0;  // metres to the side, from where the driver turns back to the other one
     };
     for (const char* name : {"drover", "cortege"}) {
         for (const Case& c : {Case{"a bend", 100, 0, 1.5f, true},
@@ -266,6 +267,7 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
                               {"short weaving", 0.3f, 0, 9, false},
                               {"weaving", 0.7f, 0, 9, false},
                               {"weaving over the whole road", 1, 0, 9, false},
+                              {"sliding smoothly from edge to edge", 0, 0, 12, false, 7},
                               {"turning at a wall", 100, 3, 9, false}}) {
             TestDrive drive(Model(name), TestDrive::Place::Plain);
             Object::Create("Marks").Add<SkidStrips>();
@@ -283,8 +285,12 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
             drive.Start({0, 0, 0});
             if (c.WallAt == 0) drive.ReachSpeed(120);
             drive.Car().Boost.SetNoS(0);
-            for (float at = 0; at < c.Seconds; at += Time::FixedStep)
-                drive.Step(1, c.Side == 0 ? 0 : std::fmod(at + c.Side / 2, 2 * c.Side) < c.Side ? 1 : -1);
+            for (float at = 0; at < c.Seconds; at += Time::FixedStep) {
+                if (c.Edge > 0)
+                    drive.Step(1, 3 * drive.SteerTowards({c.Edge * std::sin(at * 1.57f), 0, drive.Position().Z + 18}));
+                else
+                    drive.Step(1, c.Side == 0 ? 0 : std::fmod(at + c.Side / 2, 2 * c.Side) < c.Side ? 1 : -1);
+            }
             drive.Steps(3, 1, 0);
             EXPECT_EQ(points > 30, c.Drifts) << name << ", " << c.What << ": " << points;
             EXPECT_EQ(drive.Car().Boost.NoS() > 15, c.Drifts)

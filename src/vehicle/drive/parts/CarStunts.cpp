@@ -16,6 +16,7 @@ static constexpr float NoDriftAfterWall = 2;  // seconds; sliding into a wall or
 static constexpr float LeastSlide = 6;        // degrees between nose and course
 // Degrees that the course turns in one slide: less is weaving on a straight road, more is going in circles.
 static constexpr float LeastBend = 30, LongestBend = 220;
+static constexpr float Forgetting = 45;  // degrees a second
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
     if (_car.rigid().Kinematic) ForbidAir();  // it is being put back on the road
@@ -64,9 +65,11 @@ void CarStunts::FollowSlide(int skidding) {
     const float slide = std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;  // the nose is that far inside
     const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1 &&
                         std::abs(slide) > LeastSlide && _car.speed() > LeastDriftSpeed;
-    // Balancing the car doesn't end a slide; catching it does, or throwing its tail to the other side.
-    const bool goesOn = slide * _bend >= 0 && std::abs(slide) > LeastSlide / 2;
-    _bend = goesOn ? _bend + turned : 0;
+    // Balancing the car doesn't end a slide; catching it does, or throwing its tail to the other side. What it has
+    // turned is then forgotten bit by bit: who weaves only comes back to the course that he had.
+    const bool holds = std::abs(slide) > LeastSlide / 2;
+    if (!holds || slide * _bend < 0) _bend = std::clamp(_bend, -LeastBend, LeastBend);
+    _bend = holds ? _bend + turned : MoveTowards(_bend, 0, Forgetting * Time::Delta());
     const float bend = std::copysign(_bend, _bend * slide);
     _drifts = slides && bend > LeastBend && bend < LongestBend;
 }
