@@ -61,25 +61,31 @@ TEST_F(CarSounds, BehindTheFinishTheEngineDiesAway) {
 }
 
 TEST_F(CarSounds, TyresSquealAsHardAsTheySlide) {
-    const AudioSource& squeal = *_drive->Car().inspSkidAudioSource;
-    const auto squealIn = [&](float steer) {
-        _drive->Start({});
-        _drive->ReachSpeed(120);
-        _drive->Steps(1, 1, 0);
-        EXPECT_FALSE(squeal.IsPlaying()) << "on a straight road";
-        float loudest = 0;
-        for (int i = 0; i < 50; ++i) {
-            _drive->Step(1, steer);
-            EXPECT_LT(squeal.Volume, loudest + 0.3f) << "it jumps";
-            loudest = std::max(loudest, squeal.Volume);
-        }
-        return std::pair(loudest, squeal.Pitch);
-    };
-    const auto [gentle, low] = squealIn(0.15f);
-    const auto [hard, high] = squealIn(1);
-    EXPECT_LT(gentle, 0.1f);
-    EXPECT_GT(hard, 0.3f);
-    EXPECT_GT(high, low);
+    for (const char* car : {"marlowe", "cortege", "drover"}) {
+        _drive.reset();
+        _values = {};
+        FromJson(Files::ReadJson(Files::Content() / "cars" / (std::string(car) + ".json")), _values);
+        _drive.emplace(_values, TestDrive::Place::Plain);
+        const AudioSource& squeal = *_drive->Car().inspSkidAudioSource;
+        const auto squealIn = [&](float steer) {
+            _drive->Start({});
+            _drive->ReachSpeed(120);
+            _drive->Steps(1, 1, 0);
+            EXPECT_FALSE(squeal.IsPlaying()) << "on a straight road";
+            float loudest = 0;
+            for (int i = 0; i < 50; ++i) {
+                _drive->Step(1, steer);
+                EXPECT_LT(squeal.Volume, loudest + 0.3f) << "it jumps";
+                loudest = std::max(loudest, squeal.Volume);
+            }
+            return std::pair(loudest, squeal.Pitch);
+        };
+        const auto [gentle, low] = squealIn(0.3f);
+        const auto [hard, high] = squealIn(1);
+        EXPECT_LT(gentle, 0.1f) << car;
+        EXPECT_GT(hard, 0.3f) << car;
+        EXPECT_GT(high, low) << car;
+    }
 }
 
 TEST_F(CarSounds, ScrapesAlongAWallForAsLongAsItTouches) {
