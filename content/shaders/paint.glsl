@@ -59,6 +59,10 @@ void main() {
     vec4 decal = texture(_TextureDecal, At);
     paint = mix(paint, decal.rgb, decal.a);
     vec3 color = Base.rgb * paint * paint;
+    // White would burn out in the sun and lose its shapes. It has no metal in it either.
+    float white = min(color.r, min(color.g, color.b));
+    float flakes = Flakes * (1.0 - white);
+    color *= 1.0 - 0.52 * white;
 
     float sun = max(dot(normal, ToSun.xyz), 0.0);
     float reaches = max(SunReaches(InShadowMap), ToSun.w);
@@ -67,8 +71,8 @@ void main() {
     float facing = Facing(normal, view);
 
     // Metal flakes brighten the paint where it faces the eye; the coat above mirrors sky and sun.
-    vec3 light = Light * (1.0 + Flakes * (1.0 - facing)) +
-                 SunLight.rgb * texture(_DiffuseRamp, vec2(sun, 0.5)).rgb * (sun + Flakes * pow(glint, 12.0)) * reaches;
+    vec3 light = Light * (1.0 + flakes * (1.0 - facing)) +
+                 SunLight.rgb * texture(_DiffuseRamp, vec2(sun, 0.5)).rgb * (sun + flakes * pow(glint, 12.0)) * reaches;
     vec3 coat = Mirrored(reflect(-view, normal)) * MirrorShare(facing, Coat);
     coat += SunLight.rgb * texture(_SpecularRamp, vec2(glint, 0.5)).rgb * (pow(glint, 220.0) * reaches * 2.5);
     Picture = vec4(Seen((color * light + coat), AirLight), Base.a * _Transparency);

@@ -12,6 +12,7 @@ layout(std140) uniform Values {
 #ifdef VERTEX
 out vec4 Base;   // w: how much the sun lights it
 out vec4 Gloss;  // w: how flat one looks at it
+out vec3 Mirror; // the sky as still water shows it
 out vec3 InShadowMap;
 out vec2 At;
 out vec4 AirLight;
@@ -27,6 +28,10 @@ void main() {
     slant *= slant;
     slant *= slant;
     Gloss = vec4((SunLight.rgb * towards * towards * 0.12 + AmbientUp.rgb * 0.25) * (slant * Sheen), slant);
+    float high = sqrt(clamp(view.y, 0.0, 1.0));
+    Mirror = mix(Haze.rgb, Zenith.rgb, min(high * 1.7, 1.0));
+    float glint = max(dot(vec3(-view.x, view.y, -view.z), ToSun.xyz), 0.0);
+    Mirror = mix(AmbientDown.rgb * 0.2, Mirror * Mirror, min(high * 2.0, 1.0)) + SunLight.rgb * (0.3 * pow(glint, 24.0));
     InShadowMap = ShadowPoint(point, normal);
     At = vec2(Uv.x / 17.0 + 0.5, Uv.y / 12.8);
     // Paint lies on the road: a little nearer to the eye, but at the same place of the picture.
@@ -36,6 +41,7 @@ void main() {
 uniform sampler2D Wear;  // = 0.5 0 0 1
 in vec4 Base;
 in vec4 Gloss;
+in vec3 Mirror;
 in vec3 InShadowMap;
 in vec2 At;
 in vec4 AirLight;
@@ -46,7 +52,12 @@ void main() {
     float sun = mix(SunOnGround(InShadowMap), 1.0, ToSun.w);
     vec3 color = mix(Base.rgb * (1.0 + Marks * (wear.r - 0.5) * 2.0), Cover.rgb * Cover.rgb, wear.g);
     vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun)) + Gloss.rgb * sun;
-    light = mix(light, light * 0.35 + Haze.rgb * Haze.rgb * (0.06 + 0.9 * Gloss.w), wear.b);
+    // The tarmac darkens where it is wet; from half on, water stands on it.
+    for (float wet = wear.b; wet > 0.1; wet = 0.0) {
+        light *= 1.0 - 0.35 * smoothstep(0.1, 0.4, wet);
+        light = mix(light, Mirror, smoothstep(0.46, 0.54, wet) * 0.8);
+        light += Mirror * (smoothstep(0.57, 0.6, wet) * smoothstep(0.66, 0.63, wet) * 0.35);
+    }
     Picture = vec4(Seen(light, AirLight), 1.0);
 }
 #endif

@@ -20,7 +20,7 @@ void main() {
     vec3 point = Middle.xyz + Right * side.x + Up * side.y;
     gl_Position = ViewProjection * vec4(point, 1.0);
     // Puffs are thick: as if it stood that much nearer, one on the ground isn't cut off by it.
-    if (Middle.w > 0.0) {
+    if (Middle.w != 0.0) {
         vec3 toEye = Eye.xyz - point;
         vec4 nearer = ViewProjection * vec4(point + toEye * min(length(Up) / length(toEye), 0.5), 1.0);
         gl_Position.z = nearer.z / nearer.w * gl_Position.w;
@@ -37,6 +37,14 @@ void main() {
     vec4 color = Color * texture(Source, At);
     float edge = clamp((1.0 - dot(Round.xy, Round.xy)) / max(Round.z, 0.001), 0.0, 1.0);
     color.a *= Round.z > 0.0 ? edge * edge * (3.0 - 2.0 * edge) : 1.0;
+    // A chip has six sides; each of its faces looks another way.
+    for (float chip = Round.z; chip < 0.0; chip = 0.0) {
+        vec2 off = abs(Round.xy) * vec2(1.0, 1.15);
+        float slant = off.x * 0.5 + off.y * 0.866;
+        vec2 face = off.x > slant ? vec2(1.0, 0.0) : vec2(0.5, 0.866);
+        color.rgb *= 0.88 + 0.12 * dot(face * sign(Round.xy), vec2(0.4, 0.92));
+        color.a *= clamp((0.866 - max(off.x, slant)) * 24.0, 0.0, 1.0);
+    }
     Picture = color;
 }
 #endif

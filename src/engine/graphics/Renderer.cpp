@@ -105,7 +105,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
             sprite.Up = along;
             sprite.Right = Normalized(aside) * size;
         }
-        sprite.Softness = picture ? 0 : std::max(settings.Softness, 0.02f);
+        sprite.Softness = picture ? 0 : settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
         sprite.Color = PackColor(Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit));
         sprites.Add(sprite);
         middle += particle.Position;

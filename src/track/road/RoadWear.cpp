@@ -128,11 +128,17 @@ private:
                 const float edge = SmoothStep(0, 1, InverseLerp(4.2f, 8.2f, std::abs(Metres(x))));
                 if (_wear.Cover > 0)
                     _covers[Index(x, y)] = CoverAt(_wear.Cover * 1.1f + edge * 1.1f + at(winds) * 0.75f - 1.1f);
-                if (_wear.Puddles > 0)
-                    _water[Index(x, y)] =
-                        SmoothStep(0, 1, InverseLerp(0, 0.12f, at(hollows) + _wear.Puddles - 1 + edge * 0.2f));
+                if (_wear.Puddles > 0) _water[Index(x, y)] = WaterAt(Metres(x), along, at(hollows));
             }
         }
+    }
+
+    // Half of it is the uneven rim. Lanes are hollow in their middle: the lines stay dry.
+    float WaterAt(float x, float along, float hollow) const {
+        const float side = Clamp01((std::abs(std::abs(x) - Lane) - 1) / 1.6f);
+        const float depth = hollow + _wear.Puddles - 1 - side * side * 0.7f;
+        if (depth < -0.35f) return 0;
+        return 0.5f + 2.5f * (depth + 0.12f * Patches(x * 1.5f + 200, along, 1.2f));
     }
 
     float CoverAt(float amount) {

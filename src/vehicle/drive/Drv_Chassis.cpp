@@ -71,6 +71,7 @@ void Drv_Chassis::MyUpdate() {
 }
 
 void Drv_Chassis::SetPlayerCarVisible(bool visible) {
+    _isVisible = visible;
     Body* body = Owner().GetInParents<Body>();
     if (!body) return;
     for (MeshRenderer* renderer : body->Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(visible);

@@ -23,6 +23,7 @@ public:
     void MyUpdate();
     // A hidden car doesn't move either.
     void SetPlayerCarVisible(bool visible);
+    bool IsVisible() const { return _isVisible; }
 
     static void Describe(auto& type) {
         type.Field("ChassisJointMaxZRotation", &Drv_Chassis::ChassisJointMaxZRotation);
@@ -37,7 +38,7 @@ private:
     Ref<Drv_CarControllerV3> _car;
     Vector3 _lastVelocity, _pull;
     float _roll = 0, _rollRate = 0, _pitch = 0, _pitchRate = 0;  // degrees
-    bool _initialized = false;
+    bool _isVisible = true, _initialized = false;
 };
 
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #include "vehicle/effects/CarChassisEffects.h"
 
 #include "engine/physics/Physics.h"
+#include "vehicle/drive/Drv_Chassis.h"
 
 namespace vexa {
 
@@ -60,7 +61,8 @@ void CarChassisEffects::OnLateFrame() {
 void CarChassisEffects::PlaceShadow(const Object& car) {
     static const LayerMask road = 1u << Physics::Layer("Track");
     const RayHit ground = Physics::Ray(car.Position(), -car.Up(), GroundRay, road);
-    if (inspShadow) inspShadow->SetEnabled(static_cast<bool>(ground));
+    const Drv_Chassis* body = _carControl->ChassisScript();
+    if (inspShadow) inspShadow->SetEnabled(ground && (!body || body->IsVisible()));
     if (!ground) return;
     if (ground.Distance < LandingHeight && !_hasLanded) {
         _hasLanded = true;

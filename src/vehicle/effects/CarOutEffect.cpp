@@ -2,6 +2,7 @@
 
 #include "engine/base/Application.h"
 #include "engine/graphics/FollowCamera.h"
+#include "engine/graphics/effects/Particles.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {
@@ -10,7 +11,7 @@ static RegisterComponent<CarOutEffect> registered("CarOutEffect");
 
 void CarOutEffect::MyStart() {
     if (std::exchange(_initialized, true) || Application::IsHeadless()) return;
-    if (Object* boom = Instantiate(BoomEffect)) _boom = boom->GetInChildren<Particles>();
+    _boom = Instantiate(BoomEffect);
     if (auto* car = Owner().Get<Drv_CarControllerV3>())
         car->OnDrvPlayerDisapled.Add(this,
                                      [this](Vector3 position, bool isOthers) { PlayBoomEffect(position, isOthers); });
@@ -18,13 +19,13 @@ void CarOutEffect::MyStart() {
 
 void CarOutEffect::PlayBoomEffect(Vector3 position, bool isOthers) {
     if (!_boom) return;
-    _boom->Owner().SetPosition(position);
-    _boom->Play();
+    _boom->SetPosition(position);
+    for (Particles* part : _boom->GetAllInChildren<Particles>()) part->Play();
     if (!isOthers) FollowCamera::ShakeMain(0);
 }
 
 void CarOutEffect::OnDestroyed() {
-    if (_boom) _boom->Owner().Destroy();
+    if (_boom) _boom->Destroy();
 }
 
 }  // namespace vexa

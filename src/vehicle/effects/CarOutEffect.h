@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/UseEngine.h"
-#include "engine/graphics/effects/Particles.h"
 
 namespace vexa {
 
@@ -19,7 +18,7 @@ public:
     static void Describe(auto& type) { type.Field("BoomEffect", &CarOutEffect::BoomEffect); }
 
 private:
-    Ref<Particles> _boom;
+    Ref<Object> _boom;
     bool _initialized = false;
 };
 

@@ -32,7 +32,7 @@ struct ParticleSettings {
     Curve SizeOverLife{{0, 1}, {1, 1}};
     std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
     std::vector<Color> Tints;  // each takes one of them on top, as confetti does; none for all alike
-    float Softness = 1;        // 1 a soft puff, 0 a disc with a sharp edge
+    float Softness = 1;        // 1 a soft puff, 0 a disc with a sharp edge, below 0 a chip with faces
     float Lit = 1;             // 0 keeps its colour in the dark
     float Stretch = 0;         // length in seconds of its path: sparks and rain
     Blend Blending = Blend::Alpha;
