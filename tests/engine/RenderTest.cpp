@@ -105,6 +105,10 @@ TEST_F(Drawing, FollowsWhatMovesHidesAndFades) {
     box.GetMaterial()->SetOpacity(0.25f);
     EXPECT_NEAR(Middle().R, 0.25f, 0.1f);
     box.GetMaterial()->SetOpacity(1);
+    for (const float opacity : {0.25f, 0.0f, 1.0f}) {
+        box.Opacity = opacity;
+        EXPECT_NEAR(Middle().R, opacity, 0.1f) << "by itself";
+    }
     box.Owner().SetPosition({5, 0, 5});
     EXPECT_EQ(Middle().R, 0);
     box.Owner().SetPosition({0, 0, 5});

@@ -54,14 +54,15 @@ void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances
     for (std::size_t i = 0; i < _seen.size(); ++i) {
         const RenderList::Entry& entry = list.Entries()[i];
         _seen[i].Level = -1;
-        if (!(entry.Layer & view.Layers) || !frustum.Touches(entry.Center, entry.Extent)) continue;
+        if (!(entry.Layer & view.Layers) || entry.Shown->Opacity <= 0 || !frustum.Touches(entry.Center, entry.Extent))
+            continue;
         const float distance = Distance(entry.Center, view.Eye);
         const auto& levels = entry.Shown->_levels;
         int level = 0;
         while (level + 1 < static_cast<int>(levels.size()) &&
                levels[static_cast<std::size_t>(level + 1)].From <= distance)
             ++level;
-        _seen[i] = {distance, level};
+        _seen[i] = {distance, level, entry.Shown->Opacity};
         ++_seenObjects;
     }
     Gather(list.Items(), instances);
@@ -86,6 +87,7 @@ void DrawList::GatherCasters(const View& sun, Casters which, std::int64_t frame,
 
 void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances) {
     _solid.clear();
+    _fading.clear();
     _blended.clear();
     const RenderList::Item* last = nullptr;  // of the batch that is open
     for (const RenderList::Item& item : items) {
@@ -93,8 +95,9 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
         if (sight.Level != item.Level) continue;
         const int instance = static_cast<int>(instances.size());
         instances.push_back(RenderList::Instance().Entries()[static_cast<std::size_t>(item.Entry)].Instance);
-        if (item.IsBlended) {
-            _blended.push_back({&item, instance, 1, sight.Distance});
+        if (item.IsBlended || sight.Opacity < 1) {
+            (item.IsBlended ? _blended : _fading).push_back({&item, instance, 1, sight.Distance, sight.Opacity});
+            last = nullptr;
             continue;
         }
         const bool continues = last && last->Mesh == item.Mesh && last->First == item.First && last->Look == item.Look;
@@ -150,6 +153,16 @@ int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
 int DrawList::DrawShapes(int from, int triangles) { return VisitShapes(from, triangles, DrawMesh); }
 int DrawList::ShapesAfter(int from, int triangles) const {
     return VisitShapes(from, triangles, [](const Batch&) {});
+}
+
+// Their depth comes first, so that each shows its nearest surface alone.
+void DrawList::DrawFading() {
+    Renderer::SetBlend(Blend::DepthOnly);
+    for (const Batch& batch : _fading) Draw(batch);
+    for (const Batch& batch : _fading) {
+        Renderer::SetBlend(batch.Opacity);
+        Draw(batch);
+    }
 }
 
 void DrawList::Draw(const Batch& batch) {

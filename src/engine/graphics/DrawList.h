@@ -19,6 +19,7 @@ public:
         const RenderList::Item* Item;
         int FirstInstance, InstanceCount;
         float Distance;  // of the nearest instance
+        float Opacity = 1;
     };
 
     // Places go to the end of `instances`, which all passes of a frame share.
@@ -34,6 +35,8 @@ public:
     // The same without drawing.
     int ShapesAfter(int from, int triangles) const;
     static void Draw(const Batch& batch);
+    // The solid ones that are fading, over all that was drawn before.
+    void DrawFading();
 
     // Each by itself, as they have to be mixed with other things by distance.
     const std::vector<Batch>& Blended() const { return _blended; }
@@ -48,9 +51,10 @@ private:
     struct Sight {
         float Distance;
         int Level;  // -1: not seen
+        float Opacity = 1;
     };
     std::vector<Sight> _seen;  // for each entry
-    std::vector<Batch> _solid, _blended;
+    std::vector<Batch> _solid, _fading, _blended;
     int _seenObjects = 0;
 };
 

@@ -18,6 +18,9 @@ public:
     bool CastsShadow = true;
     // Multiplies the colours of the whole mesh: lets equal trees differ without materials of their own.
     Color Tint;
+    // Below 1 what lies behind shines through, at 0 nothing is drawn; the shadow stays. Costs nothing to change, but
+    // does nothing to materials that blend already.
+    float Opacity = 1;
 
     // Share meshes: equal pointers are drawn together. Raise Mesh::Version after changing one in place.
     void SetMesh(std::shared_ptr<const Mesh> mesh);

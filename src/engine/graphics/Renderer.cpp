@@ -223,6 +223,7 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
         Renderer::SetBlend(layer.Mesh->Item->Look->Blending());
         DrawList::Draw(*layer.Mesh);
     }
+    pass.Meshes.DrawFading();
     return true;
 }
 
@@ -343,6 +344,13 @@ void Renderer::SetBlend(Blend blend) {
     // Alpha adds up as cover, so that pictures of see-through targets can be drawn again.
     glBlendFuncSeparate(chosen.Source, chosen.Target, blend == Blend::DepthOnly ? GL_ZERO : GL_ONE,
                         blend == Blend::DepthOnly ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void Renderer::SetBlend(float opacity) {
+    glDepthMask(GL_FALSE);
+    glEnable(GL_BLEND);
+    glBlendColor(0, 0, 0, opacity);
+    glBlendFuncSeparate(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA, GL_ZERO, GL_ONE);
 }
 
 void Renderer::SetDepthTest(bool tests) {

@@ -68,10 +68,10 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     if (!initialized || !carData || !camera) return;
     const Vector3 seen = camera->WorldToScreen(carData->Owner().Position() + Vector3::Up * Height);
     auto& group = *Owner().Get<CanvasGroup>();
-    const bool isVisible = carData->Owner().IsActive() && seen.Z > 1 && seen.Z < HiddenFrom;
+    const bool isVisible = carData->Owner().IsActive() && seen.Z > ShownFrom && seen.Z < HiddenFrom;
     // The arrow has shown the player his car on the grid; behind the wheel the road is his.
     if (IsLocal && State != MarkerState::Start) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
-    group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * _shown : 0;
+    group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom) * _shown : 0;
     if (!isVisible) return;
     Rect& rect = *Owner().Get<Rect>();
     const float scale = rect.GetCanvas()->PixelScale();

@@ -18,8 +18,9 @@ public:
     Ref<Image> inspPositionDisplay;
     std::vector<std::string> ordinalNumbers;  // sprites by place; the first is for places without one
     std::vector<std::string> eventTierIcons;
-    float Height = 2.3f;       // metres above the car
+    float Height = 1.8f;       // metres above the car
     float FullSizeUntil = 14;  // metres from the camera; smaller behind that
+    float ShownFrom = 7;       // who is nearer drives behind the player, where no mark could stand above him
     float HiddenFrom = 90;
     bool IsLocal = false;
     MarkerState State = MarkerState::Start;
@@ -42,6 +43,7 @@ public:
         type.Field("eventTierIcons", &I::eventTierIcons);
         type.Field("Height", &I::Height);
         type.Field("FullSizeUntil", &I::FullSizeUntil);
+        type.Field("ShownFrom", &I::ShownFrom);
         type.Field("HiddenFrom", &I::HiddenFrom);
     }
 

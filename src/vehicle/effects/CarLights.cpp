@@ -46,7 +46,7 @@ void CarLights::OnFrame() {
     const float shine = MapToClamped(_brightness, Resting, 1, 0, 0.4f);
     for (const Ref<SpriteRenderer>& halo : _halos) {
         if (!halo) continue;
-        halo->Tint.A = shine;
+        halo->Tint.A = shine * TailLamps->Opacity;
         if (halo->Enabled() != (shine > 0)) halo->SetEnabled(shine > 0);
     }
 }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class MeshRenderer;
+}
+
+namespace vexa {
+
+// A rival between the player's car and the camera that follows it would fill the picture: he fades before he does.
+class NearFade : public Component {
+public:
+    void OnStart() override;
+    void OnLateFrame() override;
+
+private:
+    std::vector<Ref<MeshRenderer>> _parts;
+    float _opacity = 1;
+};
+
+}  // namespace vexa
