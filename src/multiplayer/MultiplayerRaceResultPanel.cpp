@@ -70,10 +70,13 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     ReportRace();
     inspRaceResultsLabel->Value = Localization::Translate("Menu/Race End Screen/Race Results Title");
     inspResultsLeaderboard->Initialize(Results, true);
-    co_await Seconds(2);
+    _wantsOn = false;
+    co_await Watch(2);
+    IsHurried();
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
-    co_await Seconds(1.5f);
+    co_await Watch(1.5f);
+    IsHurried();
     AllowContinue();
 }
 

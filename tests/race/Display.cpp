@@ -12,6 +12,7 @@
 #include "race/display/UIRacePositionItem.h"
 #include "race/flow/TutorialStageDriving.h"
 #include "race/results/UICompetitorItem.h"
+#include "race/results/UIRaceResultsBoard.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
 #include "vehicle/input/Drv_MobileButtons.h"
 
@@ -181,6 +182,39 @@ TEST(Competitor, ShowsGainsAndTimes) {
     OpponentData ghost;
     row.OnCreation(ghost, RaceResultType::HotlapEvent, 0, false);
     EXPECT_EQ(row.InspRacePointsLabel->Value, Localization::Translate("Race/Line Up/No Time"));
+    World::Instance().Clear();
+}
+
+TEST(ResultsBoard, NeverShowsADriverTwice) {
+    auto& board = Object::Create("Board").Add<UIRaceResultsBoard>();
+    board.inspUILeaderboardItem = "widgets/race/competitor";
+    CupRows rows;
+    for (const char* name : {"Ann", "Bo", "Cy", "Di"}) {
+        rows.push_back(std::make_shared<CupCompetitorData>());
+        rows.back()->Name = name;
+    }
+    const auto names = [&board] {
+        std::string all;
+        for (const auto& item : board.Items) {
+            const auto& row = dynamic_cast<UICompetitorItem&>(*item);
+            if (row.MovingPart->Owner().LocalScale().Y > 0.01f) all += row.InspPlayerNameLabel->Value + " ";
+        }
+        return all;
+    };
+    board.Initialize(rows, true);
+    for (int i = 0; i < 30; ++i) World::Instance().Frame(0.02f);
+    ASSERT_EQ(names(), "Ann Bo Cy Di ");
+    std::ranges::reverse(rows);
+    board.RefreshLeaderboard(rows, RaceResultType::CupStandings, true);
+    for (int i = 0; i < 15; ++i) {
+        World::Instance().Frame(0.02f);
+        const std::string shown = names();
+        EXPECT_TRUE(std::string("Ann Bo Cy Di ").starts_with(shown) || std::string("Di Cy Bo Ann ").starts_with(shown))
+            << shown;
+    }
+    EXPECT_NE(names(), "Di Cy Bo Ann ") << "they open one after the other";
+    board.EndMotion();
+    EXPECT_EQ(names(), "Di Cy Bo Ann ");
     World::Instance().Clear();
 }
 

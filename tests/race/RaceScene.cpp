@@ -89,7 +89,14 @@ TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     EXPECT_GE(trophies, 5) << "paid at the line";
     EXPECT_LE(trophies, 55);
-    Run(12);
+    const auto isDone = [panel] { return panel->inspButtonsContainer->IsActive(); };
+    for (int i = 0; i < 12 && !isDone(); ++i) {
+        Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Return});
+        Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Return});
+        Run(0.1f);
+    }
+    EXPECT_TRUE(isDone()) << "who is in a hurry needn't see all of it";
+    Run(10);
     panel->OnNextRaceButtonClicked();
     panel->OnNextRaceButtonClicked();
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);

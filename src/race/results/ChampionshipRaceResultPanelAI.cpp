@@ -88,18 +88,38 @@ Routine Panel::ShowResults() {
     Show(inspRaceResultPanel, true);
     inspResultsLeaderboard->Initialize(Results, false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);
-    co_await Seconds(2);
+    _wantsOn = false;
+    co_await Watch(2);
+    const float counting = IsHurried() ? 1.1f : 2;
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     // A race that stands alone has no standings beside its result.
     if (!_race->Results.Settlement->IsSingleRace) {
-        co_await Seconds(2);
+        co_await Watch(counting);
+        IsHurried();
         SwitchToStandingsView();
         inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings,
                                                    true);
     }
-    co_await Seconds(1);
+    co_await Watch(1);
+    IsHurried();
     AllowContinue();
+}
+
+Wait Panel::Watch(float seconds) {
+    return Until([this, end = Time::Now() + seconds] { return _wantsOn || Time::Now() >= end; });
+}
+
+bool Panel::IsHurried() {
+    if (!std::exchange(_wantsOn, false)) return false;
+    inspResultsLeaderboard->EndMotion();
+    return true;
+}
+
+void Panel::OnFrame() {
+    const auto begins = [](const Touch& touch) { return touch.Phase == TouchPhase::Began; };
+    if (Input::IsDown(Key::Return) && inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
+    _wantsOn |= Input::IsDown(Key::Return) || std::ranges::any_of(Input::Touches(), begins);
 }
 
 void Panel::SwitchToStandingsView() {

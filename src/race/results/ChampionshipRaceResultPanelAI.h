@@ -30,6 +30,8 @@ public:
                     Action onNextRace) override;
     void OnMenuButtonClicked() override;
     void OnBackPressed() override;
+    // A tap or Enter ends what moves.
+    void OnFrame() override;
 
     virtual void GenerateResultsObject(bool finalResults);
     virtual void ResetUI();
@@ -65,12 +67,17 @@ public:
 
 protected:
     Routine ShowResults();
+    // For so many seconds, or until the player wants to go on.
+    Wait Watch(float seconds);
+    // Then what still moves is there at once.
+    bool IsHurried();
     void Celebrate();
     void SwitchToCupRewardsView();
     void DisableButtons() override;
 
     std::shared_ptr<RaceObject> _race;
     bool _isShowingResults = false;
+    bool _wantsOn = false;  // the player, since the last step
 };
 
 }  // namespace vexa

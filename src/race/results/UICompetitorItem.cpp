@@ -5,7 +5,6 @@
 #include "engine/base/Localization.h"
 #include "engine/base/Palette.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {
@@ -111,11 +110,20 @@ void UICompetitorItem::Hide(float delay) {
         Fade(*_canvasGroup, 0, 0.3f).SetDelay(delay);
 }
 
-void UICompetitorItem::Flip(bool toVisible, float delay) {
+Tween UICompetitorItem::Flip(bool toVisible, float delay) {
     Object& part = MovingPart ? MovingPart->Owner() : Owner();
-    Scale(part, {1, toVisible ? 1.0f : 0.0f, 1}, 0.1f)
+    return Scale(part, {1, toVisible ? 1.0f : 0.0f, 1}, 0.1f)
         .SetEase(toVisible ? Ease::OutExpo : Ease::InExpo)
         .SetDelay(delay);
+}
+
+void UICompetitorItem::EndMotion() {
+    Tween::KillAll(this, true);
+    Tween::KillAll(_canvasGroup.Get(), true);
+    if (InspRacePointsLabel) Tween::KillAll(&InspRacePointsLabel->Owner(), true);
+    if (!MovingPart) return;
+    Tween::KillAll(MovingPart.Get(), true);
+    Tween::KillAll(&MovingPart->Owner(), true);
 }
 
 }  // namespace vexa

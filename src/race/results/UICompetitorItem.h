@@ -3,6 +3,7 @@
 #include "career/CupCompetitorData.h"
 #include "core/widgets/UICollectionItem.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 
 namespace vexa {
@@ -36,7 +37,8 @@ public:
     void RunProjectedCupTrophiesProgression(float projectionTime);
     void Show(float delay) override;
     void Hide(float delay) override;
-    void Flip(bool toVisible, float delay);
+    Tween Flip(bool toVisible, float delay);
+    void EndMotion();
 
     static void Describe(auto& type) {
         using U = UICompetitorItem;

@@ -52,18 +52,23 @@ void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResu
     for (std::size_t i = 0; i < std::min(Items.size(), competitors.size()); ++i) {
         auto* row = dynamic_cast<UICompetitorItem*>(Items[i].Get());
         if (!row) continue;
-        const float delay = static_cast<float>(i) * Turn;
-        row->Flip(false, delay);
-        // While its edge is seen, it takes its new content.
-        row->After(delay + Turn - 0.04f,
-                   [this, row, i, resultsType] { Fill(*row, *_competitors[i], resultsType, static_cast<int>(i)); });
-        row->Flip(true, delay + Turn);
+        // All close together: nobody stands in the old list and the new one at once.
+        row->Flip(false, 0).OnComplete(
+            [this, row, i, resultsType] { Fill(*row, *_competitors[i], resultsType, static_cast<int>(i)); });
+        row->Flip(true, static_cast<float>(i + 1) * Turn);
     }
 }
 
 void UIRaceResultsBoard::RunCompetitorTrophiesProgression() {
     for (const auto& item : Items)
         if (auto* row = dynamic_cast<UICompetitorItem*>(item.Get())) row->RunProjectedCupTrophiesProgression(1);
+}
+
+void UIRaceResultsBoard::EndMotion() {
+    StopAllRoutines();
+    ShowItems(0);
+    for (const auto& item : Items)
+        if (auto* row = dynamic_cast<UICompetitorItem*>(item.Get())) row->EndMotion();
 }
 
 }  // namespace vexa

@@ -15,9 +15,11 @@ public:
     void Initialize(const CupRows& competitors, bool displayImmediatly);
     void Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors, bool displayImmediatly);
     void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData, bool displayImmediatly);
-    // The rows turn over, one after the other, and show the new list.
+    // The rows close and open again, one after the other, with the new list.
     void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType, bool displayImmediatly);
     void RunCompetitorTrophiesProgression();
+    // What still moves is where it goes.
+    void EndMotion();
 
     static void Describe(auto& type) {
         type.Field("LeaderboardType", &UIRaceResultsBoard::LeaderboardType);
