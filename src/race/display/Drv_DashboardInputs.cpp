@@ -46,6 +46,7 @@ void Drv_DashboardInputs::GetVehicle(Drv_CarControllerV3& car) {
         NOSButtonLeft->Owner().SetActive(false);
         NOSButtonRight->Owner().SetActive(false);
         inspBoosterChunkContainerLeft->SetActive(false);
+        inspBoosterChunkContainerRight->SetActive(false);
     }
     if (SteerContainer) SteerContainer->SetActive(!car.AIController());
 }
