@@ -1,5 +1,6 @@
 #include "race/flow/TutorialStageDriving.h"
 
+#include "race/display/RaceCameraController.h"
 #include "race/flow/ChampionshipPreRacePanel.h"
 #include "vehicle/input/Drv_KeyboardInputs.h"
 
@@ -20,6 +21,8 @@ void TutorialStageDriving::StartStage() {
     FindIfMissing(RaceController);
     TutorialStage::StartStage();
     if (Pause) Pause->MayLeave = false;
+    // He sees his car as he will when he drives, between the arrows.
+    if (auto* cameras = World::Instance().FindFirst<RaceCameraController>()) cameras->ShowRaceCamera({}, {});
 }
 
 void TutorialStepDriving::OnTrigger(TutorialStage& stage) {
