@@ -63,6 +63,7 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime) {
     Tween::KillAll(&rect);
     Stop(_closing);  // each message gets its full time
     if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(true);
+    if (MakesWay) MakesWay->Alpha = 0;
     const float place = -Top - rect.Height() / 2;
     if (group.Alpha <= 0) rect.Position.Y = place + SlideWay;
     MoveY(rect, place, SlideSeconds);
@@ -83,6 +84,7 @@ void InGameNotificationPanel::SlideOut() {
     MoveY(rect, -Top - rect.Height() / 2 + SlideWay, SlideSeconds);
     Fade(group, 0, SlideSeconds).OnComplete([this] {
         if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(false);
+        if (MakesWay) MakesWay->Alpha = 1;
     });
 }
 

@@ -8,6 +8,7 @@
 
 namespace engine {
 class Canvas;
+class CanvasGroup;
 class Text;
 }  // namespace engine
 
@@ -17,8 +18,9 @@ namespace vexa {
 class InGameNotificationPanel : public Component {
 public:
     Ref<Text> inspNotificationDisplay;
-    int PanelCloseTime = 3;  // seconds
-    float Top = 92;          // where it stays: below the trophies and coins
+    int PanelCloseTime = 3;     // seconds
+    float Top = 92;             // where it stays: below the trophies and coins
+    Ref<CanvasGroup> MakesWay;  // what stands in the same place, hidden as long as a message is there
 
     static InGameNotificationPanel* Instance();
     // 0 seconds or fewer: the panel's own time.
@@ -35,6 +37,7 @@ public:
         type.Field("inspNotificationDisplay", &InGameNotificationPanel::inspNotificationDisplay);
         type.Field("PanelCloseTime", &InGameNotificationPanel::PanelCloseTime);
         type.Field("Top", &InGameNotificationPanel::Top);
+        type.Field("MakesWay", &InGameNotificationPanel::MakesWay);
     }
 
 private:

@@ -13,7 +13,7 @@
 namespace vexa {
 
 static const RegisterComponent<LootBoxPanel> registered("LootBoxPanel");
-static constexpr int ManyPoints = 30;  // pictures in one stream
+static constexpr int ManyPoints = 8;  // pictures in one stream
 
 UILootBoxItem* LootBoxPanel::Slot(LootBoxType boxType) {
     for (UILootBoxItem* slot : Owner().GetAllInChildren<UILootBoxItem>())
