@@ -37,9 +37,11 @@ void main() {
     // The sky stands still: drawn out, its stars would double.
     float ground = smoothstep(0.55, 0.2, side.y);
     for (float pull = Rush * ground * (corner - 0.3); pull > 0.01; pull = 0.0) {
-        vec2 step = side * (pull * 0.012);
-        color = (own + textureLod(Scene, At - step, 0.0).rgb + textureLod(Scene, At - step * 2.0, 0.0).rgb +
-                 textureLod(Scene, At - step * 3.0, 0.0).rgb) * 0.25;
+        // Each point begins at another place between two steps: else edges would show as so many copies.
+        vec2 step = side * (pull * 0.007);
+        vec2 from = At - step * fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
+        color = (textureLod(Scene, from, 0.0).rgb + textureLod(Scene, from - step, 0.0).rgb +
+                 textureLod(Scene, from - step * 2.0, 0.0).rgb + textureLod(Scene, from - step * 3.0, 0.0).rgb) * 0.25;
     }
     color += texture(GlowPicture, At).rgb * Glow;
     color = mix(vec3(Bright(color)), color, Richness);

@@ -29,11 +29,17 @@ static void Ring() {
     SoundManager::PlayUISoundWithDuplicates("GAME_coin");
 }
 
-// Waiting coins turn, all alike.
+// Waiting coins turn, all alike. Right before the camera they would hide the road: they shrink away.
 void TrackCoinItem::OnFrame() {
     static constexpr float TurnsPerSecond = 0.5f;
-    if (!Triggerred && !Application::IsHeadless())
+    static constexpr float Gone = 3.5f, Whole = 7.5f;  // metres from the camera
+    if (Application::IsHeadless()) return;
+    if (!Triggerred)
         Owner().SetLocalRotation(Quaternion::Euler(0, std::fmod(Time::Now() * TurnsPerSecond, 1.0f) * 360, 0));
+    const Camera* camera = Camera::Main();
+    if (!Shown || !camera) return;
+    const float away = Distance(camera->Owner().Position(), Owner().Position());
+    Shown->SetLocalScale(Vector3::One * MapToClamped(away, Gone, Whole, 0, 1));
 }
 
 void TrackCoinItem::OnTriggerEntered(Collider& other) {

@@ -26,6 +26,7 @@ private:
 class TrackCoinItem : public TrackCollectableItem {
 public:
     TrackItem Item;
+    Ref<Object> Shown;
     bool Triggerred = false;
 
     void PickUpItem(const Currency& currency);
@@ -36,6 +37,7 @@ public:
     static void Describe(auto& type) {
         TrackCollectableItem::Describe(type);
         type.Field("Item", &TrackCoinItem::Item);
+        type.Field("Shown", &TrackCoinItem::Shown);
     }
 
 private:

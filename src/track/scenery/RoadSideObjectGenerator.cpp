@@ -27,6 +27,13 @@ static bool IsTaken(const Track& track, Vector3 at) {
     });
 }
 
+// On a steep slope a tree would stand half in the hill and half in the air.
+static bool IsSteep(const Ground& ground, Vector3 at) {
+    constexpr float Beside = 2, Steepest = 0.75f;
+    const float aside = ground.Height(at.X + Beside, at.Z) - at.Y, ahead = ground.Height(at.X, at.Z + Beside) - at.Y;
+    return std::hypot(aside, ahead) > Steepest * Beside;
+}
+
 // Positive radii turn to the right.
 bool RoadSideObjectGenerator::IsInsideBend(float radius, bool isRight) const {
     return radius != 0 && std::abs(radius) < InsideBends && (radius > 0) == isRight;
@@ -59,6 +66,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             if (!FacesRoad && IsTaken(track, at)) continue;
             at.Y = ground.Height(at.X, at.Z);
             if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
+            if (!FacesRoad && IsSteep(ground, at)) continue;
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
             const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({road.Forward.X, 0, road.Forward.Z})
                                                   : Quaternion::Euler(0, turn * 977, 0);

@@ -40,10 +40,13 @@ void SceneryBatch::Add(const std::string& name, const Matrix4& place, const Trac
 }
 
 void SceneryBatch::ShowSquare(const Square& square) {
-    // What looks the same from near and far, what changes, and what that changes to.
-    enum Group { Same, Near, Far };
+    // What looks the same from near and far, what changes, and what that changes to. Shadows are those of the far
+    // shapes: people have a mesh of their own, or they would cast none.
+    enum Group { Same, Near, Far, People };
     const auto shapeOf = [](const Thing& thing, Group group) -> const Mesh* {
         const SceneryModel& model = *thing.Model;
+        const bool isPeople = model.IsSmall && model.IsUpright;
+        if (isPeople || group == People) return isPeople && group == People ? model.Shape.get() : nullptr;
         const bool isSame = model.Shape == model.FarShape && !model.IsSmall;
         if (isSame != (group == Same)) return nullptr;
         if (group == Far) return model.IsSmall ? nullptr : model.FarShape.get();
@@ -68,6 +71,7 @@ void SceneryBatch::ShowSquare(const Square& square) {
         return renderer;
     };
     if (const auto same = merge(Same); !same->Indices.empty()) show(same);
+    if (const auto people = merge(People); !people->Indices.empty()) show(people).AddLevel(FarFrom, nullptr);
     if (const auto near = merge(Near); !near->Indices.empty()) {
         const auto far = merge(Far);
         show(near).AddLevel(FarFrom, far->Indices.empty() ? nullptr : far);

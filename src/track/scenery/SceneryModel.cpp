@@ -144,6 +144,8 @@ void AddText(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
         mesh.Triangle(first + letters.Indices[i], first + letters.Indices[i + 1], first + letters.Indices[i + 2]);
 }
 
+constexpr float Upright = 1.3f;  // metres
+
 const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth);
 
 Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& random, int depth) {
@@ -213,6 +215,7 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     const auto shape = MakeShape(model, theme, false, depth), farShape = MakeShape(model, theme, true, depth);
     model.Shape = shape;
     model.FarShape = farShape->Indices.size() < shape->Indices.size() ? farShape : shape;
+    model.IsUpright = shape->GetBounds().Max.Y > Upright;
     return model;
 }
 

@@ -68,6 +68,7 @@ struct SceneryModel {
     float Solid = 0;       // radius that stops cars; 0 lets them through
     bool IsSmall = false;  // left out from afar
     std::shared_ptr<const Mesh> Shape, FarShape;
+    bool IsUpright = false;  // so high that its shadow is missed, however small it is
 
     // Made on first use and shared. An empty mesh, after a message, for an unknown one.
     static const SceneryModel& Get(const std::string& name, const TrackBuilder& theme);

@@ -129,12 +129,17 @@ private:
                               pane(from + column, row == 0 ? _sill : _rail), {-1, -1}, row == 0 ? 1 : 0.4f};
                       });
         if (recess <= 0) return;
-        for (const bool isTop : {false, true})
-            _body.AddGrid(BodyLook::Dark, true, 2, columns, [&](int row, int column) {
+        const bool isWindscreen = to + 1 == static_cast<int>(_posts.size());
+        for (const bool isTop : {false, true}) {
+            // From behind, the windscreen's foot just shows over the pillar: a dark one would be a row of dashes there.
+            const BodyLook look = isWindscreen && !isTop ? _cabin.PillarLook : BodyLook::Dark;
+            _body.AddGrid(look, true, 2, columns, [&](int row, int column) {
                 const float share = isTop ? _rail : _sill;
                 const bool isDeep = (row == 1) != isTop;
-                return BodyPoint{isDeep ? pane(from + column, share) : At(from + column, share)};
+                const Vector3 at = isDeep ? pane(from + column, share) : At(from + column, share);
+                return BodyPoint{at, _skin.RoofUvAt(at)};
             });
+        }
         for (const bool isLast : {false, true}) {
             const int post = isLast ? to : from;
             if (post == 0 || post + 1 == static_cast<int>(_posts.size())) continue;
