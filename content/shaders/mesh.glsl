@@ -34,10 +34,15 @@ float SunReaches(vec3 shadowPoint) {
     return 0.5 * (texture(ShadowMap, shadowPoint + aside) + texture(ShadowMap, shadowPoint - aside));
 }
 
-// The same with a soft edge, for what cars drive on.
+uniform highp sampler2DShadow StillShadows;
+uniform sampler2D MovingShadows;
+
+// The same with soft edges, for what cars drive on. Who drives under a bridge throws no shadow on it.
 float SunOnGround(vec3 shadowPoint) {
     const vec3 ahead = vec3(1.5, 0.5, 0.0) / 2048.0, aside = vec3(-0.5, 1.5, 0.0) / 2048.0;
-    return 0.25 * (texture(ShadowMap, shadowPoint + ahead) + texture(ShadowMap, shadowPoint - ahead) +
-                   texture(ShadowMap, shadowPoint + aside) + texture(ShadowMap, shadowPoint - aside));
+    float sun = 0.25 * (texture(StillShadows, shadowPoint + ahead) + texture(StillShadows, shadowPoint - ahead) +
+                        texture(StillShadows, shadowPoint + aside) + texture(StillShadows, shadowPoint - aside));
+    vec2 cover = texture(MovingShadows, shadowPoint.xy).rg;
+    return sun * (1.0 - cover.r * step(cover.g, (shadowPoint.z + 0.004) * cover.r + 0.004));
 }
 #endif

@@ -10,5 +10,7 @@ void main() {
     gl_Position = ViewProjection * vec4(dot(Row0, p), dot(Row1, p), dot(Row2, p), 1.0);
 }
 #else
-void main() {}
+out vec4 Cover;
+
+void main() { Cover = vec4(1.0, gl_FragCoord.z, 0.0, 1.0); }
 #endif

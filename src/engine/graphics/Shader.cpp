@@ -127,7 +127,7 @@ void Shader::FindValues(const std::string& source) {
             glGetActiveUniformsiv(_program, 1, &i, GL_UNIFORM_OFFSET, &offset);
             const int components = type == GL_FLOAT ? 1 : type == GL_FLOAT_VEC2 ? 2 : type == GL_FLOAT_VEC3 ? 3 : 4;
             _values[name] = {offset, components, StartOf(name, source, {})};
-        } else if (type == GL_SAMPLER_2D) {
+        } else if (type == GL_SAMPLER_2D && name != std::string_view("MovingShadows")) {
             const Vector4 start = StartOf(name, source, {1, 1, 1, 1});
             _samplers.push_back({name, {start.X, start.Y, start.Z, start.W}});
         }
@@ -137,8 +137,10 @@ void Shader::FindValues(const std::string& source) {
     current = _program;
     for (std::size_t i = 0; i < _samplers.size(); ++i)
         glUniform1i(Find(_samplers[i].Name.c_str()), static_cast<int>(i));
-    // The shadow map keeps a unit of its own, out of the way of materials.
-    if (const int shadows = Find("ShadowMap"); shadows >= 0) glUniform1i(shadows, 15);
+    // Shadows keep units of their own, out of the way of materials.
+    glUniform1i(Find("MovingShadows"), 13);
+    glUniform1i(Find("StillShadows"), 14);
+    glUniform1i(Find("ShadowMap"), 15);
 }
 
 int Shader::Find(const char* name) {

@@ -43,10 +43,37 @@ ShadowMap::Map ShadowMap::MakeMap(int size) {
     return map;
 }
 
+ShadowMap::Cover ShadowMap::MakeCover() {
+    Cover cover;
+    glGenTextures(1, &cover.Texture);
+    glActiveTexture(GL_TEXTURE13);
+    glBindTexture(GL_TEXTURE_2D, cover.Texture);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RG8, CoverSize, CoverSize, 0, GL_RG, GL_UNSIGNED_BYTE, nullptr);
+    glGenFramebuffers(1, &cover.Framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, cover.Framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, cover.Texture, 0);
+    unsigned samples = 0;
+    glGenRenderbuffers(1, &samples);
+    glBindRenderbuffer(GL_RENDERBUFFER, samples);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, GL_RG8, CoverSize, CoverSize);
+    glGenFramebuffers(1, &cover.Samples);
+    glBindFramebuffer(GL_FRAMEBUFFER, cover.Samples);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, samples);
+    return cover;
+}
+
 void ShadowMap::Bind(bool isWanted) {
     if (!_empty.Texture) _empty = MakeMap(1);
-    glActiveTexture(GL_TEXTURE15);
-    glBindTexture(GL_TEXTURE_2D, isWanted ? _shown.Texture : _empty.Texture);
+    const unsigned textures[] = {isWanted ? _cover.Texture : 0, isWanted ? _still.Texture : _empty.Texture,
+                                 isWanted ? _shown.Texture : _empty.Texture};
+    for (unsigned i = 0; i < std::size(textures); ++i) {
+        glActiveTexture(GL_TEXTURE13 + i);
+        glBindTexture(GL_TEXTURE_2D, textures[i]);
+    }
 }
 
 ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 reach) {
@@ -166,13 +193,45 @@ void ShadowMap::ShowMoving() {
     _movingCasters.DrawShapes(0, INT_MAX);
 }
 
+void ShadowMap::CoverGround() {
+    const auto inCover = [](const Area& a) {
+        constexpr int Step = Size / CoverSize;
+        return Area{std::max(a.Left / Step - 1, 0), std::max(a.Bottom / Step - 1, 0),
+                    std::min(a.Right / Step + 2, CoverSize), std::min(a.Top / Step + 2, CoverSize)};
+    };
+    glViewport(0, 0, CoverSize, CoverSize);
+    glBindFramebuffer(GL_FRAMEBUFFER, _cover.Samples);
+    glClearColor(0, 0, 0, 0);
+    for (const Area& old : _covered) {
+        const Area a = inCover(old);
+        glScissor(a.Left, a.Bottom, a.Right - a.Left, a.Top - a.Bottom);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    glScissor(1, 1, CoverSize - 2, CoverSize - 2);
+    _movingCasters.DrawShapes(0, INT_MAX);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _cover.Framebuffer);
+    glScissor(0, 0, CoverSize, CoverSize);
+    for (const std::vector<Area>* areas : {&_covered, &_areas}) {
+        for (const Area& changed : *areas) {
+            const Area a = inCover(changed);
+            glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_COLOR_BUFFER_BIT,
+                              GL_NEAREST);
+        }
+    }
+    _covered = _areas;
+}
+
 void ShadowMap::Draw() {
     for (Map* map : {&_still, &_next, &_shown}) {
         if (map->Texture) continue;
         *map = MakeMap(Size);
         if (DrawAhead::Instance().IsOn()) return DrawAhead::Instance().Postpone();
     }
-    if (!_isGrowing && _areas.empty() && _lastAreas.empty()) return;
+    if (!_cover.Texture) {
+        _cover = MakeCover();
+        _covered.assign(1, {0, 0, Size, Size});
+    }
+    if (!_isGrowing && _areas.empty() && _lastAreas.empty() && _covered.empty()) return;
     Shader::Named("shadow").Use();
     glViewport(0, 0, Size, Size);
     glEnable(GL_DEPTH_TEST);
@@ -184,6 +243,7 @@ void ShadowMap::Draw() {
     glDisable(GL_CULL_FACE);
     if (_isGrowing) GrowNext();
     ShowMoving();
+    CoverGround();
     glDisable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_SCISSOR_TEST);
     glEnable(GL_CULL_FACE);

@@ -13,7 +13,7 @@ class Light;
 
 // How far the sun reaches around the camera. What stands still is drawn into a map of its own; when the camera
 // leaves its middle, the next one grows over several frames beside it. In each frame only the surroundings of
-// moving things are copied and drawn anew.
+// moving things are copied and drawn anew. The ground takes their shadows from a picture without teeth instead.
 class ShadowMap {
 public:
     // Decides what to draw, and adds its places to those of the frame.
@@ -36,22 +36,29 @@ private:
     struct Map {
         unsigned Texture = 0, Framebuffer = 0;
     };
-    static constexpr int Size = 2048;
+    // How much of each point moving things cover, and that times their depth.
+    struct Cover {
+        unsigned Texture = 0, Framebuffer = 0, Samples = 0;  // the last one is drawn to
+    };
+    static constexpr int Size = 2048, CoverSize = 1024;
 
     static Map MakeMap(int size);
+    static Cover MakeCover();
     static Place PlaceAt(Vector3 center, Vector3 direction, Vector2 reach);
     Area Covered(const RenderList::Entry& entry) const;
     void FindMovingAreas(std::int64_t frame);
     void GrowNext();
     void ShowMoving();
+    void CoverGround();
 
     Map _still, _next, _shown, _empty;
+    Cover _cover;
     Place _shownPlace, _nextPlace;
     std::uint32_t _stillVersion = 0;  // of the render list, when the next map was begun
     bool _isGrowing = false, _isHurried = false, _isFinishing = false;
     int _grown = 0;  // things already in the next map
     DrawList _stillCasters, _movingCasters;
-    std::vector<Area> _areas, _lastAreas;
+    std::vector<Area> _areas, _lastAreas, _covered;
 };
 
 }  // namespace engine
