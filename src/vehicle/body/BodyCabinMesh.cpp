@@ -143,10 +143,13 @@ private:
         for (const bool isLast : {false, true}) {
             const int post = isLast ? to : from;
             if (post == 0 || post + 1 == static_cast<int>(_posts.size())) continue;
-            _body.AddGrid(BodyLook::Dark, true, 2, 2, [&](int row, int column) {
+            // The same goes for the front ends of the side windows.
+            const BodyLook look = isLast && from > 0 ? _cabin.PillarLook : BodyLook::Dark;
+            _body.AddGrid(look, true, 2, 2, [&](int row, int column) {
                 const float share = row == 0 ? _sill : _rail;
                 const bool isDeep = (column == 1) != isLast;
-                return BodyPoint{isDeep ? pane(post, share) : At(post, share)};
+                const Vector3 at = isDeep ? pane(post, share) : At(post, share);
+                return BodyPoint{at, _skin.RoofUvAt(at)};
             });
         }
     }

@@ -76,16 +76,19 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     }
     std::vector<float> rows =
         Steps(plate.At.Y - half.Y, plate.At.Y + half.Y, skin.EdgesAcross(plate.On, plate.At), longest);
-    // The feet of the sides stand around the face.
-    columns.insert(columns.begin(), columns.front());
-    columns.push_back(columns.back());
-    rows.insert(rows.begin(), rows.front());
-    rows.push_back(rows.back());
+    // The feet of the sides stand around the face. A gap has none: from behind they would be a row of dots.
+    const bool hasSides = plate.Look != BodyLook::Gap;
+    if (hasSides) {
+        columns.insert(columns.begin(), columns.front());
+        columns.push_back(columns.back());
+        rows.insert(rows.begin(), rows.front());
+        rows.push_back(rows.back());
+    }
     const int across = static_cast<int>(columns.size()), up = static_cast<int>(rows.size());
     const bool isTurned = plate.On == BodySide::Nose;
     body.AddGrid(plate.Look, bothSides, up, across, [&](int row, int column) {
         if (isTurned) column = across - 1 - column;
-        const bool isFoot = row == 0 || column == 0 || row == up - 1 || column == across - 1;
+        const bool isFoot = hasSides && (row == 0 || column == 0 || row == up - 1 || column == across - 1);
         Vector2 at{columns[static_cast<std::size_t>(column)], rows[static_cast<std::size_t>(row)]};
         const float share = (at.X - plate.At.X) / half.X;
         const float fromEnd = half.X - std::abs(at.X - plate.At.X);

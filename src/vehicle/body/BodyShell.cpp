@@ -138,7 +138,7 @@ void AddArches(BodyMesh& body) {
     if (body.Detail >= 2 || arches.IsOpen) return;
     // Across the lip, from its hidden inner edge to where it leaves the body: radius and how far it stands out.
     const std::array<Vector2, 4> profile{Vector2{-0.006f, -0.06f}, Vector2{-0.006f, arches.Flare * 0.92f},
-                                         Vector2{arches.Lip * 0.4f, arches.Flare}, Vector2{arches.Lip, 0.002f}};
+                                         Vector2{arches.Lip * 0.4f, arches.Flare}, Vector2{arches.Lip, -0.01f}};
     const int steps = ArchSteps[body.Detail];
     for (const float axle : {skin.RearAxle(), skin.FrontAxle()})
         body.AddGrid(arches.Look, true, static_cast<int>(profile.size()), steps + 3, [&](int row, int column) {
