@@ -1,11 +1,10 @@
 #include "server/calls/GameServer.h"
 
-#include <algorithm>
-
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
 #include "engine/base/text/Codec.h"
+#include "engine/base/text/ForeignJson.h"
 #include "protocol/Endpoints.h"
 #include "protocol/Version.h"
 #include "server/Clock.h"
@@ -133,7 +132,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
 GameServer::Answer GameServer::Handle(const std::string& path, const std::string& token, const std::string& body,
                                       const std::string& address) {
     constexpr std::size_t LongestLogin = 4096;
-    constexpr std::ptrdiff_t MostValues = 50'000;  // a whole record has hundreds
+    constexpr std::size_t MostValues = 50'000;  // a whole record has hundreds
     const bool isLogin = path == Endpoints::LOGIN;
     try {
         // Strangers get no work done: a body may take the server a hundred times its size.
@@ -141,9 +140,7 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
         const std::string player = isLogin ? "" : _kept.Players.WhoHolds(token);
         if (!isLogin && player.empty())
             throw Refusal(ServerErrorType::TOKEN_EXPIRED, "log in again", StatusCode::UNAUTHORIZED);
-        // Read, a short value takes fifty times its letters.
-        if (std::ranges::count(body, ',') > MostValues) throw Refusal(ServerErrorType::MISC, "this says too much");
-        const engine::ParsedJson parsed = engine::ParseJson(body.empty() ? "{}" : body);
+        const engine::ParsedJson parsed = engine::ParseForeignJson(body.empty() ? "{}" : body, MostValues);
         if (!parsed) throw Refusal(ServerErrorType::MISC, parsed.Error);
         const Json& data = parsed.Value["D"];
         if (isLogin) return {200, LogIn(data, address).Text()};

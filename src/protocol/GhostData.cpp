@@ -2,16 +2,20 @@
 
 #include <stdexcept>
 
-#include "engine/base/text/Json.h"
+#include "engine/base/text/ForeignJson.h"
 #include "protocol/CompressData.h"
 
 namespace vexa {
 
 using namespace engine;
 
+// Three minutes of samples, longer than any lap lasts, are 16,000 values in 300 KB. A text that grows beyond these was
+// made to do harm.
+static constexpr std::size_t MostValues = 20'000, LongestPath = 512 << 10;
+
 template <typename T>
 static T Read(const std::string& text) {
-    const ParsedJson parsed = ParseJson(text);
+    const ParsedJson parsed = ParseForeignJson(text, MostValues);
     if (!parsed) throw std::runtime_error(parsed.Error);
     Problems problems;
     T value = FromJson<T>(parsed.Value, &problems);
@@ -20,9 +24,6 @@ static T Read(const std::string& text) {
 }
 
 GhostData GhostData::Pack(const Data3D& path) { return {{}, CompressData::CompressAndEncode(ToJson(path).Text())}; }
-
-// Most of an hour of samples; a text that grows beyond that was made to do harm.
-static constexpr std::size_t LongestPath = 4 << 20;
 
 Data3D GhostData::Unpack() const {
     auto path = Read<Data3D>(Format.Compress ? CompressData::DecompressAndDecode(Data, LongestPath) : Data);

@@ -1,4 +1,4 @@
-#include "engine/base/text/Json.h"
+#include "engine/base/text/ForeignJson.h"
 
 #include <gtest/gtest.h>
 
@@ -32,6 +32,13 @@ TEST(Json, NamesTheLineOfAMistake) {
         EXPECT_FALSE(parsed) << text.substr(0, 20);
         EXPECT_NE(parsed.Error.find(expected), std::string::npos) << parsed.Error;
         EXPECT_TRUE(parsed.Value.IsNull());
+    }
+}
+
+TEST(Json, ReadsNoMoreValuesThanItMay) {
+    for (const char* text : {"[1,2,3]", "[[[0]]]", R"({"a":{"b":1},"c":2})"}) {
+        EXPECT_TRUE(ParseForeignJson(text, 4)) << text;
+        EXPECT_EQ(ParseForeignJson(text, 3).Error, "line 1: too many values") << text;
     }
 }
 

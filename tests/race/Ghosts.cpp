@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Time.h"
+#include "protocol/CompressData.h"
 #include "race/drivers/GhostPlayer.h"
 #include "race/drivers/GhostRecorder.h"
 
@@ -55,6 +56,25 @@ TEST_F(Ghosts, TravelAsText) {
     }
     const GhostData empty{{1, false, "3D"}, R"({"Points":[]})"};
     EXPECT_THROW(empty.Unpack(), std::runtime_error);
+}
+
+TEST_F(Ghosts, AreReadOnlyWhenALapCanBeThatLong) {
+    Data3D path;
+    for (int i = 0; i <= 1800; ++i) {
+        const float other = 1 / (1 + static_cast<float>(i));  // as many digits as there can be
+        path.Points.push_back({-other, -other, -other, -other, -other, -other, -other, static_cast<float>(i) / 10});
+    }
+    EXPECT_EQ(GhostData::Pack(path).Unpack().Points.size(), 1801u);
+    std::string zeros = R"({"Points":[0)";
+    for (int i = 0; i < 100'000; ++i) zeros += ",0";
+    const GhostData sent{{}, CompressData::CompressAndEncode(zeros + "]}")};
+    EXPECT_LT(sent.Data.size(), 1000u);
+    try {
+        sent.Unpack();
+        FAIL() << "it has been read";
+    } catch (const std::runtime_error& refusal) {
+        EXPECT_STREQ(refusal.what(), "line 1: too many values");
+    }
 }
 
 TEST_F(Ghosts, DriveBetweenTheirSamplesAndVanishAtTheEnd) {

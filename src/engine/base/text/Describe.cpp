@@ -79,8 +79,10 @@ Json WriteRecord(const TypeInfo& type, const void* value, JsonStyle style) {
     return Json::Object(std::move(members));
 }
 
+constexpr std::size_t MostProblems = 100;  // nobody reads on, and a stranger's text may be wrong everywhere
+
 void Report(Problems* problems, const std::string& place, const Json& json, std::string_view reason) {
-    if (!problems) return;
+    if (!problems || problems->size() >= MostProblems) return;
     std::string text = json.Line ? "line " + std::to_string(json.Line) + ": " : "";
     if (!place.empty()) text += place + ": ";
     problems->push_back(text + std::string(reason));

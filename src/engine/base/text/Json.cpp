@@ -1,4 +1,4 @@
-#include "engine/base/text/Json.h"
+#include "engine/base/text/ForeignJson.h"
 
 #include <charconv>
 #include <cmath>
@@ -230,7 +230,8 @@ void Write(std::string& out, const Json& json, bool indented, int depth) {
 
 class Parser {
 public:
-    explicit Parser(std::string_view text) : _text(text) {
+    explicit Parser(std::string_view text, std::size_t mostValues = std::string_view::npos)
+        : _text(text), _valuesLeft(mostValues) {
         if (_text.starts_with("\xEF\xBB\xBF")) _text.remove_prefix(3);
     }
 
@@ -276,6 +277,10 @@ private:
         SkipSpace();
         if (depth > DeepestNesting) {
             Fail("nested too deeply");
+            return {};
+        }
+        if (_valuesLeft-- == 0) {
+            Fail("too many values");
             return {};
         }
         const int line = _line;
@@ -445,6 +450,7 @@ private:
     }
 
     std::string_view _text;
+    std::size_t _valuesLeft;
     std::size_t _at = 0;
     int _line = 1;
     std::string _error;
@@ -459,5 +465,6 @@ std::string Json::Text(bool indented) const {
 }
 
 ParsedJson ParseJson(std::string_view text) { return Parser(text).Parse(); }
+ParsedJson ParseForeignJson(std::string_view text, std::size_t mostValues) { return Parser(text, mostValues).Parse(); }
 
 }  // namespace engine
