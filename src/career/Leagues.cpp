@@ -59,13 +59,18 @@ int Rating() {
     return player.ActiveCarTrophies() + (tier < added.size() ? added[tier] : 0);
 }
 
-static const RacingLeague& LeagueOf(const InventoryCarData& car) { return *car.BaseData()->League; }
+// Null for a car that the catalog lacks.
+static const RacingLeague* LeagueOf(const InventoryCarData& car) {
+    const CarValues* values = car.BaseCarValues();
+    return values ? values->League : nullptr;
+}
 
 bool Drive(const std::shared_ptr<InventoryCarData>& car) {
-    if (!car || !car->IsUnlocked() || !IsOpen(LeagueOf(*car))) return false;
+    const RacingLeague* const entered = car ? LeagueOf(*car) : nullptr;
+    if (!entered || !car->IsUnlocked() || !IsOpen(*entered)) return false;
     PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
     auto& all = builds.PlayerCarBuilds;
-    const std::string& league = LeagueOf(*car).Id;
+    const std::string& league = entered->Id;
     std::erase(all, nullptr);
     const auto known = std::ranges::find(all, league, [](const auto& build) { return build->LeagueId; });
     const auto build = known == all.end() ? std::make_shared<CarPartBuild>() : *known;
@@ -78,11 +83,11 @@ bool Drive(const std::shared_ptr<InventoryCarData>& car) {
 
 std::shared_ptr<InventoryCarData> CarFor(const RacingLeague& league) {
     for (const auto& build : PlayerData::Self->PlayerBuilds.PlayerCarBuilds)
-        if (build && build->Car && build->LeagueId == league.Id && &LeagueOf(*build->Car) == &league) return build->Car;
+        if (build && build->Car && build->LeagueId == league.Id && LeagueOf(*build->Car) == &league) return build->Car;
     std::shared_ptr<InventoryCarData> best;
     const auto power = [](const auto& car) { return CardDataCalculator().CalculateCardSpec(car.get()); };
     for (const auto& car : PlayerData::Self->Inventory.CarDatas)
-        if (car->IsUnlocked() && &LeagueOf(*car) == &league && (!best || power(car) > power(best))) best = car;
+        if (car->IsUnlocked() && LeagueOf(*car) == &league && (!best || power(car) > power(best))) best = car;
     return best;
 }
 
@@ -125,7 +130,7 @@ std::string CrateCar(const RacingLeague& league) {
     if (!IsOpen(league) || slot >= box.LeagueLootboxAvailable.size() || !box.LeagueLootboxAvailable[slot]) return "";
     const std::string& named = box.LeagueLootboxCarId[slot];
     for (const auto& car : PlayerData::Self->Inventory.CarDatas)
-        if (car->Id == named && car->IsUnlocked() && &LeagueOf(*car) == &league) return named;
+        if (car->Id == named && car->IsUnlocked() && LeagueOf(*car) == &league) return named;
     const auto own = CarFor(league);
     return own ? own->Id : "";
 }

@@ -159,7 +159,10 @@ void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems
     };
     std::erase_if(build.Parts, [&](auto& part) { return !isKnown(*part, _parts); });
     if (!build.Car) problems.push_back("DefaultLeagueBuild of league " + league.Id + " names no car");
-    if (!build.Car || !isKnown(*build.Car, _cars)) build.Car = std::make_shared<InventoryCarData>(FallbackCar, 0);
+    if (build.Car && isKnown(*build.Car, _cars)) return;
+    const auto other = std::ranges::find(_cars, &league, &CarValues::League);
+    build.Car = std::make_shared<InventoryCarData>(other == _cars.end() ? FallbackCar : other->Id, 0);
+    if (other != _cars.end()) build.Car->_baseData = &*other;
 }
 
 void MasterCatalog::Resolve(Problems& problems) {
@@ -224,8 +227,10 @@ const CarPartAssetData& MasterCatalog::GetPartAssetData(const std::string& id) {
 
 CarValues& MasterCatalog::GetCarAssetData(const std::string& id) {
     const auto& cars = Instance()._carsById;
-    CarValues* car = FindIn(cars, id);
-    return car ? *car : Get(cars, FallbackCar);
+    for (const std::string& each : {id, FallbackCar})
+        if (CarValues* car = FindIn(cars, each)) return *car;
+    if (cars.empty()) throw std::out_of_range("The catalog has no cars");
+    return *cars.begin()->second;
 }
 
 CarValues* MasterCatalog::FindCarOfFile(std::string_view file) {

@@ -33,6 +33,21 @@ TEST_F(Account, KeepsTheRecordOverRestarts) {
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
 }
 
+TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksHis) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    PlayerData::Self->Inventory.CarDatas[0]->Id = "v_gone#1";
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    ASSERT_TRUE(game.LogIn());
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    ASSERT_TRUE(build->Car && build->Car->BaseCarValues());
+    EXPECT_TRUE(build->Car->IsUnlocked());
+    EXPECT_TRUE(PlayerData::Self->Inventory.HasCard(build->Car->Id));
+    EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_gone#1")) << "it comes back with the catalog";
+}
+
 static std::string RecordBeside() {
     for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
         if (file.path().filename().string().starts_with("unreadable-record-")) return *Files::Read(file.path());

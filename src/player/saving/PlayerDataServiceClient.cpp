@@ -255,21 +255,25 @@ static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& te
     return std::make_shared<Vexa2RewardTracks>(FromJson<TrackProgressions>(stored.Value));
 }
 
-// When the entry of the car that he drove can't be read, he goes on in the one with which he has won most, and takes
-// the parts along; who has none left gets a new player's.
+static bool CanRace(const std::shared_ptr<InventoryCarData>& car) {
+    return car && car->IsUnlocked() && car->BaseCarValues();
+}
+
+// When the entry of the car that he drove can't be read, or the catalog lacks that car, he goes on in the one with
+// which he has won most, and takes the parts along; who has none left gets a new player's.
 void PlayerDataServiceClient::FindHimACar(PlayerData& player) const {
     auto& builds = player.PlayerBuilds.PlayerCarBuilds;
     const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;
-    std::erase_if(builds, [](const auto& build) { return !build->Car; });
+    std::erase_if(builds, [](const auto& build) { return !build->Car || !build->Car->BaseCarValues(); });
     if (!builds.empty()) return;
     auto& cars = player.Inventory.CarDatas;
-    if (std::ranges::none_of(cars, &InventoryCarData::IsUnlocked)) {
+    if (std::ranges::none_of(cars, &CanRace)) {
         const Record starter = ReadTemplate(DefaultPlayerDataAsset);
         const std::shared_ptr<InventoryCarData>& first = starter->Inventory.CarDatas[0];
         std::erase_if(cars, [&](const auto& car) { return car->Id == first->Id; });
         cars.push_back(first);
     }
-    const auto rank = [](const auto& car) { return car->IsUnlocked() ? car->Trophies : -1; };
+    const auto rank = [](const auto& car) { return CanRace(car) ? car->Trophies : -1; };
     const std::shared_ptr<InventoryCarData> car = *std::ranges::max_element(cars, {}, rank);
     builds.push_back(std::make_shared<CarPartBuild>(car->BaseData()->League->Id, car, parts));
 }
