@@ -214,9 +214,11 @@ void MainController::OnSceneOpened(const std::string& sceneName) {
 
 void MainController::LoadMainScene() {
     World::Instance().LoadScene(std::string(Gval::MainSceneName), [] {
-        if (Instance()) return;
+        MainController* const started = Instance();
+        if (started && started->TransitionManager) return;
         LogError("The scene " + std::string(Gval::MainSceneName) +
-                 " has no MainController: nothing can start the game");
+                 " has no MainController with a TransitionManager: nothing can start the game");
+        if (started) started->Owner().DestroyNow();
         ShowStartTrouble("Popup/Start/Files Title", "Popup/Start/Files Description");
     });
 }
