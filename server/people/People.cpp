@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "engine/base/Files.h"
+#include "engine/base/LastingFile.h"
 #include "engine/base/Random.h"
 #include "server/Clock.h"
 
@@ -105,7 +106,7 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     const std::int64_t now = Clock::Now(), began = world ? world.Value["Began"].AsInt() : 0;
     // A clock that was wrong at the first start would leave a world without people, or full of old hands.
     if (began >= EarliestWorld && began <= now) return began;
-    Files::Write(file, Json::Object({{"Began", now}}).Text());
+    engine::LastingFile::Write(file, Json::Object({{"Began", now}}).Text());
     return now;
 }
 
