@@ -30,7 +30,6 @@ static std::string ScriptOf(const std::string& hands, const std::string& results
 
 // In this process: it is good for nothing else after it.
 static std::string PlayOne(const std::string& hands, int seed) {
-    SetLogLevel(LogLevel::Error);
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("skidmoor-cup-" + std::to_string(getpid()));
     const std::filesystem::path script = folder / "first-cup.script", results = folder / "places";

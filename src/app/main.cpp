@@ -7,6 +7,7 @@
 #include "app/SpareFolder.h"
 #include "core/values/Gval.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 
 int main(int count, char** arguments) {
     // The software renderer allocates and frees large blocks in each frame: keeping them halves its time.
@@ -20,6 +21,7 @@ int main(int count, char** arguments) {
     if (!vexa::Gval::Read()) return 1;
     for (const vexa::Command& command : vexa::Commands())
         if (options->Command == command.Name) {
+            engine::SetLogLevel(engine::LogLevel::Error);  // what it prints is its result
             const vexa::SpareFolder folder;
             vexa::ConnectRooms();
             return command.Run(options->Arguments);

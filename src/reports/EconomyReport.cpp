@@ -88,7 +88,6 @@ int RunEconomyReport(const std::vector<std::string>& arguments) {
         }
     }
     const auto [races, days, seed] = numbers;
-    SetLogLevel(LogLevel::Error);
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     Random::Shared() = Random(static_cast<std::uint64_t>(seed));

@@ -71,7 +71,6 @@ static std::vector<GhostDTO> BestLaps(const std::string& track) {
 
 int RecordGhosts(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
-    SetLogLevel(LogLevel::Error);
     Time::DriveByHand(Time::UnixNow());
     std::vector<std::string> tracks = arguments;
     if (tracks.empty())

@@ -91,7 +91,6 @@ int RunMonthReport(const std::vector<std::string>& arguments) {
             return 2;
         }
     }
-    SetLogLevel(LogLevel::Error);
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     std::printf(

@@ -215,7 +215,6 @@ int RunHeadlessRace(const std::vector<std::string>& arguments) {
         ++i;
     }
     Application::SetHeadless(true);
-    SetLogLevel(LogLevel::Error);
     Time::DriveByHand(Time::UnixNow());
     const RaceRunResult result = RunRace(settings);
     if (!result.Problem.empty()) {

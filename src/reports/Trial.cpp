@@ -92,7 +92,6 @@ static std::optional<TrialResult> Race(const Hands& hands) {
 
 static void Prepare(std::uint64_t seed) {
     Application::SetHeadless(true);
-    SetLogLevel(LogLevel::Error);
     Time::DriveByHand(Time::UnixNow());
     Random::Shared() = Random(seed);
     RandomNumberGenerator::SetRandomizer(Random(seed));
