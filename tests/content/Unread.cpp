@@ -3,6 +3,7 @@
 #include <map>
 #include <regex>
 #include <set>
+#include <sstream>
 
 #include "backend/GameConfig.h"
 #include "engine/base/Files.h"
@@ -14,14 +15,14 @@ namespace {
 
 using Names = std::set<std::string>;
 
-// What the code calls its fields, by the name in the files, and every name that it uses beside declaring it.
+// What the code calls its fields, by the name in the files, and every name that it uses beside declaring it. What
+// stands in a function that nobody calls isn't used.
 struct Code {
     std::map<std::string, Names> Members;
     Names Used, Quoted;
 
     Code() {
         static const std::regex field(R"re(type\.Field\(\s*"(\w+)",\s*(?:"\w+",\s*)?&[\w:]+::(\w+)\)\s*;)re");
-        static const std::regex use(R"((?:\.|->|::|[(!\[*+<=-] ?|return |, |&& |\|\| )([A-Za-z_]\w*))");
         for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
             const std::string kind = file.path().extension().string();
             if (kind != ".cpp" && kind != ".h") continue;
@@ -37,8 +38,18 @@ struct Code {
                 from = (*found)[0].second;
             }
             rest.append(from, text.end());
-            for (std::sregex_iterator found(rest.begin(), rest.end(), use), end; found != end; ++found)
-                Used.insert((*found)[1]);
+            if (kind == ".cpp")
+                Follow(TakeFunctions(rest));
+            else
+                FindUses(rest);
+        }
+        for (bool isMore = true; isMore;) {
+            isMore = false;
+            for (Function& function : _functions) {
+                if (function.Body.empty() || !_called.contains(function.Name)) continue;
+                Follow(std::exchange(function.Body, ""));
+                isMore = true;
+            }
         }
     }
 
@@ -50,6 +61,52 @@ struct Code {
     }
 
 private:
+    struct Function {
+        std::string Name, Body;
+    };
+    std::vector<Function> _functions;
+    Names _called;
+
+    void FindUses(const std::string& text) {
+        static const std::regex use(R"((?:\.|->|::|[(!\[*+<=-] ?|return |, |&& |\|\| )([A-Za-z_]\w*))");
+        for (std::sregex_iterator found(text.begin(), text.end(), use), end; found != end; ++found) {
+            Used.insert((*found)[1]);
+            _called.insert((*found)[1]);
+        }
+    }
+
+    // Where nothing is declared, each word may be a call.
+    void Follow(const std::string& text) {
+        static const std::regex word("[A-Za-z_]\\w*");
+        FindUses(text);
+        for (std::sregex_iterator found(text.begin(), text.end(), word), end; found != end; ++found)
+            _called.insert(found->str());
+    }
+
+    // Those that begin at the left edge and end there, or on their first line; returns the rest of the source.
+    std::string TakeFunctions(const std::string& source) {
+        std::istringstream lines(source);
+        std::string rest;
+        for (std::string line; std::getline(lines, line);) {
+            const std::size_t open = line.find('(');
+            const bool begins = open != line.npos && std::isalpha(static_cast<unsigned char>(line[0]));
+            bool isBody = line.ends_with('{');
+            std::string text = line + "\n";
+            while (begins && (isBody ? line != "}" : !line.ends_with(';') && !line.ends_with('}')) &&
+                   std::getline(lines, line)) {
+                isBody = isBody || line.ends_with('{');
+                text += line + "\n";
+            }
+            if (!begins || !line.ends_with('}')) {
+                rest += text;
+                continue;
+            }
+            const std::size_t name = text.find_last_of(" :*&", open) + 1;
+            _functions.push_back({text.substr(name, open - name), text.substr(open)});
+        }
+        return rest;
+    }
+
     static std::string WithoutComments(const std::string& text) {
         std::string code;
         for (std::size_t start = 0; start < text.size();) {
