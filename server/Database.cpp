@@ -4,7 +4,6 @@
 
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
-#include "engine/base/text/Json.h"
 
 namespace server {
 
@@ -72,23 +71,27 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
     return rows;
 }
 
-static void IsRecord(sqlite3_context* context, int, sqlite3_value** values) {
-    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
-    const engine::Json record = engine::ParseJson(text ? text : "").Value;
-    sqlite3_result_int(context, record.IsObject() && record.Size() > 0);
+static void CallMended(sqlite3_context* context, int, sqlite3_value** values) {
+    const auto text = [&](int index) {
+        const auto* value = reinterpret_cast<const char*>(sqlite3_value_text(values[index]));
+        return std::string(value ? value : "");
+    };
+    const auto* mending = static_cast<const Database::Mending*>(sqlite3_user_data(context));
+    const std::string mended = mending->Mended(text(0), text(1));
+    sqlite3_result_text(context, mended.data(), static_cast<int>(mended.size()), SQLITE_TRANSIENT);
 }
 
-static void Mend(const std::filesystem::path& copy, const std::filesystem::path& before, const std::string& sql) {
+static void Mend(const std::filesystem::path& copy, const std::filesystem::path& before, Database::Mending mending) {
     sqlite3* connection = nullptr;
     int result = sqlite3_open_v2(copy.c_str(), &connection, SQLITE_OPEN_READWRITE, nullptr);
     if (result == SQLITE_OK)
-        result = sqlite3_create_function(connection, "IsRecord", 1, SQLITE_UTF8, nullptr, &IsRecord, nullptr, nullptr);
+        result = sqlite3_create_function(connection, "Mended", 2, SQLITE_UTF8, &mending, &CallMended, nullptr, nullptr);
     if (result == SQLITE_OK) {
         char* attach = sqlite3_mprintf("ATTACH %Q AS before", before.c_str());
         result = sqlite3_exec(connection, attach, nullptr, nullptr, nullptr);
         sqlite3_free(attach);
     }
-    if (result == SQLITE_OK) result = sqlite3_exec(connection, sql.c_str(), nullptr, nullptr, nullptr);
+    if (result == SQLITE_OK) result = sqlite3_exec(connection, mending.Sql, nullptr, nullptr, nullptr);
     const std::string reason = sqlite3_errmsg(connection);
     sqlite3_close(connection);
     if (result == SQLITE_OK) return;
@@ -96,7 +99,7 @@ static void Mend(const std::filesystem::path& copy, const std::filesystem::path&
     throw DatabaseFailure(reason);
 }
 
-void Database::CopyTo(const std::filesystem::path& file, const std::string& mend) const {
+void Database::CopyTo(const std::filesystem::path& file, const Mending& mending) const {
     const std::string beside = file.string() + ".new";
     std::filesystem::remove(beside);
     // A connection of its own reads what is on disk, while the other one goes on writing.
@@ -114,7 +117,7 @@ void Database::CopyTo(const std::filesystem::path& file, const std::string& mend
         std::filesystem::remove(beside);  // half of a copy would fill the disk further
         throw DatabaseFailure(reason);
     }
-    if (!mend.empty() && std::filesystem::exists(file) && !IsDamaged(file)) Mend(beside, file, mend);
+    if (mending.Sql && std::filesystem::exists(file) && !IsDamaged(file)) Mend(beside, file, mending);
     if (!engine::LastingFile::Replace(beside, file)) throw DatabaseFailure(file.string() + " can't be written");
 }
 

@@ -56,9 +56,13 @@ public:
     // What writes belongs into a transaction.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
-    // Replaces that file with a copy of what is on disk now; nobody waits for it. `mend` is run on the new copy before:
-    // it finds the earlier one as "before", and IsRecord(text) tells whether a text can be read.
-    void CopyTo(const std::filesystem::path& file, const std::string& mend = "") const;
+    // Run on a new copy, which finds the earlier one as "before" and the function as Mended(now, before).
+    struct Mending {
+        const char* Sql;
+        std::string (*Mended)(const std::string& now, const std::string& before);
+    };
+    // Replaces that file with a copy of what is on disk now; nobody waits for it.
+    void CopyTo(const std::filesystem::path& file, const Mending& mending = {}) const;
     // True when SQLite can make nothing of the file; one that is missing, empty, busy or on a full disk is not.
     static bool IsDamaged(const std::filesystem::path& file);
     // Moves a file that no Database has open out of the way, with its log: beside it, under the name that this returns.

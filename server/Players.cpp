@@ -9,20 +9,13 @@
 #include "engine/base/text/Codec.h"
 #include "engine/base/text/OneLine.h"
 #include "protocol/KnownMembers.h"
-#include "protocol/PlayerRecords.h"
+#include "protocol/MendRecord.h"
 #include "server/Names.h"
 #include "server/Refusal.h"
 
 namespace server {
 
 using namespace engine;
-
-// What a player's game may write into the record, with the most bytes that it may take: a hundred players must fit
-// into one answer. The rest of the record is the server's.
-static constexpr std::pair<std::string_view, std::size_t> Writable[] = {
-    {"PD", 4 << 10},  {"I", 256 << 10},  {"S", 48 << 10}, {"P", 48 << 10}, {"W", 128 << 10},
-    {"TI", 16 << 10}, {"JD", 384 << 10}, {"CV", 32},      {"WR", 64},      {"RN", 8 << 10},
-};
 
 Players::Players(Database& database, std::filesystem::path copy) : _database(database), _copy(std::move(copy)) {
     _database.Run(
@@ -185,6 +178,29 @@ Json Players::ReadOrHeal(const std::string& id) {
     return record;
 }
 
+Json Players::CopyWithMore(const Json& record) const {
+    const std::string id = record["_id"].AsString();
+    const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
+    Json copy = ParseJson(copied.value_or("")).Value;
+    vexa::Mending mending;
+    if (copy["_id"].AsString() == id) vexa::MendRecord(record, copy, mending);
+    return mending.Mended.empty() ? Json() : copy;
+}
+
+static std::string MendCopy(const std::string& record, const std::string& before) {
+    const Json copy = ParseJson(before).Value;
+    Json now = ParseJson(record).Value;
+    if (!now.IsObject() || now.Size() == 0) return copy.IsObject() ? before : record;
+    vexa::Mending mending;
+    now = vexa::MendRecord(now, copy, mending);
+    return mending.Mended.empty() ? record : now.Text();
+}
+
+const Database::Mending Players::KeepReadable{
+    "UPDATE players SET record = Mended(players.record, kept.record) FROM before.players AS kept "
+    "WHERE kept.id = players.id AND kept.record IS NOT players.record",
+    &MendCopy};
+
 // Objects are merged member by member; everything else is replaced.
 static void Merge(Json& record, const Json& changes) {
     for (const auto& [name, value] : changes.Fields()) {
@@ -201,16 +217,8 @@ static void Merge(Json& record, const Json& changes) {
 
 Json Players::Update(const std::string& id, const Json& changes) {
     const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
-    // Teams add them up.
-    constexpr double MostTrophies = 10'000'000;
-    if (const double trophies = known["P"]["T"].AsNumber(); trophies < 0 || trophies > MostTrophies)
-        throw Refusal(ServerErrorType::PLAYER, "nobody has so many trophies");
-    const auto refuseLong = [](const Json& member, std::string_view name, std::size_t longest) {
-        if (member.Text().size() > longest)
-            throw Refusal(ServerErrorType::PLAYER, "a player's " + std::string(name) + " has grown too long");
-    };
     // Before anybody else has to wait for it.
-    for (const auto& [name, longest] : Writable) refuseLong(known[name], name, longest);
+    if (const auto excess = vexa::FindExcess(known)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
     const auto runs = engine::FromJson<vexa::SavedRuns>(known["RN"]);
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
@@ -226,12 +234,10 @@ Json Players::Update(const std::string& id, const Json& changes) {
         const Json cheater = record["PD"]["IC"];
         const Json number = record["PD"]["I"];
         const std::string before = record["PD"]["N"].AsString();
-        for (const auto& [name, longest] : Writable) {
-            if (!known.Has(name)) continue;
-            Json change = Json::Object({{std::string(name), known[name]}});
-            Merge(record, change);
-            refuseLong(record[name], name, longest);
-        }
+        for (const vexa::SavedPart& part : vexa::SavedParts)
+            if (known.Has(part.Name)) Merge(record, Json::Object({{std::string(part.Name), known[part.Name]}}));
+        // A save is never refused for what was there before it.
+        record = vexa::WithoutExcess(std::move(record));
         Json profile = record["PD"];
         profile.Set("IC", cheater);
         profile.Set("I", number);

@@ -20,10 +20,8 @@ public:
     Players(Database& database, std::filesystem::path copy);
 
     bool HasAny() const;
-    // For a new copy: a record that can't be read doesn't take the place of the one that could heal it.
-    static constexpr const char* KeepReadable =
-        "UPDATE players SET record = (SELECT record FROM before.players AS kept WHERE kept.id = players.id) WHERE NOT "
-        "IsRecord(record) AND EXISTS (SELECT 1 FROM before.players AS kept WHERE kept.id = players.id)";
+    // For a new copy: what can't be read in a record doesn't take the place of what could mend it.
+    static const Database::Mending KeepReadable;
 
     struct Key {
         std::string Id, Password;
@@ -44,6 +42,8 @@ public:
     };
     // With a key that opens; also on a disk that takes nothing.
     Login LogIn(const Key& key, std::int64_t now);
+    // The last copy of his record, when it has something that this one lacks; else null.
+    Json CopyWithMore(const Json& record) const;
     // A new player; one whom this server has lost keeps the id and the password that he had.
     Login Register(Key wanted, std::int64_t now);
 

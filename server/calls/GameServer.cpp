@@ -6,6 +6,7 @@
 #include "engine/base/text/Codec.h"
 #include "engine/base/text/ForeignJson.h"
 #include "protocol/Endpoints.h"
+#include "protocol/MendRecord.h"
 #include "protocol/Version.h"
 #include "server/Clock.h"
 #include "server/calls/Calls.h"
@@ -67,7 +68,7 @@ void GameServer::KeepCopy() {
     try {
         if (std::filesystem::exists(_folder / CopyFile) && !_kept.Players.HasAny()) return;
         const bool isEmptied = HoldsPlayers(_folder / CopyFile) == false;
-        _kept.Base.CopyTo(_folder / CopyFile, isEmptied ? "" : Players::KeepReadable);
+        _kept.Base.CopyTo(_folder / CopyFile, isEmptied ? Database::Mending() : Players::KeepReadable);
     } catch (const std::exception& failure) {
         engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
     }
@@ -110,6 +111,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
                                      ? _kept.Players.LogIn(key, Clock::Now())
                                      : _kept.Players.Register(data["KN"].AsBool() ? key : Players::Key(), Clock::Now());
     Json record = login.Record;
+    if (Json copy = _kept.Players.CopyWithMore(record); !copy.IsNull()) record.Set(vexa::LastCopy, std::move(copy));
     Json account = record["A"];
     account.Set("PW", login.Password);
     record.Set("A", std::move(account));

@@ -3,6 +3,7 @@
 #include "backend/ServerAPI.h"
 #include "core/popups/PopupNotification.h"
 #include "player/record/PlayerDataParser.h"
+#include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
 #include "server/Database.h"
 
@@ -96,7 +97,7 @@ TEST_F(Account, KeepsWhatIsOfTheWrongKind) {
     }
 }
 
-// Whatever is missing from one record, or nobody can read there, comes from the other.
+// Whatever is missing from one record, or can't be read or saved there, comes from the other; else from the last copy.
 TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
     AccountGame game(Folder);
     game.StartServer();
@@ -104,14 +105,20 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
     PlayerData::Self->Progression.CareerTrophies = 240;
     PlayerWalletManager::Instance().IncrementBy("SC", 360, true);
     PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
+    PlayerData::Self->Inventory.CustomizationDatas = {std::make_shared<InventoryCustomizationData>("col#4", 1, 0)};
+    PlayerData::Self->Progression.AddModifier("LeagueKit.rally", 1);
+    PlayerData::Self->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex = 1;
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     game.End();
     const auto whole = [] {
         PlayerDTO record = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
+        std::ranges::sort(record.Progression->Modifiers);
         return std::tuple(PlayerData::Self->Progression.CareerTrophies,
                           PlayerWalletManager::Instance().GetMoneyById("SC").Amount, record.Inventory->Cars,
+                          record.Inventory->CarCustomizations, record.Setups->CarBuilds, record.Progression->Modifiers,
+                          record.Profile->Avatar, *record.JSONData->RewardTracks,
                           StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE));
     };
     ASSERT_TRUE(game.LogIn());
@@ -128,33 +135,49 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
         "json_set(?, '$.I.C[0]', 'nonsense')",
         "json_set(?, '$.W.C[0].A', '4x0')",
         "json_set(?, '$.JD.PS', 'nonsense')",
+        "json_set(?, '$.JD.RT', '{\"Progressions\":5}')",
+        "json_set(?, '$.I.CC', json('[]'), '$.S.CB', json('[null]'))",
+        "json_remove(?, '$.P.M[#-1]')",
+        "json_set(?, '$.P.M[0]', null)",
+        "json_set(?, '$.P.T', -5)",
+        "json_set(?, '$.P.T', 99999999)",
+        "json_set(?, '$.PD.A', hex(zeroblob(9000)))",
+        "json_set(?, '$.S.CB[0]', hex(zeroblob(90000)))",
     };
     int later = 1000;
-    for (const bool isOnServer : {true, false})
+    const std::pair<bool, bool> places[] = {{true, false}, {false, true}, {true, true}};
+    for (const auto& [isOnServer, isOnDevice] : places)
         for (const std::string damage : damages) {
+            SCOPED_TRACE(damage + (isOnServer ? " on the server" : "") + (isOnDevice ? " on the device" : ""));
             ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
             game.End();
+            game.StopServer();
             const std::filesystem::path file = AccountGame::KeptFile();
             Json kept = Files::ReadJson(file);
             const auto damaged = [&](const std::string& record) {
                 return scratch.Run("SELECT " + damage, {record})[0][0];
             };
-            server::Database players(Folder / "server/players.sqlite");
-            const std::string served = players.Run("SELECT record FROM players")[0][0];
             if (isOnServer) {
-                players.Run("UPDATE players SET record = ?", {damaged(served)});
-            } else {
-                kept.Set("Record", ParseJson(damaged(kept["Record"].Text())).Value);
-                Json record = kept["Record"], runs = record["RN"];
-                runs.Add(Json::Object({{"W", "later"}, {"N", ++later}}));
-                record.Set("RN", runs);
-                record.Set("WR", "later");
+                server::Database players(Folder / "server/players.sqlite");
+                players.Run("UPDATE players SET record = ?",
+                            {damaged(players.Run("SELECT record FROM players")[0][0])});
+            }
+            if (isOnDevice) {
+                Json record = ParseJson(damaged(kept["Record"].Text())).Value;
+                if (!isOnServer) {
+                    Json runs = record["RN"];
+                    runs.Add(Json::Object({{"W", "later"}, {"N", ++later}}));
+                    record.Set("RN", runs);
+                    record.Set("WR", "later");
+                }
                 kept.Set("Record", record);
                 Files::Write(file, kept.Text());
             }
+            game.StartServer();
             ASSERT_TRUE(game.LogIn());
-            EXPECT_EQ(whole(), expected) << damage << (isOnServer ? " on the server" : " on the device");
-            EXPECT_TRUE(isOnServer ? !RecordBeside().empty() : AccountGame::HasSetAside()) << damage;
+            EXPECT_EQ(whole(), expected);
+            EXPECT_TRUE(isOnServer ? !RecordBeside().empty() : AccountGame::HasSetAside());
+            EXPECT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
             for (const auto& each : std::filesystem::directory_iterator(Files::Data())) {
                 const std::string name = each.path().filename().string();
                 if (name.starts_with("un")) std::filesystem::remove(each.path());

@@ -104,8 +104,8 @@ static PlayerDTO RecordOf(int coins, const SavedRuns& runs) {
 }
 
 static bool TakeKept(PlayerDTO& answer, KeptRecord& kept) {
-    Problems mended;
-    return kept.TakeInto(answer, ToJson(answer, JsonStyle::Wire), mended);
+    Mending mending;
+    return kept.TakeInto(answer, ToJson(answer, JsonStyle::Wire), mending);
 }
 static bool TakeKept(PlayerDTO& answer) {
     KeptRecord kept;

@@ -1,9 +1,9 @@
 #include "backend/ServerAPI.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/record/CompactText.h"
 #include "player/record/PlayerDataMigrationManager.h"
 #include "player/record/PlayerDataParser.h"
 #include "player/saving/PlayerDataServiceClient.h"
+#include "protocol/CompactText.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {

@@ -5,10 +5,10 @@
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/record/CompactText.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
+#include "protocol/CompactText.h"
 
 namespace vexa {
 

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "player/record/PlayerData.h"
+#include "protocol/CompactText.h"
 #include "protocol/EventRecords.h"
 
 namespace vexa {
@@ -27,7 +28,7 @@ struct SortedPlayerInventoryDTO {
 // count or level is no number throws std::invalid_argument; a whole record is read without that entry.
 class PlayerDataParser {
 public:
-    static constexpr char PRIMARY_SEPARATOR = '|';
+    static constexpr char PRIMARY_SEPARATOR = CompactText::Separator;
     static constexpr char SECONDARY_SEPARATOR = ':';
     static constexpr char TERTIARY_SEPARATOR = '-';
 

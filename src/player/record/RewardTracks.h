@@ -5,37 +5,9 @@
 
 #include "backend/ProgressionConfig.h"
 #include "gamedata/DailyObjectiveCatalog.h"
+#include "protocol/TrackProgressions.h"
 
 namespace vexa {
-
-// All that is stored of one track.
-struct RewardTrackProgressData {
-    std::string Id;  // of its configuration, its league or its objective
-    float ProgressAmount = 0;
-    int ClaimedRewardIndex = -1;  // the last one claimed
-    std::int64_t ResetTime = -1;  // server time
-
-    RewardTrackProgressData() = default;
-    explicit RewardTrackProgressData(std::string id) : Id(std::move(id)) {}
-
-    static void Describe(auto& type) {
-        type.Field("Id", &RewardTrackProgressData::Id);
-        type.Field("ProgressAmount", &RewardTrackProgressData::ProgressAmount);
-        type.Field("ClaimedRewardIndex", &RewardTrackProgressData::ClaimedRewardIndex);
-        type.Field("ResetTime", &RewardTrackProgressData::ResetTime);
-    }
-};
-
-// The stored form of all tracks.
-struct TrackProgressions {
-    std::vector<RewardTrackProgressData> Progressions;
-    std::vector<std::string> Completed;
-
-    static void Describe(auto& type) {
-        type.Field("Progressions", &TrackProgressions::Progressions);
-        type.Field("Completed", &TrackProgressions::Completed);
-    }
-};
 
 // The day that ends then is over, or it lies ahead: a clock that once ran ahead has left it.
 bool IsAnotherDay(std::int64_t resetTime);

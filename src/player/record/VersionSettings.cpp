@@ -1,6 +1,6 @@
 #include "player/record/VersionSettings.h"
 
-#include "player/record/CompactText.h"
+#include "protocol/CompactText.h"
 
 namespace vexa {
 

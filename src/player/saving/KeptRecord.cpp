@@ -138,18 +138,29 @@ static void TakeMembers(PlayerDTO& answer, PlayerDTO record) {
     answer.ContentVersion = record.ContentVersion;
 }
 
-bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Problems& mended) {
+bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending) {
     _player = answer.Id;
+    if (FindExcess(sent)) answer = FromJson<PlayerDTO>(WithoutExcess(sent));
+    const auto withCopy = [&](const Json& record) {
+        Mending lacking;
+        return record.IsNull() ? sent[LastCopy] : MendRecord(record, sent[LastCopy], lacking);
+    };
+    const auto mend = [&](const Json& other) {
+        const Json whole = MendRecord(sent, withCopy(other), mending);
+        if (mending.IsNeeded()) TakeMembers(answer, FromJson<PlayerDTO>(whole));
+        _served = {Saved(answer)};
+        return mending.IsNeeded();
+    };
     _served = {Saved(answer)};
     const std::filesystem::path file = FindFor(answer);
     std::error_code none;
-    if (!std::filesystem::is_regular_file(file, none)) return false;
+    if (!std::filesystem::is_regular_file(file, none)) return mend({});
     const Json kept = Files::ReadJson(file);
     const Json& mine = kept["Record"];
     auto record = FromJson<PlayerDTO>(mine);
     if (!record.Inventory && !record.Progression && !record.Wallet) {
         LogWarning("The device's record can't be read and is kept in " + MoveAside(file).string());
-        return false;
+        return mend({});
     }
     const SavedRuns here = HistoryOf(record, kept["WriterBefore"].AsString()), there = answer.History();
     const bool isOlder = FollowsFrom(there, here), hasParted = !isOlder && !FollowsFrom(here, there);
@@ -157,18 +168,14 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Problems& mended)
     const PlayerDTO* base = hasParted ? FindBase(served, answer) : nullptr;
     const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
     if (isOlder || hasParted) {
-        const std::size_t before = mended.size();
-        const Json whole = MendRecord(sent, base ? common : mine, mended);
-        if (mended.size() > before) TakeMembers(answer, FromJson<PlayerDTO>(whole));
-        _served = {Saved(answer)};
-        if (isOlder) return mended.size() > before;
+        const bool isMended = mend(base ? common : mine);
+        if (isOlder) return isMended;
     }
-    if (record.Id == answer.Id) {
-        Problems lacking;
-        record = FromJson<PlayerDTO>(MendRecord(mine, base ? common : sent, lacking));
-        if (!lacking.empty())
-            LogWarning("The device's record lacked " + lacking.front() + " and is kept in " + CopyAside(file).string());
-    }
+    Mending lacking;
+    const Json others = record.Id == answer.Id ? withCopy(base ? common : sent) : Json();
+    record = FromJson<PlayerDTO>(MendRecord(mine, others, lacking));
+    if (lacking.IsNeeded()) LogWarning("The device's record isn't whole and is kept in " + CopyAside(file).string());
+    mending.Lost.insert(mending.Lost.end(), lacking.Lost.begin(), lacking.Lost.end());
     if (hasParted) record = MergeRecords(base, record, answer);
     answer.Writer.reset();
     answer.Runs = hasParted ? Joined(there, here) : here;
@@ -186,12 +193,16 @@ void KeptRecord::Arrive() { _served.erase(_served.begin(), _served.end() - 1); }
 
 bool KeptRecord::MayKeep() const { return Time::UnscaledNow() >= _nextTry; }
 
+std::string KeptRecord::TextOf(PlayerDTO record) const {
+    return Json::Object({{"Server", Logins::Server},
+                         {"Address", Logins::Address},
+                         {"Record", ToJson(Saved(std::move(record)), JsonStyle::Wire)},
+                         {"Served", ToJson(_served, JsonStyle::Wire)}})
+        .Text();
+}
+
 void KeptRecord::Keep(PlayerDTO record) {
-    const Json file = Json::Object({{"Server", Logins::Server},
-                                    {"Address", Logins::Address},
-                                    {"Record", ToJson(Saved(std::move(record)), JsonStyle::Wire)},
-                                    {"Served", ToJson(_served, JsonStyle::Wire)}});
-    _isNewest = LastingFile::Write(FileOf(_player), file.Text());
+    _isNewest = LastingFile::Write(FileOf(_player), TextOf(std::move(record)));
     if (!_isNewest && _nextTry == 0) {
         notice = "Disk";
         LogError("The player's record can't be kept in " + FileOf(_player).string());
@@ -199,9 +210,13 @@ void KeptRecord::Keep(PlayerDTO record) {
     _nextTry = _isNewest ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
 }
 
-void KeptRecord::SetAside() {
+void KeptRecord::SetAside(PlayerDTO refused) {
     notice = "Aside";
-    LogWarning("What the server won't take is kept in " + MoveAside(FileOf(_player)).string());
+    const std::filesystem::path aside = NameAside();
+    if (LastingFile::Write(aside, TextOf(std::move(refused))))
+        LogWarning("What the server won't take is kept in " + aside.string());
+    _served.resize(1);
+    Keep(_served.front());
 }
 
 void KeptRecord::TellTrouble() {

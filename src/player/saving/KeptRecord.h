@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "core/UseEngine.h"
-#include "protocol/PlayerRecords.h"
+#include "protocol/MendRecord.h"
 
 namespace vexa {
 
@@ -16,9 +16,9 @@ public:
 
     // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. Who
     // had to begin anew goes on with the best record that he had on this server. What one of them lacks, or nobody can
-    // read in it, comes from the other: the answer is looked at as it was `sent`, and what it lacked is added to
-    // `mended`. False when the answer stays as it is.
-    bool TakeInto(PlayerDTO& answer, const Json& sent, Problems& mended);
+    // read in it, comes from the other, else from the server's last copy: the answer is looked at as it was `sent`.
+    // False when it stays as it is.
+    bool TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending);
     // The file isn't the newest any more.
     void Outdate() { _isNewest = false; }
     bool IsNewest() const { return _isNewest; }
@@ -29,11 +29,14 @@ public:
     void Send(PlayerDTO record);
     // It does.
     void Arrive();
-    void SetAside();
+    // The server won't take it: the player goes on from what it last held.
+    void SetAside(PlayerDTO refused);
     // What went wrong with it, once the player is in the menu.
     static void TellTrouble();
 
 private:
+    std::string TextOf(PlayerDTO record) const;
+
     std::string _player;  // who has logged in
     // The record as the server last had it, and those sent since, of which nobody knows whether it has them.
     std::vector<PlayerDTO> _served;

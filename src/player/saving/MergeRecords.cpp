@@ -5,9 +5,9 @@
 #include <map>
 
 #include "engine/base/text/Json.h"
-#include "player/record/CompactText.h"
-#include "player/record/PlayerDataParser.h"
+#include "protocol/CompactText.h"
 #include "protocol/CompressData.h"
+#include "protocol/MendRecord.h"
 
 namespace vexa {
 
@@ -32,24 +32,9 @@ static constexpr std::string_view Counted[] = {
 };
 static constexpr std::string_view Bests[] = {"JD/PS/BestAirTime/Amount", "JD/PS/HighestConsecutiveDaysPlayed/Amount"};
 
-// Nothing ever leaves these lists.
-static constexpr std::string_view Lasting[] = {"I/C", "I/CP", "W/C", "P/LT"};
-
 static bool IsCounted(std::string_view path) {
     if (path.starts_with(Statistics)) return std::ranges::find(Bests, path) == std::end(Bests);
     return std::ranges::find(Counted, path) != std::end(Counted);
-}
-
-// What tells an item of a list from the others.
-static std::string NameOf(const Json& item) {
-    if (item.IsString()) return CompactText::Split(item.AsString(), PlayerDataParser::PRIMARY_SEPARATOR)[0];
-    return item[item.Has("Id") ? "Id" : "T"].AsString();
-}
-
-static const Json& Find(const Json& list, const std::string& name) {
-    static const Json none;
-    const auto found = std::ranges::find(list.Items(), name, NameOf);
-    return found == list.Items().end() ? none : *found;
 }
 
 namespace {
@@ -80,9 +65,7 @@ struct Merger {
     }
 
     Json MergeTexts(const Json& base, const Json& here, const Json& there, const std::string& path) const {
-        const auto split = [](const Json& text) {
-            return CompactText::Split(text.AsString(), PlayerDataParser::PRIMARY_SEPARATOR);
-        };
+        const auto split = [](const Json& text) { return CompactText::Split(text.AsString()); };
         const auto value = [](const std::vector<std::string>& fields, std::size_t index) {
             if (index >= fields.size()) return Json();
             const auto number = CompactText::ToTime(fields[index]);
@@ -96,26 +79,26 @@ struct Merger {
                 Merge(value(before, i), value(fields, i), value(theirs, i), path + "/" + std::to_string(i));
             fields[i] = merged.IsInt() ? std::to_string(merged.AsInt()) : merged.AsString();
         }
-        return CompactText::Join(fields, PlayerDataParser::PRIMARY_SEPARATOR);
+        return CompactText::Join(fields);
     }
 
     Json MergeLists(const Json& base, const Json& here, const Json& there, const std::string& path) const {
         // A track that one device has left behind is over, whatever the other did on it.
         const auto isRemoved = [&](const Json& item) {
-            const Json& before = Find(base, NameOf(item));
+            const Json& before = FindItem(base, NameOf(item));
             return HasBase && !before.IsNull() && (path == Tracks || item == before);
         };
         Json merged = Json::Array();
         for (const Json& item : there.Items()) {
             const std::string name = NameOf(item);
-            const Json& mine = Find(here, name);
+            const Json& mine = FindItem(here, name);
             if (!mine.IsNull())
-                merged.Add(Merge(Find(base, name), mine, item, path));
+                merged.Add(Merge(FindItem(base, name), mine, item, path));
             else if (!isRemoved(item))
                 merged.Add(item);
         }
         for (const Json& item : here.Items())
-            if (Find(there, NameOf(item)).IsNull() && !isRemoved(item)) merged.Add(item);
+            if (FindItem(there, NameOf(item)).IsNull() && !isRemoved(item)) merged.Add(item);
         return merged;
     }
 
@@ -136,15 +119,6 @@ struct Merger {
 };
 
 }  // namespace
-
-// Null when they can't be read.
-static Json ReadStatistics(const std::string& text) {
-    try {
-        return ParseJson(CompressData::DecompressAndDecode(text)).Value;
-    } catch (const std::exception&) {
-        return {};
-    }
-}
 
 // With the texts that hold JSON of their own read; without those that can't be.
 static Json Open(const PlayerDTO& record) {
@@ -176,105 +150,13 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
     return record;
 }
 
-namespace {
-
-struct Mender {
-    Problems& Mended;
-
-    static bool IsReadable(const ValueInfo& type, const Json& value, const std::string& path) {
-        switch (type.Kind) {
-            case ValueKind::Optional:
-                return IsReadable(*type.Element, value, path);
-            case ValueKind::Record:
-                return value.IsObject();
-            case ValueKind::List:
-                return value.IsArray();
-            case ValueKind::String:
-                if (path == "JD/PS") return ReadStatistics(value.AsString()).IsObject();
-                if (path == "JD/RT") return ParseJson(value.AsString()).Value.IsObject();
-                return value.IsString();
-            default: {
-                std::int64_t number = 0;
-                Problems problems;
-                ReadValue(type, &number, value, "", &problems);
-                return problems.empty();
-            }
-        }
-    }
-
-    Json Mend(const ValueInfo& type, const Json& mine, const Json& other, const std::string& path) {
-        if (other.IsNull() || !IsReadable(type, other, path)) return mine;
-        if (mine.IsNull() || !IsReadable(type, mine, path)) {
-            Mended.push_back(path);
-            return other;
-        }
-        switch (type.Kind) {
-            case ValueKind::Optional:
-                return Mend(*type.Element, mine, other, path);
-            case ValueKind::Record:
-                return MendMembers(type.Record(), mine, other, path);
-            case ValueKind::List:
-                return MendList(*type.Element, mine, other, path);
-            case ValueKind::String:
-                return path.starts_with("I/") || path.starts_with("W/") ? MendText(mine, other, path) : mine;
-            default:
-                return mine;
-        }
-    }
-
-    Json MendMembers(const TypeInfo& type, const Json& mine, const Json& other, const std::string& path) {
-        Json whole = mine;
-        for (const FieldInfo& field : type.Fields) {
-            const std::string name = field.Key;
-            Json member = Mend(*field.Value, mine[name], other[name], path.empty() ? name : path + "/" + name);
-            if (!member.IsNull()) whole.Set(name, std::move(member));
-        }
-        return whole;
-    }
-
-    Json MendList(const ValueInfo& type, const Json& mine, const Json& other, const std::string& path) {
-        const bool isLasting = std::ranges::find(Lasting, path) != std::end(Lasting);
-        Json whole = Json::Array();
-        for (const Json& item : mine.Items())
-            if (!isLasting || !NameOf(item).empty()) whole.Add(Mend(type, item, Find(other, NameOf(item)), path));
-        for (const Json& item : other.Items()) {
-            if (!isLasting || !Find(mine, NameOf(item)).IsNull()) continue;
-            Mended.push_back(path + "/" + NameOf(item));
-            whole.Add(item);
-        }
-        return whole;
-    }
-
-    // Where the other one has a number, this one must have one, too.
-    Json MendText(const Json& mine, const Json& other, const std::string& path) {
-        auto fields = CompactText::Split(mine.AsString(), PlayerDataParser::PRIMARY_SEPARATOR);
-        const auto others = CompactText::Split(other.AsString(), PlayerDataParser::PRIMARY_SEPARATOR);
-        fields.resize(std::max(fields.size(), others.size()));
-        for (std::size_t i = 0; i < others.size(); ++i)
-            if (CompactText::ToTime(others[i]) && !CompactText::ToTime(fields[i])) {
-                Mended.push_back(path + "/" + mine.AsString());
-                fields[i] = others[i];
-            }
-        return CompactText::Join(fields, PlayerDataParser::PRIMARY_SEPARATOR);
-    }
-};
-
-}  // namespace
-
-Json MendRecord(const Json& record, const Json& other, Problems& mended) {
-    static constexpr std::string_view saved[] = {"PD", "I", "S", "P", "W", "JD", "CV"};
-    Json known = Json::Object();
-    for (const std::string_view name : saved) known.Set(std::string(name), other[name]);
-    return Mender{mended}.MendMembers(TypeOf<PlayerDTO>(), record, known, "");
-}
-
 bool HasAllCardsOf(const PlayerDTO& later, const PlayerDTO& earlier) {
     const auto levels = [](const PlayerDTO& record) {
         std::map<std::string, int> found;
         if (!record.Inventory) return found;
         for (const auto* cards : {&record.Inventory->Cars, &record.Inventory->CarParts})
             for (const std::string& card : *cards) {
-                const auto fields = CompactText::Split(card, PlayerDataParser::PRIMARY_SEPARATOR);
+                const auto fields = CompactText::Split(card);
                 found[fields[0]] = fields.size() > 2 ? CompactText::ToInt(fields[2]).value_or(0) : 0;
             }
         return found;

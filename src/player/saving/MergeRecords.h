@@ -10,10 +10,6 @@ namespace vexa {
 // Only members that the game saves are merged; the rest is the server's.
 PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there);
 
-// A record in which the game's members that it lacks, and what nobody can read in it, come from another one, which must
-// be a state of the same garage. Their places are added to `mended`.
-Json MendRecord(const Json& record, const Json& other, Problems& mended);
-
 // Cars and parts are never lost, nor do their levels fall: a record that lacks some doesn't follow from the earlier
 // one.
 bool HasAllCardsOf(const PlayerDTO& later, const PlayerDTO& earlier);

@@ -77,7 +77,10 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     _downloaded = answer;
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
-    _hasTakenKept = _kept.TakeInto(_downloaded, _answer, _wrongKinds);
+    Mending mending;
+    _hasTakenKept = _kept.TakeInto(_downloaded, _answer, mending);
+    for (const Problems& found : {mending.Mended, mending.Lost})
+        _wrongKinds.insert(_wrongKinds.end(), found.begin(), found.end());
     _runsBefore = _downloaded.History();
     _saves = CountSaves(_runsBefore);
     if (!answer.AuthenticationData->IsLockedOut || !ShowLockedOut(_hasTakenKept)) OnPlayerLogin();
@@ -96,8 +99,7 @@ PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO(
 void PlayerDataServiceClient::OnCreated() {
     OrvelHTTPManager::OnRecordRefused.Add(this, [this] {
         if (!_onTheWay || std::exchange(_isRefused, true)) return;
-        KeepHere();
-        _kept.SetAside();
+        _kept.SetAside(Whole(_saves));
     });
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         if (!_onTheWay) return;
@@ -237,6 +239,7 @@ PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDT
 // The next save replaces what the server holds: what couldn't be read of it may still be mended from this file.
 static void KeepBeside(Json record) {
     record.Remove("AD");
+    record.Remove(LastCopy);
     if (Json account = record["A"]; account.IsObject()) {
         account.Remove("PW");
         record.Set("A", std::move(account));
@@ -287,7 +290,8 @@ PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerD
     StatsManager& statistics = StatsManager::Instance();
     const std::shared_ptr<DailyObjectives>& objectives = player->RewardTracks->DailyObjectives;
     try {
-        player->PlayerStatistics = statistics.Initialize(texts.PlayerStats.value_or(""), objectives);
+        if (!texts.PlayerStats) throw std::runtime_error("The player's record has no statistics");
+        player->PlayerStatistics = statistics.Initialize(*texts.PlayerStats, objectives);
     } catch (const std::exception& why) {
         LogError(why.what());
         unreadable.emplace_back("statistics");

@@ -10,11 +10,13 @@ namespace vexa {
 
 // The fields of compact texts.
 struct CompactText {
+    static constexpr char Separator = '|';
     // Empty pieces count.
-    static std::vector<std::string> Split(std::string_view text, char separator);
-    static std::string Join(const std::vector<std::string>& pieces, char separator);
+    static std::vector<std::string> Split(std::string_view text, char separator = Separator);
+    static std::string Join(const std::vector<std::string>& pieces, char separator = Separator);
     static std::optional<int> ToInt(std::string_view text);
     static std::optional<std::int64_t> ToTime(std::string_view text);  // unix seconds
+    static std::optional<double> ToNumber(std::string_view text);
     // Throws std::invalid_argument for what is no number.
     static int Int(std::string_view text);
     static double Number(std::string_view text);

@@ -1,15 +1,19 @@
-#include "player/record/CompactText.h"
+#include "protocol/CompactText.h"
 
 #include <algorithm>
 #include <charconv>
 #include <stdexcept>
 
-#include "core/values/ArrayAndListExtensions.h"
-
 namespace vexa {
 
 std::vector<std::string> CompactText::Split(std::string_view text, char separator) {
-    return StringSplitter(text, {&separator, 1});
+    std::vector<std::string> pieces;
+    while (true) {
+        const std::size_t end = text.find(separator);
+        pieces.emplace_back(text.substr(0, end));
+        if (end == std::string_view::npos) return pieces;
+        text.remove_prefix(end + 1);
+    }
 }
 
 std::string CompactText::Join(const std::vector<std::string>& pieces, char separator) {
@@ -37,15 +41,19 @@ int CompactText::Int(std::string_view text) {
     throw std::invalid_argument("'" + std::string(text) + "' is no whole number");
 }
 
-double CompactText::Number(std::string_view text) {
+std::optional<double> CompactText::ToNumber(std::string_view text) {
     // Earlier versions wrote numbers as the device's language does.
     std::string point(text);
     std::ranges::replace(point, ',', '.');
     double number = 0;
     const auto [end, error] = std::from_chars(point.data(), point.data() + point.size(), number);
-    if (error != std::errc() || end != point.data() + point.size())
-        throw std::invalid_argument("'" + std::string(text) + "' is no number");
+    if (error != std::errc() || end != point.data() + point.size()) return std::nullopt;
     return number;
+}
+
+double CompactText::Number(std::string_view text) {
+    if (const auto number = ToNumber(text)) return *number;
+    throw std::invalid_argument("'" + std::string(text) + "' is no number");
 }
 
 std::string CompactText::Text(double number) {
