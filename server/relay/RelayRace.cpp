@@ -249,7 +249,9 @@ static bool AreFriendsReady(const RelayRoom& room) {
 // They may race again and again.
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
-    return {{"spawnOrder", SpawnOrder(room)},
+    // Where the relay knows no road, any time could be.
+    return {{"trackId", Roads::Shared().Known(room.Data["trackId"].AsString())},
+            {"spawnOrder", SpawnOrder(room)},
             {"Home", Json::Array()},
             {"Results", Json::Array()},
             {"greenLight", 0},

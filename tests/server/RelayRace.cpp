@@ -309,6 +309,20 @@ TEST(RelayRace, NobodyIsReadyBeforeTheRaceHasBegun) {
     EXPECT_THROW(liar.Say("customReady", "true"), std::invalid_argument);
 }
 
+// Elsewhere no time could be checked.
+TEST(RelayRace, FriendsRaceWhereTheRelayKnowsTheRoad) {
+    RelayRooms rooms;
+    Racer liar(rooms, R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})", "friends/zebra"),
+        friendly(rooms, "{}", "friends/zebra");
+    liar.Do(R"({"RoomData":{"trackId":["forest_6","nowhere"]}})");
+    for (Racer* racer : {&friendly, &liar}) racer->Say("customReady", "true");
+    ASSERT_TRUE(liar.Room->IsRacing());
+    EXPECT_TRUE(Roads::Shared().Has(friendly.Seen["trackId"].AsString()));
+    for (Racer* racer : {&friendly, &liar}) racer->Say("customReady", "false");
+    liar.Start(6);
+    EXPECT_THROW(liar.Say("TotalTime", "5.9"), std::invalid_argument);
+}
+
 TEST(RelayRace, WhatAMemberTellsOfHimselfStaysSmall) {
     RelayRooms rooms;
     Racer racer(rooms, Matched);
