@@ -45,6 +45,8 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     _car = Owner().Get<CarBaseData>();
     _layer = Owner().Layer();
     SetRemote(!IsDrivenHere());
+    // Until its driver is heard it stands on the grid.
+    if (_isRemote) _history.Add({.Position = Owner().Position(), .Orientation = Owner().Rotation()});
     if (!_isRemote) Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, 10);
     // The member stays longer than his car: between two races, words about the old one may still come.
     const Ref<MultiplayerCar> self = this;

@@ -93,8 +93,8 @@ static void PutTrackBelow(Object& parent, Track& track) {
     track.Owner().SetParent(&parent);
 }
 
-static void PutOnGrid(CarBaseData& car, Vector3 spot, Quaternion heading) {
-    car.drv()->rigid().Teleport(spot + Vector3::Up * DropHeight, heading);
+static void PutOnGrid(CarBaseData& car, Vector3 spot, Quaternion heading, float height = DropHeight) {
+    car.drv()->rigid().Teleport(spot + Vector3::Up * height, heading);
     car.Owner().SetActive(true);
 }
 
@@ -130,16 +130,17 @@ static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     }
 }
 
-// Everybody in a room knows who stands where.
+// Everybody in a room knows who stands where. Cars that are driven elsewhere don't settle, so all stand as they would.
 static void SetStartingPositionsOfRoom(RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
-    const auto put = [&](CarBaseData& car, int slot) {
+    const auto put = [&](CarBaseData& car, int slot, const CarValues& model) {
         if (slot < 0 || slot >= static_cast<int>(grid.size())) return;
         const Object& place = *grid[static_cast<std::size_t>(slot)];
-        PutOnGrid(car, place.Position(), place.Rotation());
+        PutOnGrid(car, place.Position(), place.Rotation(), CarModels::RideHeight(model));
     };
-    put(*race.Player.PlayerCar, race.Player.PlayerSlot);
-    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars) put(*car, car->Data->StartingSlot);
+    put(*race.Player.PlayerCar, race.Player.PlayerSlot, *race.Player.SelectedCar);
+    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars)
+        put(*car, car->Data->StartingSlot, *car->Data->Build.Car->BaseCarValues());
 }
 
 void SetUpRace(RaceObject& race, Object* parent) {
