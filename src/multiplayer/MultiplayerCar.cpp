@@ -98,7 +98,7 @@ std::string MultiplayerCar::GetData() const {
 
 void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) {
     const MultiplayerData sample = MultiplayerData::Parse(bytes, offset);
-    if (!_isRemote || _untilBack > 0) return;
+    if (!_isRemote || _sinceKill < SecondsOffRoad) return;
     const bool hadGuess = _history.Count() > 1;
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
     // After one from far ahead, none of the true ones would count.
@@ -127,12 +127,14 @@ void MultiplayerCar::WatchForRams(const MultiplayerData& sample, double now) {
 }
 
 void MultiplayerCar::OnReceiveCarKilled(int) {
-    if (!_isRemote || _untilBack > 0) return;
-    _untilBack = SecondsOffRoad;
+    if (!_isRemote || _sinceKill < BetweenKills) return;
+    _sinceKill = 0;
+    _isOffRoad = true;
     _history.Clear();
     _pace.Stop();
     _rams.Reset();
     _error = _step = {};
+    SetGhost(true);  // nobody hits what he doesn't see
     if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(false);
     _car->drv()->DisableCarManualEvent();
 }
@@ -172,10 +174,9 @@ void MultiplayerCar::SoftenHit() {
 void MultiplayerCar::TakeOver() {
     Body& body = _car->drv()->rigid();
     const Vector3 velocity = body.Velocity();
-    if (_untilBack > 0 || _isHidden)
+    if (_isOffRoad || _isHidden)
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
-    _untilBack = 0;
-    _isHidden = false;
+    _isOffRoad = _isHidden = false;
     SetRemote(false);
     SetGhost(false);
     body.SetVelocity(velocity);
@@ -200,13 +201,14 @@ MultiplayerData MultiplayerCar::Guess(double time) const {
 
 void MultiplayerCar::Follow() {
     if (!_isRemote) SetRemote(true);
-    if (_untilBack > 0 && (_untilBack -= Time::Delta()) <= 0) {
+    _sinceKill += Time::Delta();
+    const OnlineRace* race = OnlineRace::Current();
+    if (_history.IsEmpty() || !race) return;
+    if (std::exchange(_isOffRoad, false)) {
         _isShown = _isHidden = false;
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
         _car->drv()->rigid().SetKinematic(true);
     }
-    const OnlineRace* race = OnlineRace::Current();
-    if (_history.IsEmpty() || !race) return;
     // Where its driver has it at this moment, not where he had it: two who drive side by side see the same.
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = Guess(time);
@@ -238,7 +240,7 @@ void MultiplayerCar::Blink() {
     // Not at once: what a stalling link takes for one is soon solid again.
     const double shown = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
     const bool hide = _isGhost && race && !race->IsPlayerHome() && shown > BlinkSeconds - HiddenSeconds;
-    if (_untilBack > 0 || hide == _isHidden) return;
+    if (_isOffRoad || hide == _isHidden) return;
     _isHidden = hide;
     for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(!hide);
 }

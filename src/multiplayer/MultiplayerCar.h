@@ -21,7 +21,7 @@ public:
     // This device drives it: the local player's, and the bots' where he is the room's master.
     bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
     // On the road, at a place that its driver has told.
-    bool IsSeen() const { return _untilBack <= 0 && (!_isRemote || _isShown) && Owner().IsActive(); }
+    bool IsSeen() const { return !_isOffRoad && (!_isRemote || _isShown) && Owner().IsActive(); }
     // It takes no part in the race: others drive through it.
     bool IsGhost() const { return _isGhost; }
     std::string GetData() const;
@@ -33,6 +33,8 @@ public:
     void OnFrame() override;
 
 private:
+    static constexpr float BetweenKills = 2;  // seconds: no game puts a car back again sooner
+
     void Follow();
     void TakeOver();
     void SoftenHit();
@@ -57,10 +59,11 @@ private:
     RamWatch _rams;  // of the player's car
     int _layer = 0;  // of a car that others touch
     bool _isRemote = false, _isShown = false;
+    bool _isOffRoad = false;                   // until its driver tells where it is put back
     bool _isGhost = false, _isHidden = false;  // it blinks, and others drive through it
     Vector3 _velocity;                         // as it was a step ago, or as its driver has told
     double _ghostSince = 0;
-    float _untilBack = 0;  // seconds for which it is off the road
+    float _sinceKill = BetweenKills;  // seconds
 };
 
 }  // namespace vexa

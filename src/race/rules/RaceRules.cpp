@@ -272,6 +272,8 @@ Vector3 RaceRules::FreeSpot(const Object& place, const CarBaseData& car) const {
 Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
     Drv_CarControllerV3& controller = *car->drv();
     Drv_Chassis* chassis = controller.ChassisScript();
+    const int layer = car->Owner().Layer();
+    car->Owner().SetLayer(Physics::Layer("GhostCar"), true);  // nobody hits what he doesn't see
     if (chassis) chassis->SetPlayerCarVisible(false);
     controller.DisableCarManualEvent();
     controller.rigid().SetVelocity({});
@@ -287,6 +289,7 @@ Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
 
     co_await FixedStep();
     if (!car) co_return;
+    car->Owner().SetLayer(layer, true);
     if (chassis) chassis->SetPlayerCarVisible(true);
     controller.rigid().SetKinematic(false);
     controller.rigid().SetVelocity(place.Forward() * RespawnSpeed);  // one mistake shall not cost the whole race

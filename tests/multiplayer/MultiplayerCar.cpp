@@ -1,0 +1,41 @@
+#include "multiplayer/MultiplayerCar.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Application.h"
+#include "engine/physics/Physics.h"
+#include "gamedata/MasterCatalog.h"
+#include "multiplayer/OnlineRace.h"
+#include "race/drivers/OpponentCarBuilder.h"
+#include "vehicle/assembly/TestDrive.h"
+
+using namespace vexa;
+
+// However often its driver says that it is put back, and whether or not he says where.
+TEST(MultiplayerCar, IsNeverHitUnseen) {
+    Application::SetHeadless(true);
+    for (const bool tellsWhere : {true, false}) {
+        const TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
+        const auto& race = Object::Create("Race").Add<OnlineRace>();
+        auto driver = std::make_shared<OpponentData>();
+        driver->Build.Car = std::make_shared<InventoryCarData>("v_str#6", 1);
+        Object& car =
+            OpponentCarBuilder::BuildMultiplayerOpponentCar(false, driver, Physics::Layer("Opponent1"), 1).Owner();
+        auto& online = car.Add<MultiplayerCar>();
+        online.Init(std::make_shared<relay::Player>(7));
+        const auto isSolid = [&] {
+            return (Physics::CollidingLayers(car.Layer()) >> Physics::Layer("PlayerCar") & 1u) != 0;
+        };
+        World::Instance().Frame(Time::FixedStep);
+        EXPECT_TRUE(online.IsSeen() && isSolid()) << "on the grid";
+        float seen = 0;
+        for (float time = 0; time < 10; time += Time::FixedStep) {
+            online.OnReceiveCarKilled(2);
+            if (tellsWhere) online.OnDataReceived(MultiplayerData{.Timestamp = race.Now()}.GetBytes(), 0);
+            World::Instance().Frame(Time::FixedStep);
+            if (online.IsSeen()) seen += Time::FixedStep;
+            ASSERT_TRUE(online.IsSeen() || !isSolid()) << time;
+        }
+        EXPECT_NEAR(seen, tellsWhere ? 5 : 0, 0.5);
+    }
+}
