@@ -1,6 +1,7 @@
 #include "server/relay/RelayServer.h"
 
 #include <algorithm>
+#include <atomic>
 #include <map>
 #include <optional>
 #include <thread>
@@ -34,6 +35,11 @@ struct Place {
         Acceptor.listen(4096, failure);
         return !failure;
     }
+    bool TakeOver(int listening) {
+        asio::error_code failure;
+        Acceptor.assign(tcp::v4(), listening, failure);
+        return !failure;
+    }
     int Port() const { return Acceptor.is_open() ? Acceptor.local_endpoint().port() : 0; }
 };
 
@@ -55,6 +61,7 @@ struct RelayServer::Inside {
     std::optional<Place> Matches;
     std::vector<std::shared_ptr<RelayLink>> Links;
     std::vector<std::shared_ptr<RelayLink>> Pending;  // have something to write
+    std::atomic<int> SecondsAlone = 0;
     bool IsUp = false;
     std::thread Thread;
 
@@ -65,6 +72,22 @@ struct RelayServer::Inside {
         if (relays.Size() == 0) relays = Itself(Rooms.Port());
         Matches.emplace(Context, Searches.emplace(std::move(relays)));
         return Matches->Listen(address, port ? port + 1 : 0) && Chats.Listen(address, port ? port + 2 : 0);
+    }
+
+    bool TakeOver(const std::array<int, 3>& listening) {
+        if (!Rooms.TakeOver(listening[0])) return false;
+        Matches.emplace(Context, Searches.emplace(Itself(Rooms.Port())));
+        return Matches->TakeOver(listening[1]) && Chats.TakeOver(listening[2]);
+    }
+
+    void Begin() {
+        for (Place* place : {&Rooms, &Chats, &*Matches}) Accept(*place);
+        WatchLinks();
+        MatchAll();
+        Thread = std::thread([this] {
+            Roads::Shared();
+            Context.run();
+        });
     }
 
     void Accept(Place& place) {
@@ -121,6 +144,7 @@ struct RelayServer::Inside {
         for (const auto& link : Links)
             if (link->IsForgotten()) link->Close();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
+        SecondsAlone = Links.empty() ? SecondsAlone + 1 : 0;
         Races.Tick();
         Talks.Tick();
         Watch.expires_after(std::chrono::seconds(1));
@@ -132,16 +156,14 @@ struct RelayServer::Inside {
 
 RelayServer::RelayServer(const std::string& host, int port, engine::Json relays, bool isDevelopers)
     : _inside(std::make_unique<Inside>(isDevelopers)) {
-    Inside& in = *_inside;
-    in.IsUp = in.Listen(host, port, std::move(relays));
-    if (!in.IsUp) return;
-    for (Place* place : {&in.Rooms, &in.Chats, &*in.Matches}) in.Accept(*place);
-    in.WatchLinks();
-    in.MatchAll();
-    in.Thread = std::thread([&in] {
-        Roads::Shared();
-        in.Context.run();
-    });
+    _inside->IsUp = _inside->Listen(host, port, std::move(relays));
+    if (_inside->IsUp) _inside->Begin();
+}
+
+RelayServer::RelayServer(const std::array<int, 3>& listening, bool isDevelopers)
+    : _inside(std::make_unique<Inside>(isDevelopers)) {
+    _inside->IsUp = _inside->TakeOver(listening);
+    if (_inside->IsUp) _inside->Begin();
 }
 
 RelayServer::~RelayServer() {
@@ -154,5 +176,6 @@ RelayServer::~RelayServer() {
 int RelayServer::Port() const { return _inside->IsUp ? _inside->Rooms.Port() : 0; }
 int RelayServer::MatchmakingPort() const { return _inside->IsUp ? _inside->Matches->Port() : 0; }
 int RelayServer::ChatPort() const { return _inside->IsUp ? _inside->Chats.Port() : 0; }
+int RelayServer::SecondsAlone() const { return _inside->SecondsAlone; }
 
 }  // namespace server

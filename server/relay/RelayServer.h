@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string>
 
@@ -16,11 +17,14 @@ public:
     // early.
     explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0, engine::Json relays = {},
                          bool isDevelopers = false);
+    // At three ports that another process has opened: the files of its listening sockets.
+    RelayServer(const std::array<int, 3>& listening, bool isDevelopers);
     ~RelayServer();
 
     int Port() const;  // 0 when another program holds one of them
     int MatchmakingPort() const;
     int ChatPort() const;
+    int SecondsAlone() const;  // nobody has been connected for so long
 
 private:
     struct Inside;

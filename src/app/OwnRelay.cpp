@@ -1,17 +1,81 @@
 #include "app/OwnRelay.h"
 
+#include <fcntl.h>
+#include <spawn.h>
+#include <unistd.h>
+
+#include <array>
+#include <filesystem>
+#include <system_error>
+
+#include "core/UseEngine.h"
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/Files.h"
+#include "protocol/relay/Asio.h"
 #include "server/relay/RelayServer.h"
 
 namespace vexa {
 
-OwnRelay::OwnRelay(std::optional<Address> named) : _named(std::move(named)) { Bind(*this); }
-OwnRelay::~OwnRelay() = default;
+using asio::ip::tcp;
 
+static constexpr std::array<int, 3> Doors = {3, 4, 5};  // the process's files that listen
+static constexpr int FirstClosed = 6;
+static constexpr int SecondsAlone = 5;  // players are between two rooms for a moment
+
+// Shares nothing with this game but the ports: not its terminal, its folder's lock or its end. False when it can't run.
+static bool StartProcess(const std::vector<tcp::acceptor>& doors) {
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
+    std::array<int, Doors.size()> copies{};  // none of them lies where another one goes
+    for (std::size_t i = 0; i < Doors.size(); ++i) {
+        copies[i] = fcntl(const_cast<tcp::acceptor&>(doors[i]).native_handle(), F_DUPFD_CLOEXEC, FirstClosed);
+        posix_spawn_file_actions_adddup2(&files, copies[i], Doors[i]);
+    }
+    posix_spawn_file_actions_addclosefrom_np(&files, FirstClosed);
+    posix_spawnattr_t how;
+    posix_spawnattr_init(&how);
+    posix_spawnattr_setflags(&how, POSIX_SPAWN_SETSID);
+
+    std::vector<std::string> line = {"skidmoor", OwnRelay::Command, std::to_string(getpid()),
+                                     std::filesystem::absolute(Files::Content())};
+    if (EnvironmentSetting::StartsWithCheats) line.emplace_back("developer");
+    std::vector<char*> arguments;
+    for (std::string& argument : line) arguments.push_back(argument.data());
+    arguments.push_back(nullptr);
+    pid_t process = 0;
+    const int failure = posix_spawn(&process, "/proc/self/exe", &files, &how, arguments.data(), environ);
+    posix_spawnattr_destroy(&how);
+    posix_spawn_file_actions_destroy(&files);
+    for (const int copy : copies) close(copy);
+    return failure == 0;
+}
+
+// The ports are open at once: who comes before the process has begun waits there.
 void OwnRelay::Serve(const std::string& host, int port) {
-    if (host != "127.0.0.1" || (_relay && _relay->Port() == port)) return;
-    _relay.reset();
-    _relay = std::make_unique<server::RelayServer>(host, port, engine::Json(), EnvironmentSetting::StartsWithCheats);
+    if (host != "127.0.0.1") return;
+    asio::io_context context;
+    std::vector<tcp::acceptor> doors;
+    try {
+        for (std::size_t i = 0; i < Doors.size(); ++i)
+            doors.emplace_back(context, tcp::endpoint(asio::ip::address_v4::loopback(),
+                                                      static_cast<unsigned short>(port + static_cast<int>(i))));
+    } catch (const std::system_error&) {
+        return;  // served already, by this game's process or another's
+    }
+    if (!StartProcess(doors)) LogWarning("No relay for online races can be started");
+}
+
+int OwnRelay::Run(const std::vector<std::string>& arguments) {
+    if (arguments.size() < 2) return 2;
+    const std::string& game = arguments[0];
+    Files::SetContent(arguments[1]);
+    std::filesystem::current_path("/");
+    const server::RelayServer relay(Doors, arguments.size() > 2);
+    if (relay.Port() == 0) return 1;
+    while (std::to_string(getppid()) == game || relay.SecondsAlone() < SecondsAlone) sleep(1);
+    return 0;
 }
 
 }  // namespace vexa

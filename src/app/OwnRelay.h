@@ -1,27 +1,28 @@
 #pragma once
 
-#include <memory>
+#include <string>
+#include <vector>
 
 #include "core/ports/Relays.h"
 
-namespace server {
-class RelayServer;
-}
-
 namespace vexa {
 
-// Lets players on one machine race each other without a program beside the game: the first one's serves them all.
+// Lets players on one machine race each other without a program of their own: the first one's game starts a process
+// that serves them all. It outlives that game while anybody is connected, so that nobody's end spoils a race.
 class OwnRelay : public Relays {
 public:
-    explicit OwnRelay(std::optional<Address> named = std::nullopt);
-    ~OwnRelay() override;
+    static constexpr const char* Command = "--own-relay";  // in place of options
+
+    explicit OwnRelay(std::optional<Address> named = std::nullopt) : _named(std::move(named)) { Bind(*this); }
 
     std::optional<Address> Named() override { return _named; }
     void Serve(const std::string& host, int port) override;
 
+    // What the process does, with what followed the command.
+    static int Run(const std::vector<std::string>& arguments);
+
 private:
     std::optional<Address> _named;
-    std::unique_ptr<server::RelayServer> _relay;
 };
 
 }  // namespace vexa

@@ -1,15 +1,20 @@
 #include <malloc.h>
 
+#include <string_view>
+
 #include "app/Boot.h"
 #include "app/Command.h"
 #include "app/Game.h"
 #include "app/Options.h"
+#include "app/OwnRelay.h"
 #include "app/SpareFolder.h"
 #include "core/values/Gval.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
 int main(int count, char** arguments) {
+    if (count > 1 && std::string_view(arguments[1]) == vexa::OwnRelay::Command)
+        return vexa::OwnRelay::Run({arguments + 2, arguments + count});
     // The software renderer allocates and frees large blocks in each frame: keeping them halves its time.
     mallopt(M_TRIM_THRESHOLD, 2000000000);
     mallopt(M_MMAP_THRESHOLD, 1 << 30);

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// The relay inside this process, when there is one.
+// The relay that this game offers to players on its machine.
 class Relays : public Port<Relays> {
 public:
     struct Address {
