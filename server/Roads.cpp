@@ -61,8 +61,9 @@ void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place
         if (earliest > now + MarksDiffer || Length(place - marks[(next - 1) % marks.size()].Position()) >= NearMark)
             continue;
         drive = {next, earliest};
-        return;
+        break;
     }
+    if (!marks.empty()) drive.ToNext = Length(place - marks[drive.Passed % marks.size()].Position());
 }
 
 bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const {

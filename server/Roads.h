@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <map>
 #include <string>
 #include <vector>
@@ -23,8 +24,9 @@ public:
     bool CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
     // How far a car has come in a race.
     struct Drive {
-        std::size_t Passed = 0;  // marks
-        double Earliest = 0;     // it can't have been there before
+        std::size_t Passed = 0;                            // marks
+        double Earliest = 0;                               // it can't have been there before
+        float ToNext = std::numeric_limits<float>::max();  // metres
     };
     // The car is at this place now, in seconds. Links stall, so it may miss some marks and pass others all at once.
     void Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const;

@@ -197,6 +197,13 @@ static bool HasPlaces(const RelayRoom& room) {
            std::ranges::all_of(room.Bots, has, &RelayBot::Id);
 }
 
+// Smaller for who is ahead.
+static std::pair<double, float> WayLeft(const RelayCourse& course, std::uint32_t id) {
+    const auto drive = course.Drives.find(id);
+    const Roads::Drive way = drive == course.Drives.end() ? Roads::Drive() : drive->second;
+    return {-static_cast<double>(way.Passed), way.ToNext};
+}
+
 // Null while somebody still drives and may.
 static Json Results(RelayRoom& room, double now) {
     RelayCourse& course = room.Course;
@@ -204,16 +211,18 @@ static Json Results(RelayRoom& room, double now) {
     if (!course.FirstFinish) course.FirstFinish = now;
     std::vector<std::pair<double, std::uint32_t>> times;
     for (const auto& [id, time] : course.Times) times.emplace_back(time, id);
-    const std::size_t finished = times.size();
+    std::ranges::sort(times);
+    std::vector<std::uint32_t> driving;
     const auto add = [&](std::uint32_t id) {
-        if (!course.Times.contains(id)) times.emplace_back(0, id);
+        if (!course.Times.contains(id)) driving.push_back(id);
     };
     for (const RelayGuest* member : room.Members) add(member->Id);
     for (const RelayBot& bot : room.Bots) add(bot.Id);
-    if (times.size() > finished && now - *course.FirstFinish < RelayRace::LongestFinish()) return {};
+    if (!driving.empty() && now - *course.FirstFinish < RelayRace::LongestFinish()) return {};
 
-    // Who didn't come in shares the last place.
-    std::ranges::sort(times, {}, [](const auto& entry) { return std::pair(entry.first <= 0, entry); });
+    // Who didn't come in shares the last place; who is ahead is named first.
+    std::ranges::stable_sort(driving, {}, [&](std::uint32_t id) { return WayLeft(course, id); });
+    for (const std::uint32_t id : driving) times.emplace_back(0, id);
     Json results = Json::Array();
     for (const auto& [time, id] : times)
         results.Add(

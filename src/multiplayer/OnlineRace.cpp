@@ -25,7 +25,8 @@ static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; b
 static constexpr double SlipHealed = 0.004;  // share in each step: answers to pings come early and late
 static constexpr double ReadyAhead = 0.5;    // seconds: until then everybody has heard it
 static constexpr int LostNoticeSeconds = 6;
-static constexpr int LastSeconds = 15;  // who still drives is told of them
+static constexpr double GoSeconds = 1.2;  // from the green light until its call has gone
+static constexpr int LastSeconds = 15;    // who still drives is told of them
 // Seconds: a relay that works lets nobody wait longer for the lights, or for the results once the time is up.
 static constexpr double LatestLights = 17, LatestResults = 10;
 
@@ -38,11 +39,14 @@ void OnlineRace::OnCreated() {
     GameHelper::OnPlayerDataChanged.Add(this, [this](relay::Player& player) {
         if (player.ClientData[HasGone].AsBool()) OnPlayerLeft(player);
     });
-    // He is driving: nothing may cover the road.
-    GameHelper::OnLeftAlone.Add(this, [] {
-        if (auto* notices = InGameNotificationPanel::Instance())
-            notices->ShowTranslatedNotification("Race/Online/Lost", LostNoticeSeconds);
-    });
+    GameHelper::OnLeftAlone.Add(this, [this] { Start(TellLoss()); });
+}
+
+// He is driving: nothing may cover the road, nor the lights before.
+Routine OnlineRace::TellLoss() {
+    co_await Until([this] { return _greenLight > 0 && RaceTime() > GoSeconds; });
+    if (auto* notices = InGameNotificationPanel::Instance())
+        notices->ShowTranslatedNotification("Race/Online/Lost", LostNoticeSeconds);
 }
 
 static MultiplayerCar* Online(const CarBaseData& car) { return car.Owner().Get<MultiplayerCar>(); }
@@ -204,12 +208,11 @@ void OnlineRace::OnPlayerLeft(relay::Player& player) {
     if (car && !player.IsBot && !player.IsMe) car->SetActive(false);
 }
 
-// Finishers by their places, then who has driven farthest.
+// By their places, then who has driven farthest.
 void OnlineRace::Rank(const std::map<const relay::Player*, std::size_t>& places) {
     struct Entry {
         std::size_t Place;
-        int LapsMissing;
-        float LastLap;
+        float Driven;
         std::uint32_t Id;
         std::shared_ptr<PlayerLapTimes> Laps;
     };
@@ -218,13 +221,11 @@ void OnlineRace::Rank(const std::map<const relay::Player*, std::size_t>& places)
         const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
         if (!laps) continue;
         const auto place = places.find(car->Player.get());
-        const int driven = laps->LapIndex();
-        order.push_back({place == places.end() ? places.size() : place->second, -driven,
-                         driven > 0 ? laps->LapTimes()[static_cast<std::size_t>(driven - 1)] : 0, car->Player->ID,
-                         laps});
+        order.push_back(
+            {place == places.end() ? places.size() : place->second, laps->Competitor()->Driven, car->Player->ID, laps});
     }
     std::ranges::sort(order, [](const Entry& a, const Entry& b) {
-        return std::tie(a.Place, a.LapsMissing, a.LastLap, a.Id) < std::tie(b.Place, b.LapsMissing, b.LastLap, b.Id);
+        return std::tie(a.Place, b.Driven, a.Id) < std::tie(b.Place, a.Driven, b.Id);
     });
     auto& positions = _race->Results.FinalPositions;
     positions.clear();
@@ -274,9 +275,12 @@ void OnlineRace::OnPaused(bool) {
 // The result is the room's.
 void OnlineRace::OnGameFinished() {
     if (!_race || !_race->Results.LapTimes || std::exchange(_isOver, true)) return;
+    Race->Rules->RefreshPositions();
+    // The relay also knows in which order the others drove.
+    const bool isAlone = GameHelper::Session().GetRoom()->isOfflineRoom;
     std::map<const relay::Player*, std::size_t> places;
     for (const relay::RaceResult& result : relay::ResultsController::SortedResults)
-        if (result.TotalTime > 0) places.emplace(result.Player.get(), places.size());
+        if (result.TotalTime > 0 || !isAlone) places.emplace(result.Player.get(), places.size());
     for (MultiplayerCar* car : Cars())
         if (const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>()); laps && !car->IsDrivenHere())
             HearLaps(*car, *laps);

@@ -68,6 +68,7 @@ private:
     bool IsPlaceSure() const;
     void SettleForPlayer(bool isSure);
     void WarnOfEnd();
+    Routine TellLoss();
     void LeaveForgetfulRelay();
     double TimeLeft() const;
     void EndOfflineRace();

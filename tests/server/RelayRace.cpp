@@ -209,6 +209,7 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     alone.Start(90.5);
     alone.Drive(alone.Id);
     alone.Drive(room.Bots[0].Id);
+    alone.Drive(room.Bots[3].Id);  // it is ahead of those that stand on the grid
     alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[90]}})");
     alone.Finish(91);
     EXPECT_FALSE(alone.Seen.Has("Results"));
@@ -217,6 +218,7 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     ASSERT_EQ(alone.Seen["Results"].Size(), RelayRace::Cars);
     EXPECT_EQ(alone.Seen["Results"][0]["ClientID"].AsInt(), room.Bots[0].Id);
     EXPECT_EQ(alone.Seen["Results"][1]["Placement"].AsInt(), 2);
+    EXPECT_EQ(alone.Seen["Results"][2]["ClientID"].AsInt(), room.Bots[3].Id);
     EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6);
 }
 

@@ -7,7 +7,7 @@ namespace vexa {
 static RegisterComponent<AIRacePositionTracker> race("AIRacePositionTracker");
 static RegisterComponent<HotlapRacePositionTracker> hotLap("HotlapRacePositionTracker");
 
-static constexpr int WaypointsAhead = 5;
+static constexpr int WaypointsAhead = 5;  // in a second
 
 int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints,
                                                 int current) {
@@ -29,6 +29,14 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
     return accepted;
 }
 
+int AIRacePositionTracker::FindAhead(Vector3 carPosition, int current) const {
+    const auto from = WaypointPositions.begin() + current;
+    const auto reach =
+        std::min<std::ptrdiff_t>(static_cast<int>(SecondsUnseen) * WaypointsAhead, WaypointPositions.end() - from);
+    const auto distance = [&](Vector3 point) { return Distance(point, carPosition); };
+    return static_cast<int>(std::ranges::min_element(from, from + reach, {}, distance) - WaypointPositions.begin());
+}
+
 void AIRacePositionTracker::MeasureRoute() {
     if (_ways.size() == WaypointPositions.size() + 1) return;
     _ways = {0};
@@ -43,8 +51,9 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
         const auto status = statuses.find(entry.CarBaseData);
         if (status == statuses.end() || WaypointPositions.empty()) continue;
         entry.SetCurrentLap(status->second.CurrentLap);
-        entry.WaypointIndex =
-            CheckClosestWaypoint(entry.CarBaseData->Owner().Position(), WaypointPositions, entry.WaypointIndex);
+        const Vector3 place = entry.CarBaseData->Owner().Position();
+        if (SecondsUnseen > LongestStep) entry.WaypointIndex = FindAhead(place, entry.WaypointIndex);
+        entry.WaypointIndex = CheckClosestWaypoint(place, WaypointPositions, entry.WaypointIndex);
         const auto next = static_cast<std::size_t>(entry.WaypointIndex + 1);
         entry.NextWaypointPosition = WaypointPositions[next < WaypointPositions.size() ? next : 0];
         entry.CarBaseData->Driven =

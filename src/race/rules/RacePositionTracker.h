@@ -42,6 +42,8 @@ class RacePositionTrackerBase : public Component {
 public:
     std::vector<vexa::PositionData> PositionData;
     std::vector<Vector3> WaypointPositions;
+    static constexpr float LongestStep = 2;  // seconds: beyond them, cars may be farther than the next route points
+    float SecondsUnseen = 0;
 
     virtual void RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3 goalPosition) {}
     virtual void RefreshPositions() {}
@@ -60,6 +62,8 @@ public:
 
 private:
     void MeasureRoute();
+    // The nearest of the route points that a car can have reached unseen, in this lap.
+    int FindAhead(Vector3 carPosition, int current) const;
 
     std::vector<float> _ways;  // from the first route point to each of them, and at last around the whole lap
 };

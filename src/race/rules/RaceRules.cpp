@@ -102,13 +102,17 @@ void RaceRules::SetAllCarsEnabled(bool enable) {
 bool RaceRules::UpdatePositions() {
     if (_timer->TimeLimit > 0 && _timer->TimeLeft() <= 0) PlayerFinishedRace(*_activeRace->Player.PlayerCar);
     PositionRefreshTimer += Time::Delta();
-    if (PositionRefreshTimer <= PositionRefreshTime) return false;
+    const bool hasLeapt = _timer->RaceTime - _refreshed > RacePositionTrackerBase::LongestStep;
+    if (PositionRefreshTimer <= PositionRefreshTime && !hasLeapt) return false;
     PositionRefreshTimer = 0;
     RefreshPositions();
     return true;
 }
 
+// Online the race goes on while this game pauses or stalls. Then its cars take a moment to be where they are.
 void RaceRules::RefreshPositions() {
+    const float passed = std::max(0.0f, _timer->RaceTime - std::exchange(_refreshed, _timer->RaceTime));
+    _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
     const GoalCheckPoint* goal = _activeRace->BaseData.TrackInstance->Goal;
     _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus, goal ? goal->Owner().Position() : Vector3{});
     _tracker->RefreshPositions();

@@ -40,6 +40,7 @@ public:
     virtual void StartRace();
     // Once in each frame. True when the places have been worked out anew.
     virtual bool UpdatePositions();
+    void RefreshPositions();
     // Stops the cars: online only the player's, the others still drive.
     void EndRace();
     // Ends the player's race at once; false when he has no car.
@@ -78,7 +79,6 @@ private:
     void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
     void PlayerEnteredKillzone(const EventKillzoneEntered& event);
     void PlayerFinishedRace(CarBaseData& car);
-    void RefreshPositions();
     bool IsPlayerLast() const;
     void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);
     bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
@@ -90,6 +90,7 @@ private:
     Routine KillRoutine(Ref<CarBaseData> car);
 
     std::vector<Ref<CarBaseData>> _respawning;
+    float _refreshed = 0;  // when the places were, on the race's clock
 };
 
 }  // namespace vexa
