@@ -261,7 +261,8 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
     Drv_CarControllerV3& controller = *_car->drv();
     const float speed = Dot(velocity, Owner().Forward());
     const float aside = SignedAngle(Owner().Forward(), data.Orientation * Vector3::Forward, Vector3::Up);
-    controller.ShowDriving(speed, std::clamp(aside * 8, -25.0f, 25.0f), data.Boosting);
+    controller.ShowDriving(speed, std::clamp(aside * 8, -controller.SharpestShown, controller.SharpestShown),
+                           data.Boosting);
     if (Application::IsHeadless()) return;
     for (std::size_t i = 0; i < std::min(data.Wheels.size(), controller.allWheelColliders.size()); ++i) {
         const MultiplayerData::Wheel& told = data.Wheels[i];

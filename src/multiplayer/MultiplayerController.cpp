@@ -50,7 +50,7 @@ bool MultiplayerController::Open() {
 void MultiplayerController::OnCreated() {
     SetViewRootVisible(false);
     MatchmakingHelper::OnAllPlayersJoined.Add(this, [this](const relay::MatchmakingResult&) {
-        if (_initialized && !std::exchange(_waitingDone, true)) Start(BeginWhenAllAreSeen());
+        if (_initialized && !_waitingDone && !_beginning.IsRunning()) _beginning = Start(BeginWhenAllAreSeen());
     });
 }
 
@@ -89,6 +89,7 @@ void MultiplayerController::EndState() {
     Analytics::LogEvent("MULTIPLAYER_QUEUE_CANCELLED", {{"QueueTimeWhenCancelled", _secondsWaited}});
     MatchmakingHelper::Search().Cancel();
     GameHelper::Session().Leave();
+    Stop(_beginning);
     SetViewRootVisible(false);
     _initialized = _waitingDone = false;
     StateBase::EndState();
@@ -147,6 +148,7 @@ void MultiplayerController::UpdateState() {
     if (!_initialized || _waitingDone) return;
     _secondsWaited = static_cast<int>(Time::UnscaledNow() - _started);
     inspWaitingTime->Value = std::to_string(_secondsWaited) + "s";
+    if (_beginning.IsRunning()) return;
     IsOfflineWanted() ? WaitOffline() : WaitOnline();
 }
 

@@ -58,7 +58,9 @@ private:
     void WaitOffline();
     void WaitOnline();
 
+    // Until the waiting is done, he may still change his mind.
     bool _initialized = false, _waitingDone = false, _hasBots = false;
+    RoutineHandle _beginning;          // all are there, and their cards turn
     std::vector<std::string> _others;  // whose card lies in each place; empty for a free one
     double _started = 0, _lastCame = 0;
     int _shown = 1;

@@ -60,6 +60,34 @@ TEST_F(CarSounds, BehindTheFinishTheEngineDiesAway) {
     EXPECT_GT(LoudnessOfEngine(), loud / 2);
 }
 
+TEST_F(CarSounds, DrivenOnAnotherDeviceItSoundsAsHere) {
+    constexpr int Steps = 250, Heard = 50;
+    _drive->Start({});
+    std::vector<float> speeds;
+    float here = 0;
+    for (int i = 0; i < Steps; ++i) {
+        _drive->Step(1, 0);
+        speeds.push_back(_drive->Car().speed() / 3.6f);
+        if (i >= Steps - Heard) here += Engine().engine->Pitch / Heard;
+    }
+    const auto there = [&](float steering) {
+        _drive->Start({});
+        _drive->Car().SetEnabled(false);
+        float heard = 0;
+        for (int i = 0; i < Steps; ++i) {
+            _drive->Car().ShowDriving(speeds[static_cast<std::size_t>(i)], steering, false);
+            for (Drv_WheelCollider* wheel : _drive->Car().allWheelColliders) wheel->WheelCollider()->StandOnGround();
+            World::Instance().Frame(Time::FixedStep);
+            if (i >= Steps - Heard) heard += Engine().engine->Pitch / Heard;
+        }
+        _drive->Car().SetEnabled(true);
+        return heard;
+    };
+    const float straight = there(0);
+    EXPECT_NEAR(straight, here, 0.05f);
+    EXPECT_LT(there(Drv_CarControllerV3::SharpestShown), straight - 0.05f) << "a bend makes it labour";
+}
+
 TEST_F(CarSounds, TyresSquealAsHardAsTheySlide) {
     for (const char* car : {"marlowe", "cortege", "drover"}) {
         _drive.reset();

@@ -37,7 +37,11 @@ void GameHandler::OnStart() {
     GameHelper::OnPlayerDataChanged.Add(this, [this](relay::Player& player) { OnCarFinishedRace(player); });
 }
 
-double GameHandler::StartTime() const { return GetRoom()->RoomData["startTime"].AsNumber(); }
+// A matched race begins when its lights would be green.
+double GameHandler::StartTime() const {
+    const Json& room = GetRoom()->RoomData;
+    return room[room.Has("greenLight") ? "greenLight" : "startTime"].AsNumber();
+}
 double GameHandler::TimeLeft() const { return StartTime() - GameHelper::Session().ServerTimeTcp(); }
 
 void GameHandler::OnLateFrame() {
@@ -48,6 +52,10 @@ void GameHandler::OnLateFrame() {
     if (!IsOnline() && State == GameState::WAITING)
         session.UpdateRoomData("startTime", session.ServerTimeTcp() + OfflineCountdown);
     if (State == GameState::WAITING && session.IsSpawnOrderSet()) SpawnCars(*room);
+    // Of a matched one the relay also asks since when, and hears it only when all are sent there.
+    const Json& me = session.GetLocalPlayer()->ClientData;
+    if (room->RoomData["allplayersReadyToPlay"].AsBool() && me["isReady"].AsBool() && !me.Has("canStartRaceTime"))
+        session.UpdateClientData("canStartRaceTime", session.ServerTimeTcp());
     if (StartTime() > 0 && !CanStartRace && TimeLeft() <= 0) StartCars();
     if (room->IsFinished()) State = GameState::FINISHED;
     Proceed();

@@ -138,8 +138,10 @@ void Drv_CarControllerV3::Drive() {
     Stunts.CountDriftPoints(skidding);
 }
 
+// What the driver does isn't told: the gas is nearly always open.
 void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting) {
     UpdateSpeed(std::abs(speed) * 3.6f);
+    _inputs.Add(1, 1, steering / SharpestShown, 0);  // the engine sounds by them
     for (Drv_WheelCollider* driver : allWheelColliders) {
         WheelController& wheel = *driver->WheelCollider();
         const float turn = speed * Time::Delta() / wheel.wheel.tireRadius * RadiansToDegrees;

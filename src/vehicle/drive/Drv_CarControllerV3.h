@@ -111,6 +111,7 @@ public:
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
     void DisableCarManualEvent();
+    static constexpr float SharpestShown = 25;  // degrees of the front wheels
     // Each step, instead of driving: what a car looks and sounds like that is driven on another device. Its body is
     // moved by others. Metres a second, degrees of the shown front wheels.
     void ShowDriving(float speed, float steering, bool boosting);
