@@ -159,7 +159,10 @@ void GameHandler::OnCarFinishedRace(const relay::Player& player) {
 }
 
 void GameHandler::FakeFinishTime() {
-    SetFinishTime(*GameHelper::Session().GetLocalPlayer(), 30 + Random::Shared().Range(0.0f, 60.0f));
+    const double time = 30 + Random::Shared().Range(0.0f, 60.0f);
+    // In a matched race the relay believes nobody who has driven for longer than it has lasted.
+    const bool isMatched = GetRoom()->RoomData.Has("greenLight");
+    SetFinishTime(*GameHelper::Session().GetLocalPlayer(), isMatched ? std::min(time, -TimeLeft()) : time);
 }
 
 void GameHandler::Leave() {
