@@ -366,7 +366,8 @@ void OrvelHTTPManager::HandleError(const Error& error) {
     const int code = static_cast<int>(error.ErrorType);
     const std::string title = Localization::Translate(GenericTitle);
     if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE)
-        TellOutdated(Localization::Translate(UpdateDescription));
+        ShowError(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription),
+                  ServerErrorType::NONE, [this] { VisitStore(); });
     else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE))
         ShowError(Localization::Translate(DiskTitle), Localization::Translate(DiskDescription), ServerErrorType::NONE,
                   &SoftReset);
@@ -396,12 +397,12 @@ static std::string StoreAddress() {
 void OrvelHTTPManager::OpenStore() { Application::OpenUrl(StoreAddress()); }
 
 // This version can't go on: the notice comes back when the store has been seen. It names the address then, because no
-// browser may have opened.
-void OrvelHTTPManager::TellOutdated(const std::string& message) {
-    ShowError(Localization::Translate(UpdateTitle), message, ServerErrorType::NONE, [this] {
-        OpenStore();
-        TellOutdated(Localization::Translate(UpdateDescription) + "\n\n" + StoreAddress());
-    });
+// browser may have opened, and the player may leave.
+void OrvelHTTPManager::VisitStore() {
+    OpenStore();
+    ShowError(Localization::Translate(UpdateTitle),
+              Localization::Translate(UpdateDescription) + "\n\n" + StoreAddress(), ServerErrorType::NONE,
+              &Application::Quit, [this] { VisitStore(); });
 }
 
 }  // namespace vexa

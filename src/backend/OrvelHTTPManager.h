@@ -109,7 +109,7 @@ private:
     Routine Run(std::shared_ptr<Request> request);
     void OnConnected(const Json& answer);
     void OnNotConnected(const HttpAnswer& answer);
-    void TellOutdated(const std::string& message);
+    void VisitStore();
     void OnNoServer(const std::string& why);
     void OnAnswer(Request& request, const HttpAnswer& answer);
     void Fail(const Error& error);

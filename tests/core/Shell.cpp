@@ -189,12 +189,14 @@ TEST_F(Shell, TheNoticeOfANewVersionStaysUntilThereIsOne) {
     Application::SetHeadless(true);
     Object::Create("Popups").Add<PopUpManager>();
     Object::Create("Client").Add<OrvelHTTPManager>().HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 3; ++i) {
         Run(0.5f);
         auto* notice = Open<PopupNotification>();
         ASSERT_TRUE(notice);
-        EXPECT_EQ(notice->inspPopUpMessage->Value.find("https://") != std::string::npos, i > 0);
-        Tap(*notice->inspButtonsContainer->Find("OK")->Get<Component>());
+        const bool wasInStore = i > 0;
+        EXPECT_EQ(notice->inspPopUpMessage->Value.find("https://") != std::string::npos, wasInStore);
+        EXPECT_EQ(notice->RetryButton->IsActive(), wasInStore) << "beside it stands the way out";
+        Tap(*notice->inspButtonsContainer->Find(wasInStore ? "Retry" : "OK")->Get<Component>());
     }
 }
 
