@@ -15,6 +15,7 @@ using engine::Json;
 using vexa::JsonDelta, vexa::Message, vexa::Refusals;
 
 static constexpr std::size_t MostListed = 200;
+static constexpr std::string_view Chat = "chat";  // behind the name of a room, that of where it talks
 // Who opens a room chooses these, and nobody changes them later.
 static constexpr const char* Kind[] = {"is_ranked", "MaxPlayers"};
 // These the relay decides.
@@ -120,6 +121,29 @@ double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
 
+bool RelayRooms::IsMember(const std::string& room, const RelayGuest& guest) const {
+    const auto found = _rooms.find(room);
+    return found != _rooms.end() && std::ranges::any_of(found->second->Members, [&](const RelayGuest* member) {
+               return member->Account == guest.Account && member->Address == guest.Address;
+           });
+}
+
+bool RelayChats::IsOpenTo(const std::string& room, const RelayGuest& guest) const {
+    if (!Races || room.find('/') == std::string::npos) return true;
+    return room.ends_with(Chat) && Races->IsMember(room.substr(0, room.size() - Chat.size()), guest);
+}
+
+// Each line is signed with the name under which its writer came. Notices are the games' own.
+void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
+    const auto bytes = Message::Decompress(packet.Text);
+    Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
+    if (!line.IsObject()) return RelayRooms::Forward(guest, packet);
+    line.Set("MessageType", 0);
+    line.Set("Username", guest.ClientData.At("User.PublicUsername").AsString());
+    const std::string text = Message::Compress(line.Text());
+    RelayRooms::Forward(guest, {text, packet.Type});
+}
+
 // Nobody new comes from where somebody was sent away.
 static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
     return !room.Stayed.contains({guest.Account, guest.Address}) &&
@@ -142,6 +166,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
 
     Leave(guest);
     guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
+    if (!IsOpenTo(name, guest)) return Refuse(guest, Refusals::Closed);
     if (const auto found = _rooms.find(name); found != _rooms.end()) {
         const RelayRoom& there = *found->second;
         if (there.IsRacing()) return Refuse(guest, Refusals::RaceActive);
@@ -179,6 +204,7 @@ void RelayRooms::Leave(RelayGuest& guest) {
     guest.IsIn = false;
     std::erase(room.Members, &guest);
     --_players;
+    if (Talks) Talks->SendAway(room.Name + std::string(Chat), room);
     if (room.Members.empty()) {
         _rooms.erase(std::string(room.Name));
         return;
@@ -272,7 +298,6 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     room.SentAway.emplace(member.Account, member.Address);
     Refuse(member, Refusals::Kicked);
     Leave(member);
-    if (Talks) Talks->SendAway(room.Name + "chat", room);
 }
 
 void RelayRooms::SendAway(const std::string& name, const RelayRoom& from) {
@@ -282,7 +307,7 @@ void RelayRooms::SendAway(const std::string& name, const RelayRoom& from) {
     room.SentAway = from.SentAway;
     room.Stayed = from.Stayed;
     for (RelayGuest* member : std::vector(room.Members)) {
-        if (!IsShutOut(from, *member)) continue;
+        if (IsOpenTo(name, *member) && !IsShutOut(from, *member)) continue;
         Refuse(*member, Refusals::Kicked);
         Leave(*member);
     }

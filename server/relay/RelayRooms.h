@@ -64,16 +64,19 @@ public:
 
     void Leave(RelayGuest& guest) override;
     void Tick() override;
-    // Whoever may not come back to `from` leaves that room too.
-    void SendAway(const std::string& room, const RelayRoom& from);
+    // The player is in that room with another link.
+    bool IsMember(const std::string& room, const RelayGuest& guest) const;
 
 protected:
     // The data of a new room, of what its first member wants.
     virtual engine::Json DataOf(const std::string& room, engine::Json wanted) const;
+    virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
+    void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
 
 private:
     void Command(RelayGuest& guest, const engine::Json& command) override;
-    void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
+    // Who has left `from`, or may not come back there, leaves that room too.
+    void SendAway(const std::string& room, const RelayRoom& from);
     void Join(RelayGuest& guest, const engine::Json& command);
     void ChangeMember(RelayGuest& guest, const engine::Json& command);
     void ChangeRoom(RelayGuest& guest, const engine::Json& delta);
@@ -86,15 +89,19 @@ private:
     const bool _isDevelopers;
 };
 
-// Rooms for talking: open to all who know their name.
+// Rooms for talking. Where friends race, only they talk; the others are open to all who know their name.
 class RelayChats : public RelayRooms {
 public:
     static constexpr double PriceOfLine = 4 << 10;  // nobody writes more than a few in a second
+
+    const RelayRooms* Races = nullptr;  // where friends are
 
     double PriceOf(const vexa::PacketStream::Packet& packet) const override;
 
 private:
     engine::Json DataOf(const std::string& room, engine::Json wanted) const override;
+    bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override;
+    void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
 };
 
 }  // namespace server

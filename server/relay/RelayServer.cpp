@@ -50,7 +50,10 @@ static engine::Json Itself(int port) {
 struct RelayServer::Inside {
     static constexpr std::size_t LargestHome = 24;  // links of people who share an address
 
-    explicit Inside(bool isDevelopers) : Races(isDevelopers) { Races.Talks = &Talks; }
+    explicit Inside(bool isDevelopers) : Races(isDevelopers) {
+        Races.Talks = &Talks;
+        Talks.Races = &Races;
+    }
 
     asio::io_context Context{1};
     asio::steady_timer Watch{Context}, Matching{Context};

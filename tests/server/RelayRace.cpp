@@ -25,7 +25,8 @@ struct Racer : RelayGuest {
     Json Seen = Json::Object();
     Json Listed;
     std::string Refusal;
-    int Heard = 0;  // packets that the relay doesn't read
+    int Heard = 0;     // packets that aren't the relay's own
+    std::string Line;  // the last of them
 
     Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race", const char* address = "")
         : _rooms(rooms) {
@@ -75,8 +76,12 @@ struct Racer : RelayGuest {
         Say("TotalTime", std::to_string(time));
     }
     void Send(std::string_view framed) override {
-        if (static_cast<std::uint8_t>(framed.back()) != Message::CommandPacket) return void(++Heard);
-        const Json told = engine::ParseJson(*Message::Decompress(framed.substr(0, framed.size() - 1))).Value;
+        const std::string bytes = *Message::Decompress(framed.substr(0, framed.size() - 1));
+        if (static_cast<std::uint8_t>(framed.back()) != Message::CommandPacket) {
+            ++Heard;
+            return void(Line = bytes);
+        }
+        const Json told = engine::ParseJson(bytes).Value;
         if (told.Has("Room")) Seen = vexa::JsonDelta::Patch(Json::Object(), told["Room"]["RoomData"]);
         if (told.Has("RoomData")) Seen = vexa::JsonDelta::Patch(Seen, told["RoomData"]);
         if (told.Has("RoomList")) Listed = told["RoomList"];
@@ -450,6 +455,30 @@ TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
     // Nor does it harm whose name he took.
     friendOfHers.EnterAs("account-" + std::to_string(guest.Id), "friends/zebra", "{}");
     EXPECT_TRUE(friendOfHers.Room);
+}
+
+TEST(RelayRace, OnlyFriendsTalkInTheirRoomAndUnderTheirNames) {
+    RelayRooms rooms;
+    RelayChats chats;
+    rooms.Talks = &chats;
+    chats.Races = &rooms;
+    const char* const room = "friends/zebrachat";
+    Racer ada(rooms, "{}", "friends/zebra", "hers"), bert(rooms, "{}", "friends/zebra", "his");
+    Racer hers(chats, "{}", room, "hers"), his(chats, "{}", room, "his"), stranger(chats, "{}", room, "hers");
+    EXPECT_TRUE(hers.Room);
+    EXPECT_FALSE(stranger.Room);
+    stranger.Address = "elsewhere";
+    stranger.EnterAs(ada.Account, room, "{}");
+    EXPECT_FALSE(stranger.Room);
+
+    his.Say("User", R"({"PublicUsername":"Bert"})");
+    const std::string text = Message::Compress(R"({"MessageType":1,"Username":"Ada","Content":"is offline"})");
+    chats.Receive(his, {text, Message::RelayPacket});
+    EXPECT_EQ(hers.Line, R"({"MessageType":0,"Username":"Bert","Content":"is offline"})");
+
+    rooms.Leave(bert);
+    EXPECT_FALSE(his.Room);
+    EXPECT_TRUE(hers.Room);
 }
 
 TEST(RelayRace, WhoSendsRubbishDoesNotFillTheLog) {
