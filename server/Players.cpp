@@ -178,22 +178,26 @@ Json Players::ReadOrHeal(const std::string& id) {
     return record;
 }
 
-Json Players::CopyWithMore(const Json& record) const {
+// False when the copy has nothing that the record lacks.
+static bool MendFrom(const Json& copy, Json& record) {
+    const auto runs = [](const Json& state) { return FromJson<vexa::SavedRuns>(state["RN"]); };
+    vexa::Mending mending;
+    record = vexa::MendRecord(record, copy, mending, !vexa::FollowsFrom(runs(copy), runs(record)));
+    return !mending.Mended.empty();
+}
+
+Json Players::CopyWithMore(Json record) const {
     const std::string id = record["_id"].AsString();
     const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
     Json copy = ParseJson(copied.value_or("")).Value;
-    vexa::Mending mending;
-    if (copy["_id"].AsString() == id) vexa::MendRecord(record, copy, mending);
-    return mending.Mended.empty() ? Json() : copy;
+    return copy["_id"].AsString() == id && MendFrom(copy, record) ? copy : Json();
 }
 
 static std::string MendCopy(const std::string& record, const std::string& before) {
     const Json copy = ParseJson(before).Value;
     Json now = ParseJson(record).Value;
     if (!now.IsObject() || now.Size() == 0) return copy.IsObject() ? before : record;
-    vexa::Mending mending;
-    now = vexa::MendRecord(now, copy, mending);
-    return mending.Mended.empty() ? record : now.Text();
+    return MendFrom(copy, now) ? now.Text() : record;
 }
 
 const Database::Mending Players::KeepReadable{

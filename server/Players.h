@@ -43,7 +43,7 @@ public:
     // With a key that opens; also on a disk that takes nothing.
     Login LogIn(const Key& key, std::int64_t now);
     // The last copy of his record, when it has something that this one lacks; else null.
-    Json CopyWithMore(const Json& record) const;
+    Json CopyWithMore(Json record) const;
     // A new player; one whom this server has lost keeps the id and the password that he had.
     Login Register(Key wanted, std::int64_t now);
 

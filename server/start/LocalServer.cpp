@@ -55,7 +55,7 @@ void LocalServer::Wait() { std::this_thread::sleep_for(std::chrono::milliseconds
 
 // Nobody could log in there, since that writes, too.
 static std::string ReasonOf(const std::exception& failure, const std::filesystem::path& folder) {
-    constexpr std::uintmax_t leastRoom = 256 << 10;
+    constexpr std::uintmax_t leastRoom = 1 << 20;  // a start renews the certificate, the records' log and their copy
     std::error_code error;
     const std::filesystem::space_info disk = std::filesystem::space(folder, error);
     if (!error && disk.available < leastRoom)

@@ -107,7 +107,7 @@ namespace {
 
 struct Mender {
     Mending& Found;
-    bool IsLater;  // than the other one
+    bool FillsLists;
 
     Json Mend(const ValueInfo& type, const Json& mine, const Json& other, const std::string& path) {
         static const Json none;
@@ -151,11 +151,11 @@ struct Mender {
             if (IsReadable(type, item, path) && !NameOf(item).empty())
                 whole.Add(Mend(type, item, FindItem(other, NameOf(item)), path));
         std::size_t lost = mine.Size() - whole.Size();
-        const bool isDamaged = lost > 0 || (IsLater && mine.Size() == 0);
+        const bool isDamaged = lost > 0 || (FillsLists && mine.Size() == 0);
         for (const Json& item : other.Items()) {
             const std::string place = path + "/" + NameOf(item);
             const auto isPlace = [&](std::string_view lasting) { return place.starts_with(lasting); };
-            const bool isMissing = isDamaged || (IsLater && std::ranges::any_of(Lasting, isPlace));
+            const bool isMissing = isDamaged || (FillsLists && std::ranges::any_of(Lasting, isPlace));
             if (!isMissing || !IsReadable(type, item, path) || !FindItem(whole, NameOf(item)).IsNull()) continue;
             Found.Mended.push_back(place);
             whole.Add(Mend(type, item, Json(), path));
@@ -187,7 +187,7 @@ struct Mender {
 
 }  // namespace
 
-Json MendRecord(const Json& record, const Json& other, Mending& mending) {
+Json MendRecord(const Json& record, const Json& other, Mending& mending, bool isSavedSince) {
     Json mine = record;
     std::vector<Excess> refused;
     while (const auto excess = FindExcess(mine)) {
@@ -201,7 +201,7 @@ Json MendRecord(const Json& record, const Json& other, Mending& mending) {
         return saved;
     };
     const auto runs = [](const Json& state) { return FromJson<SavedRuns>(state["RN"]); };
-    Mender mender{mending, FollowsFrom(runs(mine), runs(whole))};
+    Mender mender{mending, !isSavedSince && FollowsFrom(runs(mine), runs(whole))};
     const Json mended = mender.MendMembers(TypeOf<PlayerDTO>(), parts(mine), parts(whole), "");
     for (const std::string_view name : Mendable) {
         if (mended.Has(name))

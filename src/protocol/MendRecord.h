@@ -38,8 +38,10 @@ struct Mending {
 };
 
 // A record in which the game's members that it lacks, and what nobody can read in it or the server would refuse, come
-// from another one, which must be a state of the same garage. What neither has is left out.
-engine::Json MendRecord(const engine::Json& record, const engine::Json& other, Mending& mending);
+// from another one, which must be a state of the same garage. What neither has is left out. Lists from which nothing is
+// ever taken are filled up, too, unless a game has saved them since without what they lack.
+engine::Json MendRecord(const engine::Json& record, const engine::Json& other, Mending& mending,
+                        bool isSavedSince = false);
 
 // What tells an item of a record's list from the others.
 std::string NameOf(const engine::Json& item);

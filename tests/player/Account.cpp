@@ -2,6 +2,7 @@
 
 #include "backend/ServerAPI.h"
 #include "core/popups/PopupNotification.h"
+#include "core/values/Gval.h"
 #include "player/record/PlayerDataParser.h"
 #include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
@@ -205,9 +206,22 @@ TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 300);
     EXPECT_EQ(PlayerData::Self->Inventory.CarDatas.size(), 1u);
     EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) << "no beginner";
+    const CareerRewardTrack& road = PlayerData::Self->RewardTracks->CareerTrack;
+    EXPECT_GE(road.ProgressData.ClaimedRewardIndex, 0);
+    EXPECT_FALSE(road.IsClaimable(road.ProgressData.ClaimedRewardIndex + 1)) << "no reward comes twice";
     const std::string kept = RecordBeside();
     EXPECT_NE(kept.find("v_ral#1|many|1|0|"), std::string::npos);
     EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos);
+
+    World::Instance().LoadScene(std::string(Gval::MenuSceneName));
+    const auto shown = [] {
+        const PopUpManager* popups = PopUpManager::Instance();
+        return popups ? dynamic_cast<PopupNotification*>(popups->ActivePopup()) : nullptr;
+    };
+    World::Instance().Frame(0.02f);
+    KeptRecord::TellTrouble();
+    ASSERT_TRUE(game.Happens([&] { return shown() != nullptr; }));
+    EXPECT_EQ(shown()->inspPopUpTitle->Value, "Part of your garage is lost");
 }
 
 TEST_F(Account, AlwaysHasACarToDrive) {

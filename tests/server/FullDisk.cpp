@@ -99,12 +99,21 @@ TEST_F(FullDisk, IsNamedWhenTheServerCannotStart) {
     {
         const server::GameServer game(_place / "server");
     }
-    std::ofstream filler(_place / "filler");
-    while (filler << std::string(4096, 'x') << std::flush) {
+    int failed = 0;
+    for (const std::uintmax_t room : {0, 40, 80, 120, 160, 260, 300}) {
+        const std::filesystem::path filler = _place / "filler";
+        std::ofstream stream(filler);
+        while (stream << std::string(4096, 'x') << std::flush) {
+        }
+        stream.close();
+        std::filesystem::resize_file(filler, std::filesystem::file_size(filler) - (room << 10));
+        const server::LocalServer server({.Folder = _place / "server"});
+        while (!server.HasFailed() && !server.IsReady()) std::this_thread::yield();
+        if (!server.HasFailed()) continue;
+        ++failed;
+        EXPECT_NE(server.Trouble().find("is full"), std::string::npos) << room << " KB: " << server.Trouble();
     }
-    const server::LocalServer server({.Folder = _place / "server"});
-    while (!server.HasFailed() && !server.IsReady()) std::this_thread::yield();
-    EXPECT_NE(server.Trouble().find("is full"), std::string::npos) << server.Trouble();
+    EXPECT_GT(failed, 1);
 }
 
 }  // namespace

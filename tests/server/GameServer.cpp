@@ -142,6 +142,29 @@ TEST_F(Server, HealsARecordThatCannotBeRead) {
     EXPECT_EQ(records.Run("SELECT id FROM unreadable").size(), 3u);
 }
 
+TEST_F(Server, OffersItsCopyUntilAGameHasSavedWithoutIt) {
+    Player ann = Join();
+    const auto save = [&](const std::string& cars, int number) {
+        Ask(ann, Endpoints::SYNC_PLAYER,
+            R"({"_id":")" + ann.Id + R"(","I":{"C":)" + cars + R"(},"RN":[{"W":"run","N":)" + std::to_string(number) +
+                "}]}");
+    };
+    const auto isOffered = [&] {
+        game.KeepCopy();
+        const auto answer = game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password));
+        ann = Read(answer);
+        return engine::ParseJson(answer.Body).Value["LC"]["I"]["C"].Size() == 2;
+    };
+    save(R"(["a|1|1|0|","b|1|1|0|"])", 1);
+    EXPECT_FALSE(isOffered());
+    server::Database(engine::Files::Data() / "players.sqlite")
+        .Run("UPDATE players SET record = json_remove(record, '$.I.C[1]')");
+    EXPECT_TRUE(isOffered());
+    EXPECT_TRUE(isOffered()) << "also from the next copy";
+    save(R"(["a|1|1|0|"])", 2);
+    EXPECT_FALSE(isOffered());
+}
+
 TEST_F(Server, AlwaysLetsItsOwnerIn) {
     const Player ann = Join();
     EXPECT_FALSE(game.RenewLogin({{ann.Id, ann.Password}, true})) << "he has one";

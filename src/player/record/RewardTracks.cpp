@@ -49,6 +49,14 @@ void MultipleRewardTrack::StartNext(float progress) {
     ProgressData.ResetTime = -1;
 }
 
+void CareerRewardTrack::ClaimReached(int careerTrophies) {
+    ProgressData.ProgressAmount = static_cast<float>(careerTrophies);
+    while (IsClaimable(ProgressData.ClaimedRewardIndex + 1)) {
+        ++ProgressData.ClaimedRewardIndex;
+        if (AllClaimed() && !NextTrackId.empty()) UpgradeTrack(careerTrophies);
+    }
+}
+
 DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config)
     : ProgressData(std::move(progress)), Completed(ProgressData.ClaimedRewardIndex == 0), Config(config) {
     if (!config.TrackRewards.empty()) Reward = config.TrackRewards.front();

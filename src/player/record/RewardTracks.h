@@ -36,6 +36,8 @@ class CareerRewardTrack : public MultipleRewardTrack {
 public:
     using MultipleRewardTrack::MultipleRewardTrack;
     void UpgradeTrack(int careerTrophies) { StartNext(static_cast<float>(careerTrophies)); }
+    // Nobody knows any more what was claimed: all that he has reached counts as that.
+    void ClaimReached(int careerTrophies);
 };
 
 // Progress is days of play.

@@ -17,7 +17,11 @@ namespace vexa {
 
 static constexpr double SecondsBetweenTries = 1;
 
-static const char* notice = nullptr;  // waits for the menu, also while the game starts again
+// Waits for the menu, also while the game starts again.
+static struct {
+    const char* Name = nullptr;
+    std::string File;
+} notice;
 
 std::filesystem::path KeptRecord::FileOf(const std::string& player) {
     const std::string name = HexText(Sha256(player)).substr(0, 16) + ".json";
@@ -159,7 +163,9 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     const Json& mine = kept["Record"];
     auto record = FromJson<PlayerDTO>(mine);
     if (!record.Inventory && !record.Progression && !record.Wallet) {
-        LogWarning("The device's record can't be read and is kept in " + MoveAside(file).string());
+        const std::filesystem::path aside = MoveAside(file);
+        LogWarning("The device's record can't be read and is kept in " + aside.string());
+        if (answer.NewPlayer) TellLoss(aside);
         return mend({});
     }
     const SavedRuns here = HistoryOf(record, kept["WriterBefore"].AsString()), there = answer.History();
@@ -204,14 +210,14 @@ std::string KeptRecord::TextOf(PlayerDTO record) const {
 void KeptRecord::Keep(PlayerDTO record) {
     _isNewest = LastingFile::Write(FileOf(_player), TextOf(std::move(record)));
     if (!_isNewest && _nextTry == 0) {
-        notice = "Disk";
+        notice = {"Disk", ""};
         LogError("The player's record can't be kept in " + FileOf(_player).string());
     }
     _nextTry = _isNewest ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
 }
 
 void KeptRecord::SetAside(PlayerDTO refused) {
-    notice = "Aside";
+    notice = {"Aside", ""};
     const std::filesystem::path aside = NameAside();
     if (LastingFile::Write(aside, TextOf(std::move(refused))))
         LogWarning("What the server won't take is kept in " + aside.string());
@@ -219,13 +225,16 @@ void KeptRecord::SetAside(PlayerDTO refused) {
     Keep(_served.front());
 }
 
+void KeptRecord::TellLoss(const std::filesystem::path& earlier) { notice = {"Damaged", earlier.string()}; }
+
 void KeptRecord::TellTrouble() {
-    if (!notice || World::Instance().SceneName() != Gval::MenuSceneName) return;
+    if (!notice.Name || World::Instance().SceneName() != Gval::MenuSceneName) return;
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;
-    content.Title = Localization::Translate(std::string("Popup/Backend/") + notice + " Title");
-    content.Message = Localization::Translate(std::string("Popup/Backend/") + notice + " Description");
-    if (ShowPopupNotification(std::move(content))) notice = nullptr;
+    content.Title = Localization::Translate(std::string("Popup/Backend/") + notice.Name + " Title");
+    content.Message =
+        Localization::Translate(std::string("Popup/Backend/") + notice.Name + " Description", notice.File);
+    if (ShowPopupNotification(std::move(content))) notice.Name = nullptr;
 }
 
 }  // namespace vexa

@@ -31,6 +31,8 @@ public:
     void Arrive();
     // The server won't take it: the player goes on from what it last held.
     void SetAside(PlayerDTO refused);
+    // Something is gone for good; what was left of it lies in that file.
+    static void TellLoss(const std::filesystem::path& earlier);
     // What went wrong with it, once the player is in the menu.
     static void TellTrouble();
 

@@ -77,9 +77,9 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     _downloaded = answer;
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
-    Mending mending;
-    _hasTakenKept = _kept.TakeInto(_downloaded, _answer, mending);
-    for (const Problems& found : {mending.Mended, mending.Lost})
+    _mending = {};
+    _hasTakenKept = _kept.TakeInto(_downloaded, _answer, _mending);
+    for (const Problems& found : {_mending.Mended, _mending.Lost})
         _wrongKinds.insert(_wrongKinds.end(), found.begin(), found.end());
     _runsBefore = _downloaded.History();
     _saves = CountSaves(_runsBefore);
@@ -237,25 +237,27 @@ PlayerDataService::Record PlayerDataServiceClient::SetUpNewPlayer(const PlayerDT
 }
 
 // The next save replaces what the server holds: what couldn't be read of it may still be mended from this file.
-static void KeepBeside(Json record) {
+static std::filesystem::path KeepBeside(Json record) {
     record.Remove("AD");
     record.Remove(LastCopy);
     if (Json account = record["A"]; account.IsObject()) {
         account.Remove("PW");
         record.Set("A", std::move(account));
     }
-    const std::filesystem::path file =
+    std::filesystem::path file =
         Files::Data() / ("unreadable-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
     if (LastingFile::Write(file, record.Text(true))) LogWarning("The record as it was is kept in " + file.string());
+    return file;
 }
 
-static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& text, Problems& unreadable) {
-    const ParsedJson stored = ParseJson(text.empty() ? "{}" : text);
-    if (!stored) {
-        LogError("The player's reward tracks begin again: " + stored.Error);
-        unreadable.emplace_back("reward tracks");
-    }
-    return std::make_shared<Vexa2RewardTracks>(FromJson<TrackProgressions>(stored.Value));
+static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& text, int trophies, Problems& lost) {
+    const auto stored = FromJson<TrackProgressions>(ParseJson(text).Value);
+    auto tracks = std::make_shared<Vexa2RewardTracks>(stored);
+    if (!stored.Progressions.empty()) return tracks;
+    LogError("The player's reward tracks can't be read and begin again");
+    lost.emplace_back("reward tracks");
+    tracks->CareerTrack.ClaimReached(trophies);
+    return tracks;
 }
 
 static bool CanRace(const std::shared_ptr<InventoryCarData>& car) {
@@ -282,11 +284,14 @@ void PlayerDataServiceClient::FindHimACar(PlayerData& player) const {
 }
 
 PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerDTO& answer) {
-    Problems unreadable = _wrongKinds;
-    for (const std::string& problem : unreadable) LogError("The server's record of the player isn't whole: " + problem);
-    Record player = PlayerDataParser().ParsePlayerData(answer, &unreadable);
+    for (const std::string& problem : _wrongKinds)
+        LogError("The server's record of the player isn't whole: " + problem);
+    Problems leftOut, lost = _mending.Lost;
+    if (!answer.Inventory || !answer.Progression || !answer.Wallet) lost.emplace_back("a whole part");
+    Record player = PlayerDataParser().ParsePlayerData(answer, &leftOut);
     const JSONData texts = answer.JSONData.value_or(JSONData());
-    player->RewardTracks = ReadRewardTracks(texts.RewardTracks.value_or(""), unreadable);
+    const int trophies = player->Progression.CareerTrophies;
+    player->RewardTracks = ReadRewardTracks(texts.RewardTracks.value_or(""), trophies, lost);
     StatsManager& statistics = StatsManager::Instance();
     const std::shared_ptr<DailyObjectives>& objectives = player->RewardTracks->DailyObjectives;
     try {
@@ -294,16 +299,17 @@ PlayerDataService::Record PlayerDataServiceClient::ReadKnownPlayer(const PlayerD
         player->PlayerStatistics = statistics.Initialize(*texts.PlayerStats, objectives);
     } catch (const std::exception& why) {
         LogError(why.what());
-        unreadable.emplace_back("statistics");
+        lost.emplace_back("statistics");
         player->PlayerStatistics = statistics.Initialize(Statistics(), objectives);
-        if (player->Progression.CareerTrophies > 0)
-            PlayerDataMigrationManager::SkipTutorials(*player->PlayerStatistics);
+        if (trophies > 0) PlayerDataMigrationManager::SkipTutorials(*player->PlayerStatistics);
     }
     PlayerDataMigrationManager().Migrate(*player, answer.ContentVersion);
     FindHimACar(*player);
     for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->DropStrangeParts();
-    if (!unreadable.empty()) {
-        KeepBeside(_answer.IsNull() ? ToJson(answer, JsonStyle::Wire) : _answer);
+    if (!_wrongKinds.empty() || !leftOut.empty() || !lost.empty()) {
+        const auto earlier = KeepBeside(_answer.IsNull() ? ToJson(answer, JsonStyle::Wire) : _answer);
+        // What was mended takes the place of something that is left out.
+        if (!lost.empty() || leftOut.size() > _mending.Mended.size()) KeptRecord::TellLoss(earlier);
         SavePlayerData(player);
     }
     return player;

@@ -59,6 +59,7 @@ private:
 
     PlayerDTO _downloaded;
     Problems _wrongKinds;  // what the answer lacked, or nobody could read in it
+    Mending _mending;      // what was done about that
     Json _answer;          // as it came, then
     Record _player;        // whose changes wait
     Members _unsaved = 0;
