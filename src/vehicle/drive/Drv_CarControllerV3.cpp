@@ -138,10 +138,13 @@ void Drv_CarControllerV3::Drive() {
     Stunts.CountDriftPoints(skidding);
 }
 
-// What the driver does isn't told: the gas is nearly always open.
 void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting) {
+    static constexpr float Cruising = 0.95f, LeastGas = 0.1f;
     UpdateSpeed(std::abs(speed) * 3.6f);
-    _inputs.Add(1, 1, steering / SharpestShown, 0);  // the engine sounds by them
+    // What the driver does isn't told, but the engine sounds by it: it pulls off hard and hums along near the top
+    // speed, as a rival's here does.
+    const float gas = std::clamp(10 * (1 - _speed / (Cruising * Engine.maxspeed)), LeastGas, 1.0f);
+    _inputs.Add(gas, 1, steering / SharpestShown, 0);
     for (Drv_WheelCollider* driver : allWheelColliders) {
         WheelController& wheel = *driver->WheelCollider();
         const float turn = speed * Time::Delta() / wheel.wheel.tireRadius * RadiansToDegrees;
