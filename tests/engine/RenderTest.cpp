@@ -132,6 +132,9 @@ TEST_F(Drawing, ThingsThrowShadows) {
     MeshRenderer& roof = Box({0, 8, 0}, {1, 1, 1, 1}, "surface");
     roof.Owner().SetLocalScale({4, 1, 4});
     EXPECT_LT(Middle().R, lit - 0.1f);
+    roof.Opacity = 0;
+    EXPECT_NEAR(Middle().R, lit, 0.02f) << "what isn't seen throws none";
+    roof.Opacity = 1;
     roof.Owner().SetPosition({12, 8, 0});
     EXPECT_NEAR(Middle().R, lit, 0.02f) << "the shadow goes where the thing goes";
 }

@@ -18,8 +18,8 @@ public:
     bool CastsShadow = true;
     // Multiplies the colours of the whole mesh: lets equal trees differ without materials of their own.
     Color Tint;
-    // Below 1 what lies behind shines through, at 0 nothing is drawn; the shadow stays. Costs nothing to change, but
-    // does nothing to materials that blend already.
+    // Below 1 what lies behind shines through and the shadow on the ground gets lighter; at 0 nothing is drawn. Costs
+    // nothing to change.
     float Opacity = 1;
 
     // Share meshes: equal pointers are drawn together. Raise Mesh::Version after changing one in place.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/scene/Object.h"
@@ -36,11 +37,9 @@ void RenderList::Refresh(std::int64_t frame) {
         const MeshRenderer& shown = *entry.Shown;
         const Object& owner = shown.Owner();
         entry.Layer = 1u << (owner.Layer() & 31);
-        entry.Instance.Tint = shown.Tint;
-        if (entry.CastsShadow != shown.CastsShadow) {
-            entry.CastsShadow = shown.CastsShadow;
-            ++_stillVersion;
-        }
+        entry.Instance.Tint = shown.Tint.WithAlpha(shown.Tint.A * shown.Opacity);
+        const bool castsShadow = shown.CastsShadow && shown.Opacity > 0;
+        if (std::exchange(entry.CastsShadow, castsShadow) != castsShadow && !IsMoving(entry, frame)) ++_stillVersion;
         const std::uint32_t place = owner.PlaceVersion();
         if (entry.PlaceVersion == place) {
             // It came to rest: from now on it belongs to what stands still.

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "vehicle/drive/Drv_Chassis.h"
+#include "vehicle/effects/NearFade.h"
 
 namespace vexa {
 
@@ -71,7 +72,8 @@ void CarChassisEffects::PlaceShadow(const Object& car) {
         _hasLanded = false;
     }
     if (!inspShadow) return;
-    inspShadow->Tint.A = Clamp01(1 - 0.25f * (ground.Distance - 0.5f));
+    const auto* fade = car.Get<NearFade>();
+    inspShadow->Tint.A = Clamp01(1 - 0.25f * (ground.Distance - 0.5f)) * (fade ? fade->Opacity() : 1);
     // Flat on the ground, along the car.
     const Vector3 along = ProjectOnPlane(car.Forward(), ground.Normal);
     inspShadow->Owner().SetPlace(ground.Point + ground.Normal * 0.04f, Quaternion::LookRotation(-ground.Normal, along));

@@ -14,6 +14,8 @@ public:
     void OnStart() override;
     void OnLateFrame() override;
 
+    float Opacity() const { return _opacity; }
+
 private:
     std::vector<Ref<MeshRenderer>> _parts;
     float _opacity = 1;
