@@ -30,4 +30,27 @@ TEST(Places, ACarIsFoundWhereItHasDrivenUnseen) {
     EXPECT_EQ(seenAt(93, 5), 61) << "no car drives so fast";
 }
 
+// Not the way between them by the speed of the moment: who has met a wall would be an hour behind.
+TEST(Places, AGapIsHowLongAgoTheCarAheadWasHere) {
+    PassTimes leader, slow, close;
+    float slowWay = -30;
+    auto driveUntil = [&, time = 0.0f](float end, float slowSpeed) mutable {
+        for (; time < end; time += 0.25f) {
+            leader.Reach(50 * time - 10, time);
+            close.Reach(50 * time - 20, time);
+            slow.Reach(slowWay, time);
+            slowWay += slowSpeed * 0.25f;
+        }
+    };
+    driveUntil(2.1f, 10);  // it has just come to where the leader stood at the start
+    EXPECT_NEAR(slow.SecondsBehind(leader), 2, 0.11f);
+    driveUntil(13.1f, 10);
+    EXPECT_NEAR(slow.SecondsBehind(leader), 10.8f, 0.05f) << "at 100 m, where the leader was after 2.2 s";
+    EXPECT_NEAR(close.SecondsBehind(leader), 0.2f, 0.05f);
+    driveUntil(27.1f, 0);
+    EXPECT_NEAR(slow.SecondsBehind(leader), 24.75f, 0.06f) << "it stands";
+    driveUntil(400.1f, 0);
+    EXPECT_GT(slow.SecondsBehind(leader), 99.9f) << "the leader's first stretches are forgotten";
+}
+
 }  // namespace vexa

@@ -7,8 +7,6 @@ namespace vexa {
 
 static RegisterComponent<RacePositionsContainer> registered("RacePositionsContainer");
 
-static constexpr float GapsLast = 0.4f;  // seconds: figures that change in each frame can't be read
-
 void RacePositionsContainer::Initialize(const std::vector<PositionData>& entries) {
     PositionItems.resize(entries.size());
     const std::size_t shown = std::min<std::size_t>(entries.size(), MaxShownPositions);
@@ -37,14 +35,12 @@ void RacePositionsContainer::UpdatePosition(int place, const PositionData& entry
 }
 
 void RacePositionsContainer::OnLateFrame() {
-    const bool isChanged = std::exchange(_isChanged, false);
-    if (isChanged) ShowEntries();
-    _gapsAge += Time::Delta();
-    if (_entries.empty() || !_entries[_own] || (!isChanged && _gapsAge < GapsLast)) return;
-    _gapsAge = 0;
-    const CarBaseData* own = _entries[_own]->CarBaseData;
+    if (!std::exchange(_isChanged, false)) return;
+    ShowEntries();
+    const PositionData* own = _entries[_own];
+    if (!own || !own->CarBaseData) return;
     for (const Ref<UIRacePositionItem>& item : PositionItems)
-        if (item && own) item->UpdateGap(*own);
+        if (item) item->UpdateGap(*own);
 }
 
 void RacePositionsContainer::ShowEntries() {

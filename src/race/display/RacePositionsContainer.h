@@ -32,7 +32,6 @@ private:
     std::size_t _own = 0;                          // the player's place, from 0
     std::size_t _lastRow = MaxShownPositions - 1;  // the place that the last row shows
     bool _isChanged = false;
-    float _gapsAge = 0;  // seconds
 };
 
 }  // namespace vexa

@@ -1,5 +1,7 @@
 #include "race/display/UIRacePositionItem.h"
 
+#include <algorithm>
+
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/motion/Tween.h"
@@ -9,7 +11,6 @@ namespace vexa {
 static RegisterComponent<UIRacePositionItem> registered("UIRacePositionItem");
 
 static constexpr float NoTime = 9999.9f;
-static constexpr float SlowestPace = 50;  // km/h: a car that stands would be an hour behind
 static constexpr float LongestGap = 99.9f;
 
 void UIRacePositionItem::Initialize(int paramPos) {
@@ -32,14 +33,14 @@ void UIRacePositionItem::UpdateItem(const PositionData& paramData) {
     if (AvatarImage) AvatarImage->Sprite = paramData.Avatar;
 }
 
-void UIRacePositionItem::UpdateGap(const CarBaseData& own) {
+void UIRacePositionItem::UpdateGap(const PositionData& own) {
     if (!GapText || AdditionalInfoText || !CurrentData || !CurrentData->CarBaseData) return;
-    const CarBaseData& other = *CurrentData->CarBaseData;
-    const bool areOnTheWay = own.drv()->canControl() && other.drv()->canControl();
+    const PositionData& other = *CurrentData;
+    const bool areOnTheWay = own.CarBaseData->drv()->canControl() && other.CarBaseData->drv()->canControl();
     if (&other == &own || !areOnTheWay) return GapText->Value.clear();
-    const float way = other.Driven - own.Driven;
-    const float pace = std::max((way > 0 ? own : other).drv()->speed(), SlowestPace) / 3.6f;
-    const int tenths = static_cast<int>(10 * std::min(std::abs(way) / pace, LongestGap));
+    const bool isAhead = other.CarBaseData->Driven > own.CarBaseData->Driven;
+    const float gap = isAhead ? own.Passed.SecondsBehind(other.Passed) : other.Passed.SecondsBehind(own.Passed);
+    const int tenths = static_cast<int>(10 * std::clamp(gap, 0.0f, LongestGap));
     GapText->Value = std::to_string(tenths / 10);
     GapText->Value += '.';
     GapText->Value += static_cast<char>('0' + tenths % 10);

@@ -4,6 +4,7 @@
 
 #include "engine/ui/Image.h"
 #include "gamedata/SpriteCatalog.h"
+#include "race/rules/PassTimes.h"
 #include "track/rules/CompetitorCheckpointStatus.h"
 #include "vehicle/drive/CarBaseData.h"
 
@@ -21,6 +22,7 @@ struct PositionData {
     bool VIP = false;
     Vector3 NextWaypointPosition;
     int WaypointIndex = 0;  // the route point that the car has reached
+    PassTimes Passed;
     bool IsFinished = false;
     float Time = 0;      // the best lap, in hot laps
     int Placement = -1;  // event tier of a ghost

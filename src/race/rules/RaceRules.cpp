@@ -115,6 +115,7 @@ void RaceRules::RefreshPositions() {
     _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
     const GoalCheckPoint* goal = _activeRace->BaseData.TrackInstance->Goal;
     _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus, goal ? goal->Owner().Position() : Vector3{});
+    for (PositionData& entry : _tracker->PositionData) entry.Passed.Reach(entry.CarBaseData->Driven, _refreshed);
     _tracker->RefreshPositions();
 }
 
@@ -171,7 +172,7 @@ bool RaceRules::IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const 
     return std::find(placed.begin(), placed.end(), lapTimes) != placed.end();
 }
 
-// Places on the display are up to a second old: those who are home show the one that counts.
+// Places on the display are a moment old: those who are home show the one that counts.
 void RaceRules::Place(const std::shared_ptr<PlayerLapTimes>& lapTimes) {
     auto& placed = _activeRace->Results.FinalPositions;
     placed.push_back(lapTimes);

@@ -15,7 +15,7 @@ public:
     std::shared_ptr<vexa::CompetitorData> CompetitorData;
     int StartingSlot = 0;
     int CurrentPosition = 0;
-    float Driven = 0;  // metres along the road since the start, a second old at most
+    float Driven = 0;  // metres along the road since the start, as of the last look at the places
 
     Drv_CarControllerV3* drv() const;
     void EnableControls() { EnableControls(true); }

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+
+#include "engine/base/Math.h"
+
+namespace vexa {
+
+// When a car first came by each stretch of a race: tells how long ago it was where another one is now.
+class PassTimes {
+public:
+    // Metres along the road since the start, and the race's clock.
+    void Reach(float driven, float time) {
+        for (; MarkAt(_marks) <= driven; ++_marks)
+            TimeOf(_marks) = engine::MapToClamped(MarkAt(_marks), _driven, driven, _time, time);
+        _driven = driven;
+        _time = time;
+    }
+    float SecondsBehind(const PassTimes& ahead) const { return _time - ahead.TimeAt(_driven); }
+
+private:
+    static constexpr float Stretch = 20;
+    static constexpr float Grid = 200;  // so far behind the line a car may start
+    static constexpr int Kept = 512;    // stretches: more than anybody drives in the longest gap that is shown
+
+    static float MarkAt(int index) { return static_cast<float>(index) * Stretch - Grid; }
+    float& TimeOf(int index) { return _times[static_cast<std::size_t>(index % Kept)]; }
+    float TimeOf(int index) const { return _times[static_cast<std::size_t>(index % Kept)]; }
+
+    float TimeAt(float driven) const {
+        const int last = _marks - 1, before = static_cast<int>((driven + Grid) / Stretch);
+        if (last < 0 || before < 0) return 0;
+        if (before >= last) return engine::MapToClamped(driven, MarkAt(last), _driven, TimeOf(last), _time);
+        const int from = std::max(before, _marks - Kept);
+        return engine::MapToClamped(driven, MarkAt(from), MarkAt(from + 1), TimeOf(from), TimeOf(from + 1));
+    }
+
+    std::array<float, Kept> _times{};
+    int _marks = 0;  // that it has passed
+    float _driven = -Grid, _time = 0;
+};
+
+}  // namespace vexa
