@@ -197,7 +197,9 @@ static std::string MendCopy(const std::string& record, const std::string& before
     const Json copy = ParseJson(before).Value;
     Json now = ParseJson(record).Value;
     if (!now.IsObject() || now.Size() == 0) return copy.IsObject() ? before : record;
-    return MendFrom(copy, now) ? now.Text() : record;
+    if (!MendFrom(copy, now)) return record;
+    now.Set("RN", copy["RN"]);  // what came from the earlier copy isn't newer for that
+    return now.Text();
 }
 
 const Database::Mending Players::KeepReadable{

@@ -28,6 +28,9 @@ static constexpr std::string_view Lasting[] = {
     "P/M/BundlePurchased",
 };
 
+// Every player has a car, and currencies.
+static constexpr std::string_view NeverEmpty[] = {"I/C", "W/C"};
+
 // The team is told by the server, and a state's history is its own.
 static constexpr std::string_view Mendable[] = {"PD", "I", "S", "P", "W", "JD", "CV"};
 
@@ -85,7 +88,7 @@ static bool IsReadable(const ValueInfo& type, const Json& value, const std::stri
         case ValueKind::Record:
             return value.IsObject();
         case ValueKind::List:
-            return value.IsArray();
+            return value.IsArray() && (value.Size() > 0 || std::ranges::find(NeverEmpty, path) == std::end(NeverEmpty));
         case ValueKind::String:
             if (path == "JD/PS") return ReadStatistics(value.AsString()).IsObject();
             if (path == "JD/RT") return ParseJson(value.AsString()).Value.IsObject();
@@ -198,6 +201,8 @@ Json MendRecord(const Json& record, const Json& other, Mending& mending, bool is
     const auto parts = [](const Json& state) {
         Json saved = Json::Object();
         for (const std::string_view name : Mendable) saved.Set(name, state[name]);
+        // Only a player who has yet to begin has no version.
+        if (saved["CV"].IsNumber() && saved["CV"].AsNumber() <= 0) saved.Remove("CV");
         return saved;
     };
     const auto runs = [](const Json& state) { return FromJson<SavedRuns>(state["RN"]); };

@@ -39,6 +39,9 @@ TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksHis) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
+    const auto part = std::make_shared<InventoryPartData>("cp_eng#1", 1);
+    PlayerData::Self->Inventory.CarPartDatas = {part};
+    PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts = {part};
     PlayerData::Self->Inventory.CarDatas[0]->Id = "v_gone#1";
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
@@ -48,6 +51,19 @@ TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksHis) {
     EXPECT_TRUE(build->Car->IsUnlocked());
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard(build->Car->Id));
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_gone#1")) << "it comes back with the catalog";
+
+    build->Parts.clear();
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    game.End();
+    std::filesystem::remove(AccountGame::KeptFile());
+    server::Database(Folder / "server/players.sqlite")
+        .Run("UPDATE players SET record = replace(record, 'v_gone#1', 'v_str#5')");
+    ASSERT_TRUE(game.LogIn());
+    const auto back = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    EXPECT_EQ(back->Car->Id, "v_str#5");
+    ASSERT_EQ(back->Parts.size(), 1u) << "with what was fitted in it";
+    EXPECT_EQ(back->Parts[0]->Id, "cp_eng#1");
 }
 
 static std::string RecordBeside() {
@@ -134,6 +150,8 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
         "json_set(?, '$.P', json('{}'))",
         "json_set(?, '$.I.C', json('[]'))",
         "json_set(?, '$.I.C[0]', 'nonsense')",
+        "json_set(?, '$.W.C', json('[]'))",
+        "json_set(?, '$.CV', 0)",
         "json_set(?, '$.W.C[0].A', '4x0')",
         "json_set(?, '$.JD.PS', 'nonsense')",
         "json_set(?, '$.JD.RT', '{\"Progressions\":5}')",
@@ -184,6 +202,55 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
                 if (name.starts_with("un")) std::filesystem::remove(each.path());
             }
         }
+}
+
+TEST_F(Account, IsMendedFromTheNewestThatHasThePart) {
+    constexpr auto all = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+    constexpr const char* copy = "players-copy.sqlite";
+    const std::filesystem::path server = Folder / "server";
+    AccountGame game(Folder);
+    const auto coins = [] { return PlayerWalletManager::Instance().GetMoneyById("SC").Amount; };
+    struct Moment {
+        std::filesystem::path Server;
+        std::string Device;
+        int Coins;
+    };
+    std::vector<Moment> moments;
+    for (const char* name : {"first", "second", "last"}) {
+        game.StartServer();
+        ASSERT_TRUE(game.LogIn());
+        PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+        ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+        const int had = coins();
+        game.End();
+        game.StopServer();
+        std::filesystem::copy(server, Folder / name, all);
+        moments.push_back({Folder / name, *Files::Read(AccountGame::KeptFile()), had});
+    }
+    const struct {
+        const char* Damage;
+        int Device, Copy, Expected;  // no device: its file is gone
+    } cases[] = {
+        {"json_set(record, '$.W', 5)", 0, 2, 2},
+        {"json_set(record, '$.W', 5)", 0, 1, 1},
+        {"json_set(record, '$.W', 5)", 1, 0, 1},
+        {"json_set(record, '$.W.C', json('[]'))", -1, 1, 1},
+    };
+    for (const auto& [damage, device, copied, expected] : cases) {
+        SCOPED_TRACE(std::string(damage) + " " + std::to_string(device) + " " + std::to_string(copied));
+        std::filesystem::copy(moments.back().Server, server, all);
+        std::filesystem::copy(moments[copied].Server / copy, server / copy, all);
+        if (device < 0)
+            std::filesystem::remove(AccountGame::KeptFile());
+        else
+            Files::Write(AccountGame::KeptFile(), moments[device].Device);
+        server::Database(server / "players.sqlite").Run(std::string("UPDATE players SET record = ") + damage);
+        game.StartServer();
+        ASSERT_TRUE(game.LogIn());
+        EXPECT_EQ(coins(), moments[expected].Coins);
+        game.End();
+        game.StopServer();
+    }
 }
 
 TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {

@@ -142,15 +142,21 @@ static void TakeMembers(PlayerDTO& answer, PlayerDTO record) {
     answer.ContentVersion = record.ContentVersion;
 }
 
+static int SavesIn(const Json& record) { return CountSaves(FromJson<SavedRuns>(record["RN"])); }
+
+// With what it lacks from the other one.
+static Json Filled(const Json& record, const Json& other) {
+    Mending lacking;
+    return record.IsNull() ? other : MendRecord(record, other, lacking);
+}
+
 bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending) {
     _player = answer.Id;
     if (FindExcess(sent)) answer = FromJson<PlayerDTO>(WithoutExcess(sent));
-    const auto withCopy = [&](const Json& record) {
-        Mending lacking;
-        return record.IsNull() ? sent[LastCopy] : MendRecord(record, sent[LastCopy], lacking);
-    };
+    const Json& copy = sent[LastCopy];
     const auto mend = [&](const Json& other) {
-        const Json whole = MendRecord(sent, withCopy(other), mending);
+        const bool isCopyNewer = SavesIn(copy) > SavesIn(other);
+        const Json whole = MendRecord(sent, isCopyNewer ? Filled(copy, other) : Filled(other, copy), mending);
         if (mending.IsNeeded()) TakeMembers(answer, FromJson<PlayerDTO>(whole));
         _served = {Saved(answer)};
         return mending.IsNeeded();
@@ -178,7 +184,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
         if (isOlder) return isMended;
     }
     Mending lacking;
-    const Json others = record.Id == answer.Id ? withCopy(base ? common : sent) : Json();
+    const Json others = record.Id == answer.Id ? Filled(base ? common : sent, copy) : Json();
     record = FromJson<PlayerDTO>(MendRecord(mine, others, lacking));
     if (lacking.IsNeeded()) LogWarning("The device's record isn't whole and is kept in " + CopyAside(file).string());
     mending.Lost.insert(mending.Lost.end(), lacking.Lost.begin(), lacking.Lost.end());

@@ -16,8 +16,8 @@ public:
 
     // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. Who
     // had to begin anew goes on with the best record that he had on this server. What one of them lacks, or nobody can
-    // read in it, comes from the other, else from the server's last copy: the answer is looked at as it was `sent`.
-    // False when it stays as it is.
+    // read in it, comes from the other or the server's last copy, whichever is newer: the answer is looked at as it was
+    // `sent`. False when it stays as it is.
     bool TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending);
     // The file isn't the newest any more.
     void Outdate() { _isNewest = false; }

@@ -78,6 +78,7 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     _wrongKinds = result.Unreadable;
     _answer = result.Answer;
     _mending = {};
+    _waiting.clear();
     _hasTakenKept = _kept.TakeInto(_downloaded, _answer, _mending);
     for (const Problems& found : {_mending.Mended, _mending.Lost})
         _wrongKinds.insert(_wrongKinds.end(), found.begin(), found.end());
@@ -132,6 +133,7 @@ void PlayerDataServiceClient::KeepNow() { _outdatedSince = -LongestOutdated - 1;
 
 PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     PlayerDTO record = PlayerDataParser().CompressPlayerData(*_player);
+    record.Setups->CarBuilds.insert(record.Setups->CarBuilds.end(), _waiting.begin(), _waiting.end());
     record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     record.Writer = _writer;
     record.Runs = WithSave(_runsBefore, _writer, save);
@@ -266,10 +268,23 @@ static bool CanRace(const std::shared_ptr<InventoryCarData>& car) {
 
 // When the entry of the car that he drove can't be read, or the catalog lacks that car, he goes on in the one with
 // which he has won most, and takes the parts along; who has none left gets a new player's.
-void PlayerDataServiceClient::FindHimACar(PlayerData& player) const {
+void PlayerDataServiceClient::FindHimACar(PlayerData& player) {
     auto& builds = player.PlayerBuilds.PlayerCarBuilds;
     const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;
-    std::erase_if(builds, [](const auto& build) { return !build->Car || !build->Car->BaseCarValues(); });
+    for (const auto& build : std::exchange(builds, {})) {
+        if (!build->Car) continue;
+        if (!build->Car->BaseCarValues()) {
+            _waiting.push_back(PlayerDataParser().CompressCarPartBuild(*build));
+            continue;
+        }
+        // One whose car is back stands behind the one that was driven meanwhile, and takes its place.
+        const auto isOfLeague = [&](const auto& other) { return other->LeagueId == build->LeagueId; };
+        const auto meanwhile = std::ranges::find_if(builds, isOfLeague);
+        if (meanwhile == builds.end())
+            builds.push_back(build);
+        else
+            *meanwhile = build;
+    }
     if (!builds.empty()) return;
     auto& cars = player.Inventory.CarDatas;
     if (std::ranges::none_of(cars, &CanRace)) {

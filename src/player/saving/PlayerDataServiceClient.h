@@ -55,13 +55,14 @@ private:
     static PlayerDTO Part(PlayerDTO body, Members members);
     Record SetUpNewPlayer(const PlayerDTO& answer) const;
     Record ReadKnownPlayer(const PlayerDTO& answer);
-    void FindHimACar(PlayerData& player) const;
+    void FindHimACar(PlayerData& player);
 
     PlayerDTO _downloaded;
-    Problems _wrongKinds;  // what the answer lacked, or nobody could read in it
-    Mending _mending;      // what was done about that
-    Json _answer;          // as it came, then
-    Record _player;        // whose changes wait
+    Problems _wrongKinds;               // what the answer lacked, or nobody could read in it
+    Mending _mending;                   // what was done about that
+    Json _answer;                       // as it came, then
+    std::vector<std::string> _waiting;  // builds of cars that the catalog lacks today, as they were saved
+    Record _player;                     // whose changes wait
     Members _unsaved = 0;
     Members _onTheWay = 0;
     double _nextTry = 0;        // after a save got lost
