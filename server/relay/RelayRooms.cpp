@@ -121,25 +121,28 @@ double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
 
-bool RelayRooms::IsMember(const std::string& room, const RelayGuest& guest) const {
+const RelayGuest* RelayRooms::FindMember(const std::string& room, const RelayGuest& guest) const {
     const auto found = _rooms.find(room);
-    return found != _rooms.end() && std::ranges::any_of(found->second->Members, [&](const RelayGuest* member) {
-               return member->Account == guest.Account && member->Address == guest.Address;
-           });
+    if (found == _rooms.end()) return nullptr;
+    for (const RelayGuest* member : found->second->Members)
+        if (member->Account == guest.Account && member->Address == guest.Address) return member;
+    return nullptr;
 }
 
-bool RelayChats::IsOpenTo(const std::string& room, const RelayGuest& guest) const {
-    if (!Races || room.find('/') == std::string::npos) return true;
-    return room.ends_with(Chat) && Races->IsMember(room.substr(0, room.size() - Chat.size()), guest);
+const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest& guest) const {
+    if (!Races || room.find('/') == std::string::npos) return &guest;
+    return room.ends_with(Chat) ? Races->FindMember(room.substr(0, room.size() - Chat.size()), guest) : nullptr;
 }
 
-// Each line is signed with the name under which its writer came. Notices are the games' own.
+// Each line is signed with its writer's name. Notices are the games' own.
 void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
+    const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
+    if (!writer) return;
     const auto bytes = Message::Decompress(packet.Text);
     Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
     if (!line.IsObject()) return RelayRooms::Forward(guest, packet);
     line.Set("MessageType", 0);
-    line.Set("Username", guest.ClientData.At("User.PublicUsername").AsString());
+    line.Set("Username", writer->ClientData.At("User.PublicUsername").AsString());
     const std::string text = Message::Compress(line.Text());
     RelayRooms::Forward(guest, {text, packet.Type});
 }

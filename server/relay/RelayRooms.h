@@ -64,8 +64,8 @@ public:
 
     void Leave(RelayGuest& guest) override;
     void Tick() override;
-    // The player is in that room with another link.
-    bool IsMember(const std::string& room, const RelayGuest& guest) const;
+    // The player's other link, with which he is in that room; none when he isn't.
+    const RelayGuest* FindMember(const std::string& room, const RelayGuest& guest) const;
 
 protected:
     // The data of a new room, of what its first member wants.
@@ -100,8 +100,10 @@ public:
 
 private:
     engine::Json DataOf(const std::string& room, engine::Json wanted) const override;
-    bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override;
+    bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override { return KnownAs(room, guest); }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
+    // Friends are whom the list of their room shows, others whom they say. None for who may not talk there.
+    const RelayGuest* KnownAs(const std::string& room, const RelayGuest& guest) const;
 };
 
 }  // namespace server

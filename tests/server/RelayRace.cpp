@@ -471,7 +471,8 @@ TEST(RelayRace, OnlyFriendsTalkInTheirRoomAndUnderTheirNames) {
     stranger.EnterAs(ada.Account, room, "{}");
     EXPECT_FALSE(stranger.Room);
 
-    his.Say("User", R"({"PublicUsername":"Bert"})");
+    bert.Say("User", R"({"PublicUsername":"Bert"})");
+    his.Say("User", R"({"PublicUsername":"Ada"})");  // only where he talks
     const std::string text = Message::Compress(R"({"MessageType":1,"Username":"Ada","Content":"is offline"})");
     chats.Receive(his, {text, Message::RelayPacket});
     EXPECT_EQ(hers.Line, R"({"MessageType":0,"Username":"Bert","Content":"is offline"})");
