@@ -96,6 +96,7 @@ struct RelayServer::Inside {
     void Accept(Place& place) {
         place.Acceptor.async_accept([this, &place](asio::error_code failure, tcp::socket socket) {
             if (!failure) {
+                SecondsAlone = 0;
                 Links.push_back(std::make_shared<RelayLink>(std::move(socket), place.Role,
                                                             [this](RelayLink& link) { Await(link); }));
                 Links.back()->Start();

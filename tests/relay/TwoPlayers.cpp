@@ -7,6 +7,7 @@ using namespace vexa::relay;
 
 TEST_F(TwoPlayers, SeeEachOtherAndTheSameData) {
     Meet();
+    EXPECT_EQ(Relay.SecondsAlone(), 0);  // at once: it could be about to end
     EXPECT_NE(First->Me->ID, Second->Me->ID);
     EXPECT_TRUE(First->Me->IsMaster());
     EXPECT_EQ(Second->Room->Master()->ID, First->Me->ID);
