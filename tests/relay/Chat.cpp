@@ -1,5 +1,6 @@
 #include "relay/session/Chat.h"
 
+#include "core/ports/Relays.h"
 #include "core/values/EnvironmentSettings.h"
 #include "tests/relay/TwoPlayers.h"
 
@@ -42,6 +43,11 @@ TEST_F(TwoPlayers, TalkToEachOther) {
 }
 
 TEST_F(TwoPlayers, AChatFindsItsWayBack) {
+    struct Starter : Relays {
+        int Asked = 0;
+        Starter() { Bind(*this); }
+        void Serve(const std::string&, int) override { ++Asked; }
+    } starter;
     EnvironmentSettings::Active().ChatPort = Relay.ChatPort();
     auto& chat = Object::Create("Chat").Add<MenuChatHelper>();
     chat.Join("global_chat");
@@ -50,6 +56,7 @@ TEST_F(TwoPlayers, AChatFindsItsWayBack) {
     chat.netClient->DebugDropConnection();
     EXPECT_EQ(Lines(chat).back(), "Disconnected.");
     EXPECT_TRUE(Until(isThere));
+    EXPECT_EQ(starter.Asked, 2);  // the relay itself may have ended
     chat.Leave();
     EXPECT_FALSE(chat.netClient->Tcp);
 }

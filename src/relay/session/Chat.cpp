@@ -20,8 +20,12 @@ std::optional<ChatMessage> ChatMessage::Read(const Message& message) {
 
 ConnectData Chat::PlaceOf(const std::string& room) {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    Ask<Relays>().Serve(settings.ChatHost, settings.ChatPort - 2);
     return {settings.ChatHost, settings.ChatPort, room, {}};
+}
+
+void Chat::StartRelay() {
+    const EnvironmentSetting& settings = EnvironmentSettings::Active();
+    Ask<Relays>().Serve(settings.ChatHost, settings.ChatPort - 2);
 }
 
 Message Chat::CreateChatMessage(const std::string& content, ChatMessageType type) {

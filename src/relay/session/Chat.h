@@ -42,6 +42,8 @@ public:
 protected:
     // On the relay of the chats.
     static ConnectData PlaceOf(const std::string& room);
+    // It may be this machine's to run, and an earlier one may have ended.
+    static void StartRelay();
     void ShowNotice(const std::string& text) { NewMessage(CreateChatMessage(text, ChatMessageType::INFO)); }
     void Clear();
 
@@ -79,6 +81,7 @@ public:
     }
 
 protected:
+    void ThisBeginConnect(Protocol) override { StartRelay(); }
     void ThisConnected(Protocol) override { Clear(); }
     void ThisDisconnected(DisconnectReason reason) override {
         ShowNotice("Disconnected.");
