@@ -35,12 +35,17 @@ void RacePositionsContainer::UpdatePosition(int place, const PositionData& entry
 }
 
 void RacePositionsContainer::OnLateFrame() {
-    if (!std::exchange(_isChanged, false)) return;
-    ShowEntries();
-    const PositionData* own = _entries[_own];
-    if (!own || !own->CarBaseData) return;
-    for (const Ref<UIRacePositionItem>& item : PositionItems)
-        if (item) item->UpdateGap(*own);
+    if (std::exchange(_isChanged, false)) ShowEntries();
+}
+
+// Who is further ahead shows no less, even if he came by here after one whom he has overtaken since.
+float RacePositionsContainer::GapTo(std::size_t place) const {
+    const PassTimes& own = _entries[_own]->Passed;
+    if (place > _own) return _entries[place]->Passed.SecondsBehind(own);
+    float gap = 0;
+    for (; place < _own; ++place)
+        if (_entries[place]) gap = std::max(gap, own.SecondsBehind(_entries[place]->Passed));
+    return gap;
 }
 
 void RacePositionsContainer::ShowEntries() {
@@ -51,6 +56,7 @@ void RacePositionsContainer::ShowEntries() {
         UIRacePositionItem& item = *PositionItems[row];
         if (row + 1 == rows && std::exchange(_lastRow, place) != place) ShowNumber(item, static_cast<int>(place) + 1);
         item.AdditionalInfoText ? item.UpdateHotLap(*_entries[place]) : item.UpdateItem(*_entries[place]);
+        if (_entries[_own]) item.UpdateGap(*_entries[_own], GapTo(place));
     }
 }
 

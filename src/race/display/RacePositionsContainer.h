@@ -27,6 +27,8 @@ public:
 private:
     void ShowNumber(UIRacePositionItem& item, int place) const;
     void ShowEntries();
+    // In seconds, between the player and who holds that place.
+    float GapTo(std::size_t place) const;
 
     std::vector<const PositionData*> _entries;     // by place
     std::size_t _own = 0;                          // the player's place, from 0

@@ -33,13 +33,11 @@ void UIRacePositionItem::UpdateItem(const PositionData& paramData) {
     if (AvatarImage) AvatarImage->Sprite = paramData.Avatar;
 }
 
-void UIRacePositionItem::UpdateGap(const PositionData& own) {
+void UIRacePositionItem::UpdateGap(const PositionData& own, float gap) {
     if (!GapText || AdditionalInfoText || !CurrentData || !CurrentData->CarBaseData) return;
     const PositionData& other = *CurrentData;
     const bool areOnTheWay = own.CarBaseData->drv()->canControl() && other.CarBaseData->drv()->canControl();
     if (&other == &own || !areOnTheWay) return GapText->Value.clear();
-    const bool isAhead = other.CarBaseData->Driven > own.CarBaseData->Driven;
-    const float gap = isAhead ? own.Passed.SecondsBehind(other.Passed) : other.Passed.SecondsBehind(own.Passed);
     const int tenths = static_cast<int>(10 * std::clamp(gap, 0.0f, LongestGap));
     GapText->Value = std::to_string(tenths / 10);
     GapText->Value += '.';

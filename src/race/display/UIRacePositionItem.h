@@ -21,7 +21,7 @@ public:
     void UpdateItem(const PositionData& paramData);
     void UpdateHotLap(const PositionData& paramData);
     // In seconds, to the car of the one who looks.
-    void UpdateGap(const PositionData& own);
+    void UpdateGap(const PositionData& own, float gap);
 
     static void Describe(auto& type) {
         using U = UIRacePositionItem;
