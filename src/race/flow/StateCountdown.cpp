@@ -62,7 +62,7 @@ Routine StateCountdown::Run() {
 }
 
 void StateCountdown::HideLights() {
-    MoveY(*inspStartingLight->Get<Rect>(), HiddenHeight, 0.5f).SetDelay(0.5f).SetEase(Ease::InBack);
+    MoveY(*inspStartingLight->Get<Rect>(), HiddenHeight, 0.3f).SetDelay(0.5f).SetEase(Ease::InQuad);
 }
 
 void StateCountdown::CallGo() {

@@ -70,13 +70,15 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
             (PlayerData::Self->Profile.IsVIP ? "<sprite=20> "
                                              : Localization::Translate("Menu/Race End Screen/Triple/Ad") + " ") +
             Localization::Translate(tripled));
-    ShowTank();
+    ShowTank(rewards);
 }
 
-void RaceRewardPanel::ShowTank() {
+void RaceRewardPanel::ShowTank(const std::vector<RewardDataDTO>& rewards) {
     if (!TankNote) return;
+    const bool hasCratePoints = std::ranges::any_of(
+        rewards, [](const RewardDataDTO& reward) { return reward.RewardType == RewardType::SilverChestPoints; });
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
-    TankNote->Owner().SetActive(tank.UnclaimedChestPoints <= 0);
+    TankNote->Owner().SetActive(hasCratePoints && tank.UnclaimedChestPoints <= 0);
     TankNote->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + " " +
                       TimeUtils::GetTimeHHMM(std::max(
                           60.0, TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank))));

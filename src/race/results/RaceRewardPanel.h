@@ -37,7 +37,7 @@ public:
     }
 
 private:
-    void ShowTank();
+    void ShowTank(const std::vector<RewardDataDTO>& rewards);
 
     std::function<void()> _sequenceComplete;
 };
