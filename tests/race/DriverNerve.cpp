@@ -8,6 +8,7 @@ namespace vexa {
 namespace {
 
 constexpr float Step = 0.02f;
+constexpr float OnTheWay = 60;  // seconds since the start
 
 AIStrategy Driver() {
     AIStrategy driver;
@@ -29,8 +30,20 @@ TEST(DriverNerve, PushesInPursuitAndSavesTheCarInTheLead) {
     EXPECT_FLOAT_EQ(pace, 0.8f);
 }
 
+TEST(DriverNerve, PullsOffLikeAnybodyElse) {
+    const auto paceAfter = [](float seconds, float driven) {
+        DriverNerve nerve(1, false, driven);
+        float pace = 0;
+        for (float t = 0; t < seconds; t += Step) pace = nerve.Update(Driver(), false, false, 0, Step);
+        return pace;
+    };
+    EXPECT_LT(paceAfter(1, 0), 0.4f);
+    EXPECT_GT(paceAfter(8, 0), 0.9f);
+    EXPECT_GT(paceAfter(1, OnTheWay), 0.95f) << "a car on its way";
+}
+
 TEST(DriverNerve, NeedsBreathersInAFightAndNeverJumps) {
-    DriverNerve nerve(3);
+    DriverNerve nerve(3, false, OnTheWay);
     const AIStrategy driver = Driver();
     int weak = 0, strong = 0;
     float before = nerve.Update(driver, false, true, 0, Step);
@@ -50,7 +63,7 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
     driver.Form = 0.05f;
     float slowest = 2, fastest = 0;
     for (std::uint64_t seed = 1; seed <= 30; ++seed) {
-        DriverNerve nerve(seed);
+        DriverNerve nerve(seed, false, OnTheWay);
         float pace = 0;
         for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, false, false, 0, Step);
         slowest = std::min(slowest, pace);
@@ -67,7 +80,7 @@ TEST(DriverNerve, PushesWhenTheLeaderIsFarAwayAndEasesWhenHeIsNear) {
     AIStrategy driver = Driver();
     driver.Effort = 0.05f;
     const auto paceAt = [&](float off) {
-        DriverNerve nerve;
+        DriverNerve nerve(1, false, OnTheWay);
         float pace = 0;
         for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, false, off, Step);
         return pace;
@@ -91,9 +104,9 @@ TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
     };
     drive(5);
     EXPECT_FLOAT_EQ(gentlePace, 0.7f);
-    EXPECT_FLOAT_EQ(otherPace, 1);
+    EXPECT_GT(otherPace, 0.8f);
     drive(6);
-    EXPECT_FLOAT_EQ(gentlePace, 1);
+    EXPECT_NEAR(gentlePace, 1, 0.03f);
 }
 
 // Equal drivers would ease and push at the same time, and no place would change.

@@ -11,8 +11,9 @@ struct AIStrategy;
 // needs a breather, in which others get their chance. That keeps a field together without favours.
 class DriverNerve {
 public:
-    explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false)
-        : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _startsGently(startsGently) {}
+    // `driven` are the seconds since the start: who takes over a car on its way doesn't pull off.
+    explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false, float driven = 0)
+        : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _driven(driven), _startsGently(startsGently) {}
 
     // Call it in each step: `saves` in a safe lead, `fights` when a rival is near, `off` where he wants to be from -1,
     // too near, to 1, left behind. Gives the share of the car's top speed that he is willing to drive.
@@ -24,7 +25,7 @@ private:
     Random _luck;
     float _form;  // in this race, from -1 to 1
     float _pace = 1;
-    float _driven = 0;  // seconds since the start
+    float _driven;  // seconds since the start
     bool _startsGently;
     float _strength = 0;  // seconds of fighting that are left
     float _rest = 0;      // seconds of the breather that are left

@@ -13,6 +13,8 @@ static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
 static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
+static constexpr float PullingOffTo = 20;  // km/h
+static constexpr float UnderWay = 60;      // seconds
 static constexpr float NearRival = 25;
 static constexpr float ClearLead = 8;
 static constexpr float ShortWay = 500;      // metres, in which no gap says much
@@ -56,7 +58,8 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     _rivals.clear();
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _rivals.emplace_back(car);
-    _nerve = DriverNerve(Random::Shared().Next(), onTrack.GetTrackData().Laps == 1);
+    _nerve = DriverNerve(Random::Shared().Next(), onTrack.GetTrackData().Laps == 1,
+                         carController->speed() > PullingOffTo ? UnderWay : 0);
     UpdateNavigatorTransform();
 }
 
@@ -130,12 +133,15 @@ void Drv_AICarController::Navigation() {
 }
 
 void Drv_AICarController::ChoosePace() {
-    const std::vector<Curve::Key>& pull = carController->Engine.engineTorqueCurve.Keys;
-    if (pull.empty() || !carController->canControl()) return;
+    const float top = carController->Engine.maxspeed;
+    if (top <= 0 || !carController->canControl()) return;
     const bool savesCar = IsContent() && Progress() < SprintFrom;
     const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), OffHisPlace(), Time::Delta());
     limitSpeed = true;
-    maximumSpeed = pull.back().Time * pace / FullGasUpTo;
+    // He measures himself with his rival's car: whoever has the slower one drives it harder, and the other one spares
+    // his, so that skill decides and not the draw of the cars.
+    const float rivals = Rival && Rival->drv() ? Rival->drv()->Engine.maxspeed : top;
+    maximumSpeed = rivals * pace / FullGasUpTo;
 }
 
 float Drv_AICarController::Progress() const {
