@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstring>
 #include <random>
+
+#include "engine/base/text/Codec.h"
 
 namespace engine {
 
@@ -47,9 +50,8 @@ Random& Random::Shared() {
 
 std::string NewGuid() {
     // Ids must differ between players even when the game's own numbers are seeded.
-    thread_local std::random_device device;
     std::uint32_t words[4];
-    for (std::uint32_t& word : words) word = device();
+    std::memcpy(words, SecretBytes(sizeof words).data(), sizeof words);
     words[1] = (words[1] & 0xffff0fffu) | 0x4000u;
     words[2] = (words[2] & 0x3fffffffu) | 0x80000000u;
     char text[37];

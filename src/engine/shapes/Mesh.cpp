@@ -1,6 +1,7 @@
 #include "engine/shapes/Mesh.h"
 
 #include <bit>
+#include <span>
 #include <unordered_map>
 
 namespace engine {
@@ -51,7 +52,7 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
     const auto base = static_cast<std::uint32_t>(Vertices.size());
     // Normals follow the inverse transpose; its columns are the cross products of the others.
     const auto column = [&](int i) { return Vector3{place.M[i].X, place.M[i].Y, place.M[i].Z}; };
-    const Vector3 x = column(0), y = column(1), z = column(2);
+    const Vector3 x = column(0), y = column(1), z = column(2), origin = column(3);
     Vector3 nx = Cross(y, z), ny = Cross(z, x), nz = Cross(x, y);
     const float side = Dot(x, nx) < 0 ? -1.0f : 1.0f;
     // Scaled alike in all directions, unit normals stay of one length.
@@ -60,22 +61,23 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
         std::abs(Length(ny) - length) < 1e-3f * length && std::abs(Length(nz) - length) < 1e-3f * length;
     const float scale = side / std::max(length, 1e-20f);
     nx *= scale, ny *= scale, nz *= scale;
-    for (Vertex vertex : other.Vertices) {
-        const Vector3 n = vertex.Normal;
-        vertex.Position = place.Point(vertex.Position);
+    Vertices.insert(Vertices.end(), other.Vertices.begin(), other.Vertices.end());
+    for (Vertex& vertex : std::span(Vertices).subspan(base)) {
+        const Vector3 p = vertex.Position, n = vertex.Normal;
+        vertex.Position = x * p.X + y * p.Y + z * p.Z + origin;
         vertex.Normal = nx * n.X + ny * n.Y + nz * n.Z;
-        if (!isEven) vertex.Normal = Normalized(vertex.Normal);
-        Vertices.push_back(vertex);
     }
+    if (!isEven)
+        for (Vertex& vertex : std::span(Vertices).subspan(base)) vertex.Normal = Normalized(vertex.Normal);
     for (const MeshPart& part : other.Parts) {
         Begin(part.Material);
         Parts.back().Count += part.Count;
-        for (std::uint32_t i = part.First; i < part.First + part.Count; i += 3) {
-            const std::uint32_t a = base + other.Indices[i], b = base + other.Indices[i + 1];
-            const std::uint32_t c = base + other.Indices[i + 2];
-            // A mirrored mesh would otherwise show its inside.
-            Indices.insert(Indices.end(), {a, side < 0 ? c : b, side < 0 ? b : c});
-        }
+        const auto first = other.Indices.begin() + part.First;
+        const std::span added(Indices.insert(Indices.end(), first, first + part.Count), part.Count);
+        for (std::uint32_t& index : added) index += base;
+        // A mirrored mesh would otherwise show its inside.
+        if (side < 0)
+            for (std::size_t i = 0; i < added.size(); i += 3) std::swap(added[i + 1], added[i + 2]);
     }
 }
 
