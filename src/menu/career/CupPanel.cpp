@@ -44,15 +44,17 @@ void CupPanel::UpdateChestTokenInfo() {
 
 void CupPanel::UpdateCheckTokenPanel() {
     const int points = Unclaimed();
-    if (Tween::Of(this).empty()) {
-        TankFill->FillAmount = static_cast<float>(points) / static_cast<float>(Gval::maxChestPoints);
-        unclaimedChestTokensText->Value = std::to_string(points) + " / " + std::to_string(Gval::maxChestPoints);
-    }
+    if (Tween::Of(this).empty()) ShowLevel(points);
     const auto next = PlayerWalletManager::NextUnclaimedChestPoints(PlayerData::Self->Wallet.LootBoxData);
     unclaimedChestTokensTimerText->Value = points >= Gval::maxChestPoints
                                                ? ""
                                                : "+" + ToChestPointsFormat(Gval::chestPointsGeneratedPerInterval) +
                                                      "  " + TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(next));
+}
+
+void CupPanel::ShowLevel(std::int64_t points) {
+    TankFill->FillAmount = static_cast<float>(points) / static_cast<float>(Gval::maxChestPoints);
+    unclaimedChestTokensText->Value = std::to_string(points) + " / " + std::to_string(Gval::maxChestPoints);
 }
 
 void CupPanel::UpdateChestTokenBuyButtons() {
@@ -66,6 +68,9 @@ void CupPanel::UpdateChestTokenBuyButtons() {
                                                    gain);
     inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
     inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + "<sprite=1> " + gain);
+    // The button covers the time, and nobody should think that an empty tank stays so unless he pays.
+    if (offered != Refuel::None && Unclaimed() == 0)
+        unclaimedChestTokensText->Value = unclaimedChestTokensTimerText->Value;
 }
 
 void CupPanel::AddChestPointsWithAd() {
@@ -87,10 +92,7 @@ void CupPanel::ChestPointsAdSuccesful(int before) {
     _buttonsComeBack = Time::Now() + 2;
     SoundManager::PlayUISound("UI_main_coins");
     PunchScale(*chestTokenIcon, {0.3f, 0.3f, 0}, 0.8f, 5, 0.5f);
-    Tween::Count(before, Unclaimed(), 0.8f, [this](std::int64_t points) {
-        TankFill->FillAmount = static_cast<float>(points) / static_cast<float>(Gval::maxChestPoints);
-        unclaimedChestTokensText->Value = std::to_string(points) + " / " + std::to_string(Gval::maxChestPoints);
-    }).SetTarget(this);
+    Tween::Count(before, Unclaimed(), 0.8f, [this](std::int64_t points) { ShowLevel(points); }).SetTarget(this);
     UpdateChestTokenInfo();
 }
 

@@ -39,6 +39,7 @@ private:
     Routine UpdateEachSecond();
     void UpdateChestTokenInfo();
     void UpdateCheckTokenPanel();
+    void ShowLevel(std::int64_t points);
     void UpdateChestTokenBuyButtons();
     void ChestPointsAdSuccesful(int before);
 

@@ -75,10 +75,10 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
 
 void RaceRewardPanel::ShowTank(const std::vector<RewardDataDTO>& rewards) {
     if (!TankNote) return;
-    const bool hasCratePoints = std::ranges::any_of(
-        rewards, [](const RewardDataDTO& reward) { return reward.RewardType == RewardType::SilverChestPoints; });
+    // Every race for trophies pays crate points, too: where they are missing the player is told why.
+    const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
-    TankNote->Owner().SetActive(hasCratePoints && tank.UnclaimedChestPoints <= 0);
+    TankNote->Owner().SetActive(isForTrophies && tank.UnclaimedChestPoints <= 0);
     TankNote->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + " " +
                       TimeUtils::GetTimeHHMM(std::max(
                           60.0, TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank))));
