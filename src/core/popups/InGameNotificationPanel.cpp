@@ -49,8 +49,7 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
         co_await RealSeconds(Glance);
         if (inspNotificationDisplay->Value != message) co_return;
         if (!IsPlayerBusy() && isPageOpen()) continue;
-        Stop(_closing);
-        SlideOut();
+        SlideOut(SlideSeconds);
         _newsUntil = 0;
         co_return;
     }
@@ -73,16 +72,18 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime) {
 
 Routine InGameNotificationPanel::Close(float seconds) {
     co_await RealSeconds(seconds);
-    SlideOut();
+    _closing = {};
+    SlideOut(SlideSeconds);
 }
 
-void InGameNotificationPanel::SlideOut() {
+void InGameNotificationPanel::SlideOut(float seconds) {
+    Stop(_closing);
     auto& group = *Owner().Get<CanvasGroup>();
     Rect& rect = *Owner().Get<Rect>();
     Tween::KillAll(&group);
     Tween::KillAll(&rect);
-    MoveY(rect, -Top - rect.Height() / 2 + SlideWay, SlideSeconds);
-    Fade(group, 0, SlideSeconds).OnComplete([this] {
+    MoveY(rect, -Top - rect.Height() / 2 + SlideWay, seconds);
+    Fade(group, 0, seconds).OnComplete([this] {
         if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(false);
         if (MakesWay) MakesWay->Alpha = 1;
     });

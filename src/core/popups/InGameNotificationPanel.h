@@ -26,6 +26,8 @@ public:
     // 0 seconds or fewer: the panel's own time.
     void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
     void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
+    // What is shown isn't true any more: it leaves in so many seconds.
+    void SlideOut(float seconds);
 
     // What the player hasn't asked for waits until no dialog is open, no lesson holds him and he sees the page that
     // it belongs to. It leaves early when that changes.
@@ -44,7 +46,6 @@ private:
     void PlayEffects(int panelCloseTime);
     Routine TellNews(std::string message, std::function<bool()> isPageOpen);
     Routine Close(float seconds);
-    void SlideOut();
 
     RoutineHandle _closing;
     double _newsUntil = 0;  // one after the other

@@ -30,6 +30,12 @@ void StateRaceAI::UpdateState() {
     StateRace::UpdateState();
 }
 
+void StateRaceAI::EndState() {
+    // The warning stands where the finish is announced.
+    if (auto* notices = InGameNotificationPanel::Instance(); notices && _hasWarned) notices->SlideOut(0.1f);
+    StateRace::EndState();
+}
+
 void StateRaceAI::ShowTimeLeft() {
     const float left = RaceTimer->TimeLeft();
     if (StopwatchContainer) {

@@ -10,6 +10,8 @@ public:
     void StartRace() override;
     void PlayerFinishedLap(PlayerLapTimes& lapTimes) override;
     void UpdateState() override;
+    using StateRace::EndState;
+    void EndState() override;
 
     static void Describe(auto& type) { StateRace::Describe(type); }
 
