@@ -12,5 +12,8 @@ static double PlaceOf(const char* hands) { return FirstCup::MeanPlaceOf(FirstCup
 static Bench handsOff("hands-off-behind-percent", "%", ">25", RaceTable::HandsOffBehind);
 // The mean place of somebody who weaves, reacts late and never boosts, in his first cup.
 static Bench beginner("beginner-place", "th", "2..4", [] { return PlaceOf("beginner"); });
+// His mean place in the standings at its end.
+static Bench beginnerCup("beginner-cup-place", "th", "2..4",
+                         [] { return FirstCup::MeanCupPlaceOf(FirstCup::Play("beginner", Cups)); });
 // How many places better he does when he boosts whenever he can.
 static Bench boost("boost-places", "places", "1..3", [] { return PlaceOf("beginner") - PlaceOf("booster"); });

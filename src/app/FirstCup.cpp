@@ -54,7 +54,8 @@ std::vector<FirstCup> FirstCup::Play(const std::string& hands, int seeds) {
     for (const std::string& answer : RunApart(games)) {
         std::istringstream places(answer);
         FirstCup& cup = cups.emplace_back();
-        for (int place; places >> place;) cup.Places.push_back(place);
+        for (int place; std::ssize(cup.Places) < Races && places >> place;) cup.Places.push_back(place);
+        places >> cup.CupPlace;
     }
     return cups;
 }
@@ -66,6 +67,15 @@ double FirstCup::MeanPlaceOf(const std::vector<FirstCup>& cups) {
         races += static_cast<double>(cup.Places.size());
     }
     return races > 0 ? sum / races : 0;
+}
+
+double FirstCup::MeanCupPlaceOf(const std::vector<FirstCup>& cups) {
+    double sum = 0, finished = 0;
+    for (const FirstCup& cup : cups) {
+        sum += cup.CupPlace;
+        finished += cup.CupPlace > 0;
+    }
+    return finished > 0 ? sum / finished : 0;
 }
 
 }  // namespace vexa

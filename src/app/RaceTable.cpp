@@ -53,14 +53,14 @@ double RaceTable::HandsOffBehind() {
 }
 
 static void PrintFirstCups(int seeds) {
-    std::printf("%-10s %10s   %s\n", "first cup", "mean place", "places");
+    std::printf("%-10s %10s %10s   %s\n", "first cup", "mean place", "in the cup", "places: and in the cup");
     for (const char* driver : {"beginner", "booster", "expert"}) {
         const std::vector<FirstCup> cups = FirstCup::Play(driver, seeds);
-        std::printf("%-10s %10.2f  ", driver, FirstCup::MeanPlaceOf(cups));
+        std::printf("%-10s %10.2f %10.2f  ", driver, FirstCup::MeanPlaceOf(cups), FirstCup::MeanCupPlaceOf(cups));
         for (const FirstCup& cup : cups) {
             std::fputs(" ", stdout);
             for (const int place : cup.Places) std::printf("%d", place);
-            if (cup.Places.empty()) std::fputs("-", stdout);
+            cup.Places.empty() ? std::printf("-") : std::printf(":%d", cup.CupPlace);
         }
         std::puts("");
         std::fflush(stdout);

@@ -19,6 +19,7 @@
 #include "engine/ui/text/Text.h"
 #include "multiplayer/RoomRecorder.h"
 #include "race/flow/RaceController.h"
+#include "race/rules/SettleRace.h"
 #include "reports/KeyDriver.h"
 
 namespace vexa {
@@ -267,7 +268,11 @@ Routine Script::NotePlace(Line line) {
             ++place;
             if (times->Competitor() != race->Player.PlayerCar.Get()) continue;
             const std::string before = Files::Read(line.Words[0]).value_or("");
-            if (!Files::Write(line.Words[0], before + std::to_string(place) + "\n")) Fail(line, "can't be written");
+            std::string places = std::to_string(place) + "\n";
+            if (const auto& settled = race->Results.Settlement;
+                settled && settled->IsLastRace && !settled->IsSingleRace)
+                places += std::to_string(settled->CupPlace + 1) + "\n";
+            if (!Files::Write(line.Words[0], before + places)) Fail(line, "can't be written");
             co_return;
         }
     Fail(line, "there was no race");

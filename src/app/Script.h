@@ -26,7 +26,7 @@ namespace vexa {
 //     drive Finish 120         keep the player's car on the road until that object is seen
 //     drive 2                  the same for so many seconds
 //     drive Finish 120 beginner  with other hands: nobody, beginner, booster or expert; "drive 2 beginner", too
-//     place FILE               add the player's place in the last race to a file
+//     place FILE               add the player's place in the last race to a file, and in the cup that it ends
 //     record FILE              what is seen of an online race, to compare it with others' files
 //     type Ada                 text
 //     tell FILE                makes that file, for the script of another player who waits for it

@@ -7,6 +7,7 @@
 #include "career/CupRaces.h"
 #include "career/CupStorage.h"
 #include "career/Leagues.h"
+#include "career/RivalsManager.h"
 #include "core/flow/MainController.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TheOne.h"
@@ -59,6 +60,8 @@ void CupManager::LaunchRace() {
     UpdatePlayerCar();
     ActiveRace->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
     previousTrack = ActiveRace->RaceInfo.TrackData;
+    std::erase(_racedTracks, previousTrack->Id);
+    _racedTracks.insert(_racedTracks.begin(), previousTrack->Id);
     MainController::Instance()->ActiveRaceObject = ActiveRace;
     LeagueStat league(ActiveLeague->StatId);
     league.RacesLaunched = 1;
@@ -127,9 +130,8 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
 
     if (!trackId.empty() || StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
         CurrentCupInfo = _pool.PickCupFromPool(leagueId);
-        nextTrack = MasterCatalog::TrackExists(trackId)
-                        ? CatalogTrack(trackId)
-                        : DrawTrack(*ActiveLeague, CurrentCupInfo, previousTrack ? previousTrack->Id : "");
+        nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId)
+                                                        : DrawTrack(*ActiveLeague, CurrentCupInfo, _racedTracks);
         ActiveCupData->CupTracks = {*nextTrack};
     } else {
         const auto variant = GameConfig::RemoteSetting("TutorialCupABTest");
@@ -193,6 +195,8 @@ const CupRows& CupManager::LineUp() {
     for (const auto& row : rows)
         if (row->UserID == player.Profile.Id)
             row->CarTrophies = own;
+        else if (const std::optional<int> lead = RivalsManager::Instance().LeadOf(row->UserID))
+            row->CarTrophies = std::max(0, own + *lead);
         else
             // Whom the player has left far behind since has raced on as well.
             row->CarTrophies =
@@ -275,6 +279,8 @@ void CupManager::FinishCup(const RaceObject& race) {
     LastReward->CardsOf = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     if (place == 0) LastReward->Cards = Leagues::WinCrate(*ActiveLeague, LastReward->CardsOf);
     LastReward->Trophies = CupPay::GivePlayerTrophies(*ActiveLeague, row ? row->CupTrophies : 0);  // saves all of it
+    for (const auto& rival : ActiveCupData->CupStandings)
+        RivalsManager::Instance().Pay(rival->UserID, rival->CupTrophies);
 
     InitializeNewCup(ActiveLeague->Id);
     EffectiveRewardsMultiplier = 1;

@@ -20,11 +20,13 @@ TrackData CatalogTrack(const std::string& id) {
     return record;
 }
 
-TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup, const std::string& last) {
+TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup,
+                    const std::vector<std::string>& raced) {
     std::vector<std::string> ids;
     if (cup)
-        for (const CupTrackConfigDTO& track : cup->Tracks)
-            if (track.Id != last) ids.push_back(track.Id);
+        for (const CupTrackConfigDTO& track : cup->Tracks) ids.push_back(track.Id);
+    for (const std::string& id : raced)
+        if (ids.size() > 1) std::erase(ids, id);
     return CatalogTrack(ids.empty() ? MasterCatalog::GetRandomTrackFromLeague(league.league).Id
                                     : Random::Shared().Pick(ids));
 }
@@ -67,6 +69,8 @@ std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const 
         auto race = std::make_shared<RaceObject>(info);
         race->BaseData.LeagueId = cup.LeagueID;
         race->BaseData.LapCount = LapsOn(track, config);
+        // Else they would share the wins, and whoever is always third would get the cup.
+        race->BaseData.KeepsForm = cup.CupTracks.size() > 1;
         races.push_back(std::move(race));
     }
     return races;

@@ -16,8 +16,9 @@ namespace vexa {
 
 // Throws when the catalog has none with that id.
 TrackData CatalogTrack(const std::string& id);
-// One of the cup's own, and another one than last time as far as there are others.
-TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup, const std::string& last);
+// The one of the cup's own that hasn't been raced for longest; `raced` holds their ids, the latest first.
+TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup,
+                    const std::vector<std::string>& raced);
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league);
 std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const std::optional<CupConfigDTO>& config);
 

@@ -48,6 +48,7 @@ struct RaceObjectBaseData {
     int LapCount = 3;
     std::vector<Ref<OpponentCar>> OpponentCars;
     RaceInfo::Opponents Opponents;
+    bool KeepsForm = false;  // the opponents are as strong as their order says, not as the dice fall
     std::vector<HighscoreDTO> Leaderboard;
     Ref<RaceCollectibles> Collectibles;  // what the player picks up; null where nobody counts it
 };

@@ -47,14 +47,12 @@ void RivalsManager::FetchRivals() {
     Read();
     const std::string& road = Road().ProgressData.Id;
     const bool isNew = _group->Road != road;
-    if (isNew)
-        _group = RivalGroup{.Road = road,
-                            .GrowAt = TimeUtils::GetNextResetServerTime(),
-                            .Seen = PlayerData::Self->Progression.CareerTrophies};
+    if (isNew) _group = RivalGroup{.Road = road, .GrowAt = TimeUtils::GetNextResetServerTime()};
     const bool isAnotherDay = IsAnotherDay(_group->GrowAt);
     if (isAnotherDay) Grow();
     if (isNew || isAnotherDay) {
         FillUp();
+        _group->Ahead = WhoIsAhead();
         Save();
     }
     AskServer();
@@ -117,18 +115,42 @@ std::vector<PlayerItemData> RivalsManager::Standings() {
     return rows;
 }
 
+std::vector<std::string> RivalsManager::WhoIsAhead() const {
+    std::vector<std::string> ids;
+    for (const PlayerItemData& rival : _group->People)
+        if (rival.Trophies >= PlayerData::Self->Progression.CareerTrophies) ids.push_back(rival.Id);
+    return ids;
+}
+
 std::vector<std::string> RivalsManager::TakePassed() {
     FetchRivals();
     if (!_group) return {};
-    const int now = PlayerData::Self->Progression.CareerTrophies;
-    const int before = std::exchange(_group->Seen, now);
+    const std::vector<std::string> before = std::exchange(_group->Ahead, WhoIsAhead());
+    if (before == _group->Ahead) return {};
     std::vector<std::string> names;
-    if (before == now) return names;
     for (const PlayerItemData& row : Standings())
-        if (row.Id != PlayerData::Self->Profile.Id && row.Trophies >= before && row.Trophies < now)
-            names.push_back(row.Name);
+        if (std::ranges::count(before, row.Id) && !std::ranges::count(_group->Ahead, row.Id)) names.push_back(row.Name);
     Save();
     return names;
+}
+
+PlayerItemData* RivalsManager::Find(const std::string& id) {
+    FetchRivals();
+    if (!_group) return nullptr;
+    const auto found = std::ranges::find(_group->People, id, &PlayerItemData::Id);
+    return found == _group->People.end() ? nullptr : &*found;
+}
+
+std::optional<int> RivalsManager::LeadOf(const std::string& id) {
+    const PlayerItemData* rival = Find(id);
+    return rival ? std::optional(rival->Trophies - PlayerData::Self->Progression.CareerTrophies) : std::nullopt;
+}
+
+void RivalsManager::Pay(const std::string& id, int trophies) {
+    PlayerItemData* rival = Find(id);
+    if (!rival) return;
+    rival->Trophies = std::max(0, rival->Trophies + trophies);
+    Save();
 }
 
 std::vector<std::string> RivalsManager::Nearest(int amount) {

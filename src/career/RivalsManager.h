@@ -16,14 +16,14 @@ struct RivalGroup {
     std::string Road;         // the career track that they share with the player
     std::int64_t GrowAt = 0;  // server time
     bool AskedServer = false;
-    int Seen = 0;  // the player's trophies when he last looked
+    std::vector<std::string> Ahead;  // ids of those who had more than the player when he last looked
     std::vector<PlayerItemData> People;
 
     static void Describe(auto& type) {
         type.Field("Road", &RivalGroup::Road);
         type.Field("GrowAt", &RivalGroup::GrowAt);
         type.Field("AskedServer", &RivalGroup::AskedServer);
-        type.Field("Seen", &RivalGroup::Seen);
+        type.Field("Ahead", &RivalGroup::Ahead);
         type.Field("People", &RivalGroup::People);
     }
 };
@@ -47,6 +47,10 @@ public:
     std::vector<std::string> TakePassed();
     // Names of those who stand nearest to the player.
     std::vector<std::string> Nearest(int amount);
+    // How many trophies he has more than the player; nothing for who is no rival.
+    std::optional<int> LeadOf(const std::string& id);
+    // What somebody has won in the player's cup; only rivals keep it.
+    void Pay(const std::string& id, int trophies);
 
 private:
     void Read();
@@ -54,6 +58,8 @@ private:
     void Grow();
     void FillUp();
     void AskServer();
+    std::vector<std::string> WhoIsAhead() const;
+    PlayerItemData* Find(const std::string& id);
 
     std::optional<RivalGroup> _group;
 };

@@ -4,12 +4,16 @@
 #include "career/CupStorage.h"
 #include "career/DummyOpponentGenerator.h"
 #include "career/RankingSystem.h"
+#include "career/RivalsManager.h"
+#include "core/flow/MainController.h"
 #include "engine/base/Preferences.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
 #include "reports/GuestRace.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace vexa {
 namespace {
@@ -161,14 +165,36 @@ TEST_F(Cups, GoOnWhenTheCatalogHasLostARivalsCar) {
     for (const auto& rival : Manager->ActiveRace->BaseData.Opponents) EXPECT_TRUE(rival->Build.Car->BaseCarValues());
 }
 
-TEST_F(Cups, NeverRunTheSameTrackTwiceInARow) {
+TEST_F(Cups, GoToTracksThatWereNotRacedLately) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    Object::Create("Main").Add<MainController>().SetEnabled(false);
     Manager->SetActiveCup("street");
-    for (int i = 0; i < 12; ++i) {
-        Manager->previousTrack = Manager->nextTrack;
+    std::set<std::string> seen;
+    for (int i = 0; i < 9; ++i) {
+        Manager->LaunchRace();
+        seen.insert(Manager->previousTrack->Id);
         Finish(3);
         EXPECT_NE(Manager->nextTrack->Id, Manager->previousTrack->Id);
     }
+    EXPECT_GE(seen.size(), 7u);
+}
+
+TEST_F(Cups, ThePlayerPassesOnlyRivalsWhomTheLineUpShowsBehindHim) {
+    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    int passed = 0;
+    for (int cup = 0; cup < 20; ++cup) {
+        Manager->SetActiveTrack("forest_4");
+        const CupRows rows = Manager->LineUp();
+        Finish(cup % 3 == 0 ? 4 : 0);
+        const int own = PlayerData::Self->ActiveCarTrophies();
+        for (const std::string& name : RivalsManager::Instance().TakePassed())
+            for (const auto& row : rows) {
+                if (row->Name != name) continue;
+                ++passed;
+                EXPECT_LT(row->CarTrophies + row->CupTrophies, own) << name;
+            }
+    }
+    EXPECT_GT(passed, 0);
 }
 
 TEST_F(Cups, RivalsBringWhatTheyHaveWon) {

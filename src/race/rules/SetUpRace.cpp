@@ -48,7 +48,7 @@ static void BuildRoomCars(RaceObject& race) {
 }
 
 static void BuildOpponentCars(RaceObject& race) {
-    Random::Shared().Shuffle(race.BaseData.Opponents);
+    if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
     if (!PlayerData::Self) {
         OpponentCarBuilder::BuildOpponentCars(race, 0, AiDifficultyCalculator().DifficultyMultiplier(0));
         return;
