@@ -22,6 +22,7 @@
 #include "engine/base/RunningTime.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
+#include "engine/net/Http.h"
 #include "engine/scene/Show.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/synth/Wav.h"
@@ -32,6 +33,7 @@ namespace vexa {
 
 static constexpr float HandDrivenFrame = 1 / 60.0f;
 static constexpr int SoundInFrame = 44100 / 60;
+static constexpr double LongestWait = 5;  // seconds of a frame for the server
 static constexpr const char* FirstScene = "Splash";
 
 // Frames follow the wall clock and rest until the next one is due.
@@ -179,11 +181,14 @@ int RunGame(const Options& options) {
 
     const bool byHand = options.Headless || !options.Picture.empty() || script || monkey;
     if (byHand) Time::DriveByHand(Time::UnixNow());
+    // A seed repeats a game only if the server answers in the same frames, however busy the machine is.
+    const bool repeats = byHand && options.Seed && options.Connect.empty();
     RealTime clock;
     synth::Sound heard{.Channels = 2};
     const bool listens = byHand && !options.Listen.empty();
     if (listens && !AudioOutput::OpenIntoMemory()) return 1;
     while (!Application::IsQuitting()) {
+        if (repeats && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
         world.Frame(byHand ? NextHandDrivenFrame() : clock.Next());
         if (!options.Picture.empty() && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
             if (!Renderer::SavePicture(options.Picture)) return 1;

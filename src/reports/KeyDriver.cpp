@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/base/Random.h"
+
 namespace vexa {
 
 static constexpr float WeaveSeconds = 3.1f;
@@ -25,7 +27,8 @@ void KeyDriver::Press(Keys keys) {
 }
 
 void KeyDriver::OnFrame() {
-    if (!_car) _car = World::Instance().FindFirst<PlayerCar>();
+    if (!_car && (_car = World::Instance().FindFirst<PlayerCar>()))
+        _weavesFrom = Time::Now() - static_cast<double>(Random::Shared().Range(0.0f, WeaveSeconds));
     if (!_track) _track = World::Instance().FindFirst<Track>();
     const Keys wanted = Decide();
     if (wanted != (_wishes.empty() ? _held : _wishes.back().Wanted)) _wishes.push_back({Time::Now(), wanted});
@@ -51,7 +54,7 @@ Key KeyDriver::Steer() const {
     const Vector3 place = body.StepPosition();
     const float ahead = Hands.LookAhead + _car->drv()->speed() * 0.12f;
     const SplineFrame aim = road.FrameAt(std::fmod(road.Nearest(place).Fraction + ahead / road.Length(), 1.0f));
-    const float aside = Hands.Weave * static_cast<float>(std::sin(Time::Now() * 2 * 3.14159265 / WeaveSeconds));
+    const float aside = Hands.Weave * std::sin(static_cast<float>(Time::Now() - _weavesFrom) * 2 * Pi / WeaveSeconds);
     const Vector3 way = aim.Position + aim.Right * aside - place;
     // Where it will point in a moment counts: keys are all or nothing.
     const Vector3 forward = body.StepRotation() * Vector3::Forward;

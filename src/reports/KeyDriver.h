@@ -34,6 +34,7 @@ private:
     Ref<Track> _track;
     std::deque<Wish> _wishes;  // only where they change
     Keys _held;
+    double _weavesFrom = 0;  // by chance in each race
 };
 
 }  // namespace vexa

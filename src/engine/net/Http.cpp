@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <chrono>
+#include <condition_variable>
 #include <cstring>
 #include <mutex>
 #include <thread>
@@ -32,12 +33,18 @@ public:
     void Add(std::unique_ptr<Transfer> transfer) {
         const std::lock_guard lock(_mutex);
         _new.push_back(std::move(transfer));
+        ++_onTheWay;
         curl_multi_wakeup(_multi);
     }
 
     std::vector<std::unique_ptr<Transfer>> TakeFinished() {
         const std::lock_guard lock(_mutex);
         return std::exchange(_finished, {});
+    }
+
+    void WaitForAll(double seconds) {
+        std::unique_lock lock(_mutex);
+        _allOver.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return _onTheWay == 0; });
     }
 
 private:
@@ -155,6 +162,7 @@ private:
         transfer->Call->_over = true;
         const std::lock_guard lock(_mutex);
         _finished.push_back(std::move(transfer));
+        if (--_onTheWay == 0) _allOver.notify_all();
     }
 
     static HttpState StateOf(CURL* easy, CURLcode result) {
@@ -171,6 +179,8 @@ private:
     std::unordered_map<CURL*, std::unique_ptr<Transfer>> _running;  // of the thread alone
     std::mutex _mutex;
     std::vector<std::unique_ptr<Transfer>> _new, _finished;
+    int _onTheWay = 0;
+    std::condition_variable _allOver;
     std::atomic<bool> _stopping = false;
     std::thread _thread;
 };
@@ -191,6 +201,8 @@ std::shared_ptr<HttpCall> Http::Send(HttpRequest request, std::function<void(con
     HttpWorker::Instance().Add(std::move(transfer));
     return call;
 }
+
+void Http::WaitForAll(double seconds) { HttpWorker::Instance().WaitForAll(seconds); }
 
 void Http::Deliver() {
     for (const std::unique_ptr<Transfer>& transfer : HttpWorker::Instance().TakeFinished()) {
