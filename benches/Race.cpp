@@ -105,13 +105,14 @@ double RaceAllocations() {
     return allocations / frames;
 }
 
-// Twenty races, each from the grid to its results, over a few tracks: megabytes that the last ten leave behind.
+// Megabytes that twenty races leave behind, each from the grid to its results, over a few tracks. Twenty others come
+// first, in which the player meets the cars of his league: each model is made once and kept, about three megabytes.
 double MemoryGrowth() {
     static constexpr const char* Tracks[] = {"desert_1", "forest_1", "desert_2", "forest_2", "desert_3"};
     const auto used = [] { return static_cast<double>(mallinfo2().uordblks) / 1e6; };
-    double afterTen = 0;
-    for (int race = 0; race < 20; ++race) {
-        if (race == 10) afterTen = used();
+    double halfWay = 0;
+    for (int race = 0; race < 40; ++race) {
+        if (race == 20) halfWay = used();
         GuestRace::GoToGrid(Tracks[race % 5], 1);
         if (!GuestRace::WaitForGrid()) return 0;
         GuestRace::PressStart();
@@ -120,7 +121,7 @@ double MemoryGrowth() {
         World::Instance().FindFirst<RaceController>()->StateRace->QuickFinish();
         for (int i = 0; i < 120; ++i) ShowFrame();
     }
-    const double growth = used() - afterTen;
+    const double growth = used() - halfWay;
     World::Instance().Clear();
     return growth;
 }
@@ -134,14 +135,12 @@ double MemoryGrowthUnseen() {
     return growth;
 }
 
-// In a small window: what is kept doesn't depend on its size, but the time does.
+// With all that the graphics driver is given to keep. It draws nothing: a software renderer holds on to old frames, ten
+// megabytes more or less, as its threads happen to lag.
 double MemoryGrowthSeen() {
     if (!OpenGame()) return 0;
-    const Vector2 size = Window::Size();
-    Window::Resize(320, 180);
-    const double growth = MemoryGrowth();
-    Window::Resize(static_cast<int>(size.X), static_cast<int>(size.Y));
-    return growth;
+    const DriverPause pause(DriverPause::Of::Drawing);
+    return MemoryGrowth();
 }
 
 Bench memory("race-memory-growth-mb", "MB", "<1", MemoryGrowthUnseen);

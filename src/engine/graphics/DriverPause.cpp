@@ -4,8 +4,17 @@
 
 namespace engine {
 
-static void** const pausedCalls[] = {
 #define CALL(name) reinterpret_cast<void**>(&epoxy_##name)
+static void** const drawingCalls[] = {
+    CALL(glBlitFramebuffer),
+    CALL(glClear),
+    CALL(glDrawArrays),
+    CALL(glDrawArraysInstanced),
+    CALL(glDrawElements),
+    CALL(glDrawElementsInstanced),
+    CALL(glDrawElementsInstancedBaseInstance),
+};
+static void** const otherCalls[] = {
     CALL(glActiveTexture),
     CALL(glBindBuffer),
     CALL(glBindBufferBase),
@@ -14,19 +23,12 @@ static void** const pausedCalls[] = {
     CALL(glBindVertexArray),
     CALL(glBlendFunc),
     CALL(glBlendFuncSeparate),
-    CALL(glBlitFramebuffer),
     CALL(glBufferData),
     CALL(glBufferSubData),
-    CALL(glClear),
     CALL(glClearColor),
     CALL(glDepthFunc),
     CALL(glDepthMask),
     CALL(glDisable),
-    CALL(glDrawArrays),
-    CALL(glDrawArraysInstanced),
-    CALL(glDrawElements),
-    CALL(glDrawElementsInstanced),
-    CALL(glDrawElementsInstancedBaseInstance),
     CALL(glEnable),
     CALL(glFinish),
     CALL(glFlush),
@@ -47,21 +49,23 @@ static void** const pausedCalls[] = {
     CALL(glUseProgram),
     CALL(glVertexAttribPointer),
     CALL(glViewport),
-#undef CALL
 };
+#undef CALL
 
 // None of the calls above gives anything back.
 static void DoNothing() {}
 
-DriverPause::DriverPause() {
-    for (void** call : pausedCalls) {
-        _calls.push_back(*call);
-        *call = reinterpret_cast<void*>(&DoNothing);
-    }
+DriverPause::DriverPause(Of what) {
+    const auto pause = [this](void** call) {
+        _calls.emplace_back(call, std::exchange(*call, reinterpret_cast<void*>(&DoNothing)));
+    };
+    for (void** call : drawingCalls) pause(call);
+    if (what == Of::Everything)
+        for (void** call : otherCalls) pause(call);
 }
 
 DriverPause::~DriverPause() {
-    for (std::size_t i = 0; i < _calls.size(); ++i) *pausedCalls[i] = _calls[i];
+    for (const auto& [call, real] : _calls) *call = real;
 }
 
 }  // namespace engine

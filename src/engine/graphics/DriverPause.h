@@ -1,20 +1,26 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 namespace engine {
 
 // While it lives, the calls that draw a frame reach no graphics driver: what a frame still costs is our own
-// work. For measurements, after a few whole frames; nothing must be loaded meanwhile.
+// work. For measurements, after a few whole frames.
 class DriverPause {
 public:
-    DriverPause();
+    enum class Of {
+        Everything,  // nothing must be loaded meanwhile
+        Drawing,     // the driver still gets all meshes and pictures
+    };
+
+    explicit DriverPause(Of what = Of::Everything);
     ~DriverPause();
     DriverPause(const DriverPause&) = delete;
     DriverPause& operator=(const DriverPause&) = delete;
 
 private:
-    std::vector<void*> _calls;
+    std::vector<std::pair<void**, void*>> _calls;  // each with where it really leads
 };
 
 }  // namespace engine
