@@ -39,11 +39,9 @@ out vec4 Picture;
 void main() {
     vec4 patches = texture(Noise, At);
     vec3 tone = mix(vec3(1.0), PatchColor.rgb, smoothstep(0.42, 0.58, patches.r)) * (0.9 + 0.2 * patches.g);
-    // A loop of one turn: software renderers leave it early where the whole block of points is far away.
-    for (float near = smoothstep(0.86, 0.95, AirLight.w); near > 0.01; near = 0.0) {
-        vec2 small = texture(Noise, At * 14.0).rg;
-        tone *= 1.0 + near * (0.13 * smoothstep(0.62, 0.68, small.g) - 0.17 * smoothstep(0.6, 0.66, small.r));
-    }
+    float near = smoothstep(0.86, 0.95, AirLight.w);
+    vec2 small = texture(Noise, At * 14.0).rg;
+    tone *= 1.0 + near * (0.13 * smoothstep(0.62, 0.68, small.g) - 0.17 * smoothstep(0.6, 0.66, small.r));
     Picture = vec4(Seen((Shaded + Sunlit * SunOnGround(InShadowMap)) * tone, AirLight), 1.0);
 }
 #endif

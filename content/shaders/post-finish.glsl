@@ -1,5 +1,4 @@
-// Smooths the steps along edges, adds the glow of bright things, deepens the colours, darkens the corners and
-// draws the sides of the picture towards the eye when it is fast.
+// Smooths the steps along edges, adds the glow of bright things, deepens the colours and darkens the corners.
 #include "screen"
 
 #ifdef FRAGMENT
@@ -9,40 +8,35 @@ uniform float Glow;
 uniform float Vignette;
 uniform float Richness;
 uniform float Contrast;
-uniform float Rush;
 out vec4 Picture;
 
 float Bright(vec3 color) { return color.g * 0.7 + color.r * 0.3; }
 
-void main() {
+// Along an edge lie points of the same brightness: their mean hides the step.
+vec3 Smoothed() {
     ivec2 here = ivec2(gl_FragCoord.xy);
     vec3 own = texelFetch(Scene, here, 0).rgb;
-    float up = Bright(texelFetch(Scene, here + ivec2(0, 1), 0).rgb);
-    float down = Bright(texelFetch(Scene, here - ivec2(0, 1), 0).rgb);
-    float right = Bright(texelFetch(Scene, here + ivec2(1, 0), 0).rgb);
-    float left = Bright(texelFetch(Scene, here - ivec2(1, 0), 0).rgb);
+    vec3 up = texelFetch(Scene, here + ivec2(0, 1), 0).rgb, down = texelFetch(Scene, here - ivec2(0, 1), 0).rgb;
+    vec3 right = texelFetch(Scene, here + ivec2(1, 0), 0).rgb, left = texelFetch(Scene, here - ivec2(1, 0), 0).rgb;
+    vec2 along = abs(vec2(Bright(up - down), Bright(left - right)));
+    float contrast = along.x + along.y;
+    along *= step(0.06, contrast) * min(contrast * 4.8, 0.6) / (max(along.x, along.y) + 0.01);
+    // What goes both ways meets the neighbours at the corners, which lie on the edge as this point does.
+    vec2 share = along * (1.0 - along.yx);
+    return own + share.x * ((left + right) * 0.5 - own) + share.y * ((up + down) * 0.5 - own);
+}
 
-    // Along the edge lie points of the same brightness: their mean hides the step. A loop of one turn, as
-    // software renderers leave it early where a whole block of points has no edge, but work both ways of an `if`.
-    vec2 along = vec2(up - down, left - right);
-    vec3 color = own;
-    for (float contrast = abs(along.x) + abs(along.y); contrast > 0.06; contrast = 0.0) {
-        vec2 step = along * (min(contrast * 4.8, 0.6) / (max(abs(along.x), abs(along.y)) + 0.01));
-        step /= vec2(textureSize(Scene, 0));
-        color = (textureLod(Scene, At + step, 0.0).rgb + textureLod(Scene, At - step, 0.0).rgb) * 0.5;
-    }
+#ifdef RUSH
+vec3 Rushed(vec3 color, vec2 side, float corner);
+#endif
 
+void main() {
     vec2 side = At * 2.0 - 1.0;
     float corner = dot(side, side) * 0.5;
-    // The sky stands still: drawn out, its stars would double.
-    float ground = smoothstep(0.55, 0.2, side.y);
-    for (float pull = Rush * ground * (corner - 0.3); pull > 0.01; pull = 0.0) {
-        // Each point begins at another place between two steps: else edges would show as so many copies.
-        vec2 step = side * (pull * 0.007);
-        vec2 from = At - step * fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
-        color = (textureLod(Scene, from, 0.0).rgb + textureLod(Scene, from - step, 0.0).rgb +
-                 textureLod(Scene, from - step * 2.0, 0.0).rgb + textureLod(Scene, from - step * 3.0, 0.0).rgb) * 0.25;
-    }
+    vec3 color = Smoothed();
+#ifdef RUSH
+    color = Rushed(color, side, corner);
+#endif
     color += texture(GlowPicture, At).rgb * Glow;
     color = mix(vec3(Bright(color)), color, Richness);
     color = mix(color, color * color * (3.0 - 2.0 * color), Contrast);

@@ -53,7 +53,8 @@ void main() {
     vec3 color = mix(Base.rgb * (1.0 + Marks * (wear.r - 0.5) * 2.0), Cover.rgb * Cover.rgb, wear.g);
     vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun)) + Gloss.rgb * sun;
     // The tarmac darkens where it is wet; from half on, water stands on it.
-    for (float wet = wear.b; wet > 0.1; wet = 0.0) {
+    float wet = wear.b;
+    if (wet > 0.1) {
         light *= 1.0 - 0.35 * smoothstep(0.1, 0.4, wet);
         light = mix(light, Mirror, smoothstep(0.46, 0.54, wet) * 0.8);
         light += Mirror * (smoothstep(0.57, 0.6, wet) * smoothstep(0.66, 0.63, wet) * 0.35);

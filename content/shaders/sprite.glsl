@@ -38,7 +38,7 @@ void main() {
     float edge = clamp((1.0 - dot(Round.xy, Round.xy)) / max(Round.z, 0.001), 0.0, 1.0);
     color.a *= Round.z > 0.0 ? edge * edge * (3.0 - 2.0 * edge) : 1.0;
     // A chip has six sides; each of its faces looks another way.
-    for (float chip = Round.z; chip < 0.0; chip = 0.0) {
+    if (Round.z < 0.0) {
         vec2 off = abs(Round.xy) * vec2(1.0, 1.15);
         float slant = off.x * 0.5 + off.y * 0.866;
         vec2 face = off.x > slant ? vec2(1.0, 0.0) : vec2(0.5, 0.866);

@@ -280,6 +280,8 @@ void DrawCameras(State& state) {
         }
         Renderer::SetClip(nullptr);
         if (pass.Effects && DrawAhead::Instance().Takes()) state.Post.Finish(*pass.Effects);
+        // Nothing is fast yet, but its shader mustn't wait until then.
+        if (pass.Effects && isUnseen && DrawAhead::Instance().Takes()) state.Post.FinishSides(*pass.Effects);
     }
 }
 

@@ -2,11 +2,17 @@
 
 #include <epoxy/gl.h>
 
+#include <cmath>
+
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/VertexBuffer.h"
 
 namespace engine {
+
+// Speed blurs only what lies farther beside the middle, and less high above it. Sixteenths add up without an error,
+// so that no line of pixels is left out between the areas.
+static constexpr Vector2 Calm{9 / 16.0f, 9 / 16.0f};
 
 bool PostPicture::MakeRoom(Vector2 size) {
     const int width = static_cast<int>(size.X), height = static_cast<int>(size.Y);
@@ -47,18 +53,41 @@ void PostPicture::Finish(const PostEffects& effects) {
     DrawInto(*_blurred, blur, *_glow, {pixel.X * 18, 0});
     DrawInto(*_glow, blur, *_blurred, {0, pixel.Y * 18});
 
+    if (effects.Rush <= 0) return Compose(Shader::Named("post-finish"), effects, {{-1, -1, 2, 2}});
+    Compose(Shader::Named("post-finish"), effects,
+            {{-Calm.X, -1, 2 * Calm.X, 1 + Calm.Y}, {-1, Calm.Y, 2, 1 - Calm.Y}});
+    FinishSides(effects);
+}
+
+void PostPicture::FinishSides(const PostEffects& effects) {
+    Shader& rush = Shader::Named("post-rush");
+    rush.Use();
+    rush.Set("Rush", effects.Rush);
+    rush.Set("Calm", Calm);
+    Compose(rush, effects, {{-1, -1, 1 - Calm.X, 1 + Calm.Y}, {Calm.X, -1, 1 - Calm.X, 1 + Calm.Y}});
+}
+
+void PostPicture::Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas) {
+    Renderer::SetBlend(Blend::Opaque);
+    Renderer::SetDepthTest(false);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, _scene->Width(), _scene->Height());
-    Shader& finish = Shader::Named("post-finish");
-    finish.Use();
-    finish.Set("Scene", *_scene);
-    finish.Set("GlowPicture", *_glow);
-    finish.Set("Glow", effects.Glow);
-    finish.Set("Vignette", effects.Vignette);
-    finish.Set("Richness", effects.Richness);
-    finish.Set("Contrast", effects.Contrast);
-    finish.Set("Rush", effects.Rush);
-    VertexBuffer::DrawScreen();
+    shader.Use();
+    shader.Set("Scene", *_scene);
+    shader.Set("GlowPicture", *_glow);
+    shader.Set("Glow", effects.Glow);
+    shader.Set("Vignette", effects.Vignette);
+    shader.Set("Richness", effects.Richness);
+    shader.Set("Contrast", effects.Contrast);
+    const auto pixel = [](float side, int pixels) { return std::round((side + 1) / 2 * static_cast<float>(pixels)); };
+    for (const Rectangle& area : areas) {
+        const float left = pixel(area.X, _scene->Width()), bottom = pixel(area.Y, _scene->Height());
+        const Rectangle clip{left, bottom, pixel(area.X + area.Width, _scene->Width()) - left,
+                             pixel(area.Y + area.Height, _scene->Height()) - bottom};
+        Renderer::SetClip(&clip);
+        VertexBuffer::DrawScreen();
+    }
+    Renderer::SetClip(nullptr);
 }
 
 }  // namespace engine

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 
 #include "engine/base/Math.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/effects/PostEffects.h"
 
@@ -16,8 +18,13 @@ public:
     // The framebuffer to draw into.
     unsigned Open(Vector2 size);
     void Finish(const PostEffects& effects);
+    // The part of Finish that only fast pictures have.
+    void FinishSides(const PostEffects& effects);
 
 private:
+    // Into these areas of the window, whose sides lie at -1 and 1.
+    void Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas);
+
     std::shared_ptr<Texture> _scene, _bright, _blurred, _glow;
 };
 
