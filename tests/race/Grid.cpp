@@ -30,7 +30,7 @@ TEST(Grid, NobodyComesInTheColourOfAnother) {
     EXPECT_EQ(rivals[1].Car->ColorIds[0], "col#5") << "who differs keeps his paint";
 }
 
-TEST(Grid, TheListAlwaysHoldsTheOwnRow) {
+TEST(Grid, TheListAlwaysHoldsTheOwnRowAndTheOneAhead) {
     World::Instance().Clear();
     Object& display = *Instantiate("widgets/race/display");
     auto& list = *display.Find("Positions")->Get<RacePositionsContainer>();
@@ -48,8 +48,8 @@ TEST(Grid, TheListAlwaysHoldsTheOwnRow) {
             shown += row->Find("Place")->Get<Text>()->Value + row->Find("Name")->Get<Text>()->Value + " ";
         return shown;
     };
-    EXPECT_EQ(rows({0, 1, 2, 3, 4, 5}), "1.A 2.B 3.C 6.F ");
-    EXPECT_EQ(rows({0, 1, 2, 3, 5, 4}), "1.A 2.B 3.C 5.F ");
+    EXPECT_EQ(rows({0, 1, 2, 3, 4, 5}), "1.A 2.B 5.E 6.F ");
+    EXPECT_EQ(rows({0, 1, 2, 3, 5, 4}), "1.A 2.B 4.D 5.F ");
     EXPECT_EQ(rows({0, 5, 1, 2, 3, 4}), "1.A 2.F 3.B 4.C ");
 }
 

@@ -19,7 +19,7 @@ void RacePositionsContainer::Initialize(const std::vector<PositionData>& entries
 }
 
 void RacePositionsContainer::ShowNumber(UIRacePositionItem& item, int place) const {
-    const auto index = static_cast<std::size_t>(place) - 1;
+    const auto index = static_cast<std::size_t>(std::min(place, MaxShownPositions)) - 1;
     if (index < PositionColors.size())
         item.Initialize(place, PositionColors[index]);
     else
@@ -50,11 +50,13 @@ float RacePositionsContainer::GapTo(std::size_t place) const {
 
 void RacePositionsContainer::ShowEntries() {
     const std::size_t rows = std::min<std::size_t>(PositionItems.size(), MaxShownPositions);
+    const std::size_t skipped = std::max(_own + 1, rows) - rows;
+    const bool hasMoved = std::exchange(_skipped, skipped) != skipped;
     for (std::size_t row = 0; row < rows; ++row) {
-        const std::size_t place = row + 1 == rows ? std::max(row, _own) : row;
-        if (!_entries[place]) continue;
+        const std::size_t place = row + 2 < rows ? row : row + skipped;
         UIRacePositionItem& item = *PositionItems[row];
-        if (row + 1 == rows && std::exchange(_lastRow, place) != place) ShowNumber(item, static_cast<int>(place) + 1);
+        if (hasMoved) ShowNumber(item, static_cast<int>(place) + 1);
+        if (!_entries[place]) continue;
         item.AdditionalInfoText ? item.UpdateHotLap(*_entries[place]) : item.UpdateItem(*_entries[place]);
         if (_entries[_own]) item.UpdateGap(*_entries[_own], GapTo(place));
     }

@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// The first four of the race, as it stands; who is further behind has the last row for himself.
+// The first four of the race, as it stands; who is further behind has the last two rows for himself and the one
+// whom he chases.
 class RacePositionsContainer : public Component {
 public:
     static constexpr int MaxShownPositions = 4;
@@ -30,9 +31,9 @@ private:
     // In seconds, between the player and who holds that place.
     float GapTo(std::size_t place) const;
 
-    std::vector<const PositionData*> _entries;     // by place
-    std::size_t _own = 0;                          // the player's place, from 0
-    std::size_t _lastRow = MaxShownPositions - 1;  // the place that the last row shows
+    std::vector<const PositionData*> _entries;  // by place
+    std::size_t _own = 0;                       // the player's place, from 0
+    std::size_t _skipped = 0;                   // places left out above the last two rows
     bool _isChanged = false;
 };
 
