@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "core/sound/SoundManager.h"
 #include "engine/base/Application.h"
@@ -16,6 +17,10 @@ static constexpr float WallGrip = 0.2f;                          // of the speed
 static constexpr float Scraping = 9;        // metres a second squared that a fast car loses while it leans on a wall
 static constexpr float StillLeans = 0.15f;  // seconds after it touched one
 static constexpr float Touch = 0.02f;       // metres that a car may sink into a wall, so that it is felt to touch it
+static constexpr float SparksFrom = 30;     // km/h
+static constexpr float ScrapeSparks = 6, SparksPerForce = 3;  // in a step; for each metre a second into the wall
+static constexpr float SparksBehind = 1.8f;  // metres behind the corner that touches, which the car itself hides
+static constexpr float SparksKeep = 0.55f;   // of the car's speed
 static constexpr const char* VehicleTag = "Vehicle";
 
 static bool IsWall(Vector3 normal) { return std::abs(normal.Y) < 0.5f; }
@@ -49,6 +54,18 @@ void CarBumper::FeelWall(float force) {
     PlayCrash(force);
 }
 
+// A shower in a hit, a trickle while it scrapes. They fly on with the car, or the camera would pass them at once.
+void CarBumper::StrikeSparks(const Reach& reach, float force) {
+    if (_contactSparks.empty() || !_contactSparks.front() || _car.speed() < SparksFrom) return;
+    Particles& sparks = *_contactSparks.front();
+    const Vector3 along = ProjectOnPlane(_car.rigid().Velocity(), reach.Out);
+    sparks.Owner().SetPlace(reach.Point - Normalized(along) * SparksBehind,
+                            Quaternion::LookRotation(Vector3::Up, reach.Out));
+    const std::size_t before = sparks.Alive().size();
+    sparks.Emit(static_cast<int>(ScrapeSparks + SparksPerForce * std::max(force, 0.0f)));
+    for (Particle& spark : std::span(sparks.Alive()).subspan(before)) spark.Velocity += along * SparksKeep;
+}
+
 CarBumper::Reach CarBumper::ReachIntoWall() const {
     static const LayerMask walls = 1u << Physics::Layer("LevelObjectCollider") | 1u << Physics::Layer("Track") |
                                    1u << Physics::Layer("Scenery") | 1u << Physics::Layer("Default");
@@ -65,7 +82,7 @@ CarBumper::Reach CarBumper::ReachIntoWall() const {
             const RayHit hit = Physics::Ray(middle, way, length, walls);
             if (!hit || !IsWall(hit.Normal)) continue;
             const float depth = (length - hit.Distance) / length * -Dot(way, hit.Normal);
-            if (depth > deepest.Depth) deepest = {depth, hit.Normal};
+            if (depth > deepest.Depth) deepest = {depth, hit.Normal, hit.Point};
         }
     }
     return deepest;
@@ -89,6 +106,7 @@ void CarBumper::SlideAlongWalls() {
     const Vector3 velocity = _car.rigid().Velocity();
     const float into = -Dot(velocity, out), stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
     if (_sinceWall > 0.2f) FeelWall(into);
+    StrikeSparks(reach, into);
     _wall = out;
     _sinceWall = 0;
     if (stopped <= 0) return;

@@ -28,13 +28,14 @@ public:
     Vector3 Course() const { return _course; }
 
 private:
-    // Where the hull would be deepest in a wall after this step: metres, and the way out.
+    // Where the hull would be deepest in a wall after this step: metres, the way out, and where it meets the wall.
     struct Reach {
         float Depth = 0;
-        Vector3 Out;
+        Vector3 Out, Point;
     };
     Reach ReachIntoWall() const;
     void FeelWall(float force);
+    void StrikeSparks(const Reach& reach, float force);
     void PlayCrash(float force);
 
     Drv_CarControllerV3& _car;
