@@ -10,6 +10,9 @@ layout(std140) uniform Frame {
     vec4 Haze;         // w: 1 / distance
     vec4 HazeGlow;     // around the sun; w: height of the base
     vec4 Zenith;       // w: 1 / height over which the haze thins out
+    vec4 LampLight;    // none by day
+    vec4 BeamFrom;
+    vec4 BeamAlong;    // 1 / its reach long; zero without headlights
 };
 
 // From light to what a screen shows. Bright colours keep their hue; only what shines strongly turns white.

@@ -12,6 +12,7 @@ layout(std140) uniform Values {
 out vec3 Shaded;
 out vec3 Sunlit;
 out vec3 InShadowMap;
+out vec3 InBeam;
 out vec2 At;
 out vec4 AirLight;
 
@@ -24,6 +25,7 @@ void main() {
     Shaded = color * Ambient(normal) + sun * ToSun.w;
     Sunlit = sun * (1.0 - ToSun.w);
     InShadowMap = ShadowPoint(point, normal);
+    InBeam = BeamPoint(point);
     At = point.xz / PatchSize;
     gl_Position = ViewProjection * vec4(point, 1.0);
 }
@@ -32,6 +34,7 @@ uniform sampler2D Noise;
 in vec3 Shaded;
 in vec3 Sunlit;
 in vec3 InShadowMap;
+in vec3 InBeam;
 in vec2 At;
 in vec4 AirLight;
 out vec4 Picture;
@@ -42,6 +45,6 @@ void main() {
     float near = smoothstep(0.86, 0.95, AirLight.w);
     vec2 small = texture(Noise, At * 14.0).rg;
     tone *= 1.0 + near * (0.13 * smoothstep(0.62, 0.68, small.g) - 0.17 * smoothstep(0.6, 0.66, small.r));
-    Picture = vec4(Seen((Shaded + Sunlit * SunOnGround(InShadowMap)) * tone, AirLight), 1.0);
+    Picture = vec4(Seen((Shaded * (1.0 + Beam(InBeam)) + Sunlit * SunOnGround(InShadowMap)) * tone, AirLight), 1.0);
 }
 #endif

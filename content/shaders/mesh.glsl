@@ -25,6 +25,12 @@ vec3 Linear(vec3 color) { return color * color; }
 vec3 ShadowPoint(vec3 point, vec3 normal) { return (ShadowFromWorld * vec4(point + normal * 0.09, 1.0)).xyz; }
 
 vec3 Ambient(vec3 normal) { return mix(AmbientDown.rgb, AmbientUp.rgb, normal.y * 0.5 + 0.5); }
+
+// Where a point lies in the headlights' beam, in parts of its reach: aside, above and ahead.
+vec3 BeamPoint(vec3 point) {
+    vec3 way = point - BeamFrom.xyz;
+    return vec3(way.x * BeamAlong.z - way.z * BeamAlong.x, way.y * length(BeamAlong.xyz), dot(way, BeamAlong.xyz));
+}
 #else
 uniform highp sampler2DShadow ShadowMap;
 
@@ -44,5 +50,18 @@ float SunOnGround(vec3 shadowPoint) {
                         texture(StillShadows, shadowPoint + aside) + texture(StillShadows, shadowPoint - aside));
     vec2 cover = texture(MovingShadows, shadowPoint.xy).rg;
     return sun * (1.0 - cover.r * step(cover.g, (shadowPoint.z + 0.004) * cover.r + 0.004));
+}
+
+// A fan that is as wide as a car at its start and fades with the distance.
+// It follows hills, but spares the road under a bridge.
+vec3 Beam(vec3 at) {
+    vec3 light = vec3(0.0);
+    // A loop of one turn: software renderers leave it early by day, and behind the lamps.
+    for (float ahead = at.z; ahead > 0.0; ahead = 0.0) {
+        vec2 off = at.xy / (vec2(0.022, 0.05) + ahead * vec2(0.5, 0.3));
+        float inside = max(1.0 - dot(off, off), 0.0), left = max(1.0 - ahead, 0.0);
+        light = LampLight.rgb * (9.0 * inside * inside * left * left * min(ahead * 12.0, 1.0));
+    }
+    return light;
 }
 #endif

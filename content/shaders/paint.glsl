@@ -26,9 +26,10 @@ void main() {
     vec3 point = ToWorld(Position);
     vec3 normal = TurnToWorld(Normal);
     Base = vec4(Linear(VertexColor.rgb * Tint.rgb * Color.rgb), VertexColor.a * Tint.a * Color.a);
-    Light = Ambient(normal);
     SunNormal = normal;
     ToEye = Eye.xyz - point;
+    // At night a car stands in the light of those that follow it.
+    Light = Ambient(normal) + LampLight.rgb * (0.25 + 0.65 * max(dot(normal, normalize(ToEye)), 0.0));
     InShadowMap = ShadowPoint(point, normal);
     AirLight = Air(point);
     At = Uv;

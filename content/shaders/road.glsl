@@ -14,6 +14,7 @@ out vec4 Base;   // w: how much the sun lights it
 out vec4 Gloss;  // w: how flat one looks at it
 out vec3 Mirror; // the sky as still water shows it
 out vec3 InShadowMap;
+out vec3 InBeam;
 out vec2 At;
 out vec4 AirLight;
 
@@ -33,6 +34,7 @@ void main() {
     float glint = max(dot(vec3(-view.x, view.y, -view.z), ToSun.xyz), 0.0);
     Mirror = mix(AmbientDown.rgb * 0.2, Mirror * Mirror, min(high * 2.0, 1.0)) + SunLight.rgb * (0.3 * pow(glint, 24.0));
     InShadowMap = ShadowPoint(point, normal);
+    InBeam = BeamPoint(point);
     At = vec2(Uv.x / 17.0 + 0.5, Uv.y / 12.8);
     // Paint lies on the road: a little nearer to the eye, but at the same place of the picture.
     gl_Position = ViewProjection * vec4(mix(point, Eye.xyz, Lift), 1.0);
@@ -43,6 +45,7 @@ in vec4 Base;
 in vec4 Gloss;
 in vec3 Mirror;
 in vec3 InShadowMap;
+in vec3 InBeam;
 in vec2 At;
 in vec4 AirLight;
 out vec4 Picture;
@@ -51,7 +54,7 @@ void main() {
     vec3 wear = texture(Wear, At).rgb;
     float sun = mix(SunOnGround(InShadowMap), 1.0, ToSun.w);
     vec3 color = mix(Base.rgb * (1.0 + Marks * (wear.r - 0.5) * 2.0), Cover.rgb * Cover.rgb, wear.g);
-    vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun)) + Gloss.rgb * sun;
+    vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun) + Beam(InBeam)) + Gloss.rgb * sun;
     // The tarmac darkens where it is wet; from half on, water stands on it.
     float wet = wear.b;
     if (wet > 0.1) {

@@ -17,6 +17,7 @@ struct Atmosphere {
 
     float Stars = 0;                   // of a night sky; 1 full
     Color Aurora = Color(0, 0, 0, 0);  // alpha says how strong
+    Color Lamps = Color(0, 0, 0, 0);   // the light of headlights, on the ground and on cars; alpha as above
 
     // What falls on things that the sun doesn't reach.
     Color AmbientTop = Color::Hex("#A3BFEA");
@@ -42,6 +43,7 @@ struct Atmosphere {
         type.Field("CloudColor", &Atmosphere::CloudColor);
         type.Field("Stars", &Atmosphere::Stars);
         type.Field("Aurora", &Atmosphere::Aurora);
+        type.Field("Lamps", &Atmosphere::Lamps);
         type.Field("AmbientTop", &Atmosphere::AmbientTop);
         type.Field("AmbientBottom", &Atmosphere::AmbientBottom);
         type.Field("AmbientIntensity", &Atmosphere::AmbientIntensity);

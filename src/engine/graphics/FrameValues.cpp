@@ -4,6 +4,7 @@
 
 #include "engine/base/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Headlights.h"
 #include "engine/graphics/Light.h"
 #include "engine/scene/Object.h"
 
@@ -46,6 +47,12 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.Haze = With(air.Horizon * skyBrightness, 1.44f / std::max(air.HazeDistance, 1.0f));
     values.HazeGlow = With(air.SunGlow * 0.45f, air.HazeBase);
     values.Zenith = With(air.SkyTop * skyBrightness, 1.44f / std::max(air.HazeHeight, 1.0f));
+    values.LampLight = With(LinearOf(air.Lamps) * (air.Lamps.A * air.Exposure), 0);
+    if (air.Lamps.A > 0 && !Headlights::Active().empty()) {
+        const Headlights& lamps = *Headlights::Active().back();
+        values.BeamFrom = With(lamps.Owner().Position(), 0);
+        values.BeamAlong = With(lamps.Owner().Forward() / lamps.Reach, 0);
+    }
     return values;
 }
 

@@ -17,6 +17,7 @@ struct FrameValues {
     Vector4 AmbientUp, AmbientDown;
     Vector4 Haze, HazeGlow;
     Vector4 Zenith;
+    Vector4 LampLight, BeamFrom, BeamAlong;
 
     static FrameValues Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld);
 };

@@ -63,7 +63,9 @@ void CarChassisEffects::PlaceShadow(const Object& car) {
     static const LayerMask road = 1u << Physics::Layer("Track");
     const RayHit ground = Physics::Ray(car.Position(), -car.Up(), GroundRay, road);
     const Drv_Chassis* body = _carControl->ChassisScript();
-    if (inspShadow) inspShadow->SetEnabled(ground && (!body || body->IsVisible()));
+    const bool isSeen = !body || body->IsVisible();
+    if (inspShadow) inspShadow->SetEnabled(ground && isSeen);
+    if (Beam) Beam->SetEnabled(isSeen && _carControl->IsLocal);
     if (!ground) return;
     if (ground.Distance < LandingHeight && !_hasLanded) {
         _hasLanded = true;

@@ -1,18 +1,21 @@
 #pragma once
 
+#include "engine/graphics/Headlights.h"
 #include "engine/graphics/effects/Particles.h"
 #include "engine/graphics/effects/SpriteRenderer.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {
 
-// What goes with a car over the ground: its shadow, the rush at top speed, drift smoke and the dust of a landing.
+// What goes with a car over the ground: its shadow, its light, the rush at top speed, drift smoke and the dust of a
+// landing.
 class CarChassisEffects : public Component {
 public:
     Ref<Object> ObjVFXTopSpeed;
     Ref<Object> ObjDriftLeft, ObjDriftRight;
     Ref<Particles> ObjGroundHit;
     Ref<SpriteRenderer> inspShadow;
+    Ref<Headlights> Beam;                  // only the car of the one who looks has it on
     float GroundHitEffectDistance = 3.5f;  // height above the ground that arms the next landing
 
     void MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize);
@@ -30,6 +33,7 @@ public:
         type.Field("ObjDriftRight", &C::ObjDriftRight);
         type.Field("ObjGroundHit", &C::ObjGroundHit);
         type.Field("inspShadow", &C::inspShadow);
+        type.Field("Beam", &C::Beam);
         type.Field("GroundHitEffectDistance", &C::GroundHitEffectDistance);
     }
 
