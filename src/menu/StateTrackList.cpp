@@ -1,6 +1,7 @@
 #include "menu/StateTrackList.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "career/CupManager.h"
 #include "career/events/EventRaceManager.h"
@@ -9,6 +10,7 @@
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
@@ -27,12 +29,25 @@ void StateTrackList::OnCreated() {
     StateWithView::OnCreated();
     if (Own) Own->Changed.Add(this, [this](bool) { ShowKind(); });
     HotLaps->Changed.Add(this, [this](bool) { ShowTexts(); });
+    _leastCardHeight = List->Get<GridLayout>()->CellSize.Y;
 }
 
 void StateTrackList::OnStateActivated() {
     StateWithView::OnStateActivated();
     ShowKind();
     ShowTexts();
+}
+
+// On a tall screen the cards of the career grow to fill the page, until they are square.
+void StateTrackList::OnFrame() {
+    if (!List->IsActive()) return;
+    GridLayout& grid = *List->Get<GridLayout>();
+    grid.CellSize.Y = _leastCardHeight;
+    if (_showsOwn || _tracks.empty()) return;
+    const float rows = std::ceil(static_cast<float>(_tracks.size()) / static_cast<float>(grid.Columns));
+    const float room = List->Get<Rect>()->ParentRect()->Height() - grid.Padding.Top - grid.Padding.Bottom;
+    const float filling = (room + grid.Spacing.Y) / rows - grid.Spacing.Y;
+    grid.CellSize.Y = std::clamp(filling, _leastCardHeight, grid.CellSize.X);
 }
 
 void StateTrackList::ShowKind() {

@@ -18,6 +18,7 @@ public:
 
     void OnCreated() override;
     void OnStateActivated() override;
+    void OnFrame() override;
     void Close() { EndState(); }
 
     static void Describe(auto& type) {
@@ -43,6 +44,7 @@ private:
 
     std::vector<TrackData> _tracks;  // of the kind that shows
     bool _showsOwn = false;
+    float _leastCardHeight = 0;
     RoutineHandle _showing;
 };
 
