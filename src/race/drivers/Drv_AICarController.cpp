@@ -94,7 +94,7 @@ bool Drv_AICarController::HasTarget() {
 
 Vector3 Drv_AICarController::WayTo(Vector3 target) {
     if (!navigator) return {};
-    // Once is enough: whoever drives along the edge leaves it many times.
+    // Told only once: the map ends with the tarmac, so whoever passes or makes room on the kerb leaves it briefly.
     if (!_hasLeftNavMesh && !navigator->IsOnNavMesh()) {
         _hasLeftNavMesh = true;
         OrvelDebug::Log("Not on nav mesh");
