@@ -101,12 +101,14 @@ static void HangUp(int port, std::optional<int> from = std::nullopt) {
 }
 
 // The library holds to its limit only when a body says its length and isn't packed; the game always sends such ones.
+// And it repeats the answer for each range that is asked for.
 static httplib::Server::HandlerResponse RefuseBoundless(const httplib::Request& request, httplib::Response& response) {
     RequestHead::End();
     const bool hasBody = request.method != "GET" && request.method != "HEAD";
     const bool isKnown = request.method == "POST" && request.has_header("Content-Length");
-    if ((!hasBody || isKnown) && !request.has_header("Transfer-Encoding") && !request.has_header("Content-Encoding"))
-        return httplib::Server::HandlerResponse::Unhandled;
+    const bool isPlain = !request.has_header("Transfer-Encoding") && !request.has_header("Content-Encoding") &&
+                         !request.has_header("Range");
+    if ((!hasBody || isKnown) && isPlain) return httplib::Server::HandlerResponse::Unhandled;
     // What still comes would be taken for the next request, however long it is.
     HangUp(request.local_port, request.remote_port);
     response.status = 411;

@@ -29,6 +29,7 @@ TEST(Listener, TakesOnlyBodiesWhoseSizeIsKnown) {
     EXPECT_EQ(post({}, std::string(2 << 20, ' ')), 413);
     EXPECT_EQ(post({{"Content-Encoding", "gzip"}}, engine::GzipPack(std::string(50 << 20, ' '))), 0)
         << "the server hangs up";
+    EXPECT_EQ(post({{"Range", "bytes=0-,0-"}}, "{}"), 0) << "each range would bring the whole answer";
     int pieces = 0;
     httplib::Client("127.0.0.1", port)
         .Post(
