@@ -26,6 +26,8 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     // Laps of days whose places are all told serve nobody any more.
     _database.Transaction([this] {
         const std::int64_t longAgo = Clock::Now() - 7 * 86400;
+        // A day that a clock ahead has ended goes on. The mail takes only one letter about it.
+        _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
         _database.Run("DELETE FROM entries WHERE told = 1 AND ends < ?", {longAgo});
         _database.Run(
             "DELETE FROM ghosts WHERE pool IN (SELECT DISTINCT pool FROM ghosts WHERE pool LIKE '%@%' EXCEPT "

@@ -104,9 +104,17 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / "world.json";
     const engine::ParsedJson world = engine::ParseJson(Files::Read(file).value_or(""));
     const std::int64_t now = Clock::Now(), began = world ? world.Value["Began"].AsInt() : 0;
+    const auto keep = [&](std::int64_t time) {
+        engine::LastingFile::Write(file, Json::Object({{"Began", time}}).Text());
+        return time;
+    };
     // A clock that was wrong at the first start would leave a world without people, or full of old hands.
-    if (began >= EarliestWorld && began <= now) return began;
-    engine::LastingFile::Write(file, Json::Object({{"Began", now}}).Text());
+    if (began < EarliestWorld) return keep(now);
+    const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();
+    if (began <= now) return meanwhile == 0 ? began : keep(began);
+    // Or it is wrong now: the world stays what it was until a week has gone by on this one.
+    if (meanwhile >= EarliestWorld && meanwhile <= now) return now < meanwhile + 7 * Day ? meanwhile : keep(meanwhile);
+    engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());
     return now;
 }
 

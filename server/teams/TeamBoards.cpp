@@ -14,6 +14,7 @@ using engine::Json;
 static constexpr std::int64_t WeekLength = 7 * 86400, FirstMonday = 4 * 86400;  // 1970 began on a Thursday
 static constexpr std::size_t Boards = 3, TasksOnBoard = 6;
 static constexpr int HighestTier = 6;
+static constexpr std::size_t WeeksShelved = 4;
 static constexpr int MembersPerTier = 8;  // of the teams whom the server makes up
 
 TeamBoards::TeamBoards(Database& database, const People& people)
@@ -35,6 +36,35 @@ std::int64_t TeamBoards::WeekOf(std::int64_t now) {
 // A board's reward is kept like a task's.
 static std::string BoardKey(std::size_t board) { return "board " + std::to_string(board); }
 
+// A wrong clock leaves a week that will come back: so the last ones are shelved, under the team's id and their start.
+static std::string ShelfKey(const std::string& team, std::int64_t start) { return team + "@" + std::to_string(start); }
+
+std::vector<TeamBoards::Week> TeamBoards::Shelved(const std::string& team) {
+    std::vector<Week> weeks;
+    for (const auto& row :
+         _database.Run("SELECT start, tier, members FROM team_weeks WHERE team > ? AND team < ? ORDER BY rowid DESC",
+                       {team + "@", team + "A"}))
+        weeks.push_back({NumberIn<std::int64_t>(row[0]), NumberIn<int>(row[1]), NumberIn<int>(row[2])});
+    return weeks;
+}
+
+void TeamBoards::Move(const std::string& from, const std::string& to) {
+    _database.Run("UPDATE team_weeks SET team = ? WHERE team = ?", {to, from});
+    _database.Run("UPDATE team_work SET team = ? WHERE team = ?", {to, from});
+}
+
+void TeamBoards::Drop(const std::string& key) {
+    _database.Run("DELETE FROM team_weeks WHERE team = ?", {key});
+    _database.Run("DELETE FROM team_work WHERE team = ?", {key});
+}
+
+int TeamBoards::TierAfter(const std::string& team, const Week& last) {
+    const auto boards = Fill(team, last, last.Start + WeekLength - 1, ShelfKey(team, last.Start)).Boards;
+    const auto cleared = std::ranges::count(boards, true, &vexa::TeamBoardDTO::Completed);
+    const int step = cleared == static_cast<std::int64_t>(Boards) ? 1 : cleared == 0 ? -1 : 0;
+    return std::clamp(last.Tier + step, 0, HighestTier);
+}
+
 TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
     const std::int64_t start = WeekOf(now);
     const auto read = [&]() -> std::optional<Week> {
@@ -46,26 +76,33 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
         const std::optional<Week> last = read();
         if (last && last->Start == start) return *last;  // another caller was faster
+        if (last) Move(team, ShelfKey(team, last->Start));
+        Move(ShelfKey(team, start), team);
+        if (const auto back = read()) return *back;
+
         const PeoplesTeam* madeUp = _people.TeamById(team);
         const auto players = _database.Run("SELECT count(*) FROM team_members WHERE team = ?", {team});
         Week next{start, 0, NumberIn<int>(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0)};
         next.Members = std::max(next.Members, 1);
-        if (last) {
-            const auto boards = Fill(team, *last, last->Start + WeekLength - 1).Boards;
-            const auto cleared = std::ranges::count(boards, true, &vexa::TeamBoardDTO::Completed);
-            const int step = cleared == static_cast<std::int64_t>(Boards) ? 1 : cleared == 0 ? -1 : 0;
-            next.Tier = std::clamp(last->Tier + step, 0, HighestTier);
-        } else if (madeUp) {
+        const std::vector<Week> shelved = Shelved(team);
+        const Week* before = nullptr;
+        for (const Week& week : shelved)
+            if (week.Start < start && (!before || week.Start > before->Start)) before = &week;
+        if (before)
+            next.Tier = TierAfter(team, *before);
+        else if (last)
+            next.Tier = last->Tier;
+        else if (madeUp)
             next.Tier = std::min(static_cast<int>(madeUp->Members.size()) / MembersPerTier, HighestTier);
-        }
-        _database.Run("DELETE FROM team_work WHERE team = ?", {team});
-        _database.Run("INSERT OR REPLACE INTO team_weeks (team, start, tier, members) VALUES (?, ?, ?, ?)",
+        for (std::size_t i = WeeksShelved; i < shelved.size(); ++i) Drop(ShelfKey(team, shelved[i].Start));
+        _database.Run("INSERT INTO team_weeks (team, start, tier, members) VALUES (?, ?, ?, ?)",
                       {team, next.Start, next.Tier, next.Members});
         return next;
     });
 }
 
-vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week& week, std::int64_t now) {
+vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week& week, std::int64_t now,
+                                            const std::string& key) {
     vexa::TeamCollaborationDTO all;
     all.TeamBoardTier = week.Tier;
     all.ResetDate = week.Start + WeekLength;
@@ -79,7 +116,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
 
     const PeoplesTeam* madeUp = _people.TeamById(team);
     const auto work = _database.Run(
-        "SELECT task, player, amount, claimed FROM team_work WHERE team = ? ORDER BY task, player", {team});
+        "SELECT task, player, amount, claimed FROM team_work WHERE team = ? ORDER BY task, player", {key});
     for (std::size_t b = 0; b < Boards; ++b) {
         vexa::TeamBoardDTO& board = all.Boards.emplace_back();
         for (const auto& row : work)
@@ -113,7 +150,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
 }
 
 vexa::TeamCollaborationDTO TeamBoards::Of(const std::string& team, std::int64_t now) {
-    return Fill(team, Begin(team, now), now);
+    return Fill(team, Begin(team, now), now, team);
 }
 
 void TeamBoards::Count(const std::string& team, const std::string& player, std::int64_t joined,
@@ -164,8 +201,8 @@ bool TeamBoards::ClaimBoard(const std::string& team, const std::string& player, 
 }
 
 void TeamBoards::Forget(const std::string& team) {
-    _database.Run("DELETE FROM team_weeks WHERE team = ?", {team});
-    _database.Run("DELETE FROM team_work WHERE team = ?", {team});
+    for (const Week& week : Shelved(team)) Drop(ShelfKey(team, week.Start));
+    Drop(team);
 }
 
 }  // namespace server

@@ -44,7 +44,13 @@ private:
         int Members = 0;  // as it began
     };
     Week Begin(const std::string& team, std::int64_t now);
-    vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now);
+    // `key` is what the week's rows stand under: the team's id while it runs.
+    vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,
+                                    const std::string& key);
+    int TierAfter(const std::string& team, const Week& last);
+    std::vector<Week> Shelved(const std::string& team);  // the one that was begun last comes first
+    void Move(const std::string& from, const std::string& to);
+    void Drop(const std::string& key);
 
     Database& _database;
     const People& _people;

@@ -398,6 +398,24 @@ TEST(World, BeginsNowWhenAClockWasWrong) {
     }
 }
 
+TEST(World, StaysWhatItWasAfterAClockBehind) {
+    const auto cameAt = [](int day) {
+        server::Clock::Skipped = day * 86400LL;
+        const server::People people(engine::Files::Data());
+        server::Clock::Skipped = 0;
+        return people.All().front().Joined;
+    };
+    std::filesystem::remove(engine::Files::Data() / "world.json");
+    const std::int64_t joined = cameAt(0);
+    for (const int wrong : {-2500, -100, -1}) {
+        cameAt(wrong);
+        EXPECT_EQ(cameAt(0), joined) << wrong;
+    }
+    const std::int64_t earlier = cameAt(-100);
+    cameAt(-90);
+    EXPECT_EQ(cameAt(0), earlier) << "that clock was the right one";
+}
+
 TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
     const Player ann = Join();
     std::string junk;

@@ -263,6 +263,14 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     EXPECT_TRUE(IsDone(ann, Endpoints::BOARD_CLAIM, claim));
     EXPECT_EQ(work(ann, "nothing", 1).Boards[0].BoardClaimants, std::vector{ann.Id});
 
+    const std::string done = engine::ToJson(work(ann, "nothing", 1)).Text();
+    for (const int wrong : {-1, -300, 52}) {
+        server::Clock::Skipped = wrong * Week;
+        EXPECT_EQ(work(ann, "nothing", 1).BoardsCleared, 0);
+        server::Clock::Skipped = 0;
+        EXPECT_EQ(engine::ToJson(work(ann, "nothing", 1)).Text(), done) << "the clock was off by weeks: " << wrong;
+    }
+
     server::Clock::Skipped = Week;
     const auto next = work(hopper, task.Id, 1);
     EXPECT_EQ(next.TeamBoardTier, 1) << "all three were cleared";
