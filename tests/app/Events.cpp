@@ -191,4 +191,53 @@ TEST_F(Events, AChallengeOfDaysToComeGivesWayToTodays) {
     EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today);
 }
 
+TEST_F(Events, AChallengeKeepsItsPointsAndMarksOverAWrongClock) {
+    Follow();
+    const std::string today = challenge.ActiveRaceEvent->Data.Id;
+    challenge.FinishRace("another", 80);
+    ASSERT_TRUE(challenge.ClaimReward());
+    const auto come = [&](int days) {
+        ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+        ASSERT_TRUE(IsSaved());
+        ASSERT_TRUE(Come(days));
+        Follow();
+    };
+    for (const int days : {-1, -5, -365, 5, 365}) {
+        come(days);
+        come(-days);
+        EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today) << days;
+        EXPECT_EQ(challenge.ActiveRaceEvent->Points, 80) << days;
+        EXPECT_FALSE(challenge.ClaimReward()) << days;
+    }
+
+    come(-30);
+    come(60);
+    EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today) << "it ended while it was set aside";
+    EXPECT_FALSE(challenge.ClaimPlacementRewards().empty());
+    Follow();
+    come(0);
+    const EventDefinition next = challenge.ActiveRaceEvent->Data;
+    ASSERT_TRUE(Come(-30));
+    challenge.Initialize();
+    EventDefinition paid = next;
+    paid.Id = today;
+    challenge.StartEvent(paid);
+    EXPECT_FALSE(challenge.ActiveRaceEvent) << "it doesn't pay again";
+}
+
+TEST_F(Events, ADayThatAClockAheadHasEndedStillPays) {
+    ASSERT_TRUE(Come(100));  // a day whose letter no other test has taken
+    const auto event = Load();
+    ASSERT_TRUE(Join(event));
+    ASSERT_TRUE(Come(30));
+    ASSERT_TRUE(Load());
+    game.StopServer();
+    server::Clock::Skipped -= 30 * 86400;
+    game.StartServer();
+    ASSERT_TRUE(Come());
+    DriveLap(*event, 0.8f);
+    ASSERT_TRUE(Come(2));
+    EXPECT_EQ(Load()->EventState, EventState::Reward);
+}
+
 }  // namespace

@@ -17,6 +17,9 @@ static constexpr int PageAroundMe = 100, MostParticipants = 1000;
 // In the player's record: how many milestones of an event were paid, or that the event was.
 static constexpr std::string_view Mark = "Challenge ";
 static constexpr double Settled = 1000;
+// A wrong clock brings other challenges between: so the marks of the last ones stay, and points that they haven't paid.
+static constexpr std::ptrdiff_t MarksKept = 8;
+static constexpr const char* SetAside = "raceEventsSetAside";
 
 static std::string MarkOf(const std::string& eventId) { return std::string(Mark) + eventId; }
 
@@ -25,29 +28,45 @@ RaceEventController& RaceEventController::Instance() {
     return controller;
 }
 
+// Only what was saved with its reward counts as claimed.
+static int PaidOf(const std::string& eventId) {
+    const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(MarkOf(eventId));
+    return paid ? static_cast<int>(paid->Value) : 0;
+}
+
+bool RaceEventController::IsSettled(const std::string& eventId) const { return PaidOf(eventId) >= Settled; }
+
+std::vector<RaceEventInfo> RaceEventController::Unsettled() const {
+    std::vector<RaceEventInfo> events;
+    if (const ParsedJson aside = ParseJson(Preferences::GetString(SetAside)); aside && aside.Value.IsArray())
+        events = FromJson<std::vector<RaceEventInfo>>(aside.Value);
+    if (const ParsedJson stored = ParseJson(Preferences::GetString(Stored)); stored && stored.Value.IsObject())
+        events.push_back(FromJson<RaceEventInfo>(stored.Value));
+    std::erase_if(events, [&](const RaceEventInfo& info) {
+        return info.Player != PlayerData::Self->Profile.Id || IsSettled(info.Data.Id);
+    });
+    std::ranges::sort(events, {}, [](const RaceEventInfo& info) { return IsoDate::Read(info.Data.StartAt); });
+    return events;
+}
+
+void RaceEventController::TakeUp(RaceEventInfo info) {
+    info.MilestoneRewardsClaimed = PaidOf(info.Data.Id);
+    RaceEventRewards = vexa::RaceEventRewards::For(info.Data.Car);
+    MasterCatalog::FeatureCar(info.Data.Car);
+    ActiveRaceEvent = std::move(info);
+}
+
 void RaceEventController::Initialize() {
     ActiveRaceEvent.reset();
     Leaderboard.reset();
     UserItem.reset();
-    const ParsedJson stored = ParseJson(Preferences::GetString(Stored));
-    if (!stored || !stored.Value.IsObject()) return OnEventUpdated();
-    auto info = FromJson<RaceEventInfo>(stored.Value);
-    // One that hasn't begun comes from a clock that ran ahead.
-    const bool isToCome = TimeUtils::RemainingTime(IsoDate::Read(info.Data.StartAt)) > 0;
-    if (info.Player != PlayerData::Self->Profile.Id || isToCome || IsSettled(info.Data.Id)) return OnEventUpdated();
-    // Only what was saved with its reward counts as claimed.
-    const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(MarkOf(info.Data.Id));
-    info.MilestoneRewardsClaimed = paid ? static_cast<int>(paid->Value) : 0;
-    RaceEventRewards = vexa::RaceEventRewards::For(info.Data.Car);
-    MasterCatalog::FeatureCar(info.Data.Car);
-    ActiveRaceEvent = std::move(info);
-    DropUnplayed();
+    for (RaceEventInfo& info : Unsettled()) {
+        const bool isToCome = TimeUtils::RemainingTime(IsoDate::Read(info.Data.StartAt)) > 0;
+        if (ActiveRaceEvent || isToCome) break;
+        TakeUp(std::move(info));
+        DropUnplayed();
+    }
     OnEventUpdated();
-}
-
-bool RaceEventController::IsSettled(const std::string& eventId) const {
-    const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(MarkOf(eventId));
-    return paid && paid->Value >= Settled;
 }
 
 RaceEventStatus RaceEventController::EventStatus() const {
@@ -95,20 +114,31 @@ void RaceEventController::DropUnplayed() {
     if (EventStatus() == RaceEventStatus::Ended && ActiveRaceEvent->Points == 0) Forget();
 }
 
+static void ForgetOldMarks(const std::string& running) {
+    auto& modifiers = PlayerData::Self->Progression.Modifiers;
+    const auto isOther = [&](const PlayerModifier& one) {
+        return one.Id.starts_with(Mark) && one.Id != MarkOf(running);
+    };
+    while (std::ranges::count_if(modifiers, isOther) > MarksKept)
+        modifiers.erase(std::ranges::find_if(modifiers, isOther));
+}
+
 void RaceEventController::StartEvent(const EventDefinition& event) {
     // One that is over, or was paid, doesn't begin again.
     if (TimeUtils::RemainingTime(IsoDate::Read(event.EndBefore)) <= 0 || IsSettled(event.Id)) return;
-    std::erase_if(PlayerData::Self->Progression.Modifiers, [&](const PlayerModifier& modifier) {
-        return modifier.Id.starts_with(Mark) && modifier.Id != MarkOf(event.Id);
-    });
-    RaceEventInfo info;
-    info.Data = event;
-    info.Data.Car = CarIdOf(event.Car);
-    info.Player = PlayerData::Self->Profile.Id;
-    RaceEventRewards = vexa::RaceEventRewards::For(info.Data.Car);
-    MasterCatalog::FeatureCar(info.Data.Car);
-    info.OffersAvailableForPurchase = RaceEventRewards.Offers;
-    ActiveRaceEvent = std::move(info);
+    ForgetOldMarks(event.Id);
+    const std::vector<RaceEventInfo> begun = Unsettled();
+    const auto known = std::ranges::find(begun, event.Id, [](const RaceEventInfo& info) { return info.Data.Id; });
+    if (known != begun.end()) {
+        TakeUp(*known);
+    } else {
+        RaceEventInfo info;
+        info.Data = event;
+        info.Data.Car = CarIdOf(event.Car);
+        info.Player = PlayerData::Self->Profile.Id;
+        TakeUp(std::move(info));
+        ActiveRaceEvent->OffersAvailableForPurchase = RaceEventRewards.Offers;
+    }
     Save();
     OnEventUpdated();
 }
@@ -201,7 +231,13 @@ void RaceEventController::Forget() {
 }
 
 void RaceEventController::Save() const {
-    if (ActiveRaceEvent) Preferences::Set(Stored, ToJson(*ActiveRaceEvent).Text());
+    if (!ActiveRaceEvent) return;
+    std::vector<RaceEventInfo> others = Unsettled();
+    std::erase_if(others, [&](const RaceEventInfo& info) {
+        return info.Points == 0 || info.Data.Id == ActiveRaceEvent->Data.Id;
+    });
+    Preferences::Set(SetAside, ToJson(others).Text());
+    Preferences::Set(Stored, ToJson(*ActiveRaceEvent).Text());
 }
 
 double RaceEventController::AttributeFactor(const std::string& carId) {

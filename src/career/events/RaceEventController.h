@@ -80,6 +80,9 @@ public:
     void FinishRace(const std::string& carId, int points) override;
 
 private:
+    // What the device keeps of this player's challenges, the earliest first.
+    std::vector<RaceEventInfo> Unsettled() const;
+    void TakeUp(RaceEventInfo info);
     void Forget();
     void GetLeaderboard(const std::string& board, std::function<void()> callback);
     void UpdateEventData(const LeaderboardResponse& aroundMe);
