@@ -138,9 +138,7 @@ std::string CrateCar(const RacingLeague& league) {
 std::int64_t NextCrate(const RacingLeague& league) {
     const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
     const std::size_t slot = SlotOf(league);
-    return slot < box.LastLeagueLootboxGenerationTime.size()
-               ? box.LastLeagueLootboxGenerationTime[slot] + Gval::leagueChestCycleTime
-               : 0;
+    return slot < box.LastLeagueLootboxGenerationTime.size() ? PlayerWalletManager::NextLeagueLootbox(box, slot) : 0;
 }
 
 int CrateCards(const std::string& carId) {

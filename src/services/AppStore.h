@@ -83,12 +83,17 @@ public:
         std::string Product;
         std::int64_t Date = 0;  // when the payment goes through
         bool IsConfirmed = false;
+        std::int64_t AheadSince = 0;   // since when the Date lies ahead of a clock that was set back
+        std::int64_t SetBackFrom = 0;  // it was paid by a clock that had shown this later time before
 
+        bool operator==(const Entry&) const = default;
         static void Describe(auto& type) {
             type.Field("Transaction", &Entry::Transaction);
             type.Field("Product", &Entry::Product);
             type.Field("Date", &Entry::Date);
             type.Field("IsConfirmed", &Entry::IsConfirmed);
+            type.Field("AheadSince", &Entry::AheadSince);
+            type.Field("SetBackFrom", &Entry::SetBackFrom);
         }
     };
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
@@ -67,26 +68,44 @@ void LocalAppStore::Buy(const std::string& product, std::function<void(PurchaseF
 }
 
 bool LocalAppStore::TakePayment(const std::string& product, int delay) {
-    _entries.push_back({HexText(SecretBytes(12)), product, TimeUtils::CurrentTime() + delay, false});
+    Entry& entry = _entries.emplace_back(Entry{HexText(SecretBytes(12)), product, TimeUtils::CurrentTime() + delay});
+    if (TimeUtils::SetBackFrom() > entry.Date + TimeUtils::HOUR_AS_SECONDS)
+        entry.SetBackFrom = TimeUtils::SetBackFrom();
     if (Write()) return true;
     _entries.pop_back();
     return false;
 }
 
-// Nothing that was paid waits for a day to which a clock once ran ahead.
+// Of two clocks that disagree, the one is right that a whole subscription has run by. Until then both dates are kept.
+static void MendDate(LocalAppStore::Entry& entry, std::int64_t now) {
+    if (entry.SetBackFrom != 0 && now >= entry.SetBackFrom) {
+        entry.Date = now;
+        entry.SetBackFrom = 0;
+    }
+    if (entry.Date <= now + AppStoreSheet::SlowPayment)
+        entry.AheadSince = 0;
+    else if (entry.AheadSince == 0 || entry.AheadSince > now)
+        entry.AheadSince = now;
+    else if (now >= entry.AheadSince + SubscriptionLasts)
+        entry.Date = std::exchange(entry.AheadSince, 0);
+    if (now >= entry.Date + SubscriptionLasts) entry.SetBackFrom = 0;
+}
+
 void LocalAppStore::MendDates() {
-    const std::int64_t now = TimeUtils::CurrentTime(), latest = now + AppStoreSheet::SlowPayment;
-    if (std::ranges::none_of(_entries, [&](const Entry& entry) { return entry.Date > latest; })) return;
-    for (Entry& entry : _entries)
-        if (entry.Date > latest) entry.Date = now;
-    Write();
+    bool hasChanged = false;
+    for (Entry& entry : _entries) {
+        const Entry before = entry;
+        MendDate(entry, TimeUtils::CurrentTime());
+        hasChanged |= entry != before;
+    }
+    if (hasChanged) Write();
 }
 
 std::vector<AppStorePurchase> LocalAppStore::Unfinished() {
     MendDates();
     std::vector<AppStorePurchase> purchases;
     for (const Entry& entry : _entries)
-        if (!entry.IsConfirmed && entry.Date <= TimeUtils::CurrentTime())
+        if (!entry.IsConfirmed && (entry.Date <= TimeUtils::CurrentTime() || entry.AheadSince != 0))
             purchases.push_back(
                 {entry.Transaction, entry.Product, Receipt{entry.Transaction, entry.Product, entry.Date}.Text()});
     return purchases;
@@ -116,6 +135,7 @@ void LocalAppStore::Restore(const std::vector<std::string>& receipts) {
 }
 
 bool LocalAppStore::IsSubscribed(const std::string& product) {
+    MendDates();
     return std::ranges::any_of(_entries, [&](const Entry& entry) {
         return entry.IsConfirmed && entry.Product == product &&
                TimeUtils::CurrentTime() < entry.Date + SubscriptionLasts;

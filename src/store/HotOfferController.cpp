@@ -62,7 +62,6 @@ HotOfferType HotOfferController::CheckForActiveBonusOffers() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
         if (!Preferences::Has(Of(type).Active)) continue;
         _expiration = TimeUtils::NoFurtherThan(OfferLasts, Preferences::GetTime(Of(type).Active));
-        Preferences::Set(Of(type).Active, _expiration);
         if (TimeUtils::CurrentTime() < _expiration) return type;
         ExpireBonusOffer(type);
         return HotOfferType::None;

@@ -29,9 +29,7 @@ std::optional<StoreProductSetData> PlayerPrefsManager::IsLocalStoreProductSetAct
     const ParsedJson stored = ParseJson(Preferences::GetString(id));
     if (!stored) return {};
     auto set = FromJson<StoreProductSetData>(stored.Value);
-    const bool isOver = TimeUtils::RemainingTimeInSeconds(set.ExpirationTime) <= 0;
-    // Sets last until midnight; a clock that once ran ahead has left those that would last longer.
-    if (isOver || set.ExpirationTime > TimeUtils::GetNextResetServerTime()) return {};
+    if (TimeUtils::RemainingTimeInSeconds(TimeUtils::EndOfDay(set.ExpirationTime)) <= 0) return {};
     return set;
 }
 

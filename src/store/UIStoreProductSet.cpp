@@ -59,7 +59,7 @@ void UIStoreProductSet::Initialize(const StoreProductSetData& set, BuyAction onB
 bool UIStoreProductSet::UpdateProductSetTimer() {
     TimeLeft->Owner().Parent()->SetActive(_set.ExpirationTime > 0);
     if (_set.ExpirationTime <= 0) return false;
-    const double left = TimeUtils::RemainingTime(_set.ExpirationTime);
+    const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(_set.ExpirationTime));
     TimeLeft->Value = "<sprite=4>" + (left > 0 ? TimeUtils::GetTimeHHMMSS(left) : "--");
     return left <= 0;
 }

@@ -219,10 +219,12 @@ TEST_F(Career, RoadsLeadToRanksAndOtherRivals) {
 }
 
 TEST_F(Career, RivalsGoOnAfterAClockRanAhead) {
-    const std::int64_t today = TimeUtils::CurrentTime();
+    const std::int64_t today = 1'700'000'000;
     TimeUtils::SaveServerTime(today + 3000LL * TimeUtils::DAY_AS_SECONDS);
     RivalsManager::Instance().FetchRivals();
     TimeUtils::SaveServerTime(today);
+    RivalsManager::Instance().FetchRivals();
+    TimeUtils::SaveServerTime(today + TimeUtils::DAY_AS_SECONDS);
     RivalsManager::Instance().FetchRivals();
     const Json kept = ParseJson(Preferences::GetString(RivalsManager::PREFS_RIVAL_JSON)).Value;
     EXPECT_EQ(kept["GrowAt"].AsInt(), TimeUtils::GetNextResetServerTime());

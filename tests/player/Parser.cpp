@@ -99,7 +99,7 @@ TEST_F(ParserTest, AFreeChestIsNeverFurtherAwayThanItsTime) {
     PlayerDTO record = parser.CompressPlayerData(*PlayerDataService::ReadTemplate("catalog/new-player.json"));
     record.Wallet->Boxes = {"fcDaily|1|2000000000|"};
     const LootChestData chest = parser.ParsePlayerData(record)->Wallet.FreeLootBox;
-    EXPECT_EQ(chest.ReadyTime, TimeUtils::CalculateTargetTime(chest.BaseData().BoxUnlockTime));
+    EXPECT_EQ(chest.OpensAt(), TimeUtils::CalculateTargetTime(chest.BaseData().BoxUnlockTime));
 }
 
 TEST_F(ParserTest, KeepsTimesOfALaterCentury) {

@@ -77,7 +77,7 @@ TEST_F(Tracks, ObjectivesAreRenewedEachDay) {
     EXPECT_FALSE(objectives.Tracks.front()->Completed);
 }
 
-TEST_F(Tracks, ADayThatLiesYearsAheadIsNotToday) {
+TEST_F(Tracks, ADayThatLiesYearsAheadEndsAtMidnight) {
     DailyObjectives objectives;
     objectives.ResetTrack();
     const auto stale = objectives.Tracks.front();
@@ -85,6 +85,8 @@ TEST_F(Tracks, ADayThatLiesYearsAheadIsNotToday) {
     medals.AddProgress(5);
     for (RewardTrackProgressData* progress : {&stale->ProgressData, &medals.ProgressData})
         progress->ResetTime += 5 * 365 * 86400;
+    EXPECT_FALSE(objectives.AreOver());
+    TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime() + 1);
     objectives.RefreshTimeCheck();
     medals.RefreshTimeCheck();
     EXPECT_NE(objectives.Tracks.front(), stale);

@@ -46,6 +46,8 @@ TEST_F(Days, SurviveAWrongClock) {
     Pass(365);
     LoginDays::Count();
     Pass(-365);
+    EXPECT_FALSE(LoginDays::Count());
+    Pass(1);
     EXPECT_TRUE(LoginDays::Count());
     EXPECT_FALSE(LoginDays::Count());
 }

@@ -1,9 +1,12 @@
 #include "backend/GameConfig.h"
 #include "career/events/EventTickets.h"
 #include "core/values/Gval.h"
+#include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
+#include "progression/days/LoginDays.h"
 #include "services/AppStore.h"
 #include "store/HotOfferController.h"
+#include "store/Purchaser.h"
 #include "store/StoreManager.h"
 #include "store/crates/ChestPointTank.h"
 #include "tests/player/Goods.h"
@@ -26,6 +29,8 @@ protected:
 TEST_F(WrongClock, DealsComeEachDayAgain) {
     StoreManager::Instance().GetLocalStore();
     TimeUtils::SaveServerTime(Today);
+    StoreManager::Instance().GetLocalStore();
+    TimeUtils::SaveServerTime(Today + TimeUtils::DAY_AS_SECONDS);
     EXPECT_EQ(StoreManager::Instance().GetLocalStore().ProductSets.front().ExpirationTime,
               TimeUtils::GetNextResetServerTime());
 }
@@ -37,7 +42,7 @@ TEST_F(WrongClock, TheTankIsRefuelledAgain) {
     EXPECT_EQ(tank.chestPointsAdsRemaining, 0);
     TimeUtils::SaveServerTime(Today);
     tank.Load();
-    TimeUtils::SaveServerTime(Today + 2 * TimeUtils::DAY_AS_SECONDS);
+    TimeUtils::SaveServerTime(Today + TimeUtils::DAY_AS_SECONDS);
     tank.GenerateChestPointAds();
     EXPECT_EQ(tank.chestPointsAdsRemaining, Gval::chestPointAdsPerDay);
 }
@@ -71,6 +76,86 @@ TEST_F(WrongClock, WhatWasPaidArrives) {
     EXPECT_TRUE(LocalAppStore().TakePayment("gems_small", 0));
     TimeUtils::SaveServerTime(Today);
     EXPECT_EQ(LocalAppStore().Unfinished().size(), 1u);
+}
+
+TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
+    constexpr std::int64_t Day = TimeUtils::DAY_AS_SECONDS, Year = 365 * Day;
+    struct Start {
+        std::int64_t At;  // from today
+        bool IsVIP;
+    };
+    struct Case {
+        const char* Name;
+        std::int64_t SetBackFrom, Bought;
+        std::vector<Start> Starts;
+    };
+    const Case cases[] = {
+        {"behind once", 0, 0, {{-10 * Day, true}, {6 * Day, true}, {7 * Day, false}}},
+        {"behind twice", 0, 0, {{-Year, true}, {Day, true}, {-Day, true}, {6 * Day, true}, {7 * Day, false}}},
+        {"ahead once", 0, 0, {{Year, false}, {6 * Day, true}, {7 * Day, false}}},
+        {"bought ahead", 0, Year, {{0, true}, {6 * Day, true}, {7 * Day, false}, {Year, false}}},
+        {"bought behind", 0, -Year, {{Day, true}, {7 * Day, true}, {8 * Day, false}}},
+        {"bought after it was ahead", Year, 0, {{6 * Day, true}, {7 * Day, false}, {Year, false}}},
+    };
+    for (const Case& each : cases) {
+        for (const char* file : {"app-store.json", "app-store.json.copy"})
+            std::filesystem::remove(Files::Data() / file);
+        TimeUtils::SaveServerTime(Today + each.SetBackFrom);
+        Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+        TimeUtils::SaveServerTime(Today + each.Bought);
+        Player->RewardTracks->DailyObjectives->RefreshTimeCheck();
+        LocalAppStore store;
+        ASSERT_TRUE(store.TakePayment(Purchaser::VIPProduct, 0));
+        ASSERT_TRUE(store.Confirm(store.Unfinished().at(0).Transaction));
+        for (const Start& start : each.Starts) {
+            TimeUtils::SaveServerTime(Today + start.At);
+            EXPECT_EQ(LocalAppStore().IsSubscribed(Purchaser::VIPProduct), start.IsVIP)
+                << each.Name << ", day " << start.At / Day;
+        }
+    }
+}
+
+TEST_F(WrongClock, AStartWithTheClockBehindTakesNothingAndGivesNothing) {
+    TimeUtils::SaveServerTime(Today);
+    Player->PlayerStatistics->AllTutorialsComplete.Completed = true;
+    Player->PlayerStatistics->DaysPlayed.Amount = 2;
+    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+    Player->RewardTracks->DailyObjectives->Tracks.front()->AddProgress(1);
+    Player->RewardTracks->GetDailyRewardTrack("street").AddProgress(3);
+    LootBoxData& box = Player->Wallet.LootBoxData;
+    box.UnclaimedChestPoints = 0;
+    box.LastUnclaimedChestPointGenerationTime = Today;
+    box.LastLeagueLootboxGenerationTime = {Today};
+    box.LeagueLootboxAvailable = {false};
+    box.LeagueLootboxCarId = {""};
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    wallet.ResetFreeLootBox();
+    wallet.SetCurrencyToValue({std::string(Gval::CURRENCY_TICKET), GameConfig::Economy.MaxFreeTicketsAmount});
+    ASSERT_TRUE(EventTickets::Pay());
+    auto& offers = Object::Create("Offers").Add<HotOfferController>();
+    const auto start = [&](std::int64_t at) {
+        TimeUtils::SaveServerTime(at);
+        LoginDays::Count();
+        Player->RewardTracks->DailyObjectives->RefreshTimeCheck();
+        Player->RewardTracks->GetDailyRewardTrack("street").RefreshTimeCheck();
+        PlayerWalletManager::GenerateUnclaimedChestPoints(box);
+        PlayerWalletManager::GenerateLeagueLootboxes(box, Player->Inventory.CarDatas);
+        EventTickets::Refresh();
+        offers.Initialize();
+        return Json::Object({{"Tracks", ToJson(Player->RewardTracks->Stored())},
+                             {"Crates", ToJson(box)},
+                             {"Free", wallet.FreeChestIsReady()},
+                             {"Tickets", EventTickets::Count()},
+                             {"Deals", ToJson(StoreManager::Instance().GetLocalStore().ProductSets.front())},
+                             {"Offer", static_cast<int>(offers.ActiveType())}})
+            .Text();
+    };
+    const std::string before = start(Today);
+    ASSERT_EQ(offers.ActiveType(), HotOfferType::Starter);
+    for (const int days : {2500, 365, 3, 1}) {
+        EXPECT_EQ(start(Today - days * TimeUtils::DAY_AS_SECONDS), before) << days;
+        EXPECT_EQ(start(Today), before) << days;
+    }
 }
 
 }  // namespace

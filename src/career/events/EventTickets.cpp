@@ -14,17 +14,18 @@ namespace vexa {
 
 static constexpr const char* ItemType = "eventRace";
 
-// When the next free ticket is due.
-static double& DueTime() {
+static double& KeptDueTime() {
     PlayerProgression& progression = PlayerData::Self->Progression;
     constexpr auto id = Constants::MODIFIER_EVENT_TICKET_GAIN_MODIFIER_ID;
     if (!progression.HasModifier(id))
         progression.AddModifier(
             id, static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime)));
-    double& due = progression.GetModifier(id)->Value;
-    due = static_cast<double>(
-        TimeUtils::NoFurtherThan(GameConfig::Economy.TicketGainTime, static_cast<std::int64_t>(due)));
-    return due;
+    return progression.GetModifier(id)->Value;
+}
+
+// When the next free ticket is due.
+static std::int64_t DueTime() {
+    return TimeUtils::NoFurtherThan(GameConfig::Economy.TicketGainTime, static_cast<std::int64_t>(KeptDueTime()));
 }
 
 int EventTickets::Count() { return PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_TICKET).Amount; }
@@ -33,19 +34,18 @@ bool EventTickets::Pay() {
     const int held = Count();
     if (held < 1) return false;
     if (held == GameConfig::Economy.MaxFreeTicketsAmount)
-        DueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
+        KeptDueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
     PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_TICKET, 1, false, ItemType, "entry");
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return true;
 }
 
 int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTickets) {
-    double& due = DueTime();
-    const auto first = static_cast<std::int64_t>(due);
+    const std::int64_t first = DueTime();
     const int interval = std::max(1, GameConfig::Economy.TicketGainTime);
     for (int more = 1; more <= missingTickets; ++more) {
         if (first + std::int64_t{more} * interval < TimeUtils::CurrentTime()) continue;
-        due += static_cast<double>(more) * interval;
+        KeptDueTime() = static_cast<double>(first + std::int64_t{more} * interval);
         return gainedTickets + more - 1;
     }
     return gainedTickets + missingTickets;
@@ -53,7 +53,7 @@ int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTick
 
 void EventTickets::Refresh() {
     const int held = Count(), most = GameConfig::Economy.MaxFreeTicketsAmount;
-    if (held >= most || static_cast<std::int64_t>(DueTime()) >= TimeUtils::CurrentTime()) return;
+    if (held >= most || DueTime() >= TimeUtils::CurrentTime()) return;
     const int missing = most - held - 1;
     const int gained = missing < 1 ? 1 : CalculateGainedTicketAmount(1, missing);
     PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, gained, false, ItemType, "ticketRegen");
@@ -67,7 +67,7 @@ void EventTickets::GiveForAd() {
 
 double EventTickets::NextIn() {
     if (Count() >= GameConfig::Economy.MaxFreeTicketsAmount) return 0;
-    return std::max(1.0, TimeUtils::RemainingTime(static_cast<std::int64_t>(DueTime())));
+    return std::max(1.0, TimeUtils::RemainingTime(DueTime()));
 }
 
 }  // namespace vexa

@@ -1,18 +1,26 @@
 #include "core/values/TimeUtils.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/RunningTime.h"
 
 namespace vexa {
+
+static constexpr const char* SetBack = "ClockSetBackAt";
 
 static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _serverSynchDelay = SecondsSinceStart();
+    // It is handed on only for as long as something lies ahead of the clock.
+    _setBackAt = Preferences::GetTime(SetBack);
+    _setBackFrom = 0;
+    Preferences::Delete(SetBack);
 }
 
 std::int64_t TimeUtils::CurrentTime() {
@@ -20,7 +28,26 @@ std::int64_t TimeUtils::CurrentTime() {
     return _serverTime + SecondsSinceStart() - _serverSynchDelay + offset;
 }
 
-std::int64_t TimeUtils::GetNextResetServerTime() { return (CurrentTime() / DAY_AS_SECONDS + 1) * DAY_AS_SECONDS; }
+static std::int64_t MidnightAfter(std::int64_t time) {
+    return (time / TimeUtils::DAY_AS_SECONDS + 1) * TimeUtils::DAY_AS_SECONDS;
+}
+
+std::int64_t TimeUtils::GetNextResetServerTime() { return MidnightAfter(CurrentTime()); }
+
+std::int64_t TimeUtils::SetBackAt(std::int64_t shown) {
+    if (_setBackAt <= 0 || _setBackAt > CurrentTime()) _setBackAt = CurrentTime();
+    _setBackFrom = std::max(_setBackFrom, shown);
+    Preferences::Set(SetBack, _setBackAt);
+    return _setBackAt;
+}
+
+std::int64_t TimeUtils::NoFurtherThan(int waitingTime, std::int64_t kept) {
+    return kept > CalculateTargetTime(waitingTime) ? SetBackAt(kept - waitingTime) + waitingTime : kept;
+}
+
+std::int64_t TimeUtils::EndOfDay(std::int64_t kept) {
+    return kept > GetNextResetServerTime() ? MidnightAfter(SetBackAt(kept - DAY_AS_SECONDS)) : kept;
+}
 
 std::int64_t TimeUtils::UnixTimeNow() { return static_cast<std::int64_t>(Time::UnixNow()); }
 

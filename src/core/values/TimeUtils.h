@@ -16,12 +16,16 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // A moment that was kept, and was never further away than this when it was set: a clock that once ran ahead has
-    // left later ones, for which nobody should wait.
-    static std::int64_t NoFurtherThan(int waitingTime, std::int64_t kept) {
-        const std::int64_t latest = CalculateTargetTime(waitingTime);
-        return kept > latest ? latest : kept;
-    }
+    // When the clock was first found behind `shown`, a time that it has shown before. Nobody knows whether it ran ahead
+    // then or is behind now. So waits count from this moment, and what was kept isn't rewritten: should the clock
+    // come back, it holds again.
+    static std::int64_t SetBackAt(std::int64_t shown);
+    // The latest such time since the handshake, or 0.
+    static std::int64_t SetBackFrom() { return _setBackFrom; }
+    // When a wait ends that was never longer than this. Not to be stored: see SetBackAt.
+    static std::int64_t NoFurtherThan(int waitingTime, std::int64_t kept);
+    // The same for a day, of which the midnight at its end was kept.
+    static std::int64_t EndOfDay(std::int64_t kept);
     // Seconds; negative once passed.
     static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }
     static std::int64_t RemainingTimeInSeconds(std::int64_t finishTime) { return finishTime - CurrentTime(); }
@@ -47,6 +51,7 @@ public:
 private:
     static inline std::int64_t _serverTime = 0;
     static inline int _serverSynchDelay = 0;  // whole seconds since the start at the last handshake
+    static inline std::int64_t _setBackAt = 0, _setBackFrom = 0;
     static inline int timeOffset = 0;
 };
 

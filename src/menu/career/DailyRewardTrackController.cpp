@@ -41,7 +41,7 @@ void DailyRewardTrackController::Initialize(const std::string& leagueId) {
 Routine DailyRewardTrackController::CountDown() {
     for (;;) {
         const DailyMedalRewardTrack& track = PlayerData::Self->RewardTracks->GetDailyRewardTrack(_league);
-        const double left = TimeUtils::RemainingTime(track.ProgressData.ResetTime);
+        const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(track.ProgressData.ResetTime));
         ResetCountdown->Value = TimeUtils::GetTimeHHMMSS(std::max(left, 0.0));
         co_await Seconds(1);
         if (left < 0) break;

@@ -93,7 +93,8 @@ Routine Page::CountDown() {
     std::int64_t shown = Today().ResetTime();
     while (CanvasEnabled()) {
         if (std::exchange(shown, Today().ResetTime()) != Today().ResetTime()) Refresh();
-        inspResetTimer->Value = TimeUtils::GetTimeHHMMSS(std::max(TimeUtils::RemainingTime(shown), 0.0));
+        inspResetTimer->Value =
+            TimeUtils::GetTimeHHMMSS(std::max(TimeUtils::RemainingTime(TimeUtils::EndOfDay(shown)), 0.0));
         co_await Seconds(1);
     }
 }

@@ -13,8 +13,12 @@ LootChestStates LootChestData::State() {
     else if (ReadyTime == 0)
         _state = _state == Ready ? Ready : Idle;
     else
-        _state = TimeUtils::RemainingTime(ReadyTime) > 0 ? Unlocking : Ready;
+        _state = TimeUtils::RemainingTime(OpensAt()) > 0 ? Unlocking : Ready;
     return _state;
+}
+
+std::int64_t LootChestData::OpensAt() const {
+    return MasterCatalog::ChestExists(Id) ? TimeUtils::NoFurtherThan(BaseData().BoxUnlockTime, ReadyTime) : ReadyTime;
 }
 
 const ChestAssetData& LootChestData::BaseData() const { return MasterCatalog::GetChest(Id); }

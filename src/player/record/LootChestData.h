@@ -24,6 +24,8 @@ public:
 
     // Follows the clock: a chest that is unlocking becomes ready by itself.
     LootChestStates State();
+    // The ReadyTime, but no later than its recipe allows.
+    std::int64_t OpensAt() const;
     const ChestAssetData& BaseData() const;
 
     static void Describe(auto& type) {

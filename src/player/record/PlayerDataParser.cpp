@@ -351,8 +351,6 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
     wallet.FreeLootBox =
         isKnown ? chests.front()
                 : LootChestData("fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free);
-    std::int64_t& ready = wallet.FreeLootBox.ReadyTime;
-    ready = TimeUtils::NoFurtherThan(wallet.FreeLootBox.BaseData().BoxUnlockTime, ready);
     LootBoxData& shown = wallet.LootBoxDataDisplayValues;
     shown.SilverChestPoints = points.SilverChestPoints;
     shown.SilverChestsUnlocked = points.SilverChestsUnlocked;

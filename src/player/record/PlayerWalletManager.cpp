@@ -109,18 +109,23 @@ void PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     ServicesController::PlayerDataService().UpdateWallet();
 }
 
-// Whole periods since `last`, which moves on by them. Later than `furthest` only a clock that ran ahead has set it.
-static std::int64_t PassedPeriods(std::int64_t& last, int period, std::int64_t furthest) {
-    if (last > furthest) last = TimeUtils::CurrentTime();
-    last = std::max<std::int64_t>(last, 0);
-    const std::int64_t passed = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - last) / period);
-    last += passed * period;
+// Where the period that runs has begun. That was never more than `lead` seconds away, unless the clock was set back.
+static std::int64_t BeginningOf(std::int64_t last, int lead) {
+    return last > TimeUtils::CalculateTargetTime(lead) ? TimeUtils::SetBackAt(last - lead)
+                                                       : std::max<std::int64_t>(last, 0);
+}
+
+// Whole periods since `last`, which moves on by them.
+static std::int64_t PassedPeriods(std::int64_t& last, int period, int lead) {
+    const std::int64_t begun = BeginningOf(last, lead);
+    const std::int64_t passed = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - begun) / period);
+    if (passed > 0) last = begun + passed * period;
     return passed;
 }
 
 void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
-    const std::int64_t steps = PassedPeriods(boxData.LastUnclaimedChestPointGenerationTime,
-                                             Gval::chestPointsGenerationInterval, TimeUtils::CurrentTime());
+    const std::int64_t steps =
+        PassedPeriods(boxData.LastUnclaimedChestPointGenerationTime, Gval::chestPointsGenerationInterval, 0);
     if (steps == 0) return;
     const std::int64_t points = boxData.UnclaimedChestPoints + steps * Gval::chestPointsGeneratedPerInterval;
     boxData.UnclaimedChestPoints = static_cast<int>(std::clamp<std::int64_t>(points, 0, Gval::maxChestPoints));
@@ -129,7 +134,12 @@ void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
 int PlayerWalletManager::ChestPointsPerRefuel() { return Gval::maxChestPoints / 2; }
 
 std::int64_t PlayerWalletManager::NextUnclaimedChestPoints(const LootBoxData& boxData) {
-    return boxData.LastUnclaimedChestPointGenerationTime + Gval::chestPointsGenerationInterval;
+    return BeginningOf(boxData.LastUnclaimedChestPointGenerationTime, 0) + Gval::chestPointsGenerationInterval;
+}
+
+std::int64_t PlayerWalletManager::NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot) {
+    const int cycle = Gval::leagueChestCycleTime;
+    return BeginningOf(boxData.LastLeagueLootboxGenerationTime.at(slot), cycle) + cycle;
 }
 
 void PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData) {
@@ -143,9 +153,8 @@ void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
     if (carDatas.empty()) return;
     for (std::size_t i = 0; i < boxData.LastLeagueLootboxGenerationTime.size(); ++i) {
         // The first chests of a new player are spread over the cycle to come.
-        const std::int64_t furthest = TimeUtils::CurrentTime() + Gval::leagueChestCycleTime;
-        if (PassedPeriods(boxData.LastLeagueLootboxGenerationTime[i], Gval::leagueChestCycleTime, furthest) == 0)
-            continue;
+        const int cycle = Gval::leagueChestCycleTime;
+        if (PassedPeriods(boxData.LastLeagueLootboxGenerationTime[i], cycle, cycle) == 0) continue;
         boxData.LeagueLootboxAvailable.at(i) = true;
         boxData.LeagueLootboxCarId.at(i) = Random::Shared().Pick(carDatas)->Id;
     }

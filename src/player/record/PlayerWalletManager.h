@@ -34,12 +34,13 @@ public:
     // Silver points come out of the unclaimed ones, as far as they reach.
     void AddLootBoxPoints(int points, LootBoxType boxType);
     void AddLootBox(LootBoxType boxType);
-    // What the time since the last call brings. A moment to come, left by a clock that once ran ahead, counts as now.
+    // What the time since the last call brings. After a clock was set back, that is the time since then.
     static void GenerateUnclaimedChestPoints(LootBoxData& boxData);
     static void GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData);
     static int ChestPointsPerRefuel();
     // The moment at which time brings the next points.
     static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);
+    static std::int64_t NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot);
     static void GenerateLeagueLootboxes(LootBoxData& boxData,
                                         const std::vector<std::shared_ptr<InventoryCarData>>& carDatas);
 

@@ -63,9 +63,7 @@ DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, c
     RefreshTimeCheck();
 }
 
-bool IsAnotherDay(std::int64_t resetTime) {
-    return TimeUtils::CurrentTime() > resetTime || resetTime > TimeUtils::GetNextResetServerTime();
-}
+bool IsAnotherDay(std::int64_t resetTime) { return TimeUtils::CurrentTime() > TimeUtils::EndOfDay(resetTime); }
 
 void DailyMedalRewardTrack::RefreshTimeCheck() {
     if (IsAnotherDay(ProgressData.ResetTime)) ResetTrack();

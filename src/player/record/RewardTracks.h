@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// The day that ends then is over, or it lies ahead: a clock that once ran ahead has left it.
+// The day that ends then is over. One that lies ahead of a clock that was set back ends at the midnight after that.
 bool IsAnotherDay(std::int64_t resetTime);
 
 // Rewards at rising amounts of progress, claimed in order; after the last one comes the next track.

@@ -86,7 +86,7 @@ bool BuyOutFreeChest() {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
     const int price =
-        chest.State() == LootChestStates::Ready ? 0 : CalculateBuyoutCost(TimeUtils::RemainingTime(chest.ReadyTime));
+        chest.State() == LootChestStates::Ready ? 0 : CalculateBuyoutCost(TimeUtils::RemainingTime(chest.OpensAt()));
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     if (price == 0) return true;
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, Constants::RESOURCE_ITEM_TYPE_CUPCHEST, chest.Id);

@@ -1,7 +1,6 @@
 #include "store/crates/ChestPointTank.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "backend/GameConfig.h"
 #include "career/CupStorage.h"
@@ -29,9 +28,8 @@ static std::int64_t Read(const char* key, std::int64_t otherwise) {
 
 void ChestPointTank::Load() {
     chestPointsAdsRemaining = static_cast<int>(Read(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
-    constexpr std::int64_t Never = std::numeric_limits<std::int64_t>::max();
     _nextChestPointsAdsGenerationTime =
-        TimeUtils::NoFurtherThan(Gval::chestPointAdsGenerationInterval, Read(CHEST_POINT_ADS_REFRESH_TIME, Never));
+        Read(CHEST_POINT_ADS_REFRESH_TIME, TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval));
     GenerateChestPointAds();
 }
 
@@ -41,12 +39,15 @@ void ChestPointTank::Save() const {
 }
 
 void ChestPointTank::GenerateChestPointAds() {
-    const std::int64_t passed = TimeUtils::CurrentTime() - _nextChestPointsAdsGenerationTime;
-    const std::int64_t periods = passed / Gval::chestPointAdsGenerationInterval;
+    const int interval = Gval::chestPointAdsGenerationInterval;
+    const std::int64_t kept = _nextChestPointsAdsGenerationTime;
+    const std::int64_t since =
+        kept > TimeUtils::CalculateTargetTime(interval) ? TimeUtils::SetBackAt(kept - interval) : kept;
+    const std::int64_t periods = (TimeUtils::CurrentTime() - since) / interval;
     if (periods <= 0) return;
     chestPointsAdsRemaining = Gval::chestPointAdsPerDay;
     Preferences::Set(RefuelTankCount, 0);
-    _nextChestPointsAdsGenerationTime += periods * Gval::chestPointAdsGenerationInterval;
+    _nextChestPointsAdsGenerationTime = since + periods * interval;
     Save();
 }
 

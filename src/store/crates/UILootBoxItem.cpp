@@ -63,7 +63,7 @@ void UILootBoxItem::OpenFreeChest() {
         PopupOpenLootBoxesContent content;
         content.MaskClosesPopup = true;
         content.ChestId = PlayerData::Self->Wallet.FreeLootBox.Id;
-        content.ReadyTime = PlayerData::Self->Wallet.FreeLootBox.ReadyTime;
+        content.ReadyTime = PlayerData::Self->Wallet.FreeLootBox.OpensAt();
         const Ref<UILootBoxItem> self = this;
         content.PayWithCurrencyAction = [self] {
             if (self && self->OnOpen && BuyOutFreeChest()) self->OnOpen(LootBoxType::Free);
@@ -116,7 +116,7 @@ void UILootBoxItem::UpdateUI() {
 void UILootBoxItem::UpdateFreeChest() {
     const LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
     const int waiting = Waiting();
-    const auto left = chest.ReadyTime - TimeUtils::CurrentTime();
+    const auto left = chest.OpensAt() - TimeUtils::CurrentTime();
     unlockFillImage->FillAmount =
         waiting > 0 ? 1
                     : 1 - Clamp01(static_cast<float>(left) / static_cast<float>(PlayerWalletManager::FreeChestWait()));
