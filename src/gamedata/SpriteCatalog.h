@@ -8,8 +8,6 @@ namespace vexa {
 struct RankAssetData {
     Sprite BaseSprite;
     int RankNumber = 0;
-    Sprite RankSprite;
-    Color RankColor;
 
     std::string Name() const;
     // Empty for a number outside 1 to 5.
@@ -19,8 +17,6 @@ struct RankAssetData {
         type.Field("BaseSprite", &RankAssetData::BaseSprite);
         type.Field("RankNumber", &RankAssetData::RankNumber);
         type.Field("RankNameTranslationKey", &RankAssetData::_rankNameTranslationKey);
-        type.Field("RankSprite", &RankAssetData::RankSprite);
-        type.Field("RankColor", &RankAssetData::RankColor);
     }
 
 private:
