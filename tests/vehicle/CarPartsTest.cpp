@@ -228,6 +228,20 @@ TEST(Car, NeitherAWallNorBeingPutBackIsAJump) {
     EXPECT_GT(points, 100) << "the next one counts again";
 }
 
+TEST(Car, KeepsItsBoostWhileItIsPutBack) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    drive.Start({});
+    Drv_CarControllerV3& car = drive.Car();
+    car.Boost.SetNoS(40);
+    car.rigid().SetKinematic(true);
+    drive.Steps(1, 1, 0, true);
+    EXPECT_EQ(car.Boost.NoSState(), NosState::Ready);
+    EXPECT_GE(car.Boost.NoS(), 40);
+    car.rigid().SetKinematic(false);
+    drive.Step(1, 0, true);
+    EXPECT_TRUE(car.Boost.IsBoosting());
+}
+
 TEST(Car, IsPutOnItsWheelsAfterThreeSecondsOnItsRoof) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});

@@ -30,7 +30,7 @@ void CarBoost::SetNoSState(NosState state) {
 void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(seconds)); }
 
 void CarBoost::CheckBoost() {
-    if (!useNOS()) return;
+    if (!useNOS() || _car.rigid().Kinematic) return;  // it would be spent while the car is put back
     const Drv_CarInputControls::Inputs& input = _car.Inputs().Get();
     if (input.BoostInput <= 1.5f || input.GasInput < 0.8f || _nosState != NosState::Ready) return;
     if (_car.IsPlayer && _car.CarExhaustSpot) _car.CarExhaustSpot->PlayEffect();
