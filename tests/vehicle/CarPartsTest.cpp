@@ -228,6 +228,21 @@ TEST(Car, NeitherAWallNorBeingPutBackIsAJump) {
     EXPECT_GT(points, 100) << "the next one counts again";
 }
 
+TEST(Car, BeingPutBackEndsADriftWithoutPoints) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    Drv_CarControllerV3& car = drive.Car();
+    float points = -1;
+    car.OnDrvStopDrift.Add([&](float won) { points = won; });
+    drive.Start({});
+    drive.ReachSpeed(110);
+    drive.Steps(1.3f, 1, 1);
+    ASSERT_TRUE(car.Stunts.DriftingNow);
+    car.rigid().SetVelocity({});
+    car.rigid().SetKinematic(true);
+    drive.Steps(1, 1, 1);
+    EXPECT_EQ(points, 0);
+}
+
 TEST(Car, KeepsItsBoostWhileItIsPutBack) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});

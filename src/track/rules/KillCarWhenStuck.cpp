@@ -10,6 +10,14 @@ static constexpr float LookEvery = 0.2f;   // seconds
 static constexpr float Jump = 20;          // metres between two looks: put back, or nearer to another piece of road
 static constexpr float RealGain = 5;       // metres
 static constexpr float RealBackwards = 3;  // metres a second
+static constexpr float Astray = 50;        // degrees between a car's course and the road
+static constexpr float OtherLevel = 4;     // metres; at a crossing the nearest road may be the one above or below
+
+static bool GoesAstray(const Body& car, const SplinePoint& road) {
+    if (std::abs(car.StepPosition().Y - road.Position.Y) > OtherLevel) return false;
+    const Vector3 course = car.Velocity(), along = road.Ahead - road.Position;
+    return Angle({course.X, 0, course.Z}, {along.X, 0, along.Z}) > Astray;
+}
 
 void KillCarWhenStuck::OnStart() {
     carController = Owner().Get<Drv_CarControllerV3>();
@@ -42,7 +50,9 @@ void KillCarWhenStuck::FollowRoad() {
     const float passed = std::exchange(_sinceLook, 0.0f);
     const Spline* road = _track ? _track->CenterLine() : nullptr;
     if (!road || road->Length() <= 0) return;
-    const float at = road->Nearest(Owner().Position(), 1).Fraction * road->Length();
+    const SplinePoint nearest = road->Nearest(Owner().Position(), 1);
+    if (GoesAstray(carController->rigid(), nearest)) carController->Stunts.ForbidDrift();
+    const float at = nearest.Fraction * road->Length();
     const float way = std::remainder(at - _at, road->Length());
     if (std::exchange(_at, at) < 0 || std::abs(way) > Jump) {
         _gain = _withoutGain = _backwards = 0;

@@ -8,7 +8,8 @@ namespace vexa {
 class Drv_CarControllerV3;
 class Track;
 
-// Has a car put back that doesn't get on: it stands, turns in circles or drives the wrong way.
+// Has a car put back that doesn't get on: it stands, turns in circles or drives the wrong way. Until then,
+// its slides are no drifts.
 class KillCarWhenStuck : public Component {
 public:
     float MinimumSpeed = 2;  // km/h

@@ -13,6 +13,7 @@ static constexpr float LeastFlight = 0.3f;    // seconds; a bump in the road is 
 static constexpr float LeastHold = 0.5f;      // seconds on the ground after a hit, until a flight is a jump again
 static constexpr float LeastDriftSpeed = 60;  // km/h; spinning on the spot or along a wall is no drift
 static constexpr float NoDriftAfterWall = 2;  // seconds; sliding into a wall or off it is a mistake
+static constexpr float NoDriftAfterSpin = 2;  // seconds; a circle also follows the road for a moment
 static constexpr float LeastSlide = 6;        // degrees between nose and course
 // Degrees that the course turns in one slide: less is weaving on a straight road, more is going in circles.
 static constexpr float LeastBend = 30, LongestBend = 220;
@@ -20,8 +21,8 @@ static constexpr float Forgetting = 45;  // degrees a second
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
     if (_car.rigid().Kinematic) ForbidAir();  // it is being put back on the road
-    if (_forbidden > 0) {
-        if (wheelsInAir < 4) _forbidden -= Time::Delta();
+    if (_airForbidden > 0) {
+        if (wheelsInAir < 4) _airForbidden -= Time::Delta();
         return;
     }
     if (wheelsInAir == 4 && !_car.Balance.IsUpSideDown()) {
@@ -48,7 +49,7 @@ void CarStunts::ForbidAir() {
         StopAir();
     }
     airTime = InAirPoints = 0;
-    _forbidden = LeastHold;
+    _airForbidden = LeastHold;
 }
 
 void CarStunts::StopAir() {
@@ -76,7 +77,8 @@ void CarStunts::FollowSlide(int skidding) {
 
 void CarStunts::CountDriftPoints(int skidding) {
     FollowSlide(skidding);
-    if (_car.Bumper.Wall(NoDriftAfterWall) != Vector3::Zero) {
+    _driftForbidden = MoveTowards(_driftForbidden, 0, Time::Delta());
+    if (_driftForbidden > 0 || _car.rigid().Kinematic || _car.Bumper.Wall(NoDriftAfterWall) != Vector3::Zero) {
         _drifts = false;
         _bend = DriftPoints = _driftStartTimer = _driftStopTimer = 0;
         if (std::exchange(DriftingNow, false)) _car.OnDrvStopDrift(0);
@@ -102,6 +104,8 @@ void CarStunts::CountDriftPoints(int skidding) {
         }
     }
 }
+
+void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
 
 void CarStunts::CheckDriftEffects(int skidding) {
     if (!VFXDriftLeft || !VFXDriftRight) return;

@@ -24,6 +24,8 @@ public:
     // Neither this flight nor one that follows at once is the driver's own: a wall threw him or he is put back.
     void ForbidAir();
     void CountDriftPoints(int skidding);
+    // Neither this slide nor one that follows at once is a drift: the car doesn't go where the road goes.
+    void ForbidDrift();
     // In this step, through a bend and not off a wall: what earns points, and boost in some classes.
     bool IsDrifting() const { return _drifts; }
     void CheckDriftEffects(int skidding);
@@ -35,7 +37,8 @@ private:
     Vector3 _course;
     float _bend = 0;  // degrees that the course has turned in this slide
     bool _drifts = false;
-    float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0, _forbidden = 0;
+    float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0;
+    float _airForbidden = 0, _driftForbidden = 0;  // seconds
 };
 
 }  // namespace vexa
