@@ -77,6 +77,7 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale) {
         static_cast<int>(place.Indices.size() / 3), place.Indices.data(), static_cast<int>(3 * sizeof(int)),
         static_cast<int>(place.Points.size()), &place.Points[0].X, static_cast<int>(sizeof(Vector3)));
     auto shape = std::make_unique<btBvhTriangleMeshShape>(place.Triangles.get(), true);
+    if (IsSmooth) return shape;
     // Lets bodies slide over the seams between triangles.
     place.Edges = std::make_unique<btTriangleInfoMap>();
     btGenerateInternalEdgeInfo(shape.get(), place.Edges.get());

@@ -94,6 +94,8 @@ class MeshCollider : public Collider {
 public:
     std::shared_ptr<const Mesh> Source;
     bool Convex = false;
+    // A long wall without corners: it pushes bodies only away from its faces, however deep they scrape along it.
+    bool IsSmooth = false;
 
     // For colliders made by code: sets the mesh and makes the shape.
     void SetMesh(std::shared_ptr<const Mesh> mesh, bool convex = false);

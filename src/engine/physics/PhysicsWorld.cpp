@@ -1,6 +1,7 @@
 #include "engine/physics/PhysicsWorld.h"
 
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 
 #include <algorithm>
@@ -22,9 +23,28 @@ bool ShapesMeet(const btCollisionShape* a, const btCollisionShape* b) {
     return !first || !second || Physics::Collides(first->Owner().Layer(), second->Owner().Layer());
 }
 
+bool IsSmooth(const btCollisionObjectWrapper& triangle) {
+    const auto* collider = static_cast<const Collider*>(triangle.getCollisionObject()->getUserPointer());
+    const auto* mesh = dynamic_cast<const MeshCollider*>(collider);
+    return mesh && mesh->IsSmooth;
+}
+
+// The triangle is the contact's second side.
+void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btVector3& body) {
+    btVector3 normal;
+    static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(normal);
+    normal = triangle.getWorldTransform().getBasis() * normal;
+    point.m_normalWorldOnB = normal.dot(body - point.m_positionWorldOnB) < 0 ? -normal : normal;
+    point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
+    point.m_localPointB = triangle.getWorldTransform().invXform(point.m_positionWorldOnB);
+}
+
 bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA,
                  const btCollisionObjectWrapper* b, int partB, int indexB) {
-    if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
+    const bool meetsTriangle = b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE;
+    if (meetsTriangle && IsSmooth(*b))
+        PushFromFace(point, *b, a->getWorldTransform().getOrigin());
+    else if (meetsTriangle)
         btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
     else if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
         btAdjustInternalEdgeContacts(point, a, b, partA, indexA);
@@ -390,7 +410,7 @@ void PhysicsWorld::RefreshFixed(Collider& collider) {
     place.Object->setWorldTransform(transform);
     place.Object->setUserPointer(&collider);
     place.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
-                                    (place.Edges ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0));
+                                    (place.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0));
     place.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing what sleeps on it
     SetSurfaceOf(*place.Object, collider._surface);
     const int bit = 1 << (place.Layer & 31);

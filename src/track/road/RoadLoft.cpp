@@ -30,6 +30,7 @@ void RoadLoft::Build(const TrackBuilder& theme) {
         holder.SetLayer(Physics::Layer(ground.IsWall ? "LevelObjectCollider" : "Track"));
         auto& collider = holder.Add<MeshCollider>();
         collider.SetSurface(&Surface::Named(ground.Surface));
+        collider.IsSmooth = ground.IsWall;
         collider.SetMesh(mesh);
         if (isRoad) _ground = mesh;
     }
