@@ -14,9 +14,9 @@ namespace vexa {
 class TrackBuilder;
 
 // On which stretches of a road a layer stands.
-enum class LayerPlace { Everywhere, Ground, Bridge, UnderBridge, Corner, Outside };
+enum class LayerPlace { Everywhere, Ground, Bridge, Corner, Outside };
 inline std::span<const std::string_view> NamesOf(LayerPlace) {
-    static constexpr std::string_view names[] = {"Everywhere", "Ground", "Bridge", "UnderBridge", "Corner", "Outside"};
+    static constexpr std::string_view names[] = {"Everywhere", "Ground", "Bridge", "Corner", "Outside"};
     return names;
 }
 
@@ -43,7 +43,7 @@ struct RoadLayer {
     bool Level = false;
     bool Caps = false;
     std::string Surface;  // solid for cars, as this ground; "Ground" is the theme's
-    bool IsWall = false;  // solid as a fence
+    bool IsWall = false;  // solid as a fence; lower where a bridge passes over it
 
     static void Describe(auto& type) {
         type.Field("Material", &RoadLayer::Material);

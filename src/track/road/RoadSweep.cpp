@@ -11,8 +11,10 @@ namespace {
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
 constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
 constexpr float BarrierEnds = 45;   // the same for barriers: cars are carried wide behind it
-constexpr float WallHeight = 12;    // of the fences that only cars feel
-constexpr float DeckReach = 14;     // metres from a road's centre to which a bridge covers what lies below
+// A road passes over another one when it is that many metres higher and their centres are that near: half of each
+// road, and the way to the next cut on both. At a slant their edges meet long before their centres do.
+constexpr float LowestDeck = 3.5f, HighestDeck = 16, DeckReach = 28;
+constexpr float LowFence = 1.0f / 3;  // of its height is left to a fence there
 constexpr std::uint32_t White = 0xffffffff;
 
 std::uint32_t Paint(const std::string& color, const TrackBuilder& theme) {
@@ -42,7 +44,9 @@ RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::v
         _bridges.push_back(std::ranges::any_of(
             bridges, [&](Vector2 bridge) { return at >= bridge.X - 1e-3f && at <= bridge.Y + 1e-3f; }));
     }
-    for (std::size_t i = 0; i < _cuts.size(); ++i) _covered.push_back(IsCovered(i));
+    _fenceCuts = _cuts;
+    for (std::size_t i = 0; i < _cuts.size(); ++i)
+        if (IsCovered(i, path)) _fenceCuts[i].Up *= LowFence;
     if (_cuts.empty()) return;
     for (std::size_t piece = 0; piece <= PieceAt(_cuts.size() - 1); ++piece) Shown.push_back(std::make_shared<Mesh>());
 }
@@ -66,8 +70,6 @@ bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) cons
             return !_bridges[cut];
         case LayerPlace::Bridge:
             return Reaches(_bridges, cut);
-        case LayerPlace::UnderBridge:
-            return Reaches(_covered, cut);
         case LayerPlace::Corner:
             return isCorner;
         case LayerPlace::Outside:
@@ -77,12 +79,16 @@ bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) cons
 }
 
 // A road passes over it, so low that a high fence would stand in its way.
-bool RoadSweep::IsCovered(std::size_t cut) const {
-    const Vector3 at = _cuts[cut].Position;
-    return std::ranges::any_of(_cuts, [&](const SplineFrame& other) {
-        const Vector3 way = other.Position - at;
-        return way.Y > 3.5f && way.Y < WallHeight && way.X * way.X + way.Z * way.Z < DeckReach * DeckReach;
-    });
+bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
+    for (std::size_t other = 0; other < _cuts.size(); ++other) {
+        const Vector3 way = _cuts[other].Position - _cuts[cut].Position;
+        if (way.X * way.X + way.Z * way.Z > DeckReach * DeckReach || way.Y < LowestDeck || way.Y > HighestDeck)
+            continue;
+        const float along = _distances[other] - _distances[cut];
+        const bool isOwnSlope = std::abs(path.Closed ? std::remainder(along, path.Length()) : along) < 2 * DeckReach;
+        if (!isOwnSlope) return true;
+    }
+    return false;
 }
 
 // Whether the layer stands at each cut, on that side.
@@ -97,8 +103,6 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
         for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < ends; ++k) stands[k] = true;
     }
     for (std::size_t i = 0; isBarrier && i < _cuts.size(); ++i) stands[i] = stands[i] && !_bridges[i];
-    const bool isHighWall = layer.IsWall && layer.Place != LayerPlace::UnderBridge;
-    for (std::size_t i = 0; isHighWall && i < _cuts.size(); ++i) stands[i] = stands[i] && !_covered[i];
     return stands;
 }
 
@@ -124,7 +128,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
         // As far as the layer goes on, but no farther than the piece.
         std::size_t end = i + 1;
         while (end + 1 < _cuts.size() && stands[end + 1] && PieceAt(end) == PieceAt(i)) ++end;
-        const std::span stretch(_cuts.data() + i, end - i + 1);
+        const std::span stretch((layer.IsWall ? _fenceCuts : _cuts).data() + i, end - i + 1);
         if (!layer.Material.empty()) BuildLoft(stretch, loft, _distances[i], *Shown[PieceAt(i)]);
         if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {
             auto& mesh = Felt[ground];

@@ -27,7 +27,7 @@ public:
 
 private:
     std::size_t PieceAt(std::size_t cut) const;
-    bool IsCovered(std::size_t cut) const;
+    bool IsCovered(std::size_t cut, const Spline& path) const;
     bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
@@ -35,7 +35,8 @@ private:
     std::vector<SplineFrame> _cuts;
     std::vector<float> _distances;  // of the cuts, along the path
     std::vector<char> _bridges;     // whether a cut is on one
-    std::vector<char> _covered;     // whether one passes over a cut
+    // Pressed lower under bridges. So a fence stays one piece: cars that scrape along it would catch on an end.
+    std::vector<SplineFrame> _fenceCuts;
     float _wearStep;
 };
 
