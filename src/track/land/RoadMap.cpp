@@ -13,6 +13,10 @@ int CellAt(float metres, float size) { return static_cast<int>(std::floor(metres
 constexpr float CellSize = 32;
 constexpr float WideCells[2] = {100, 500};
 constexpr float DeepestGap = 11;  // metres below a long bridge
+constexpr float Verge = 8;        // metres beside the road that are banked with it
+// Within so many metres of a road's centre no other road lifts the land, whose faces reach from there over the verge.
+constexpr float KeptLow = 19;
+constexpr float Steepest = 1.5f;  // metres by which it may rise with each one beyond
 
 }  // namespace
 
@@ -77,7 +81,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     struct {
         float Weight = 0, Height = 0, Hold = 0;
     } land, bridges;
-    float nearest = 1e18f;
+    float nearest = 1e18f, highest = 1e9f;
     const Ridge* next = nullptr;
     for (const std::uint32_t index : cell->second) {
         const Ridge& ridge = _ridges[index];
@@ -92,7 +96,9 @@ RoadMap::Place RoadMap::At(float x, float z) const {
         }
         if (ridge.Gap <= 0) place.GroundRoad = std::min(place.GroundRoad, squared);
         const float height = ridge.Position.Y + ridge.Slope * std::clamp(along, -6.0f, 6.0f) +
-                             ridge.Bank * std::clamp(across, -_halfWidth - 2, _halfWidth + 2) - ridge.Gap;
+                             ridge.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge) - ridge.Gap;
+        if (ridge.Gap <= 0 && std::abs(along) < 6)
+            highest = std::min(highest, height + Steepest * std::max(0.0f, std::abs(across) - KeptLow));
         const float spread = squared + 1;
         const float weight = 1 / (spread * spread * spread);
         auto& sum = ridge.Gap > 0 ? bridges : land;
@@ -106,7 +112,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     // Right beside a road on land only that one counts, whatever bridge passes above it.
     const float share = land.Weight > 0 ? SmoothStep(0, 1, InverseLerp(12, 34, place.GroundRoad)) : 1;
     const float weight = land.Weight + share * bridges.Weight;
-    place.Height = (land.Height + share * bridges.Height) / weight;
+    place.Height = std::min((land.Height + share * bridges.Height) / weight, highest);
     place.Hold = (land.Hold + share * bridges.Hold) / weight;
     return place;
 }
