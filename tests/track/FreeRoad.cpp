@@ -1,0 +1,144 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
+#include "reports/TrackReport.h"
+#include "track/build/Track.h"
+#include "track/land/ThemeManager.h"
+#include "track/records/LoadTrack.h"
+#include "vehicle/body/CarModels.h"
+
+namespace vexa {
+namespace {
+
+constexpr float Edge = 11.2f;     // metres from the middle: a hand from the fence
+constexpr int Lanes = 11;         // to each side of the middle
+constexpr float Headroom = 2.5f;  // metres
+// Metres by which wheels may roll above and below the road that is shown. Kerbs are only shown.
+constexpr float Highest = 0.07f, Lowest = -0.17f;
+
+// So that rays find the road as it is shown; others pass through it.
+void MakeShownRoadSolid(Track& track) {
+    for (MeshRenderer* shown : track.RootObject->GetAllInChildren<MeshRenderer>()) {
+        if (shown->Owner().Name != "Road piece") continue;
+        shown->Owner().SetLayer(LayerIgnoreRays);
+        shown->Owner().Add<MeshCollider>().SetMesh(shown->GetMesh());
+    }
+}
+
+// Jumps are there to be seen and driven over.
+bool IsRamp(const RayHit& hit) { return hit.Hit->GetSurface() == &Surface::Named("Wood"); }
+
+std::string FaultBetween(const SplineFrame& from, const SplineFrame& to, float aside) {
+    const Vector3 here = from.Position + from.Right * aside, next = to.Position + to.Right * aside;
+    const Vector3 roof = here + from.Up * Headroom;
+    const RayHit felt = Physics::Ray(roof, -from.Up, 2 * Headroom);
+    const RayHit shown = Physics::Ray(roof, -from.Up, 2 * Headroom, 1u << LayerIgnoreRays);
+    if (!felt || !shown) return "no ground";
+    const float height = shown.Distance - felt.Distance;
+    if (!IsRamp(felt) && (height > Highest || height < Lowest))
+        return fmt::format("{} lies at {:.2f} m", felt.Hit->Owner().Name, height);
+    for (const Vector3 start : {felt.Point + from.Up * 0.3f, roof}) {
+        const RayHit hit = Physics::Ray(start, next - here, Distance(here, next));
+        if (hit && !IsRamp(hit)) return hit.Hit->Owner().Name + " stands in the way";
+    }
+    return "";
+}
+
+// A line for each place between the fences where a car would meet something else than the road that its driver sees.
+std::string FaultsOf(Track& track) {
+    MakeShownRoadSolid(track);
+    const Spline& center = *track.CenterLine();
+    std::string faults;
+    for (float metres = 0; metres < center.Length(); ++metres) {
+        const SplineFrame from = center.FrameAt(metres / center.Length());
+        const SplineFrame to = center.FrameAt((metres + 1) / center.Length());
+        for (int lane = -Lanes; lane <= Lanes; ++lane) {
+            const float aside = Edge * static_cast<float>(lane) / Lanes;
+            const std::string fault = FaultBetween(from, to, aside);
+            if (!fault.empty()) faults += fmt::format("{} m, {:.1f} m to the right: {}\n", metres, aside, fault);
+        }
+    }
+    return faults;
+}
+
+CarValues& Starter() {
+    static CarValues car;
+    if (car.File.empty()) {
+        car.File = "cortege";
+        FromJson(Files::ReadJson(Files::Content() / "cars/cortege.json"), car);
+    }
+    return car;
+}
+
+void Throw(TestDrive& drive, const SplineFrame& road, float aside, float metresASecond) {
+    Body& body = drive.Car().rigid();
+    body.Teleport(road.Position + road.Right * aside + road.Up * CarModels::RideHeight(Starter()),
+                  Quaternion::LookRotation(road.Forward, road.Up));
+    body.SetVelocity(road.Forward * metresASecond);
+    body.SetAngularVelocity({});
+}
+
+class FreeRoad : public testing::Test {
+protected:
+    void SetUp() override { Application::SetHeadless(true); }
+    void TearDown() override {
+        World::Instance().Clear();
+        Physics::Reset();
+    }
+};
+
+TEST_F(FreeRoad, NothingUnseenStandsOrBulgesOnAShippedTrack) {
+    for (const std::string& file : Files::List("tracks")) {
+        Track* track = LoadTrack(file.substr(file.find('/') + 1), ObjectMode::Play);
+        ASSERT_TRUE(track) << file;
+        const std::string faults = FaultsOf(*track);
+        EXPECT_TRUE(faults.empty()) << file << "\n" << faults;
+        TearDown();
+    }
+}
+
+// As the editor lays it: the second pass through a cell goes over the first, on the lowest bridge that there is.
+TEST_F(FreeRoad, NothingUnseenStandsOrBulgesAtAPlayersOwnCrossing) {
+    constexpr float Cell = 60;
+    constexpr Vector2 cells[] = {{0, 0},  {1, 0},  {2, 0},  {3, 0},   {4, 0},   {5, 0},  {5, 1},
+                                 {5, 2},  {4, 2},  {3, 2},  {3, 1},   {3, 0},   {3, -1}, {3, -2},
+                                 {2, -2}, {1, -2}, {0, -2}, {-1, -2}, {-1, -1}, {-1, 0}};
+    TrackData record = *ReadShippedTrack("desert_2");
+    std::erase_if(record.TrackObjects, [](const auto& object) { return !object.TypeId.starts_with("goal"); });
+    auto& segments = record.TrackSegmentDatas;
+    segments.clear();
+    // A cell further on, the land's corners lie so that the ramp would lift them over the verge.
+    for (const Vector2 cell : cells) segments.emplace_back().GridPosition = Vector3{cell.X + 1, 0, cell.Y + 1} * Cell;
+    segments[10].SetEndElevation(6);
+    segments[11].SetEndElevation(6);
+    Track* track = Track::CreateTrack(
+        record, *ThemeManager::Instance().InstantiateBuilderByThemeId(record.ThemeId(), ObjectMode::Play));
+    ASSERT_TRUE(track);
+    EXPECT_EQ(FaultsOf(*track), "");
+}
+
+// Whether a corner of the car catches on a seam depends on where a step ends: so it comes by many times.
+TEST_F(FreeRoad, NoFenceCatchesACarThatScrapesAlongItBelowABridge) {
+    constexpr float Speed = 27, Scraping = 3;  // metres a second; the second is lost in one step at most
+    TestDrive drive(Starter(), TestDrive::Place::Nowhere);
+    const Track* track = LoadTrack("forest_6", ObjectMode::Play);
+    ASSERT_TRUE(track);
+    const Spline& center = *track->CenterLine();
+    drive.Start(center.At(0));
+    for (float metres = 160; metres < 250; metres += 0.23f) {
+        Throw(drive, center.FrameAt(metres / center.Length()), 10.2f, Speed);
+        for (int step = 0; step < 50; ++step) {
+            const float before = Length(drive.Car().rigid().Velocity());
+            const SplineFrame ahead = center.FrameAt(center.Nearest(drive.Position()).Fraction + 15 / center.Length());
+            drive.Step(1, drive.SteerTowards(ahead.Position + ahead.Right * 12.5f));
+            ASSERT_GT(Length(drive.Car().rigid().Velocity()), before - Scraping) << "from " << metres << " m";
+        }
+    }
+}
+
+}  // namespace
+}  // namespace vexa
