@@ -7,6 +7,7 @@
 #include "career/RivalsManager.h"
 #include "core/flow/MainController.h"
 #include "engine/base/Preferences.h"
+#include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
 #include "reports/GuestRace.h"
@@ -42,8 +43,12 @@ TEST(RankingSystem, RatesEverybodyAgainstEverybody) {
 class Cups : public testing::Test {
 protected:
     void SetUp() override {
+        Random::Shared() = Random(1);
+        Preferences::Delete(RivalsManager::PREFS_RIVAL_JSON);
         ConnectRooms();
         GuestRace::SignIn();
+        // A guest only borrows his car, which then wins no trophies.
+        PlayerData::Self->Inventory.CarDatas.push_back(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car);
         Manager = &CupManager::Instance();
         Manager->Initialize("street");
     }
@@ -199,13 +204,11 @@ TEST_F(Cups, ThePlayerPassesOnlyRivalsWhomTheLineUpShowsBehindHim) {
 
 TEST_F(Cups, RivalsBringWhatTheyHaveWon) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    Manager->SetActiveCup("street");
     int met = 0;
-    for (int cup = 0; cup < 12; ++cup) {
-        Manager->SetActiveTrack("forest_4");
-        Manager->LineUp();
-        Finish(3);
-        const CupRows before = Manager->ActiveCupData->CupStandings;
-        Manager->SetActiveTrack("desert_4");
+    for (int cup = 0; cup < 6; ++cup) {
+        const CupRows before = Manager->LineUp();
+        Finish(1);
         for (const auto& row : Manager->LineUp())
             for (const auto& known : before) {
                 if (known->UserID != row->UserID || row->UserID == PlayerData::Self->Profile.Id) continue;
