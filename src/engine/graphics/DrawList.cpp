@@ -113,7 +113,7 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
 
 void DrawList::DrawSolid(int fromQueue, int belowQueue) {
     // Software renderers prepare triangles on this core and fill them on the others, but only what was flushed.
-    constexpr int enoughToStart = 55000;
+    constexpr int enoughToStart = 12000;
     int waiting = Triangles;
     for (const Batch& batch : _solid) {
         if (batch.Item->Queue < fromQueue || batch.Item->Queue >= belowQueue) continue;
