@@ -42,7 +42,12 @@ void OpenMenu() {
     ConnectRooms();
     GuestRace::SignIn();
     world.LoadScene("MenuScene", [] { World::Instance().FindFirst<MenuController>()->ToMainMenu(); });
-    WorstOf(120);  // behind the curtain
+    // Behind the curtain, as the game does it.
+    Frame();
+    Renderer::SetHidden(true);
+    while (!Renderer::IsReady()) Frame();
+    Renderer::SetHidden(false);
+    WorstOf(120);
 }
 
 // Processor time of the calling thread, which other programs and a software renderer's own threads don't stretch.

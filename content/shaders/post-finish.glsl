@@ -1,16 +1,9 @@
-// Smooths the steps along edges, adds the glow of bright things, deepens the colours and darkens the corners.
-#include "screen"
+// Smooths the steps along edges and adds the glow of bright things.
+#include "post-grade"
 
 #ifdef FRAGMENT
-uniform sampler2D Scene;
 uniform sampler2D GlowPicture;
 uniform float Glow;
-uniform float Vignette;
-uniform float Richness;
-uniform float Contrast;
-out vec4 Picture;
-
-float Bright(vec3 color) { return color.g * 0.7 + color.r * 0.3; }
 
 // Along an edge lie points of the same brightness: their mean hides the step.
 vec3 Smoothed() {
@@ -26,20 +19,13 @@ vec3 Smoothed() {
     return own + share.x * ((left + right) * 0.5 - own) + share.y * ((up + down) * 0.5 - own);
 }
 
-#ifdef RUSH
-vec3 Rushed(vec3 color, vec2 side, float corner);
-#endif
+vec3 Rushed(vec3 color);
 
 void main() {
-    vec2 side = At * 2.0 - 1.0;
-    float corner = dot(side, side) * 0.5;
     vec3 color = Smoothed();
 #ifdef RUSH
-    color = Rushed(color, side, corner);
+    color = Rushed(color);
 #endif
-    color += texture(GlowPicture, At).rgb * Glow;
-    color = mix(vec3(Bright(color)), color, Richness);
-    color = mix(color, color * color * (3.0 - 2.0 * color), Contrast);
-    Picture = vec4(color * (1.0 - Vignette * corner * corner), 1.0);
+    Picture = Graded(color + texture(GlowPicture, At).rgb * Glow);
 }
 #endif

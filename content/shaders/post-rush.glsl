@@ -7,10 +7,11 @@
 uniform float Rush;
 uniform vec2 Calm;  // it begins so far beside the middle, and ends so far above it
 
-vec3 Rushed(vec3 color, vec2 side, float corner) {
+vec3 Rushed(vec3 color) {
+    vec2 side = At * 2.0 - 1.0;
     // The sky stands still: drawn out, its stars would double.
     float ground = 1.0 - smoothstep(Calm.y - 0.35, Calm.y, side.y);
-    float pull = Rush * ground * smoothstep(Calm.x, Calm.x + 0.2, abs(side.x)) * (corner - 0.3);
+    float pull = Rush * ground * smoothstep(Calm.x, Calm.x + 0.2, abs(side.x)) * (Corner() - 0.3);
     // Each point begins at another place between two steps: else edges would show as so many copies.
     vec2 step = side * (pull * 0.007);
     vec2 from = At - step * fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));

@@ -12,6 +12,7 @@
 #include "engine/scene/World.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Veil.h"
 #include "engine/ui/motion/Tween.h"
 
 namespace engine {
@@ -47,6 +48,7 @@ void World::Frame(float deltaTime) {
 
     AudioSource::FollowAll();
     Canvas::PrepareAll();
+    Renderer::SetVeiled(Veil::IsAnyShown());
     Renderer::DrawFrame({DebugLines::Draw, Canvas::DrawAll});
     DebugLines::Clear();
     PostEffects::WatchPace();

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "engine/base/Files.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
@@ -11,10 +12,13 @@
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/Window.h"
 #include "engine/graphics/effects/Particles.h"
+#include "engine/graphics/effects/PostEffects.h"
 #include "engine/graphics/effects/SkidStrips.h"
 #include "engine/graphics/effects/SpriteRenderer.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Veil.h"
 
 using namespace engine;
 
@@ -66,6 +70,30 @@ protected:
     std::shared_ptr<Texture> _picture;
     Camera* _camera = nullptr;
 };
+
+TEST_F(Drawing, FinishesTheWholeWindowWhenFastAndBehindAVeil) {
+    _camera->Target = nullptr;
+    PostEffects& effects = _camera->Owner().Add<PostEffects>();
+    Canvas& canvas = Object::Create("Page").Add<Canvas>();
+    Object::Create("Shade", &canvas.Owner()).Add<Veil>();
+    const Vector3 box{2, 1, 5};
+    Box(box, {1, 0, 0, 1});
+    const std::filesystem::path file = Files::Data() / "window.png";
+    for (const bool isVeiled : {false, true}) {
+        _camera->ClearColor = {0, 0, 0, 1};
+        RunFrames(1);
+        _camera->ClearColor = {0, 0, 1, 1};
+        effects.Rush = 1;
+        canvas.SetEnabled(isVeiled);
+        RunFrames(1);
+        ASSERT_TRUE(Renderer::SavePicture(file));
+        const auto seen = Texture::FromPng(*Files::Read(file));
+        const Vector3 at = _camera->WorldToScreen(box);
+        EXPECT_GT(seen->GetPixel(static_cast<int>(at.X), static_cast<int>(at.Y)).R, 0.6f) << isVeiled;
+        const auto isDark = [](std::uint32_t pixel) { return (pixel & 0xff) + (pixel >> 16 & 0xff) < 100; };
+        EXPECT_EQ(std::ranges::count_if(seen->GetPixels(), isDark), 0) << isVeiled;
+    }
+}
 
 TEST_F(Drawing, ShowsWhatStandsInFrontOfTheCamera) {
     Box({0, 0, 5}, {1, 0, 0, 1});

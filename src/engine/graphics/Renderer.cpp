@@ -41,6 +41,7 @@ struct Layer {
 struct Pass {
     Camera* Eye = nullptr;
     const PostEffects* Effects = nullptr;  // null without
+    bool IsSoft = false;                   // behind a veil
     DrawList Meshes;
     std::vector<Layer> Layers;
     FrameValues Values;
@@ -58,6 +59,7 @@ struct State {
     Renderer::Statistics Statistics;
     unsigned FrameBuffer = 0;
     std::int64_t Frame = 0;
+    bool IsVeiled = false;
 };
 
 State& The() {
@@ -172,7 +174,8 @@ void OpenPicture(const Pass& pass, PostPicture& post) {
     const Camera& eye = *pass.Eye;
     const unsigned window = pass.Effects ? post.Open(Window::Size()) : 0;
     glBindFramebuffer(GL_FRAMEBUFFER, eye.Target ? eye.Target->Framebuffer() : window);
-    const Rectangle area = eye.PixelArea();
+    Rectangle area = eye.PixelArea();
+    if (pass.IsSoft) area = PostPicture::SoftPart(area);
     glViewport(static_cast<int>(area.X), static_cast<int>(area.Y), static_cast<int>(area.Width),
                static_cast<int>(area.Height));
     const bool fillsAll = eye.Viewport == Rectangle{0, 0, 1, 1};
@@ -227,6 +230,15 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     return true;
 }
 
+void Finish(const Pass& pass, PostPicture& post) {
+    const PostEffects& effects = *pass.Effects;
+    DrawAhead& ahead = DrawAhead::Instance();
+    if (!ahead.IsOn()) return pass.IsSoft ? post.FinishSoftly(effects) : post.Finish(effects);
+    // Behind a curtain in all ways, so that no shader waits until it is needed.
+    for (const auto way : {&PostPicture::Finish, &PostPicture::FinishSides, &PostPicture::FinishSoftly})
+        if (ahead.Takes()) (post.*way)(effects);
+}
+
 void CollectPasses(State& state) {
     // Pictures that others may show come before the window.
     const auto comesFirst = [](const Camera* a, const Camera* b) {
@@ -243,6 +255,7 @@ void CollectPasses(State& state) {
         const bool counts = effects && effects->IsActive() && PostEffects::AreWanted && !cameras[i]->Target;
         state.Passes[i]->Eye = cameras[i];
         state.Passes[i]->Effects = counts ? effects : nullptr;
+        state.Passes[i]->IsSoft = counts && state.IsVeiled;
     }
 }
 
@@ -279,9 +292,7 @@ void DrawCameras(State& state) {
             continue;
         }
         Renderer::SetClip(nullptr);
-        if (pass.Effects && DrawAhead::Instance().Takes()) state.Post.Finish(*pass.Effects);
-        // Nothing is fast yet, but its shader mustn't wait until then.
-        if (pass.Effects && isUnseen && DrawAhead::Instance().Takes()) state.Post.FinishSides(*pass.Effects);
+        if (pass.Effects) Finish(pass, state.Post);
     }
 }
 
@@ -324,6 +335,8 @@ void Renderer::DrawFrame(std::initializer_list<void (*)()> overlays) {
 }
 
 void Renderer::SetResting(bool rests) { isResting = rests; }
+
+void Renderer::SetVeiled(bool isVeiled) { The().IsVeiled = isVeiled; }
 
 void Renderer::SetHidden(bool isHidden) { isHidden ? DrawAhead::Instance().Begin() : DrawAhead::Instance().End(); }
 

@@ -35,6 +35,9 @@ public:
     // While it rests, the game runs on and nothing is drawn.
     static void SetResting(bool rests);
 
+    // A veil lies over what the cameras show: those with effects draw half as fine.
+    static void SetVeiled(bool isVeiled);
+
     // From now on a curtain hides what the cameras show, or shows it again. See DrawAhead.h.
     static void SetHidden(bool isHidden);
     // What is hidden can be shown without a hitch.

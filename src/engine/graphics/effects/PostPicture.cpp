@@ -67,6 +67,14 @@ void PostPicture::FinishSides(const PostEffects& effects) {
     Compose(rush, effects, {{-1, -1, 1 - Calm.X, 1 + Calm.Y}, {Calm.X, -1, 1 - Calm.X, 1 + Calm.Y}});
 }
 
+Rectangle PostPicture::SoftPart(const Rectangle& pixels) {
+    return {pixels.X / 2, pixels.Y / 2, std::ceil(pixels.Width / 2), std::ceil(pixels.Height / 2)};
+}
+
+void PostPicture::FinishSoftly(const PostEffects& effects) {
+    Compose(Shader::Named("post-soft"), effects, {{-1, -1, 2, 2}});
+}
+
 void PostPicture::Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas) {
     Renderer::SetBlend(Blend::Opaque);
     Renderer::SetDepthTest(false);

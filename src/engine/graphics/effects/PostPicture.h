@@ -20,6 +20,9 @@ public:
     void Finish(const PostEffects& effects);
     // The part of Finish that only fast pictures have.
     void FinishSides(const PostEffects& effects);
+    // For a picture out of focus, of which only the SoftPart was drawn.
+    void FinishSoftly(const PostEffects& effects);
+    static Rectangle SoftPart(const Rectangle& pixels);
 
 private:
     // Into these areas of the window, whose sides lie at -1 and 1.

@@ -1,0 +1,20 @@
+#include "engine/ui/Veil.h"
+
+#include <algorithm>
+
+#include "engine/scene/Object.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Canvas.h"
+
+namespace engine {
+
+static RegisterComponent<Veil> registered("Veil");
+
+bool Veil::IsAnyShown() {
+    return std::ranges::any_of(Active(), [](const Veil* veil) {
+        const Canvas* canvas = veil->Owner().GetInParents<Canvas>();
+        return canvas && canvas->Enabled();
+    });
+}
+
+}  // namespace engine
