@@ -3,7 +3,11 @@
 
 #ifdef FRAGMENT
 void main() {
-    vec2 last = 0.5 - 0.5 / vec2(textureSize(Scene, 0));
-    Picture = Graded(texture(Scene, min(At * 0.5, last)).rgb);
+    vec2 point = 1.0 / vec2(textureSize(Scene, 0));
+    vec2 at = min(At * 0.5, 0.5 - point * 1.5);
+    // Three looks around the place: one alone would show the large points as steps.
+    vec3 sum = texture(Scene, at + point * vec2(0.9, 0.25)).rgb + texture(Scene, at + point * vec2(-0.65, 0.65)).rgb +
+               texture(Scene, at + point * vec2(-0.25, -0.9)).rgb;
+    Picture = Graded(sum / 3.0);
 }
 #endif
