@@ -60,8 +60,7 @@ void CupManager::LaunchRace() {
     UpdatePlayerCar();
     ActiveRace->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
     previousTrack = ActiveRace->RaceInfo.TrackData;
-    std::erase(_racedTracks, previousTrack->Id);
-    _racedTracks.insert(_racedTracks.begin(), previousTrack->Id);
+    NoteRaced(previousTrack->Id);
     MainController::Instance()->ActiveRaceObject = ActiveRace;
     LeagueStat league(ActiveLeague->StatId);
     league.RacesLaunched = 1;
@@ -130,8 +129,8 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
 
     if (!trackId.empty() || StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
         CurrentCupInfo = _pool.PickCupFromPool(leagueId);
-        nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId)
-                                                        : DrawTrack(*ActiveLeague, CurrentCupInfo, _racedTracks);
+        nextTrack =
+            MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack(*ActiveLeague, CurrentCupInfo);
         ActiveCupData->CupTracks = {*nextTrack};
     } else {
         const auto variant = GameConfig::RemoteSetting("TutorialCupABTest");

@@ -80,7 +80,6 @@ private:
     void EncryptAndSaveCupData() const;
 
     CupPool _pool;
-    std::vector<std::string> _racedTracks;  // since the game was started, the latest first
 };
 
 }  // namespace vexa

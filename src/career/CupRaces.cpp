@@ -5,6 +5,7 @@
 
 #include "career/RivalsManager.h"
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/CatalogOpponents.h"
@@ -13,6 +14,7 @@
 namespace vexa {
 
 static constexpr int RivalsInCup = 2;  // of the career's, as far as the player has some
+static constexpr const char* RacedTracks = "RacedTracks";
 
 TrackData CatalogTrack(const std::string& id) {
     const TrackData& record = MasterCatalog::GetTrack(id).Data();
@@ -20,12 +22,23 @@ TrackData CatalogTrack(const std::string& id) {
     return record;
 }
 
-TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup,
-                    const std::vector<std::string>& raced) {
+// Their ids, the latest first.
+static std::vector<std::string> Raced() {
+    return FromJson<std::vector<std::string>>(ParseJson(Preferences::GetString(RacedTracks, "[]")).Value);
+}
+
+void NoteRaced(const std::string& trackId) {
+    std::vector<std::string> raced = Raced();
+    std::erase(raced, trackId);
+    raced.insert(raced.begin(), trackId);
+    Preferences::Set(RacedTracks, ToJson(raced).Text());
+}
+
+TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup) {
     std::vector<std::string> ids;
     if (cup)
         for (const CupTrackConfigDTO& track : cup->Tracks) ids.push_back(track.Id);
-    for (const std::string& id : raced)
+    for (const std::string& id : Raced())
         if (ids.size() > 1) std::erase(ids, id);
     return CatalogTrack(ids.empty() ? MasterCatalog::GetRandomTrackFromLeague(league.league).Id
                                     : Random::Shared().Pick(ids));

@@ -16,9 +16,9 @@ namespace vexa {
 
 // Throws when the catalog has none with that id.
 TrackData CatalogTrack(const std::string& id);
-// The one of the cup's own that hasn't been raced for longest; `raced` holds their ids, the latest first.
-TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup,
-                    const std::vector<std::string>& raced);
+// The one of the cup's own that hasn't been raced for longest on this device.
+TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup);
+void NoteRaced(const std::string& trackId);
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league);
 std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const std::optional<CupConfigDTO>& config);
 
