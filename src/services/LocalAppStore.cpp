@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
@@ -69,14 +68,14 @@ void LocalAppStore::Buy(const std::string& product, std::function<void(PurchaseF
 
 bool LocalAppStore::TakePayment(const std::string& product, int delay) {
     Entry& entry = _entries.emplace_back(Entry{HexText(SecretBytes(12)), product, TimeUtils::CurrentTime() + delay});
-    if (TimeUtils::SetBackFrom() > entry.Date + TimeUtils::HOUR_AS_SECONDS)
-        entry.SetBackFrom = TimeUtils::SetBackFrom();
+    if (TimeUtils::LatestShown() > entry.Date + TimeUtils::HOUR_AS_SECONDS)
+        entry.SetBackFrom = TimeUtils::LatestShown();
     if (Write()) return true;
     _entries.pop_back();
     return false;
 }
 
-// Of two clocks that disagree, the one is right that a whole subscription has run by. Until then both dates are kept.
+// Nobody knows which of two clocks that disagree is right: a subscription runs its week by either.
 static void MendDate(LocalAppStore::Entry& entry, std::int64_t now) {
     if (entry.SetBackFrom != 0 && now >= entry.SetBackFrom) {
         entry.Date = now;
@@ -86,8 +85,6 @@ static void MendDate(LocalAppStore::Entry& entry, std::int64_t now) {
         entry.AheadSince = 0;
     else if (entry.AheadSince == 0 || entry.AheadSince > now)
         entry.AheadSince = now;
-    else if (now >= entry.AheadSince + SubscriptionLasts)
-        entry.Date = std::exchange(entry.AheadSince, 0);
     if (now >= entry.Date + SubscriptionLasts) entry.SetBackFrom = 0;
 }
 
@@ -137,8 +134,8 @@ void LocalAppStore::Restore(const std::vector<std::string>& receipts) {
 bool LocalAppStore::IsSubscribed(const std::string& product) {
     MendDates();
     return std::ranges::any_of(_entries, [&](const Entry& entry) {
-        return entry.IsConfirmed && entry.Product == product &&
-               TimeUtils::CurrentTime() < entry.Date + SubscriptionLasts;
+        const std::int64_t begun = entry.AheadSince != 0 ? entry.AheadSince : entry.Date;
+        return entry.IsConfirmed && entry.Product == product && TimeUtils::CurrentTime() < begun + SubscriptionLasts;
     });
 }
 

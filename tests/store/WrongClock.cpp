@@ -93,17 +93,18 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
         {"behind once", 0, 0, {{-10 * Day, true}, {6 * Day, true}, {7 * Day, false}}},
         {"behind twice", 0, 0, {{-Year, true}, {Day, true}, {-Day, true}, {6 * Day, true}, {7 * Day, false}}},
         {"ahead once", 0, 0, {{Year, false}, {6 * Day, true}, {7 * Day, false}}},
-        {"bought ahead", 0, Year, {{0, true}, {6 * Day, true}, {7 * Day, false}, {Year, false}}},
+        {"bought ahead", 0, Year, {{0, true}, {6 * Day, true}, {7 * Day, false}, {30 * Day, false}}},
+        {"behind for long", 0, 0, {{-Year, true}, {-Year + 8 * Day, false}, {-20 * Day, false}, {Day, true}}},
         {"bought behind", 0, -Year, {{Day, true}, {7 * Day, true}, {8 * Day, false}}},
         {"bought after it was ahead", Year, 0, {{6 * Day, true}, {7 * Day, false}, {Year, false}}},
     };
     for (const Case& each : cases) {
         for (const char* file : {"app-store.json", "app-store.json.copy"})
             std::filesystem::remove(Files::Data() / file);
+        Preferences::DeleteAll();
         TimeUtils::SaveServerTime(Today + each.SetBackFrom);
-        Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+        TimeUtils::SaveServerTime(Today + each.Bought - Day);
         TimeUtils::SaveServerTime(Today + each.Bought);
-        Player->RewardTracks->DailyObjectives->RefreshTimeCheck();
         LocalAppStore store;
         ASSERT_TRUE(store.TakePayment(Purchaser::VIPProduct, 0));
         ASSERT_TRUE(store.Confirm(store.Unfinished().at(0).Transaction));

@@ -1,6 +1,5 @@
 #include "core/values/TimeUtils.h"
 
-#include <algorithm>
 #include <chrono>
 #include <cmath>
 
@@ -11,6 +10,7 @@
 namespace vexa {
 
 static constexpr const char* SetBack = "ClockSetBackAt";
+static constexpr const char* Latest = "ClockLatest";
 
 static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 
@@ -19,9 +19,11 @@ void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverSynchDelay = SecondsSinceStart();
     // It is handed on only for as long as something lies ahead of the clock.
     _setBackAt = Preferences::GetTime(SetBack);
-    _setBackFrom = 0;
     Preferences::Delete(SetBack);
+    if (serverTime > LatestShown()) Preferences::Set(Latest, serverTime);
 }
+
+std::int64_t TimeUtils::LatestShown() { return Preferences::GetTime(Latest); }
 
 std::int64_t TimeUtils::CurrentTime() {
     const int offset = timeOffset != 0 && EnvironmentSettings::Active().CheatsActive ? timeOffset : 0;
@@ -34,19 +36,18 @@ static std::int64_t MidnightAfter(std::int64_t time) {
 
 std::int64_t TimeUtils::GetNextResetServerTime() { return MidnightAfter(CurrentTime()); }
 
-std::int64_t TimeUtils::SetBackAt(std::int64_t shown) {
+std::int64_t TimeUtils::SetBackAt() {
     if (_setBackAt <= 0 || _setBackAt > CurrentTime()) _setBackAt = CurrentTime();
-    _setBackFrom = std::max(_setBackFrom, shown);
     Preferences::Set(SetBack, _setBackAt);
     return _setBackAt;
 }
 
 std::int64_t TimeUtils::NoFurtherThan(int waitingTime, std::int64_t kept) {
-    return kept > CalculateTargetTime(waitingTime) ? SetBackAt(kept - waitingTime) + waitingTime : kept;
+    return kept > CalculateTargetTime(waitingTime) ? SetBackAt() + waitingTime : kept;
 }
 
 std::int64_t TimeUtils::EndOfDay(std::int64_t kept) {
-    return kept > GetNextResetServerTime() ? MidnightAfter(SetBackAt(kept - DAY_AS_SECONDS)) : kept;
+    return kept > GetNextResetServerTime() ? MidnightAfter(SetBackAt()) : kept;
 }
 
 std::int64_t TimeUtils::UnixTimeNow() { return static_cast<std::int64_t>(Time::UnixNow()); }

@@ -16,12 +16,12 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // When the clock was first found behind `shown`, a time that it has shown before. Nobody knows whether it ran ahead
+    // When the clock was first found behind a moment that was kept. Nobody knows whether it ran ahead
     // then or is behind now. So waits count from this moment, and what was kept isn't rewritten: should the clock
     // come back, it holds again.
-    static std::int64_t SetBackAt(std::int64_t shown);
-    // The latest such time since the handshake, or 0.
-    static std::int64_t SetBackFrom() { return _setBackFrom; }
+    static std::int64_t SetBackAt();
+    // The latest time that any handshake on this device has told.
+    static std::int64_t LatestShown();
     // When a wait ends that was never longer than this. Not to be stored: see SetBackAt.
     static std::int64_t NoFurtherThan(int waitingTime, std::int64_t kept);
     // The same for a day, of which the midnight at its end was kept.
@@ -51,7 +51,7 @@ public:
 private:
     static inline std::int64_t _serverTime = 0;
     static inline int _serverSynchDelay = 0;  // whole seconds since the start at the last handshake
-    static inline std::int64_t _setBackAt = 0, _setBackFrom = 0;
+    static inline std::int64_t _setBackAt = 0;
     static inline int timeOffset = 0;
 };
 

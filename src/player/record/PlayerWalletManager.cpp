@@ -111,8 +111,7 @@ void PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
 
 // Where the period that runs has begun. That was never more than `lead` seconds away, unless the clock was set back.
 static std::int64_t BeginningOf(std::int64_t last, int lead) {
-    return last > TimeUtils::CalculateTargetTime(lead) ? TimeUtils::SetBackAt(last - lead)
-                                                       : std::max<std::int64_t>(last, 0);
+    return last > TimeUtils::CalculateTargetTime(lead) ? TimeUtils::SetBackAt() : std::max<std::int64_t>(last, 0);
 }
 
 // Whole periods since `last`, which moves on by them.

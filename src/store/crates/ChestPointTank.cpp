@@ -41,8 +41,7 @@ void ChestPointTank::Save() const {
 void ChestPointTank::GenerateChestPointAds() {
     const int interval = Gval::chestPointAdsGenerationInterval;
     const std::int64_t kept = _nextChestPointsAdsGenerationTime;
-    const std::int64_t since =
-        kept > TimeUtils::CalculateTargetTime(interval) ? TimeUtils::SetBackAt(kept - interval) : kept;
+    const std::int64_t since = kept > TimeUtils::CalculateTargetTime(interval) ? TimeUtils::SetBackAt() : kept;
     const std::int64_t periods = (TimeUtils::CurrentTime() - since) / interval;
     if (periods <= 0) return;
     chestPointsAdsRemaining = Gval::chestPointAdsPerDay;
