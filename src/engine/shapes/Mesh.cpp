@@ -8,6 +8,8 @@ namespace engine {
 
 namespace {
 
+constexpr std::uint32_t None = ~0u;
+
 struct PositionKey {
     std::uint32_t X, Y, Z;
     explicit PositionKey(Vector3 p) : X(Bits(p.X)), Y(Bits(p.Y)), Z(Bits(p.Z)) {}
@@ -101,45 +103,51 @@ void Mesh::MergeParts() {
     Parts = std::move(merged);
 }
 
-void Mesh::RecomputeNormals(float smoothBelowDegrees) {
-    const std::size_t triangles = Indices.size() / 3;
-    std::vector<Vector3> faces(triangles);  // as long as twice the triangle's area
-    std::unordered_multimap<PositionKey, std::uint32_t, PositionHash> around;
-    const bool smooth = smoothBelowDegrees > 0;
-    if (smooth) around.reserve(Indices.size());
-    for (std::size_t t = 0; t < triangles; ++t) {
-        const Vector3 a = Vertices[Indices[3 * t]].Position, b = Vertices[Indices[3 * t + 1]].Position;
-        const Vector3 c = Vertices[Indices[3 * t + 2]].Position;
-        faces[t] = Cross(b - a, c - a);
-        if (!smooth) continue;
-        for (const Vector3 corner : {a, b, c}) around.emplace(PositionKey(corner), static_cast<std::uint32_t>(t));
+// For each corner in the list of indices the next one at the same position, round in a ring.
+static std::vector<std::uint32_t> RingsOfCorners(const Mesh& mesh) {
+    std::unordered_map<PositionKey, std::uint32_t, PositionHash> places(mesh.Vertices.size());
+    std::vector<std::uint32_t> placeOf;
+    for (const Vertex& vertex : mesh.Vertices)
+        placeOf.push_back(places.try_emplace(PositionKey(vertex.Position), places.size()).first->second);
+    std::vector<std::uint32_t> first(places.size(), None), next(mesh.Indices.size());
+    for (std::uint32_t i = 0; i < next.size(); ++i) {
+        std::uint32_t& known = first[placeOf[mesh.Indices[i]]];
+        next[i] = i;
+        if (known == None) known = i;
+        std::swap(next[i], next[known]);
     }
+    return next;
+}
+
+void Mesh::RecomputeNormals(float smoothBelowDegrees) {
+    std::vector<Vector3> faces, normals;  // the first as long as twice the triangle's area
+    for (std::size_t i = 0; i < Indices.size(); i += 3) {
+        const Vector3 a = Vertices[Indices[i]].Position;
+        faces.push_back(Cross(Vertices[Indices[i + 1]].Position - a, Vertices[Indices[i + 2]].Position - a));
+        normals.push_back(Normalized(faces.back()));
+    }
+    const bool smooth = smoothBelowDegrees > 0;
+    const std::vector<std::uint32_t> around = smooth ? RingsOfCorners(*this) : std::vector<std::uint32_t>();
 
     const float limit = std::cos(smoothBelowDegrees * DegreesToRadians);
     std::vector<Vertex> made;
     made.reserve(Indices.size());
-    std::vector<std::vector<std::uint32_t>> copies(Vertices.size());  // of each old vertex, by normal
+    // The copies of each old vertex, one for each normal: its last one, and for each the one before.
+    std::vector<std::uint32_t> lastCopy(Vertices.size(), None), copyBefore;
     for (std::size_t i = 0; i < Indices.size(); ++i) {
-        const Vector3 face = Normalized(faces[i / 3]);
-        Vertex vertex = Vertices[Indices[i]];
-        Vector3 normal = faces[i / 3];
-        if (smooth) {
-            const auto [first, last] = around.equal_range(PositionKey(vertex.Position));
-            for (auto it = first; it != last; ++it)
-                if (it->second != i / 3 && Dot(Normalized(faces[it->second]), face) >= limit)
-                    normal += faces[it->second];
+        Vector3 sum = faces[i / 3];
+        for (std::size_t k = smooth ? around[i] : i; k != i; k = around[k])
+            if (k / 3 != i / 3 && Dot(normals[k / 3], normals[i / 3]) >= limit) sum += faces[k / 3];
+        const Vector3 normal = Normalized(sum);
+        std::uint32_t& last = lastCopy[Indices[i]];
+        std::uint32_t copy = last;
+        while (copy != None && Dot(made[copy].Normal, normal) <= 0.9999f) copy = copyBefore[copy];
+        if (copy == None) {
+            copyBefore.push_back(last);
+            copy = last = static_cast<std::uint32_t>(made.size());
+            made.emplace_back(Vertices[Indices[i]]).Normal = normal;
         }
-        vertex.Normal = Normalized(normal);
-        auto& known = copies[Indices[i]];
-        const auto same =
-            std::ranges::find_if(known, [&](std::uint32_t k) { return Dot(made[k].Normal, vertex.Normal) > 0.9999f; });
-        if (same != known.end()) {
-            Indices[i] = *same;
-            continue;
-        }
-        known.push_back(static_cast<std::uint32_t>(made.size()));
-        Indices[i] = known.back();
-        made.push_back(vertex);
+        Indices[i] = copy;
     }
     Vertices = std::move(made);
 }
