@@ -560,14 +560,22 @@ void PhysicsWorld::ReportTriggers() {
     };
     static std::vector<Entry> entries;
     static std::vector<Collider*> inside;
+    struct Box {
+        Body* Of;
+        btVector3 Min, Max;
+    };
+    static std::vector<Box> boxes;
     entries.clear();
+    boxes.clear();
+    for (Body* body : Bodies) {
+        Box& box = boxes.emplace_back(Box{body});
+        body->_place->Rigid->getAabb(box.Min, box.Max);
+    }
     for (Collider* trigger : Triggers) {
         ColliderPlace& place = *trigger->_place;
         if (!place.Shape) continue;
         inside.clear();
-        for (Body* body : Bodies) {
-            btVector3 min, max;
-            body->_place->Rigid->getAabb(min, max);
+        for (const auto& [body, min, max] : boxes) {
             if (body == trigger->_body || !Overlap(min, max, place.Min, place.Max)) continue;
             for (Collider* visitor : body->_place->Colliders) {
                 if (!Physics::Collides(trigger->Owner().Layer(), visitor->Owner().Layer())) continue;

@@ -22,6 +22,8 @@ static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap) {
 }
 
 bool AreTouching(const Object& car, const Object& other, float gap) {
+    constexpr float LongestCar = 8;  // metres; most are farther apart, and finding their hulls takes longer
+    if (Distance(car.Position(), other.Position()) > LongestCar + gap) return false;
     const auto* hull = car.GetInChildren<BoxCollider>();
     const auto* otherHull = other.GetInChildren<BoxCollider>();
     return hull && otherHull && Overlap(*hull, *otherHull, gap);
