@@ -7,15 +7,19 @@
 #include "app/Boot.h"
 #include "benches/Bench.h"
 #include "core/UseEngine.h"
+#include "core/values/Gval.h"
 #include "core/values/OrvelDebug.h"
 #include "engine/base/Application.h"
 #include "engine/base/Random.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/DriverPause.h"
 #include "engine/graphics/Window.h"
+#include "gamedata/MasterCatalog.h"
 #include "race/flow/RaceController.h"
 #include "reports/GuestRace.h"
 #include "reports/KeyDriver.h"
 #include "tests/race/Allocations.h"
+#include "vehicle/assembly/PlayableCarBuilder.h"
 
 namespace vexa {
 
@@ -105,14 +109,35 @@ double RaceAllocations() {
     return allocations / frames;
 }
 
-// Megabytes that twenty races leave behind, each from the grid to its results, over a few tracks. Twenty others come
-// first, in which the player meets the cars of his league: each model is made once and kept, about three megabytes.
+// In an empty scene: on a grid it would depend on which cars stand there.
+double MemoryBetweenRaces() {
+    World::Instance().LoadScene(std::string(Gval::PreLoaderSceneName));
+    ShowFrame();
+    Object::Create("Camera").Add<Camera>();  // the renderer lets go of the last scene when it draws the next
+    for (int i = 0; i < 10; ++i) ShowFrame();
+    return static_cast<double>(mallinfo2().uordblks) / 1e6;
+}
+
+// Each model of car is made when it is first met, and kept: two or three megabytes.
+void MeetAllCars() {
+    Object& camera = Object::Create("Camera");
+    camera.SetPosition({0, 1, -8});
+    camera.Add<Camera>();
+    for (CarValues* model : MasterCatalog::AllCars()) {
+        Object& car = PlayableCarBuilder::BuildPlayerCar(*model).Owner();
+        ShowFrame();
+        car.DestroyNow();
+    }
+    camera.DestroyNow();
+}
+
+// Twenty races, each from the grid to its results, over a few tracks: megabytes that the last ten leave behind.
 double MemoryGrowth() {
     static constexpr const char* Tracks[] = {"desert_1", "forest_1", "desert_2", "forest_2", "desert_3"};
-    const auto used = [] { return static_cast<double>(mallinfo2().uordblks) / 1e6; };
-    double halfWay = 0;
-    for (int race = 0; race < 40; ++race) {
-        if (race == 20) halfWay = used();
+    MeetAllCars();
+    double afterTen = 0;
+    for (int race = 0; race < 20; ++race) {
+        if (race == 10) afterTen = MemoryBetweenRaces();
         GuestRace::GoToGrid(Tracks[race % 5], 1);
         if (!GuestRace::WaitForGrid()) return 0;
         GuestRace::PressStart();
@@ -121,7 +146,7 @@ double MemoryGrowth() {
         World::Instance().FindFirst<RaceController>()->StateRace->QuickFinish();
         for (int i = 0; i < 120; ++i) ShowFrame();
     }
-    const double growth = used() - halfWay;
+    const double growth = MemoryBetweenRaces() - afterTen;
     World::Instance().Clear();
     return growth;
 }
