@@ -6,6 +6,7 @@
 #include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
+#include "engine/graphics/effects/PostEffects.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
 #include "reports/TrackStudy.h"
@@ -128,6 +129,7 @@ double SlowestFrame() {
             car.SetPlace(slot.Position() + Vector3::Up, slot.Rotation());
         }
         auto& camera = Object::Create("Camera").Add<Camera>();
+        camera.Owner().Add<PostEffects>();
         LookFromSeat(track, camera, 24);
         for (int i = 0; i < 5; ++i) World::Instance().Frame(1 / 60.0f);
         slowest = std::max(slowest, MedianOf(15, [] {

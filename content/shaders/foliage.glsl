@@ -11,7 +11,6 @@ layout(std140) uniform Values {
 out vec3 Shaded;
 out vec3 Sunlit;
 out vec3 InShadowMap;
-out vec4 AirLight;
 
 void main() {
     vec3 point = ToWorld(Position);
@@ -20,11 +19,9 @@ void main() {
     point.xz += vec2(sin(phase), cos(phase * 0.8)) * (Sway * height * 0.25);
     vec3 normal = TurnToWorld(Normal);
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
-    AirLight = Air(point);
     float facing = dot(normal, ToSun.xyz);
     vec3 sun = color * SunLight.rgb * (max(mix(facing, 1.0, Translucent * 0.5), Translucent * 0.4));
-    Shaded = color * Ambient(normal) + sun * ToSun.w;
-    Sunlit = sun * (1.0 - ToSun.w);
+    Shade(point, color * Ambient(normal), sun, Shaded, Sunlit);
     InShadowMap = ShadowPoint(point, normal * 3.0);
     gl_Position = ViewProjection * vec4(point, 1.0);
 }
@@ -32,8 +29,7 @@ void main() {
 in vec3 Shaded;
 in vec3 Sunlit;
 in vec3 InShadowMap;
-in vec4 AirLight;
 out vec4 Picture;
 
-void main() { Picture = vec4(Seen(Shaded + Sunlit * SunReaches(InShadowMap), AirLight), 1.0); }
+void main() { Picture = vec4(Shaded + Sunlit * SunReaches(InShadowMap), 1.0); }
 #endif

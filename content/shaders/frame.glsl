@@ -11,7 +11,7 @@ layout(std140) uniform Frame {
     vec4 HazeGlow;     // around the sun; w: height of the base
     vec4 Zenith;       // w: 1 / height over which the haze thins out
     vec4 LampLight;    // none by day
-    vec4 BeamFrom;
+    vec4 BeamFrom;     // w: its reach
     vec4 BeamAlong;    // 1 / its reach long; zero without headlights
 };
 

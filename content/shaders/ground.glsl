@@ -9,7 +9,7 @@ layout(std140) uniform Values {
 };
 
 #ifdef VERTEX
-out vec3 Shaded;
+out vec4 Shaded;  // w: how much of the fine pattern shows
 out vec3 Sunlit;
 out vec3 InShadowMap;
 out vec3 InBeam;
@@ -22,8 +22,12 @@ void main() {
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
     AirLight = Air(point);
     vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0));
-    Shaded = color * Ambient(normal) + sun * ToSun.w;
+    Shaded.rgb = color * Ambient(normal) + sun * ToSun.w;
+    Shaded.w = smoothstep(0.86, 0.95, AirLight.w) * (1.0 - smoothstep(50.0, 80.0, distance(point, Eye.xyz)));
     Sunlit = sun * (1.0 - ToSun.w);
+#ifdef FAR
+    Shaded.rgb += Sunlit;
+#endif
     InShadowMap = ShadowPoint(point, normal);
     InBeam = BeamPoint(point);
     At = point.xz / PatchSize;
@@ -31,7 +35,7 @@ void main() {
 }
 #else
 uniform sampler2D Noise;
-in vec3 Shaded;
+in vec4 Shaded;
 in vec3 Sunlit;
 in vec3 InShadowMap;
 in vec3 InBeam;
@@ -42,9 +46,15 @@ out vec4 Picture;
 void main() {
     vec4 patches = texture(Noise, At);
     vec3 tone = mix(vec3(1.0), PatchColor.rgb, smoothstep(0.42, 0.58, patches.r)) * (0.9 + 0.2 * patches.g);
-    float near = smoothstep(0.86, 0.95, AirLight.w);
+    vec3 light = Shaded.rgb;
+#ifdef BEAM
+    light *= 1.0 + Beam(InBeam);
+#endif
+#ifndef FAR
+    light += Sunlit * SunOnGround(InShadowMap);
     vec2 small = texture(Noise, At * 14.0).rg;
-    tone *= 1.0 + near * (0.13 * smoothstep(0.62, 0.68, small.g) - 0.17 * smoothstep(0.6, 0.66, small.r));
-    Picture = vec4(Seen((Shaded * (1.0 + Beam(InBeam)) + Sunlit * SunOnGround(InShadowMap)) * tone, AirLight), 1.0);
+    tone *= 1.0 + Shaded.w * (0.13 * smoothstep(0.62, 0.68, small.g) - 0.17 * smoothstep(0.6, 0.66, small.r));
+#endif
+    Picture = vec4(Seen(light * tone, AirLight), 1.0);
 }
 #endif

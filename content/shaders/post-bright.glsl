@@ -1,4 +1,4 @@
-// Keeps what is bright enough to glow, at a quarter of the size.
+// Keeps what is bright enough to glow, an eighth as wide and a quarter as high.
 #include "screen"
 
 #ifdef FRAGMENT

@@ -2,6 +2,8 @@
 #include "post-grade"
 
 #ifdef FRAGMENT
+#include "fours"
+
 uniform sampler2D GlowPicture;
 uniform float Glow;
 
@@ -9,8 +11,14 @@ uniform float Glow;
 vec3 Smoothed() {
     ivec2 here = ivec2(gl_FragCoord.xy);
     vec3 own = texelFetch(Scene, here, 0).rgb;
-    vec3 up = texelFetch(Scene, here + ivec2(0, 1), 0).rgb, down = texelFetch(Scene, here - ivec2(0, 1), 0).rgb;
-    vec3 right = texelFetch(Scene, here + ivec2(1, 0), 0).rgb, left = texelFetch(Scene, here - ivec2(1, 0), 0).rgb;
+    // Left and right may change places, as may up and down.
+    vec2 side = PlaceInFour();
+    vec3 right = texelFetch(Scene, here + ivec2(side.x, 0), 0).rgb, up = texelFetch(Scene, here + ivec2(0, side.y), 0).rgb;
+#ifdef FINE_SLOPES
+    vec3 left = own - dFdxFine(own) * side.x, down = own - dFdyFine(own) * side.y;
+#else
+    vec3 left = texelFetch(Scene, here - ivec2(side.x, 0), 0).rgb, down = texelFetch(Scene, here - ivec2(0, side.y), 0).rgb;
+#endif
     vec2 along = abs(vec2(Bright(up - down), Bright(left - right)));
     float contrast = along.x + along.y;
     along *= step(0.06, contrast) * min(contrast * 4.8, 0.6) / (max(along.x, along.y) + 0.01);

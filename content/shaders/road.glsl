@@ -11,7 +11,7 @@ layout(std140) uniform Values {
 
 #ifdef VERTEX
 out vec4 Base;   // w: how much the sun lights it
-out vec4 Gloss;  // w: how flat one looks at it
+out vec3 Gloss;
 out vec3 Mirror; // the sky as still water shows it
 out vec3 InShadowMap;
 out vec3 InBeam;
@@ -28,7 +28,7 @@ void main() {
     float towards = max(dot(-view, ToSun.xyz), 0.0);
     slant *= slant;
     slant *= slant;
-    Gloss = vec4((SunLight.rgb * towards * towards * 0.12 + AmbientUp.rgb * 0.25) * (slant * Sheen), slant);
+    Gloss = (SunLight.rgb * towards * towards * 0.12 + AmbientUp.rgb * 0.25) * (slant * Sheen);
     float high = sqrt(clamp(view.y, 0.0, 1.0));
     Mirror = mix(Haze.rgb, Zenith.rgb, min(high * 1.7, 1.0));
     float glint = max(dot(vec3(-view.x, view.y, -view.z), ToSun.xyz), 0.0);
@@ -42,7 +42,7 @@ void main() {
 #else
 uniform sampler2D Wear;  // = 0.5 0 0 1
 in vec4 Base;
-in vec4 Gloss;
+in vec3 Gloss;
 in vec3 Mirror;
 in vec3 InShadowMap;
 in vec3 InBeam;
@@ -54,14 +54,17 @@ void main() {
     vec3 wear = texture(Wear, At).rgb;
     float sun = mix(SunOnGround(InShadowMap), 1.0, ToSun.w);
     vec3 color = mix(Base.rgb * (1.0 + Marks * (wear.r - 0.5) * 2.0), Cover.rgb * Cover.rgb, wear.g);
-    vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun) + Beam(InBeam)) + Gloss.rgb * sun;
+    vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun)) + Gloss * sun;
+#ifdef BEAM
+    light += color * Beam(InBeam);
+#endif
+#ifdef WET
     // The tarmac darkens where it is wet; from half on, water stands on it.
     float wet = wear.b;
-    if (wet > 0.1) {
-        light *= 1.0 - 0.35 * smoothstep(0.1, 0.4, wet);
-        light = mix(light, Mirror, smoothstep(0.46, 0.54, wet) * 0.8);
-        light += Mirror * (smoothstep(0.57, 0.6, wet) * smoothstep(0.66, 0.63, wet) * 0.35);
-    }
+    light *= 1.0 - 0.35 * smoothstep(0.1, 0.4, wet);
+    light = mix(light, Mirror, smoothstep(0.46, 0.54, wet) * 0.8);
+    light += Mirror * (smoothstep(0.57, 0.6, wet) * smoothstep(0.66, 0.63, wet) * 0.35);
+#endif
     Picture = vec4(Seen(light, AirLight), 1.0);
 }
 #endif

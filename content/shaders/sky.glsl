@@ -33,7 +33,9 @@ float Star() {
 
 void main() {
     vec4 sky = texture(Sky, At);
-    if (Stars > 0.0) sky.rgb = 1.0 - (1.0 - sky.rgb) * (1.0 - min(Star() * Stars * sky.a, 1.0) * 0.93);
+#ifdef STARS
+    sky.rgb = 1.0 - (1.0 - sky.rgb) * (1.0 - min(Star() * Stars * sky.a, 1.0) * 0.93);
+#endif
     Picture = vec4(sky.rgb, 1.0);
 }
 #endif

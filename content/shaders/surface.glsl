@@ -8,28 +8,36 @@ layout(std140) uniform Values {
 };
 
 #ifdef VERTEX
-out vec3 Shaded;
-out vec4 Sunlit;
+out vec4 Shaded;
+#ifndef FAR
+out vec3 Sunlit;
 out vec3 InShadowMap;
-out vec4 AirLight;
+#endif
 
 void main() {
     vec3 point = ToWorld(Position);
     vec3 normal = TurnToWorld(Normal);
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
-    AirLight = Air(point);
-    vec3 sun = color * SunLight.rgb * max(dot(normal, ToSun.xyz), 0.0);
-    Shaded = color * (Ambient(normal) + Glow) + sun * ToSun.w;
-    Sunlit = vec4(sun * (1.0 - ToSun.w), VertexColor.a * Tint.a * Color.a);
+    vec3 ambient = color * (Ambient(normal) + Glow), sun = color * SunLight.rgb * max(dot(normal, ToSun.xyz), 0.0);
+#ifdef FAR
+    Shaded.rgb = Seen(ambient + sun, Air(point));
+#else
+    Shade(point, ambient, sun, Shaded.rgb, Sunlit);
     InShadowMap = ShadowPoint(point, normal);
+#endif
+    Shaded.a = VertexColor.a * Tint.a * Color.a;
     gl_Position = ViewProjection * vec4(point, 1.0);
 }
 #else
-in vec3 Shaded;
-in vec4 Sunlit;
-in vec3 InShadowMap;
-in vec4 AirLight;
+in vec4 Shaded;
 out vec4 Picture;
 
-void main() { Picture = vec4(Seen(Shaded + Sunlit.rgb * SunReaches(InShadowMap), AirLight), Sunlit.a); }
+#ifdef FAR
+void main() { Picture = Shaded; }
+#else
+in vec3 Sunlit;
+in vec3 InShadowMap;
+
+void main() { Picture = Shaded + vec4(Sunlit * SunReaches(InShadowMap), 0.0); }
+#endif
 #endif

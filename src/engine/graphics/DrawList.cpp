@@ -3,8 +3,8 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
-#include <array>
 #include <tuple>
+#include <utility>
 
 #include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -17,44 +17,79 @@ int DrawList::DrawCalls = 0;
 
 namespace {
 
-// The six sides of what a view shows.
-class Frustum {
-public:
-    explicit Frustum(const Matrix4& viewProjection) {
-        const auto& m = viewProjection.M;
-        const Vector4 x{m[0].X, m[1].X, m[2].X, m[3].X}, y{m[0].Y, m[1].Y, m[2].Y, m[3].Y};
-        const Vector4 z{m[0].Z, m[1].Z, m[2].Z, m[3].Z}, w{m[0].W, m[1].W, m[2].W, m[3].W};
-        int i = 0;
-        for (const Vector4& axis : {x, y, z}) {
-            _planes[i++] = {w.X + axis.X, w.Y + axis.Y, w.Z + axis.Z, w.W + axis.W};
-            _planes[i++] = {w.X - axis.X, w.Y - axis.Y, w.Z - axis.Z, w.W - axis.W};
-        }
-    }
+using Detail = DrawList::Detail;
 
-    bool Touches(Vector3 center, Vector3 extent) const {
-        for (const Vector4& plane : _planes) {
-            const float reach =
-                std::abs(plane.X) * extent.X + std::abs(plane.Y) * extent.Y + std::abs(plane.Z) * extent.Z;
-            if (plane.X * center.X + plane.Y * center.Y + plane.Z * center.Z + plane.W < -reach) return false;
-        }
-        return true;
-    }
+// Metres at which the ground's fine pattern has faded: see content/shaders/ground.glsl.
+constexpr float farFrom = 80;
 
-private:
-    std::array<Vector4, 6> _planes;
-};
+float DistanceToBox(Vector3 eye, Vector3 center, Vector3 extent) {
+    const Vector3 way = eye - center;
+    const auto outside = [](float along, float half) { return std::max(std::abs(along) - half, 0.0f); };
+    return Length(Vector3{outside(way.X, extent.X), outside(way.Y, extent.Y), outside(way.Z, extent.Z)});
+}
+
+Detail DetailOf(const DrawList::View& view, Vector3 center, Vector3 extent) {
+    if (DistanceToBox(view.BeamFrom, center, extent) < view.BeamReach) return Detail::InBeam;
+    if (DistanceToBox(view.Eye, center, extent) < farFrom) return Detail::Near;
+    return view.Shadows && view.Shadows->Touches(center, extent) ? Detail::Near : Detail::Far;
+}
+
+std::string_view VariantFor(Detail detail) {
+    constexpr std::string_view words[] = {"FAR", "", "BEAM"};
+    return words[static_cast<int>(detail)];
+}
+
+// A shader without that variant is the same everywhere.
+Detail DetailFor(const Material* look, Detail detail) {
+    return detail != Detail::Near && look && look->HasVariant(VariantFor(detail)) ? detail : Detail::Near;
+}
+
+// Where a piece of a mesh lies in the world.
+GpuMesh::Piece Placed(GpuMesh::Piece piece, const MeshInstance& place) {
+    const auto along = [&](const Vector4& row) { return Dot({row.X, row.Y, row.Z}, piece.Center) + row.W; };
+    const auto across = [&](const Vector4& row) {
+        return Dot({std::abs(row.X), std::abs(row.Y), std::abs(row.Z)}, piece.Extent);
+    };
+    const auto& [x, y, z] = place.Rows;
+    return {piece.First, piece.Count, {along(x), along(y), along(z)}, {across(x), across(y), across(z)}};
+}
+
+int TrianglesOf(const DrawList::Batch& batch) { return static_cast<int>(batch.Count) / 3 * batch.InstanceCount; }
+
+// What is close hides much, so it comes first. Roads and land follow: they cover much with few triangles, and a
+// software renderer fills them while it prepares the many small ones of the rest.
+enum class Turn { Close, Land, Rest, Far };
+constexpr float closeTo = 60;  // metres
+
+Turn TurnOf(const DrawList::Batch& batch) {
+    if (batch.Needs == Detail::Far) return Turn::Far;
+    if (batch.Item->Queue < Material::SolidQueue) return Turn::Land;
+    return batch.Distance < closeTo ? Turn::Close : Turn::Rest;
+}
+
+bool AreAlike(const DrawList::Batch& a, const DrawList::Batch& b) {
+    return a.Needs == b.Needs && TurnOf(a) == TurnOf(b);
+}
+
+const RenderList::Entry& EntryOf(const RenderList::Item& item) {
+    return RenderList::Instance().Entries()[static_cast<std::size_t>(item.Entry)];
+}
 
 }  // namespace
 
+void DrawList::Begin(const View& view) {
+    _view = view;
+    _seen.assign(RenderList::Instance().Entries().size(), {});
+}
+
 void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances) {
     const RenderList& list = RenderList::Instance();
-    const Frustum frustum(view.ViewProjection);
-    _seen.resize(list.Entries().size());
+    Begin(view);
     _seenObjects = 0;
     for (std::size_t i = 0; i < _seen.size(); ++i) {
         const RenderList::Entry& entry = list.Entries()[i];
-        _seen[i].Level = -1;
-        if (!(entry.Layer & view.Layers) || entry.Shown->Opacity <= 0 || !frustum.Touches(entry.Center, entry.Extent))
+        if (!(entry.Layer & view.Layers) || entry.Shown->Opacity <= 0 ||
+            !_view.Sees.Touches(entry.Center, entry.Extent))
             continue;
         const float distance = Distance(entry.Center, view.Eye);
         const auto& levels = entry.Shown->_levels;
@@ -62,25 +97,25 @@ void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances
         while (level + 1 < static_cast<int>(levels.size()) &&
                levels[static_cast<std::size_t>(level + 1)].From <= distance)
             ++level;
-        _seen[i] = {distance, level, entry.Shown->Opacity};
+        _seen[i] = {level, distance, DetailOf(view, entry.Center, entry.Extent), entry.Shown->Opacity};
         ++_seenObjects;
     }
     Gather(list.Items(), instances);
-    // Near things first: they save the card the work on what they hide.
-    std::sort(_solid.begin(), _solid.end(), [](const Batch& a, const Batch& b) {
-        return std::tuple(a.Item->Queue, a.Distance, a.FirstInstance) <
-               std::tuple(b.Item->Queue, b.Distance, b.FirstInstance);
+    // Near things come first: they save the card the work on what they hide.
+    std::ranges::sort(_solid, {}, [](const Batch& batch) {
+        return std::tuple(TurnOf(batch), batch.Item->Queue, batch.Item->Look->_id, batch.Distance, batch.FirstInstance,
+                          batch.First);
     });
 }
 
-void DrawList::GatherCasters(const View& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances) {
+void DrawList::GatherCasters(const Frustum& sun, Casters which, std::int64_t frame,
+                             std::vector<MeshInstance>& instances) {
     const RenderList& list = RenderList::Instance();
-    const Frustum frustum(sun.ViewProjection);
-    _seen.resize(list.Entries().size());
+    Begin({sun});
     for (std::size_t i = 0; i < _seen.size(); ++i) {
         const RenderList::Entry& entry = list.Entries()[i];
         const bool isWanted = entry.CastsShadow && RenderList::IsMoving(entry, frame) == (which == Casters::Moving);
-        _seen[i] = {0, isWanted && frustum.Touches(entry.Center, entry.Extent) ? 0 : -1};
+        if (isWanted && _view.Sees.Touches(entry.Center, entry.Extent)) _seen[i].Level = 0;
     }
     Gather(list.Casters(), instances);
 }
@@ -89,46 +124,90 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
     _solid.clear();
     _fading.clear();
     _blended.clear();
-    const RenderList::Item* last = nullptr;  // of the batch that is open
     for (const RenderList::Item& item : items) {
         const Sight sight = _seen[static_cast<std::size_t>(item.Entry)];
         if (sight.Level != item.Level) continue;
-        const int instance = static_cast<int>(instances.size());
-        instances.push_back(RenderList::Instance().Entries()[static_cast<std::size_t>(item.Entry)].Instance);
         if (item.IsBlended || sight.Opacity < 1) {
-            (item.IsBlended ? _blended : _fading).push_back({&item, instance, 1, sight.Distance, sight.Opacity});
-            last = nullptr;
-            continue;
-        }
-        const bool continues = last && last->Mesh == item.Mesh && last->First == item.First && last->Look == item.Look;
-        if (continues) {
-            ++_solid.back().InstanceCount;
-            _solid.back().Distance = std::min(_solid.back().Distance, sight.Distance);
+            const int instance = static_cast<int>(instances.size());
+            instances.push_back(EntryOf(item).Instance);
+            (item.IsBlended ? _blended : _fading)
+                .push_back({&item, item.First, item.Count, instance, 1, sight.Distance, sight.Needs, sight.Opacity});
+        } else if (!item.Mesh->Pieces(item.First, item.Count).empty()) {
+            AddPieces(item, instances);
         } else {
-            _solid.push_back({&item, instance, 1, sight.Distance});
-            last = &item;
+            const RenderList::Item* open = _copies.empty() ? &item : _copies[0];
+            if (open->Mesh != item.Mesh || open->First != item.First || open->Look != item.Look) AddCopies(instances);
+            _copies.push_back(&item);
+        }
+    }
+    AddCopies(instances);
+}
+
+// Pieces that follow each other are one batch while they are alike.
+void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances) {
+    const int instance = static_cast<int>(instances.size());
+    instances.push_back(EntryOf(item).Instance);
+    for (const GpuMesh::Piece& own : item.Mesh->Pieces(item.First, item.Count)) {
+        const auto [first, count, center, extent] = Placed(own, instances.back());
+        if (!_view.Sees.Touches(center, extent)) continue;
+        const Batch piece{&item,
+                          first,
+                          count,
+                          instance,
+                          1,
+                          DistanceToBox(_view.Eye, center, extent),
+                          DetailFor(item.Look.get(), DetailOf(_view, center, extent))};
+        Batch* last = _solid.empty() ? nullptr : &_solid.back();
+        if (last && last->Item == &item && last->First + last->Count == first && AreAlike(*last, piece)) {
+            last->Count += count;
+            last->Distance = std::min(last->Distance, piece.Distance);
+        } else {
+            _solid.push_back(piece);
         }
     }
 }
 
-void DrawList::DrawSolid(int fromQueue, int belowQueue) {
-    // Software renderers prepare triangles on this core and fill them on the others, but only what was flushed.
-    constexpr int enoughToStart = 12000;
-    int waiting = Triangles;
+// The nearest first; those that follow each other are one batch while they are alike.
+void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
+    const auto sightOf = [&](const RenderList::Item* item) { return _seen[static_cast<std::size_t>(item->Entry)]; };
+    std::ranges::sort(_copies, {}, [&](const RenderList::Item* item) {
+        return std::tuple(sightOf(item).Needs == Detail::Far, sightOf(item).Distance, item->Entry);
+    });
+    for (const RenderList::Item* item : _copies) {
+        const Batch copy{item,
+                         item->First,
+                         item->Count,
+                         static_cast<int>(instances.size()),
+                         1,
+                         sightOf(item).Distance,
+                         DetailFor(item->Look.get(), sightOf(item).Needs)};
+        instances.push_back(EntryOf(*item).Instance);
+        if (item != _copies[0] && AreAlike(_solid.back(), copy))
+            ++_solid.back().InstanceCount;
+        else
+            _solid.push_back(copy);
+    }
+    _copies.clear();
+}
+
+// Software renderers prepare triangles on this core and fill them on the others, but only what was flushed.
+void DrawList::DrawSolid() {
+    constexpr int enoughToStart = 16000;
+    int flushed = Triangles;
+    Turn last = Turn::Close;
     for (const Batch& batch : _solid) {
-        if (batch.Item->Queue < fromQueue || batch.Item->Queue >= belowQueue) continue;
-        if (!DrawAhead::Instance().Takes()) continue;
-        Draw(batch);
-        if (Triangles - waiting < enoughToStart) continue;
-        glFlush();
-        waiting = Triangles;
+        const bool followsLand = std::exchange(last, TurnOf(batch)) == Turn::Land && last != Turn::Land;
+        if (followsLand || Triangles - flushed >= enoughToStart) {
+            glFlush();
+            flushed = Triangles;
+        }
+        if (DrawAhead::Instance().Takes()) Draw(batch);
     }
 }
 
 static void DrawMesh(const DrawList::Batch& batch) {
-    const RenderList::Item& item = *batch.Item;
-    item.Mesh->Draw(item.First, item.Count, batch.FirstInstance, batch.InstanceCount);
-    DrawList::Triangles += static_cast<int>(item.Count) / 3 * batch.InstanceCount;
+    batch.Item->Mesh->Draw(batch.First, batch.Count, batch.FirstInstance, batch.InstanceCount);
+    DrawList::Triangles += TrianglesOf(batch);
     ++DrawList::DrawCalls;
 }
 
@@ -140,10 +219,10 @@ int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
         index += batch.InstanceCount;
         if (skipped == batch.InstanceCount) continue;
         if (triangles <= 0) return index - batch.InstanceCount + skipped;
-        const int each = std::max(static_cast<int>(batch.Item->Count) / 3, 1);
+        const int each = std::max(static_cast<int>(batch.Count) / 3, 1);
         const int count = std::min(batch.InstanceCount - skipped, triangles / each + 1);
         batch.FirstInstance += skipped;
-        visit(Batch{batch.Item, batch.FirstInstance, count, 0});
+        visit(Batch{batch.Item, batch.First, batch.Count, batch.FirstInstance, count});
         triangles -= count * each;
         if (skipped + count < batch.InstanceCount) return index - batch.InstanceCount + skipped + count;
     }
@@ -167,7 +246,7 @@ void DrawList::DrawFading() {
 
 void DrawList::Draw(const Batch& batch) {
     Material& look = *batch.Item->Look;
-    look.Bind();
+    look.Bind(VariantFor(batch.Needs));
     Renderer::SetTwoSided(look.IsTwoSided);
     DrawMesh(batch);
 }

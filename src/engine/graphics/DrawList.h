@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
+#include "engine/graphics/Frustum.h"
 #include "engine/graphics/RenderList.h"
 
 namespace engine {
@@ -11,24 +13,34 @@ namespace engine {
 class DrawList {
 public:
     struct View {
-        Matrix4 ViewProjection;
+        Frustum Sees;
         Vector3 Eye;  // distances count from here
         std::uint32_t Layers = 0xffffffff;
+        std::optional<Frustum> Shadows;  // where there are any
+        Vector3 BeamFrom;                // of headlights
+        float BeamReach = 0;
+    };
+    // Which variant of its shader a thing needs.
+    enum class Detail {
+        Far,  // out of the reach of shadows and headlights, and too far for a fine pattern
+        Near,
+        InBeam,
     };
     struct Batch {
         const RenderList::Item* Item;
+        std::uint32_t First, Count;  // indices
         int FirstInstance, InstanceCount;
-        float Distance;  // of the nearest instance
+        float Distance = 0;  // of what is nearest
+        Detail Needs = Detail::Near;
         float Opacity = 1;
     };
 
     // Places go to the end of `instances`, which all passes of a frame share.
     void GatherSeen(const View& view, std::vector<MeshInstance>& instances);
     enum class Casters { Still, Moving };
-    void GatherCasters(const View& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances);
+    void GatherCasters(const Frustum& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances);
 
-    // Of the solid ones, those whose queue lies in the range.
-    void DrawSolid(int fromQueue, int belowQueue);
+    void DrawSolid();
     // Only their shapes, with the current shader: those after the first `from`, until so many triangles are drawn.
     // Gives where to go on, and -1 after the last.
     int DrawShapes(int from, int triangles);
@@ -46,14 +58,20 @@ public:
 private:
     template <class Visit>
     int VisitShapes(int from, int triangles, Visit visit) const;
+    void Begin(const View& view);
     void Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances);
+    void AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances);
+    void AddCopies(std::vector<MeshInstance>& instances);
 
     struct Sight {
-        float Distance;
-        int Level;  // -1: not seen
+        int Level = -1;  // -1: not seen
+        float Distance = 0;
+        Detail Needs = Detail::Near;
         float Opacity = 1;
     };
-    std::vector<Sight> _seen;  // for each entry
+    View _view;
+    std::vector<Sight> _seen;                      // for each entry
+    std::vector<const RenderList::Item*> _copies;  // of one thing, while they are gathered
     std::vector<Batch> _solid, _fading, _blended;
     int _seenObjects = 0;
 };

@@ -50,7 +50,7 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.LampLight = With(LinearOf(air.Lamps) * (air.Lamps.A * air.Exposure), 0);
     if (air.Lamps.A > 0 && !Headlights::Active().empty()) {
         const Headlights& lamps = *Headlights::Active().back();
-        values.BeamFrom = With(lamps.Owner().Position(), 0);
+        values.BeamFrom = With(lamps.Owner().Position(), lamps.Reach);
         values.BeamAlong = With(lamps.Owner().Forward() / lamps.Reach, 0);
     }
     return values;

@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <algorithm>
 #include <cstddef>
 #include <cstring>
 #include <unordered_map>
@@ -71,13 +72,33 @@ void GpuMesh::Refresh() {
     if (_isUploaded && _version == _mesh->Version) return;
     _isUploaded = true;
     _version = _mesh->Version;
-    _bounds = _mesh->GetBounds();
+    CutIntoPieces();
     glBindVertexArray(_array);
     glBindBuffer(GL_ARRAY_BUFFER, _vertices);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_mesh->Vertices.size() * sizeof(Vertex)),
                  _mesh->Vertices.data(), GL_STATIC_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(_mesh->Indices.size() * sizeof(std::uint32_t)),
                  _mesh->Indices.data(), GL_STATIC_DRAW);
+}
+
+void GpuMesh::CutIntoPieces() {
+    constexpr std::uint32_t indicesOfPiece = 3 * 128;
+    constexpr float leastWidth = 24;  // metres
+    _pieces.clear();
+    if (_mesh->Indices.size() <= indicesOfPiece || Length(_mesh->GetBounds().Size()) < leastWidth) return;
+    for (const MeshPart& part : _mesh->Parts) {
+        for (std::uint32_t first = part.First; first < part.First + part.Count; first += indicesOfPiece) {
+            const std::uint32_t count = std::min(indicesOfPiece, part.First + part.Count - first);
+            Bounds box;
+            for (std::uint32_t i = first; i < first + count; ++i) box.Add(_mesh->Vertices[_mesh->Indices[i]].Position);
+            _pieces.push_back({first, count, box.Center(), box.Size() * 0.5f});
+        }
+    }
+}
+
+std::span<const GpuMesh::Piece> GpuMesh::Pieces(std::uint32_t firstIndex, std::uint32_t indexCount) const {
+    const auto from = [&](std::uint32_t index) { return std::ranges::lower_bound(_pieces, index, {}, &Piece::First); };
+    return {from(firstIndex), from(firstIndex + indexCount)};
 }
 
 std::size_t GpuMesh::SetInstances(const std::vector<MeshInstance>& instances) {

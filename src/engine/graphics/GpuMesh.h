@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
+#include <vector>
 
 #include "engine/shapes/Mesh.h"
 
@@ -18,6 +20,12 @@ struct MeshInstance {
 // A mesh on the graphics card; all of them read their places from one buffer.
 class GpuMesh {
 public:
+    // A run of triangles of a wide mesh, which is left out by itself where it can't be seen.
+    struct Piece {
+        std::uint32_t First, Count;  // indices
+        Vector3 Center, Extent;
+    };
+
     // The same one while the mesh lives; uploads it again when its version rose.
     static std::shared_ptr<GpuMesh> Of(const std::shared_ptr<const Mesh>& mesh);
     // Of all passes of a frame; costs nothing when they are the same as before. Gives the bytes that went up.
@@ -34,11 +42,14 @@ public:
 
     const Mesh& Source() const { return *_mesh; }
     std::uint32_t Id() const { return _id; }
-    const Bounds& Size() const { return _bounds; }
+    // Those of these indices, in their order; none for a mesh that is too small to be worth it.
+    std::span<const Piece> Pieces(std::uint32_t firstIndex, std::uint32_t indexCount) const;
 
 private:
+    void CutIntoPieces();
+
     std::shared_ptr<const Mesh> _mesh;
-    Bounds _bounds;
+    std::vector<Piece> _pieces;
     std::uint32_t _version = 0;
     std::uint32_t _id;
     unsigned _array = 0, _vertices = 0, _indices = 0;

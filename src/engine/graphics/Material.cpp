@@ -14,8 +14,9 @@ namespace engine {
 
 std::uint32_t Material::_orderVersion = 1;
 
-// What covers much of the picture is drawn after what may hide it.
-static constexpr std::pair<std::string_view, int> queuesOfShaders[] = {{"road", 40}, {"ground", 50}, {"water", 60}};
+// The road hides the land under it, and the land the water.
+static constexpr std::pair<std::string_view, int> queuesOfShaders[] = {
+    {"road", 0}, {"road-wet", 0}, {"ground", 10}, {"water", 20}};
 static constexpr int blendingQueue = 200;
 
 Material::Material(std::string shader) : _shaderName(std::move(shader)) {
@@ -87,6 +88,11 @@ void Material::SetShader(std::string name) {
     ++_orderVersion;
 }
 
+bool Material::HasVariant(std::string_view word) const {
+    Shader& shader = _shader ? *_shader : Shader::Named(_shaderName);
+    return &shader.Variant(word) != &shader;
+}
+
 void Material::SetVector(std::string_view name, Vector4 value) {
     const auto known = _values.find(name);
     if (known == _values.end())
@@ -142,7 +148,7 @@ int Material::Queue() const {
     if (Blending() != Blend::Opaque) return blendingQueue;
     for (const auto& [shader, queue] : queuesOfShaders)
         if (shader == _shaderName) return queue;
-    return 0;
+    return SolidQueue;
 }
 
 void Material::SetQueue(int queue) {
@@ -174,9 +180,9 @@ void Material::Upload() {
     }
 }
 
-void Material::Bind() {
+void Material::Bind(std::string_view variant) {
     if (_isChanged) Upload();
-    _shader->Use();
+    (variant.empty() ? *_shader : _shader->Variant(variant)).Use();
     if (_buffer) glBindBufferBase(GL_UNIFORM_BUFFER, 1, _buffer);
     for (std::size_t i = 0; i < _units.size(); ++i) _units[i]->Bind(static_cast<int>(i));
 }

@@ -36,7 +36,7 @@ inline std::span<const std::string_view> NamesOf(Blend) {
 class Material {
 public:
     // Shaders: "surface" (matt, for nearly everything), "textured" (the same with a picture), "paint" (cars),
-    // "glass", "metal", "glow" (lamps), "ground", "road", "foliage", "water".
+    // "glass", "metal", "glow" (lamps), "ground", "road", "road-wet", "foliage", "water".
     static std::shared_ptr<Material> Create(std::string shader = "surface");
     // content/materials/<name>.json: {"Shader": "paint", "Blend": "Opaque", "Values": {"Color": "#E4572E",
     // "Shine": 0.8, "Mask": "textures/flames.png"}}; the same one for equal names.
@@ -46,6 +46,8 @@ public:
 
     const std::string& ShaderName() const { return _shaderName; }
     void SetShader(std::string name);
+    // See Shader::Variant.
+    bool HasVariant(std::string_view word) const;
 
     void SetFloat(std::string_view name, float value);
     void SetColor(std::string_view name, engine::Color value);
@@ -64,7 +66,9 @@ public:
 
     Blend Blending() const { return _opacity < 1 && _blend == Blend::Opaque ? Blend::Alpha : _blend; }
     void SetBlending(Blend blend);
-    // Lower ones are drawn first: 0 opaque things, 100 the sky, 200 what blends. Negative leaves it to the blending.
+    // Below it lie roads, land and water.
+    static constexpr int SolidQueue = 50;
+    // Lower ones are drawn first; what blends has 200. Negative leaves it to the shader and the blending.
     int Queue() const;
     void SetQueue(int queue);
     bool IsTwoSided = false;  // flags and leaves
@@ -78,7 +82,7 @@ private:
     friend class DrawList;
     explicit Material(std::string shader);
     // Makes the shader, the values and the textures current.
-    void Bind();
+    void Bind(std::string_view variant = {});
     void Upload();
 
     std::string _shaderName;

@@ -27,8 +27,8 @@ namespace engine {
 
 namespace {
 
-// Queues of materials that lie below the sky, and above it.
-constexpr int skyQueue = 100;
+// Among the queues of what blends, the sun comes first.
+constexpr int sunQueue = 100;
 
 // What blends: drawn from far to near.
 struct Layer {
@@ -151,13 +151,19 @@ void AddSun(Pass& pass, const Atmosphere& air, SpriteBatch& sprites) {
     sprite.Up = turn * Vector3::Up * size;
     sprite.Softness = 0.35f;
     sprite.Color = PackColor(Lerp(air.SunGlow, Color{1, 1, 1, 1}, 0.75f));
-    pass.Layers.push_back({skyQueue, distance, nullptr, {sprites.Count(), 1, Blend::Alpha, nullptr}});
+    pass.Layers.push_back({sunQueue, distance, nullptr, {sprites.Count(), 1, Blend::Alpha, nullptr}});
     sprites.Add(sprite);
 }
 
+bool HasShadows() { return Light::Sun() && Light::Sun()->CastsShadows; }
+
 void Gather(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
-    pass.Meshes.GatherSeen({pass.Values.ViewProjection, eye.Owner().Position(), eye.Layers}, state.Instances);
+    DrawList::View view{Frustum(pass.Values.ViewProjection), eye.Owner().Position(), eye.Layers};
+    if (HasShadows()) view.Shadows = state.Shadows.Reach();
+    view.BeamFrom = {pass.Values.BeamFrom.X, pass.Values.BeamFrom.Y, pass.Values.BeamFrom.Z};
+    view.BeamReach = pass.Values.BeamFrom.W;
+    pass.Meshes.GatherSeen(view, state.Instances);
     pass.Layers.clear();
     AddSun(pass, air, state.Sprites);
     for (const Particles* emitter : Particles::Active()) AddParticles(pass, *emitter, state.Sprites);
@@ -204,15 +210,13 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const bool showsSky = eye.Clear == Camera::Background::Sky;
     DrawAhead& ahead = DrawAhead::Instance();
     if (showsSky) state.Sky.Prepare(air, DirectionToSun());
-    const Light* sun = Light::Sun();
     if (ahead.IsOn() && state.Sky.IsUnfinished()) return false;
-    state.Shadows.Bind(sun && sun->CastsShadows);
+    state.Shadows.Bind(HasShadows());
     OpenPicture(pass, state.Post);
     Renderer::SetDepthTest(true);
     Renderer::SetBlend(Blend::Opaque);
-    pass.Meshes.DrawSolid(0, skyQueue);
+    pass.Meshes.DrawSolid();
     if (showsSky && ahead.Takes()) state.Sky.Draw();
-    pass.Meshes.DrawSolid(skyQueue, 1 << 30);
     Renderer::SetBlend(Blend::Alpha);
     Renderer::SetTwoSided(true);
     for (SkidStrips* strips : SkidStrips::Active())
@@ -267,9 +271,8 @@ void DrawCameras(State& state) {
     state.Sprites.Clear();
     const Atmosphere& air = Environment::Current();
     const Camera* main = Camera::Main();
-    const Light* sun = Light::Sun();
-    const bool hasShadows = sun && sun->CastsShadows;
-    if (hasShadows) state.Shadows.Prepare(*sun, main ? *main : *state.Passes[0]->Eye, state.Frame, state.Instances);
+    if (HasShadows())
+        state.Shadows.Prepare(*Light::Sun(), main ? *main : *state.Passes[0]->Eye, state.Frame, state.Instances);
     for (std::size_t i = 0; i < state.PassCount; ++i) {
         Pass& pass = *state.Passes[i];
         pass.Values = FrameValues::Of(*pass.Eye, air, state.Shadows.FromWorld());
@@ -282,7 +285,7 @@ void DrawCameras(State& state) {
     // Unseen, shadows and pictures take turns.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     const bool isTurnOfShadows = state.Frame % 2 == 0;
-    if (hasShadows && (!isUnseen || isTurnOfShadows)) state.Shadows.Draw();
+    if (HasShadows() && (!isUnseen || isTurnOfShadows)) state.Shadows.Draw();
     if (isUnseen && isTurnOfShadows) return DrawAhead::Instance().Postpone();
     for (std::size_t i = 0; i < state.PassCount; ++i) {
         Pass& pass = *state.Passes[i];

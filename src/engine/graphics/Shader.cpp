@@ -47,12 +47,25 @@ static std::string ReadSource(const std::string& name, int depth = 0) {
     return source;
 }
 
+Shader& Shader::Variant(std::string_view word) {
+    auto known = _variants.find(word);
+    if (known == _variants.end()) {
+        const bool isAsked = ReadSource(_name).find("def " + std::string(word) + "\n") != std::string::npos;
+        known = _variants.emplace(word, isAsked ? new Shader(*this, word) : nullptr).first;
+    }
+    return known->second ? *known->second : *this;
+}
+
+static const char* Language() {
+    if (!epoxy_is_desktop_gl()) return "#version 300 es\nprecision highp float;\nprecision highp sampler2DShadow;\n";
+    static const bool hasFineSlopes = epoxy_has_gl_extension("GL_ARB_derivative_control");
+    return hasFineSlopes ? "#version 330 core\n#extension GL_ARB_derivative_control : enable\n#define FINE_SLOPES\n"
+                         : "#version 330 core\n";
+}
+
 static unsigned CompileStage(unsigned kind, const std::string& name, const std::string& source) {
     const std::string head =
-        std::string(epoxy_is_desktop_gl()
-                        ? "#version 330 core\n"
-                        : "#version 300 es\nprecision highp float;\nprecision highp sampler2DShadow;\n") +
-        (kind == GL_VERTEX_SHADER ? "#define VERTEX\n" : "#define FRAGMENT\n") + "#line 1\n";
+        std::string(Language()) + (kind == GL_VERTEX_SHADER ? "#define VERTEX\n" : "#define FRAGMENT\n") + "#line 1\n";
     const char* parts[] = {head.c_str(), source.c_str()};
     const unsigned stage = glCreateShader(kind);
     glShaderSource(stage, 2, parts, nullptr);
@@ -69,7 +82,7 @@ static unsigned CompileStage(unsigned kind, const std::string& name, const std::
 
 void Shader::Compile() {
     _compiled = true;
-    const std::string source = ReadSource(_name);
+    const std::string source = (_plain ? "#define " + _word + "\n#line 1\n" : "") + ReadSource(_name);
     _program = glCreateProgram();
     const unsigned stages[] = {CompileStage(GL_VERTEX_SHADER, _name, source),
                                CompileStage(GL_FRAGMENT_SHADER, _name, source)};
@@ -133,6 +146,7 @@ void Shader::FindValues(const std::string& source) {
         }
     }
     std::sort(_samplers.begin(), _samplers.end(), [](const Sampler& a, const Sampler& b) { return a.Name < b.Name; });
+    if (_plain) _samplers = _plain->Samplers();
     glUseProgram(_program);
     current = _program;
     for (std::size_t i = 0; i < _samplers.size(); ++i)

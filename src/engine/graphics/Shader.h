@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,6 +21,10 @@ class Shader {
 public:
     // The same one for equal names. A damaged file gives one message, and things drawn with it don't show.
     static Shader& Named(std::string_view name);
+
+    // The same file with that word defined, which takes the same values and pictures; itself if it never asks for the
+    // word. Software renderers work both ways of an `if` for every point: only so is work really left out.
+    Shader& Variant(std::string_view word);
 
     // Makes it the current program; the Set calls work on the current one.
     void Use();
@@ -46,11 +51,16 @@ public:
 
 private:
     explicit Shader(std::string name) : _name(std::move(name)) {}
+    Shader(Shader& plain, std::string_view word) : _name(plain._name), _word(word), _plain(&plain) {}
     void Compile();
     void FindValues(const std::string& text);
     int Find(const char* name);
 
     std::string _name;
+    std::string _word;         // of a variant
+    Shader* _plain = nullptr;  // of a variant
+    // Null for words that make no difference.
+    std::map<std::string, std::unique_ptr<Shader>, std::less<>> _variants;
     bool _compiled = false;
     unsigned _program = 0;
     std::map<std::string, int, std::less<>> _uniforms;

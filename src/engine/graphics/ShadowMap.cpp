@@ -4,10 +4,13 @@
 
 #include <algorithm>
 #include <climits>
+#include <functional>
+#include <numeric>
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/graphics/Shader.h"
 #include "engine/scene/Object.h"
 
@@ -119,13 +122,18 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
         _grown = 0;
     }
     if (_isGrowing) {
-        _stillCasters.GatherCasters({_nextPlace.ViewProjection, {}}, DrawList::Casters::Still, frame, instances);
+        _stillCasters.GatherCasters(Frustum(_nextPlace.ViewProjection), DrawList::Casters::Still, frame, instances);
         _isFinishing = _isHurried || _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
         if (_isFinishing) _shownPlace = _nextPlace;
     }
     if (_isGrowing) DrawAhead::Instance().Postpone();
-    _movingCasters.GatherCasters({_shownPlace.ViewProjection, {}}, DrawList::Casters::Moving, frame, instances);
+    _movingCasters.GatherCasters(Frustum(_shownPlace.ViewProjection), DrawList::Casters::Moving, frame, instances);
     FindMovingAreas(frame);
+}
+
+ShadowMap::Area ShadowMap::Area::With(const Area& other) const {
+    return {std::min(Left, other.Left), std::min(Bottom, other.Bottom), std::max(Right, other.Right),
+            std::max(Top, other.Top)};
 }
 
 ShadowMap::Area ShadowMap::Covered(const RenderList::Entry& entry) const {
@@ -155,8 +163,7 @@ void ShadowMap::FindMovingAreas(std::int64_t frame) {
                 ++i;
                 continue;
             }
-            area = {std::min(area.Left, other.Left), std::min(area.Bottom, other.Bottom),
-                    std::max(area.Right, other.Right), std::max(area.Top, other.Top)};
+            area = area.With(other);
             _areas[i] = _areas.back();
             _areas.pop_back();
             i = 0;
@@ -165,8 +172,19 @@ void ShadowMap::FindMovingAreas(std::int64_t frame) {
     }
 }
 
+void ShadowMap::Copy(const Map& from, const Map& to, const std::vector<Area>& areas) {
+    glScissor(0, 0, Size, Size);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.Framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.Framebuffer);
+    for (const Area& a : areas)
+        glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_DEPTH_BUFFER_BIT,
+                          GL_NEAREST);
+}
+
 void ShadowMap::GrowNext() {
     glBindFramebuffer(GL_FRAMEBUFFER, _next.Framebuffer);
+    glViewport(0, 0, Size, Size);
+    Renderer::SetTwoSided(true);
     if (_grown == 0) {
         glScissor(0, 0, Size, Size);
         glClear(GL_DEPTH_BUFFER_BIT);
@@ -175,49 +193,54 @@ void ShadowMap::GrowNext() {
     Shader::Named("shadow").Set("ViewProjection", _nextPlace.ViewProjection);
     _grown = _stillCasters.DrawShapes(_grown, _isHurried ? INT_MAX : trianglesPerFrame);
     if (!_isFinishing) return;
-    std::swap(_still, _next);
+    // A copy, not a swap: software renderers wait for frames on end whenever a map is read that was once drawn to.
     _lastAreas.assign(1, {0, 0, Size, Size});
+    Copy(_next, _still, _lastAreas);
     _isGrowing = _isFinishing = false;
 }
 
-void ShadowMap::ShowMoving() {
-    glScissor(0, 0, Size, Size);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, _still.Framebuffer);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _shown.Framebuffer);
-    for (const Area& a : _lastAreas)
-        glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_DEPTH_BUFFER_BIT,
-                          GL_NEAREST);
-    glBindFramebuffer(GL_FRAMEBUFFER, _shown.Framebuffer);
-    glScissor(1, 1, Size - 2, Size - 2);
+// Cars are closed all round: the side that the sun sees is enough.
+void ShadowMap::DrawMoving(int size) {
+    glViewport(0, 0, size, size);
+    glScissor(1, 1, size - 2, size - 2);
+    Renderer::SetTwoSided(false);
     Shader::Named("shadow").Set("ViewProjection", _shownPlace.ViewProjection);
     _movingCasters.DrawShapes(0, INT_MAX);
 }
 
+void ShadowMap::ShowMoving() {
+    Copy(_still, _shown, _lastAreas);
+    glBindFramebuffer(GL_FRAMEBUFFER, _shown.Framebuffer);
+    DrawMoving(Size);
+}
+
+ShadowMap::Area ShadowMap::InCover(const Area& a) {
+    constexpr int Step = Size / CoverSize;
+    return {std::max(a.Left / Step - 1, 0), std::max(a.Bottom / Step - 1, 0), std::min(a.Right / Step + 2, CoverSize),
+            std::min(a.Top / Step + 2, CoverSize)};
+}
+
 void ShadowMap::CoverGround() {
-    const auto inCover = [](const Area& a) {
-        constexpr int Step = Size / CoverSize;
-        return Area{std::max(a.Left / Step - 1, 0), std::max(a.Bottom / Step - 1, 0),
-                    std::min(a.Right / Step + 2, CoverSize), std::min(a.Top / Step + 2, CoverSize)};
-    };
-    glViewport(0, 0, CoverSize, CoverSize);
     glBindFramebuffer(GL_FRAMEBUFFER, _cover.Samples);
     glClearColor(0, 0, 0, 0);
     for (const Area& old : _covered) {
-        const Area a = inCover(old);
+        const Area a = InCover(old);
         glScissor(a.Left, a.Bottom, a.Right - a.Left, a.Top - a.Bottom);
         glClear(GL_COLOR_BUFFER_BIT);
     }
-    glScissor(1, 1, CoverSize - 2, CoverSize - 2);
-    _movingCasters.DrawShapes(0, INT_MAX);
+    DrawMoving(CoverSize);
+}
+
+// All that has changed in one go: each copy costs a software renderer more than the points between the cars.
+void ShadowMap::ResolveCover() {
+    _covered.insert(_covered.end(), _areas.begin(), _areas.end());
+    if (_covered.empty()) return;
+    const Area a = InCover(std::accumulate(_covered.begin(), _covered.end(), _covered[0], std::mem_fn(&Area::With)));
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _cover.Samples);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _cover.Framebuffer);
     glScissor(0, 0, CoverSize, CoverSize);
-    for (const std::vector<Area>* areas : {&_covered, &_areas}) {
-        for (const Area& changed : *areas) {
-            const Area a = inCover(changed);
-            glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_COLOR_BUFFER_BIT,
-                              GL_NEAREST);
-        }
-    }
+    glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
     _covered = _areas;
 }
 
@@ -233,20 +256,19 @@ void ShadowMap::Draw() {
     }
     if (!_isGrowing && _areas.empty() && _lastAreas.empty() && _covered.empty()) return;
     Shader::Named("shadow").Use();
-    glViewport(0, 0, Size, Size);
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);
     glDisable(GL_BLEND);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);
     glEnable(GL_SCISSOR_TEST);
-    glDisable(GL_CULL_FACE);
-    if (_isGrowing) GrowNext();
-    ShowMoving();
+    // Software renderers wait before the cover is resolved, and again before the picture: each time for half the work.
     CoverGround();
+    if (_isGrowing) GrowNext();
+    ResolveCover();
+    ShowMoving();
     glDisable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_SCISSOR_TEST);
-    glEnable(GL_CULL_FACE);
 }
 
 }  // namespace engine

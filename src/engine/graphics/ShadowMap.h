@@ -21,6 +21,8 @@ public:
     void Draw();
     // From the world to the map: x and y in 0..1, z the depth to compare with.
     const Matrix4& FromWorld() const { return _shownPlace.FromWorld; }
+    // Beyond it everything is lit.
+    Frustum Reach() const { return Frustum(_shownPlace.ViewProjection); }
     // Makes it current on its unit. Without a sun that casts shadows, everything is lit.
     void Bind(bool isWanted);
 
@@ -32,6 +34,8 @@ private:
     };
     struct Area {
         int Left, Bottom, Right, Top;
+
+        Area With(const Area& other) const;
     };
     struct Map {
         unsigned Texture = 0, Framebuffer = 0;
@@ -47,9 +51,13 @@ private:
     static Place PlaceAt(Vector3 center, Vector3 direction, Vector2 reach);
     Area Covered(const RenderList::Entry& entry) const;
     void FindMovingAreas(std::int64_t frame);
+    static void Copy(const Map& from, const Map& to, const std::vector<Area>& areas);
     void GrowNext();
+    void DrawMoving(int size);
     void ShowMoving();
     void CoverGround();
+    void ResolveCover();
+    static Area InCover(const Area& area);
 
     Map _still, _next, _shown, _empty;
     Cover _cover;

@@ -174,6 +174,7 @@ std::shared_ptr<Material> WornRoad(const RoadWear& wear, const TrackBuilder& the
     std::shared_ptr<Material>& road = roads[theme.ThemeId + "/" + theme.Look];
     if (road) return road;
     road = Material::Named("track-road")->Clone();
+    if (wear.Puddles > 0) road->SetShader("road-wet");
     road->SetTexture("Wear", Picture(wear).Make());
     road->SetColor("Cover", theme.PaletteColor(wear.CoverColor));
     return road;

@@ -146,10 +146,50 @@ void AddText(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
 
 constexpr float Upright = 1.3f;  // metres
 
+// Without the rings that lie nearly in line with their neighbours.
+std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 size) {
+    constexpr float Unseen = 0.12f;  // metres
+    const auto metres = [&](Vector2 way) { return Vector3{way.X * std::max(size.X, size.Z), way.Y * size.Y, 0}; };
+    std::vector<Vector2> kept;
+    for (std::size_t i = 0; i < profile.size(); ++i) {
+        if (i > 0 && i + 1 < profile.size()) {
+            const Vector3 across = metres(profile[i + 1] - kept.back()), out = metres(profile[i] - kept.back());
+            if (Length(Cross(across, out)) < Unseen * Length(across)) continue;
+        }
+        kept.push_back(profile[i]);
+    }
+    return kept;
+}
+
+// From afar, small faces that look down are seen edge-on.
+Mesh WithoutUndersides(const Mesh& mesh) {
+    constexpr float Small = 4;  // metres
+    constexpr std::uint32_t Unused = 0xffffffff;
+    Mesh kept;
+    std::vector<std::uint32_t> newIndices(mesh.Vertices.size(), Unused);
+    const auto keep = [&](std::uint32_t index) {
+        if (newIndices[index] == Unused) newIndices[index] = kept.Add(mesh.Vertices[index]);
+        return newIndices[index];
+    };
+    for (const MeshPart& part : mesh.Parts) {
+        kept.Begin(part.Material);
+        for (std::uint32_t i = part.First; i < part.First + part.Count; i += 3) {
+            const std::uint32_t* corners = &mesh.Indices[i];
+            Bounds face;
+            for (int k = 0; k < 3; ++k) face.Add(mesh.Vertices[corners[k]].Position);
+            if (mesh.Vertices[corners[0]].Normal.Y < -0.9f && Length(face.Size()) < Small) continue;
+            const std::uint32_t a = keep(corners[0]), b = keep(corners[1]), c = keep(corners[2]);
+            kept.Triangle(a, b, c);
+        }
+    }
+    return kept;
+}
+
 const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth);
 
 Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& random, int depth) {
     if (far) part.Sides = std::max(std::min(part.Sides, 4), part.Sides * 2 / 3);
+    if (far && part.Kind == SceneryPart::Form::Lathe) part.Profile = Straightened(part.Profile, part.Size);
     Mesh mesh;
     if (part.Kind == SceneryPart::Form::Model) {
         const SceneryModel& model = Load(part.Name, theme, depth + 1);
@@ -196,6 +236,7 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
         }
     }
     mesh->MergeParts();
+    if (far) *mesh = WithoutUndersides(*mesh);
     return mesh;
 }
 

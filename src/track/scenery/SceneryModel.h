@@ -67,6 +67,7 @@ struct SceneryModel {
     std::vector<SceneryPart> Parts;
     float Solid = 0;       // radius that stops cars; 0 lets them through
     bool IsSmall = false;  // left out from afar
+    float FarFrom = 150;   // metres from which the far shape serves, where it stands by itself
     std::shared_ptr<const Mesh> Shape, FarShape;
     bool IsUpright = false;  // so high that its shadow is missed, however small it is
 
@@ -80,6 +81,7 @@ struct SceneryModel {
         type.Field("Parts", &SceneryModel::Parts);
         type.Field("Solid", &SceneryModel::Solid);
         type.Field("IsSmall", &SceneryModel::IsSmall);
+        type.Field("FarFrom", &SceneryModel::FarFrom);
     }
 };
 

@@ -20,7 +20,7 @@ void SceneryPiece::Initialize(Track& track) {
     if (isEdited) return ShowOnBoard(model);
     auto& renderer = Owner().GetOrAdd<MeshRenderer>();
     renderer.SetMesh(model.Shape);
-    renderer.AddLevel(150, model.FarShape);
+    renderer.AddLevel(model.FarFrom, model.FarShape);
 }
 
 // Seen from far above, a tree would be a dot: it grows until it fills its place.

@@ -19,7 +19,7 @@ bool PostPicture::MakeRoom(Vector2 size) {
     if (_scene && _scene->Width() == width && _scene->Height() == height) return false;
     _scene = Texture::CreateTarget(width, height);
     _scene->Framebuffer();
-    _bright = Texture::CreateFlatTarget(width / 4, height / 4);
+    _bright = Texture::CreateFlatTarget(width / 8, height / 4);
     _blurred = Texture::CreateFlatTarget(width / 8, height / 8);
     _glow = Texture::CreateFlatTarget(width / 8, height / 8);
     return true;
@@ -45,13 +45,11 @@ void PostPicture::Finish(const PostEffects& effects) {
     Shader& bright = Shader::Named("post-bright");
     bright.Use();
     bright.Set("From", effects.GlowFrom);
-    DrawInto(*_bright, bright, *_scene, pixel);
+    DrawInto(*_bright, bright, *_scene, {pixel.X * 2, pixel.Y});
     Shader& blur = Shader::Named("post-blur");
     blur.Use();
-    DrawInto(*_blurred, blur, *_bright, {pixel.X * 6, 0});
+    DrawInto(*_blurred, blur, *_bright, {pixel.X * 8, 0});
     DrawInto(*_glow, blur, *_blurred, {0, pixel.Y * 8});
-    DrawInto(*_blurred, blur, *_glow, {pixel.X * 18, 0});
-    DrawInto(*_glow, blur, *_blurred, {0, pixel.Y * 18});
 
     if (effects.Rush <= 0) return Compose(Shader::Named("post-finish"), effects, {{-1, -1, 2, 2}});
     Compose(Shader::Named("post-finish"), effects,

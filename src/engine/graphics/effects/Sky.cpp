@@ -92,7 +92,8 @@ void Sky::Draw() {
         _dome->SetIndices(indices);
         _indexCount = static_cast<int>(indices.size());
     }
-    Shader& shader = Shader::Named("sky");
+    Shader& plain = Shader::Named("sky");
+    Shader& shader = _painted.Stars > 0 ? plain.Variant("STARS") : plain;
     shader.Use();
     shader.Set("Sky", *_picture);
     shader.Set("Stars", _painted.Stars);

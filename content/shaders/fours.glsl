@@ -1,0 +1,5 @@
+// Points are worked out in squares of four. With FINE_SLOPES each can learn what the others of its square have found,
+// which costs far less than another look into a picture.
+
+// -1 for the left and the lower ones, 1 for the others.
+vec2 PlaceInFour() { return vec2(ivec2(gl_FragCoord.xy) & 1) * 2.0 - 1.0; }

@@ -1,0 +1,3 @@
+// A road with puddles.
+#define WET
+#include "road"
