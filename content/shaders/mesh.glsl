@@ -41,33 +41,34 @@ vec3 BeamPoint(vec3 point) {
 #else
 #include "fours"
 
-// Four looks around a place of a shadow map, so many of its points away, take the teeth from the edges.
-float Blurred(highp sampler2DShadow map, vec3 at, vec2 away) {
-    vec3 ahead = vec3(away, 0.0) / 2048.0, aside = vec3(-away.y, away.x, 0.0) / 2048.0;
+const float MapPoint = 1.0 / 2048.0;
+
+// Two looks into a shadow map, so many of its points to each side of a place.
+float SunAround(highp sampler2DShadow map, vec3 at, vec2 aside) {
+    vec3 away = vec3(aside * MapPoint, 0.0);
 #ifdef FINE_SLOPES
-    // Each point takes one of them and asks its neighbours for the others, as far as these lie at the same place.
-    vec2 apart = vec2(length(dFdxFine(at.xy)), length(dFdyFine(at.xy))) * 2048.0;
-    vec2 shares = clamp(2.0 - apart * 1.2, 0.0, 1.0);
-    vec2 side = PlaceInFour() * shares;
-    float sun = texture(map, at + (ahead + aside) * (0.5 * side.x) + (ahead - aside) * (0.5 * side.y));
-    sun -= dFdxFine(sun) * (0.5 * side.x);
-    return sun - dFdyFine(sun) * (0.5 * side.y);
+    // One of them is the neighbour's, as far as that lies at the same place.
+    float side = PlaceInFour().x * clamp(2.0 - length(dFdxFine(at.xy)) * (1.2 / MapPoint), 0.0, 1.0);
+    float sun = texture(map, at + away * side);
+    return sun - dFdxFine(sun) * (0.5 * side);
 #else
-    return 0.25 * (texture(map, at + ahead) + texture(map, at - ahead) + texture(map, at + aside) +
-                   texture(map, at - aside));
+    return 0.5 * (texture(map, at + away) + texture(map, at - away));
 #endif
 }
 
 uniform highp sampler2DShadow ShadowMap;
 
-float SunReaches(vec3 shadowPoint) { return Blurred(ShadowMap, shadowPoint, vec2(0.6, 0.6)); }
+// Half a point to each side is enough to take the teeth from the edges.
+float SunReaches(vec3 shadowPoint) { return SunAround(ShadowMap, shadowPoint, vec2(0.6, 0.6)); }
 
 uniform highp sampler2DShadow StillShadows;
 uniform sampler2D MovingShadows;
 
 // The same with soft edges, for what cars drive on. Who drives under a bridge throws no shadow on it.
 float SunOnGround(vec3 shadowPoint) {
-    float sun = Blurred(StillShadows, shadowPoint, vec2(1.5, 0.5));
+    const vec3 ahead = vec3(0.5, 1.0, 0.0) * MapPoint;
+    float sun = 0.5 * (SunAround(StillShadows, shadowPoint + ahead, vec2(1.0, -0.5)) +
+                       SunAround(StillShadows, shadowPoint - ahead, vec2(1.0, -0.5)));
     vec2 cover = texture(MovingShadows, shadowPoint.xy).rg;
     return sun * (1.0 - cover.r * step(cover.g, (shadowPoint.z + 0.004) * cover.r + 0.004));
 }

@@ -7,17 +7,18 @@
 uniform sampler2D GlowPicture;
 uniform float Glow;
 
+vec3 Beside(ivec2 way) { return texelFetch(Scene, ivec2(gl_FragCoord.xy) + way, 0).rgb; }
+
 // Along an edge lie points of the same brightness: their mean hides the step.
 vec3 Smoothed() {
-    ivec2 here = ivec2(gl_FragCoord.xy);
-    vec3 own = texelFetch(Scene, here, 0).rgb;
+    vec3 own = Beside(ivec2(0));
     // Left and right may change places, as may up and down.
     vec2 side = PlaceInFour();
-    vec3 right = texelFetch(Scene, here + ivec2(side.x, 0), 0).rgb, up = texelFetch(Scene, here + ivec2(0, side.y), 0).rgb;
+    vec3 right = Beside(ivec2(side.x, 0)), up = Beside(ivec2(0, side.y));
 #ifdef FINE_SLOPES
     vec3 left = own - dFdxFine(own) * side.x, down = own - dFdyFine(own) * side.y;
 #else
-    vec3 left = texelFetch(Scene, here - ivec2(side.x, 0), 0).rgb, down = texelFetch(Scene, here - ivec2(0, side.y), 0).rgb;
+    vec3 left = Beside(ivec2(-side.x, 0)), down = Beside(ivec2(0, -side.y));
 #endif
     vec2 along = abs(vec2(Bright(up - down), Bright(left - right)));
     float contrast = along.x + along.y;

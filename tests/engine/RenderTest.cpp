@@ -5,6 +5,8 @@
 #include "engine/base/Files.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/Headlights.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Renderer.h"
@@ -165,6 +167,53 @@ TEST_F(Drawing, ThingsThrowShadows) {
     roof.Opacity = 1;
     roof.Owner().SetPosition({12, 8, 0});
     EXPECT_NEAR(Middle().R, lit, 0.02f) << "the shadow goes where the thing goes";
+}
+
+TEST_F(Drawing, OfAWideMeshOnlyWhatIsInViewIsDrawn) {
+    auto row = std::make_shared<Mesh>();
+    for (int i = -200; i < 200; ++i)
+        row->Append(MakeBox({1, 1, 1}), Matrix4::Transform({0, 0, static_cast<float>(i)}, {}, Vector3::One));
+    row->MergeParts();
+    MeshRenderer& wall = Box({0, 0, 20}, {1, 0, 0, 1});
+    wall.SetMesh(row);
+    wall.Owner().SetRotation(Quaternion::Euler(0, 90, 0));
+    for (const float along : {-170.0f, 0.0f, 93.0f}) {
+        _camera->Owner().SetPosition({along, 0, 0});
+        for (int x = 0; x < 64; x += 9) EXPECT_GT(PixelAt(x, 32).R, 0.7f) << along << " " << x;
+        EXPECT_LT(Renderer::LastFrame().Triangles, static_cast<int>(row->Indices.size()) / 3 / 5) << along;
+    }
+}
+
+TEST_F(Drawing, NothingChangesItsColourWhereItBeginsToBeFar) {
+    for (const char* shader : {"surface", "ground"}) {
+        MeshRenderer& wall = Box({0, 0, 0.5f}, {0.8f, 0.5f, 0.3f, 1}, shader);
+        wall.Owner().SetLocalScale({30, 30, 1});
+        _camera->Owner().SetPosition({0, 0, -79.9f});
+        const Color near = Middle();
+        _camera->Owner().SetPosition({0, 0, -80.1f});
+        const Color far = Middle();
+        EXPECT_GT(far.R, far.B + 0.2f) << shader;
+        for (const auto part : {&Color::R, &Color::G, &Color::B}) EXPECT_NEAR(far.*part, near.*part, 0.01f) << shader;
+        wall.Owner().DestroyNow();
+    }
+}
+
+TEST_F(Drawing, HeadlightsLightRoadAndLandAhead) {
+    Object::Create("Night").Add<Environment>().Air.Lamps = {1, 1, 1, 1};
+    _camera->Owner().SetPlace({0, 3, -6}, Quaternion::Euler(27, 0, 0));
+    Object& car = Object::Create("Car");
+    car.SetPosition({0, 0.5f, -10});
+    Headlights& lamps = car.Add<Headlights>();
+    for (const char* shader : {"road", "road-wet", "ground"}) {
+        MeshRenderer& ground = Box({0, -0.5f, 0}, {0.3f, 0.3f, 0.3f, 1}, shader);
+        ground.Owner().SetLocalScale({20, 1, 20});
+        lamps.SetEnabled(false);
+        const float dark = Middle().R;
+        lamps.SetEnabled(true);
+        EXPECT_GT(dark, 0.1f) << shader;
+        EXPECT_GT(Middle().R, dark + 0.1f) << shader;
+        ground.Owner().DestroyNow();
+    }
 }
 
 TEST_F(Drawing, SkidsAndSpritesLieOnTheGround) {

@@ -42,6 +42,8 @@ ShadowMap::Map ShadowMap::MakeMap(int size) {
     const unsigned none = GL_NONE;
     glDrawBuffers(1, &none);
     glReadBuffer(GL_NONE);
+    glDepthMask(GL_TRUE);
+    Renderer::SetClip(nullptr);
     glClear(GL_DEPTH_BUFFER_BIT);
     return map;
 }
