@@ -29,6 +29,16 @@ struct Corner {
     Vector2 Uv;
 };
 
+// On the edge from an upper corner to a lower one.
+float XAt(Vector2 from, Vector2 to, float y) { return from.X + (to.X - from.X) * (y - from.Y) / (to.Y - from.Y); }
+
+// Of so many pixels the first whose middle lies at or after that place.
+int FirstFrom(float place, int pixels) {
+    const float from = std::clamp(place - 0.5f, 0.0f, static_cast<float>(pixels));
+    const int whole = static_cast<int>(from);
+    return whole + (static_cast<float>(whole) < from);
+}
+
 class CarPicture {
 public:
     CarPicture(const CarValues& values, const std::string& skin, const std::array<Color, 3>& paints, Drawing& drawing)
@@ -117,17 +127,21 @@ private:
         if (area <= 0) return;  // seen from behind
         const bool isPaint = material == "paint", isGlass = material == "car-window", isLamp = material == "car-lamp";
         const bool isGlossy = isPaint || isGlass || material == "metal";
-        const int left = std::max(static_cast<int>(std::min({a.X, b.X, c.X})), 0);
-        const int right = std::min(static_cast<int>(std::max({a.X, b.X, c.X})), _width - 1);
-        const int top = std::max(static_cast<int>(std::min({a.Y, b.Y, c.Y})), 0);
-        const int bottom = std::min(static_cast<int>(std::max({a.Y, b.Y, c.Y})), _height - 1);
-        for (int y = top; y <= bottom; ++y)
-            for (int x = left; x <= right; ++x) {
-                const float px = static_cast<float>(x) + 0.5f, py = static_cast<float>(y) + 0.5f;
-                const float toB = ((px - a.X) * (c.Y - a.Y) - (c.X - a.X) * (py - a.Y)) / area;
-                const float toC = ((b.X - a.X) * (py - a.Y) - (px - a.X) * (b.Y - a.Y)) / area;
+        Vector2 high{a.X, a.Y}, middle{b.X, b.Y}, low{c.X, c.Y};
+        if (high.Y > middle.Y) std::swap(high, middle);
+        if (middle.Y > low.Y) std::swap(middle, low);
+        if (high.Y > middle.Y) std::swap(high, middle);
+        const int top = FirstFrom(high.Y, _height), bottom = FirstFrom(low.Y, _height);
+        const float perArea = 1 / area;
+        for (int y = top; y < bottom; ++y) {
+            const float py = static_cast<float>(y) + 0.5f;
+            const float one = XAt(high, low, py), other = py < middle.Y ? XAt(high, middle, py) : XAt(middle, low, py);
+            const int right = FirstFrom(std::max(one, other), _width);
+            for (int x = FirstFrom(std::min(one, other), _width); x < right; ++x) {
+                const float px = static_cast<float>(x) + 0.5f;
+                const float toB = ((px - a.X) * (c.Y - a.Y) - (c.X - a.X) * (py - a.Y)) * perArea;
+                const float toC = ((b.X - a.X) * (py - a.Y) - (px - a.X) * (b.Y - a.Y)) * perArea;
                 const float toA = 1 - toB - toC;
-                if (toA < 0 || toB < 0 || toC < 0) continue;
                 const float depth = a.Depth * toA + b.Depth * toB + c.Depth * toC;
                 const std::size_t pixel =
                     static_cast<std::size_t>(y) * static_cast<std::size_t>(_width) + static_cast<std::size_t>(x);
@@ -140,6 +154,7 @@ private:
                 if (isGlossy) color = color + (a.Gloss * toA + b.Gloss * toB + c.Gloss * toC);
                 _colors[pixel] = color.WithAlpha(1);
             }
+        }
     }
 
     void Finish() {
