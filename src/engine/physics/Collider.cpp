@@ -33,6 +33,7 @@ void Collider::SetTrigger(bool trigger) {
     const bool inWorld = _place->InWorld;
     if (inWorld) PhysicsWorld::Instance().Remove(*this);
     IsTrigger = trigger;
+    _place->Edges.reset();
     _place->Shape.reset();
     if (inWorld) PhysicsWorld::Instance().Add(*this);
 }
@@ -40,6 +41,7 @@ void Collider::SetTrigger(bool trigger) {
 void Collider::Rebuild() {
     const bool inWorld = _place->InWorld;
     if (inWorld) PhysicsWorld::Instance().Remove(*this);
+    _place->Edges.reset();
     _place->Shape.reset();
     _place->Faces.clear();
     if (inWorld) PhysicsWorld::Instance().Add(*this);
@@ -77,10 +79,7 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale) {
         static_cast<int>(place.Indices.size() / 3), place.Indices.data(), static_cast<int>(3 * sizeof(int)),
         static_cast<int>(place.Points.size()), &place.Points[0].X, static_cast<int>(sizeof(Vector3)));
     auto shape = std::make_unique<btBvhTriangleMeshShape>(place.Triangles.get(), true);
-    if (IsSmooth) return shape;
-    // Lets bodies slide over the seams between triangles.
-    place.Edges = std::make_unique<btTriangleInfoMap>();
-    btGenerateInternalEdgeInfo(shape.get(), place.Edges.get());
+    if (!IsSmooth) place.Edges.emplace(*shape, static_cast<int>(place.Indices.size() / 3));
     return shape;
 }
 

@@ -39,15 +39,15 @@ void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triang
     point.m_localPointB = triangle.getWorldTransform().invXform(point.m_positionWorldOnB);
 }
 
-bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA,
-                 const btCollisionObjectWrapper* b, int partB, int indexB) {
+bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int indexA,
+                 const btCollisionObjectWrapper* b, int, int indexB) {
     const bool meetsTriangle = b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE;
     if (meetsTriangle && IsSmooth(*b))
         PushFromFace(point, *b, a->getWorldTransform().getOrigin());
     else if (meetsTriangle)
-        btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
+        Seams::Smooth(point, *b, indexB, *a);
     else if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
-        btAdjustInternalEdgeContacts(point, a, b, partA, indexA);
+        Seams::Smooth(point, *a, indexA, *b);
     return true;
 }
 

@@ -4,13 +4,12 @@
 
 #include <btBulletDynamicsCommon.h>
 
-#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
-
 #include <memory>
 #include <optional>
 #include <vector>
 
 #include "engine/physics/Physics.h"
+#include "engine/physics/Seams.h"
 
 namespace engine {
 
@@ -33,7 +32,7 @@ struct ColliderPlace {
     std::vector<Vector3> Points;
     std::vector<int> Indices;
     std::unique_ptr<btTriangleIndexVertexArray> Triangles;
-    std::unique_ptr<btTriangleInfoMap> Edges;
+    std::optional<Seams> Edges;
     // The faces of a solid shape, three corners each, about its centre; made on first use.
     std::vector<btVector3> Faces;
 };

@@ -159,7 +159,7 @@ Bounds Mesh::GetBounds() const {
 }
 
 std::uint32_t PackColor(Color color) {
-    const auto byte = [](float value) { return static_cast<std::uint32_t>(std::lround(Clamp01(value) * 255)); };
+    const auto byte = [](float value) { return static_cast<std::uint32_t>(Clamp01(value) * 255 + 0.5f); };
     return byte(color.R) | byte(color.G) << 8 | byte(color.B) << 16 | byte(color.A) << 24;
 }
 

@@ -60,6 +60,7 @@ float Ground::Height(float x, float z) const {
     for (const Relief::Wave& wave : _relief.Waves) natural += wave.Height * Noise(sx / wave.Size, sz / wave.Size);
     float hill = 0, hollow = 0;
     for (const Bump& bump : _bumps) {
+        if (std::abs(x - bump.Center.X) >= bump.Radius || std::abs(z - bump.Center.Z) >= bump.Radius) continue;
         const float away = std::hypot(x - bump.Center.X, z - bump.Center.Z) / bump.Radius;
         if (away >= 1) continue;
         const float height = bump.Height * SmoothStep(0, 1, std::min(1.0f, (1 - away) * 1.6f));

@@ -30,9 +30,10 @@ LandPaint::LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme
 
 std::uint32_t LandPaint::At(Vector3 corner, Vector3 middleOfFace, Vector3 normal) const {
     const float slope = InverseLerp(0.9f, 0.78f, normal.Y);
-    const Color rock = Between(_rock, std::max(0.0f, (corner.Y + 500) / _rockLayer));
+    const Color rock = slope > 0 ? Between(_rock, std::max(0.0f, (corner.Y + 500) / _rockLayer)) : Color{};
     if (slope < 1 && corner.Y < _water + 0.8f) return PackColor(_shore);
     if (middleOfFace.Y > _highFrom) return PackColor(Lerp(_high, rock, slope));
+    if (slope >= 1) return PackColor(rock);
     // Level ground passes softly from one colour to the next.
     const float patch = Clamp01(Noise(corner.X / _patchSize, corner.Z / _patchSize) * 0.7f + 0.5f);
     return PackColor(Lerp(Between(_level, patch * (static_cast<float>(_level.size()) - 1.001f)), rock, slope));

@@ -18,6 +18,12 @@ constexpr float Verge = 8;        // metres beside the road that are banked with
 constexpr float KeptLow = 19;
 constexpr float Steepest = 1.5f;  // metres by which it may rise with each one beyond
 
+// From a cut, which stands for the stretch of road around it.
+float SquaredDistance(Vector2 way) {
+    const float beyond = std::max(0.0f, std::abs(way.Y) - 4);
+    return way.X * way.X + beyond * beyond;
+}
+
 }  // namespace
 
 std::vector<Vector2> BridgesOf(const Track& track) {
@@ -74,22 +80,37 @@ RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
     }
 }
 
+Vector2 RoadMap::Ridge::WayTo(float x, float z) const {
+    const float dx = x - Position.X, dz = z - Position.Z;
+    return {dx * Along.Y - dz * Along.X, dx * Along.X + dz * Along.Y};
+}
+
+const std::vector<std::uint32_t>* RoadMap::CutsNear(float x, float z) const {
+    const auto cell = _near.find(CellOf(CellAt(x, CellSize), CellAt(z, CellSize)));
+    return cell == _near.end() ? nullptr : &cell->second;
+}
+
+float RoadMap::DistanceAt(float x, float z) const {
+    const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
+    if (!cuts) return Place{}.Distance;
+    float nearest = 1e18f;
+    for (const std::uint32_t index : *cuts) nearest = std::min(nearest, SquaredDistance(_ridges[index].WayTo(x, z)));
+    return std::sqrt(nearest);
+}
+
 RoadMap::Place RoadMap::At(float x, float z) const {
     Place place;
-    const auto cell = _near.find(CellOf(CellAt(x, CellSize), CellAt(z, CellSize)));
-    if (cell == _near.end()) return place;
+    const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
+    if (!cuts) return place;
     struct {
         float Weight = 0, Height = 0, Hold = 0;
     } land, bridges;
     float nearest = 1e18f, highest = 1e9f;
     const Ridge* next = nullptr;
-    for (const std::uint32_t index : cell->second) {
+    for (const std::uint32_t index : *cuts) {
         const Ridge& ridge = _ridges[index];
-        const float dx = x - ridge.Position.X, dz = z - ridge.Position.Z;
-        const float along = dx * ridge.Along.X + dz * ridge.Along.Y, across = dx * ridge.Along.Y - dz * ridge.Along.X;
-        // A cut stands for the stretch of road around it.
-        const float beyond = std::max(0.0f, std::abs(along) - 4);
-        const float squared = across * across + beyond * beyond;
+        const auto [across, along] = ridge.WayTo(x, z);
+        const float squared = SquaredDistance({across, along});
         if (squared < nearest) {
             nearest = squared;
             next = &ridge;

@@ -25,6 +25,9 @@ public:
         Vector2 Along;      // unit, seen from above
         float Slope, Bank;  // metres of rise for a metre along and to the right
         float Gap;
+
+        // Of a place: metres across the road and along it.
+        Vector2 WayTo(float x, float z) const;
     };
     struct Place {
         float Distance = 1e9f;    // to the nearest road's centre; large where none is within Reach
@@ -40,6 +43,8 @@ public:
 
     const std::vector<Cut>& Cuts() const { return _cuts; }
     Place At(float x, float z) const;
+    // Its Distance alone, which takes a fraction of the time.
+    float DistanceAt(float x, float z) const;
     // Roughly how far the next road is: 0 up to 100 metres at least, 1 up to 500, 2 beyond.
     int Remoteness(float x, float z) const;
     Bounds Area() const;
@@ -48,6 +53,9 @@ private:
     static std::int64_t CellOf(int x, int z) {
         return static_cast<std::int64_t>(x) << 32 | static_cast<std::uint32_t>(z);
     }
+
+    // Within reach of that place; null for none.
+    const std::vector<std::uint32_t>* CutsNear(float x, float z) const;
 
     std::vector<Cut> _cuts;
     std::vector<Ridge> _ridges;
