@@ -3,8 +3,8 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <span>
 #include <tuple>
-#include <utility>
 
 #include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -88,8 +88,7 @@ void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances
     _seenObjects = 0;
     for (std::size_t i = 0; i < _seen.size(); ++i) {
         const RenderList::Entry& entry = list.Entries()[i];
-        if (!(entry.Layer & view.Layers) || entry.Shown->Opacity <= 0 ||
-            !_view.Sees.Touches(entry.Center, entry.Extent))
+        if (!(entry.Layer & view.Layers) || entry.Shown->Opacity <= 0 || !view.Sees.Touches(entry.Center, entry.Extent))
             continue;
         const float distance = Distance(entry.Center, view.Eye);
         const auto& levels = entry.Shown->_levels;
@@ -115,7 +114,7 @@ void DrawList::GatherCasters(const Frustum& sun, Casters which, std::int64_t fra
     for (std::size_t i = 0; i < _seen.size(); ++i) {
         const RenderList::Entry& entry = list.Entries()[i];
         const bool isWanted = entry.CastsShadow && RenderList::IsMoving(entry, frame) == (which == Casters::Moving);
-        if (isWanted && _view.Sees.Touches(entry.Center, entry.Extent)) _seen[i].Level = 0;
+        if (isWanted && sun.Touches(entry.Center, entry.Extent)) _seen[i].Level = 0;
     }
     Gather(list.Casters(), instances);
 }
@@ -190,19 +189,30 @@ void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
     _copies.clear();
 }
 
+std::size_t DrawList::FrontSize() const {
+    const auto isInFront = [](const Batch& batch) { return TurnOf(batch) <= Turn::Land; };
+    return static_cast<std::size_t>(std::ranges::partition_point(_solid, isInFront) - _solid.begin());
+}
+
 // Software renderers prepare triangles on this core and fill them on the others, but only what was flushed.
-void DrawList::DrawSolid() {
-    constexpr int enoughToStart = 16000;
-    int flushed = Triangles;
-    Turn last = Turn::Close;
-    for (const Batch& batch : _solid) {
-        const bool followsLand = std::exchange(last, TurnOf(batch)) == Turn::Land && last != Turn::Land;
-        if (followsLand || Triangles - flushed >= enoughToStart) {
+static void DrawSolid(std::span<const DrawList::Batch> batches) {
+    constexpr int enoughToStart = 20000;
+    int flushed = DrawList::Triangles;
+    for (const DrawList::Batch& batch : batches) {
+        if (DrawList::Triangles - flushed >= enoughToStart) {
             glFlush();
-            flushed = Triangles;
+            flushed = DrawList::Triangles;
         }
-        if (DrawAhead::Instance().Takes()) Draw(batch);
+        if (DrawAhead::Instance().Takes()) DrawList::Draw(batch);
     }
+}
+
+void DrawList::DrawFront() { DrawSolid(std::span(_solid).first(FrontSize())); }
+
+void DrawList::DrawBack() {
+    if (FrontSize() == _solid.size()) return;
+    glFlush();
+    DrawSolid(std::span(_solid).subspan(FrontSize()));
 }
 
 static void DrawMesh(const DrawList::Batch& batch) {

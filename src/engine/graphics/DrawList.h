@@ -40,7 +40,10 @@ public:
     enum class Casters { Still, Moving };
     void GatherCasters(const Frustum& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances);
 
-    void DrawSolid();
+    // Of the solid ones, those that cover most of the picture: what is close, and the land.
+    void DrawFront();
+    // The other solid ones.
+    void DrawBack();
     // Only their shapes, with the current shader: those after the first `from`, until so many triangles are drawn.
     // Gives where to go on, and -1 after the last.
     int DrawShapes(int from, int triangles);
@@ -58,6 +61,7 @@ public:
 private:
     template <class Visit>
     int VisitShapes(int from, int triangles, Visit visit) const;
+    std::size_t FrontSize() const;
     void Begin(const View& view);
     void Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances);
     void AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances);

@@ -215,8 +215,9 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     OpenPicture(pass, state.Post);
     Renderer::SetDepthTest(true);
     Renderer::SetBlend(Blend::Opaque);
-    pass.Meshes.DrawSolid();
+    pass.Meshes.DrawFront();
     if (showsSky && ahead.Takes()) state.Sky.Draw();
+    pass.Meshes.DrawBack();
     Renderer::SetBlend(Blend::Alpha);
     Renderer::SetTwoSided(true);
     for (SkidStrips* strips : SkidStrips::Active())

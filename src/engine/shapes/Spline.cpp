@@ -67,8 +67,16 @@ float Spline::ComputeLength() {
 
 Spline::Place Spline::PlaceAt(float fraction) const {
     fraction = Closed ? fraction - std::floor(fraction) : Clamp01(fraction);
+    if (std::isnan(fraction) || _samples.empty()) return {Pieces() - 1, 1};
     const float distance = fraction * _length;
-    const auto next = std::ranges::upper_bound(_samples, distance, {}, &Sample::Distance);
+    // Pieces are much alike in length, so the search begins where it would end if they were equal.
+    auto low = _samples.begin() + static_cast<std::ptrdiff_t>(fraction * static_cast<float>(_samples.size() - 1));
+    auto high = low + 1;
+    for (std::ptrdiff_t step = 2; low != _samples.begin() && low->Distance > distance; step *= 4)
+        high = std::exchange(low, low - std::min(step, low - _samples.begin()));
+    for (std::ptrdiff_t step = 2; high != _samples.end() && high->Distance <= distance; step *= 4)
+        low = std::exchange(high, high + std::min(step, _samples.end() - high));
+    const auto next = std::ranges::upper_bound(low, high, distance, {}, &Sample::Distance);
     if (next == _samples.end()) return {Pieces() - 1, 1};
     const auto index = static_cast<std::size_t>(next - _samples.begin()) - 1;
     const Sample& from = _samples[index];

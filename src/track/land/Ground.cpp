@@ -54,6 +54,11 @@ bool Ground::IsHollow(float x, float z) const {
     });
 }
 
+float Ground::OutsideOf(float x, float z) const {
+    return Length(Vector2{std::max({_area.Min.X - x, x - _area.Max.X, 0.0f}),
+                          std::max({_area.Min.Z - z, z - _area.Max.Z, 0.0f})});
+}
+
 float Ground::Height(float x, float z) const {
     const float sx = x + _seed * 13.7f, sz = z + _seed * 7.3f;
     float natural = _level;
@@ -69,9 +74,7 @@ float Ground::Height(float x, float z) const {
     }
     natural += hill + hollow;
 
-    const float outside = std::hypot(std::max({_area.Min.X - x, x - _area.Max.X, 0.0f}),
-                                     std::max({_area.Min.Z - z, z - _area.Max.Z, 0.0f}));
-    const float share = InverseLerp(_relief.MountainsFrom, _relief.MountainsTo, outside);
+    const float share = InverseLerp(_relief.MountainsFrom, _relief.MountainsTo, OutsideOf(x, z));
     if (share > 0) {
         const float size = _relief.MountainSize;
         float peak =

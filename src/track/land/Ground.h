@@ -56,6 +56,8 @@ public:
     bool IsHollow(float x, float z) const;
     const RoadMap& Road() const { return _road; }
     const Bounds& Area() const { return _area; }
+    // Metres from the Area; 0 within it.
+    float OutsideOf(float x, float z) const;
 
 private:
     RoadMap _road;

@@ -31,16 +31,10 @@ int LandCells::LargestAt(float x, float z, float toRoad, float outside) const {
     return outside < 350 ? 4 : outside < 700 ? 8 : 16;
 }
 
-float LandCells::OutsideOf(float x, float z) const {
-    const Bounds& area = _ground.Area();
-    return std::hypot(std::max({area.Min.X - x, x - area.Max.X, 0.0f}),
-                      std::max({area.Min.Z - z, z - area.Max.Z, 0.0f}));
-}
-
 void LandCells::Divide(int x, int z, int size) {
     const float half = static_cast<float>(size * Grain) / 2, reach = half * Diagonal;
     const float cx = static_cast<float>(x * Grain) + half, cz = static_cast<float>(z * Grain) + half;
-    const float toRoad = _ground.Road().DistanceAt(cx, cz), outside = OutsideOf(cx, cz);
+    const float toRoad = _ground.Road().DistanceAt(cx, cz), outside = _ground.OutsideOf(cx, cz);
     // A cell that is larger than the road's reach may hide a road in its corner.
     const bool mayHideRoad = reach > RoadMap::Reach && outside < reach;
     const float nearest = std::max(0.0f, toRoad - reach);
@@ -59,7 +53,7 @@ void LandCells::AddCorner(int x, int z) {
     if (!isNew) return;
     auto wx = static_cast<float>(x * Grain), wz = static_cast<float>(z * Grain);
     // Corners stray from the grid, or long slopes would show it.
-    const int largest = LargestAt(wx, wz, _ground.Road().DistanceAt(wx, wz), OutsideOf(wx, wz));
+    const int largest = LargestAt(wx, wz, _ground.Road().DistanceAt(wx, wz), _ground.OutsideOf(wx, wz));
     const float stray = static_cast<float>(largest * Grain) * 0.42f;
     const Vector2 astray{Noise(wx * 0.37f + 0.5f, wz * 0.41f), Noise(wx * 0.43f, wz * 0.39f + 0.5f)};
     wx += astray.X * stray;

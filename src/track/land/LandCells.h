@@ -29,7 +29,6 @@ public:
 
 private:
     int LargestAt(float x, float z, float toRoad, float outside) const;
-    float OutsideOf(float x, float z) const;
     void Divide(int x, int z, int size);
     void AddCorner(int x, int z);
 
