@@ -1,5 +1,7 @@
 #include "engine/shapes/Spline.h"
 
+#include <utility>
+
 #include "engine/scene/Template.h"
 
 namespace engine {

@@ -119,11 +119,13 @@ std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, fl
 
 // Checkpoints are high: one below a bridge would be touched from there.
 static bool IsAtCrossing(const Spline& center, Vector3 at) {
-    constexpr float Reach = 20, Lowest = 3, Highest = 11;  // metres
-    const float step = 10 / center.Length();
-    for (float along = 0; along < 1; along += step) {
-        const Vector3 way = center.At(along) - at;
-        if (std::hypot(way.X, way.Z) < Reach && std::abs(way.Y) > Lowest && std::abs(way.Y) < Highest) return true;
+    constexpr float Reach = 20, Lowest = 3, Highest = 11, Step = 10;  // metres
+    for (float along = 0; along < center.Length();) {
+        const Vector3 way = center.At(along / center.Length()) - at;
+        const float away = Length(Vector2{way.X, way.Z});
+        if (away < Reach && std::abs(way.Y) > Lowest && std::abs(way.Y) < Highest) return true;
+        // The road can't come near sooner than by the straight way.
+        along += Step * std::max(1.0f, std::floor((away - Reach) / Step));
     }
     return false;
 }

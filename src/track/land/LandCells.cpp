@@ -61,15 +61,26 @@ void LandCells::AddCorner(int x, int z) {
     corner->second = {wx, _ground.Height(wx, wz), wz};
 }
 
+// Cells are halved, so a side without a corner in its middle has none at all.
+void LandCells::AddCornersWithin(int x, int z, int dx, int dz) {
+    if (std::abs(dx + dz) < 2) return;
+    dx /= 2, dz /= 2;
+    const auto middle = _corners.find(KeyOf(x + dx, z + dz));
+    if (middle == _corners.end()) return;
+    AddCornersWithin(x, z, dx, dz);
+    _outline.push_back(middle->second);
+    AddCornersWithin(x + dx, z + dz, dx, dz);
+}
+
 const std::vector<Vector3>& LandCells::OutlineOf(const Cell& cell) {
     _outline.clear();
-    constexpr int ways[4][2] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+    const int sides[4][2] = {{0, cell.Size}, {cell.Size, 0}, {0, -cell.Size}, {-cell.Size, 0}};
     int x = cell.X, z = cell.Z;
-    for (const auto& way : ways)
-        for (int i = 0; i < cell.Size; ++i, x += way[0], z += way[1]) {
-            const auto corner = _corners.find(KeyOf(x, z));
-            if (corner != _corners.end()) _outline.push_back(corner->second);
-        }
+    for (const auto& [dx, dz] : sides) {
+        _outline.push_back(_corners.at(KeyOf(x, z)));
+        AddCornersWithin(x, z, dx, dz);
+        x += dx, z += dz;
+    }
     return _outline;
 }
 

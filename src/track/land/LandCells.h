@@ -31,6 +31,7 @@ private:
     int LargestAt(float x, float z, float toRoad, float outside) const;
     void Divide(int x, int z, int size);
     void AddCorner(int x, int z);
+    void AddCornersWithin(int x, int z, int dx, int dz);
 
     const Ground& _ground;
     std::vector<Cell> _cells;

@@ -82,8 +82,13 @@ bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) cons
 bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
     for (std::size_t other = 0; other < _cuts.size(); ++other) {
         const Vector3 way = _cuts[other].Position - _cuts[cut].Position;
-        if (way.X * way.X + way.Z * way.Z > DeckReach * DeckReach || way.Y < LowestDeck || way.Y > HighestDeck)
-            continue;
+        const float beyond = Length(Vector2{way.X, way.Z}) - DeckReach;
+        // The road can't come near sooner than by the straight way.
+        if (beyond > DeckReach)
+            other = static_cast<std::size_t>(std::ranges::lower_bound(_distances, _distances[other] + beyond) -
+                                             _distances.begin()) -
+                    1;
+        if (beyond > 0 || way.Y < LowestDeck || way.Y > HighestDeck) continue;
         const float along = _distances[other] - _distances[cut];
         const bool isOwnSlope = std::abs(path.Closed ? std::remainder(along, path.Length()) : along) < 2 * DeckReach;
         if (!isOwnSlope) return true;
