@@ -35,6 +35,9 @@ void main() {
 #ifdef RUSH
     color = Rushed(color);
 #endif
-    Picture = Graded(color + texture(GlowPicture, At).rgb * Glow);
+#ifndef PLAIN
+    color += texture(GlowPicture, At).rgb * Glow;
+#endif
+    Picture = Graded(color);
 }
 #endif

@@ -97,6 +97,21 @@ TEST_F(Drawing, FinishesTheWholeWindowWhenFastAndBehindAVeil) {
     }
 }
 
+TEST_F(Drawing, EdgesStaySmoothWithoutTheGlow) {
+    _camera->Target = nullptr;
+    Box({0, 0, 5}, {1, 1, 1, 1}).Owner().SetRotation(Quaternion::Euler(0, 0, 20));
+    const auto greyPixels = [] {
+        const std::filesystem::path file = Files::Data() / "window.png";
+        RunFrames(1);
+        Renderer::SavePicture(file);
+        const auto isGrey = [](std::uint32_t pixel) { return (pixel & 0xff) > 20 && (pixel & 0xff) < 200; };
+        return std::ranges::count_if(Texture::FromPng(*Files::Read(file))->GetPixels(), isGrey);
+    };
+    EXPECT_EQ(greyPixels(), 0);
+    _camera->Owner().Add<PostEffects>().SetEnabled(false);
+    EXPECT_GT(greyPixels(), 40);
+}
+
 TEST_F(Drawing, ShowsWhatStandsInFrontOfTheCamera) {
     Box({0, 0, 5}, {1, 0, 0, 1});
     const Color seen = Middle();

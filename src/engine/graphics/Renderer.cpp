@@ -238,9 +238,14 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
 void Finish(const Pass& pass, PostPicture& post) {
     const PostEffects& effects = *pass.Effects;
     DrawAhead& ahead = DrawAhead::Instance();
-    if (!ahead.IsOn()) return pass.IsSoft ? post.FinishSoftly(effects) : post.Finish(effects);
+    const bool areOn = effects.IsActive() && PostEffects::AreWanted;
+    if (!ahead.IsOn()) {
+        if (pass.IsSoft) return post.FinishSoftly(effects);
+        return areOn ? post.Finish(effects) : post.FinishPlainly(effects);
+    }
     // Behind a curtain in all ways, so that no shader waits until it is needed.
-    for (const auto way : {&PostPicture::Finish, &PostPicture::FinishSides, &PostPicture::FinishSoftly})
+    for (const auto way :
+         {&PostPicture::Finish, &PostPicture::FinishSides, &PostPicture::FinishPlainly, &PostPicture::FinishSoftly})
         if (ahead.Takes()) (post.*way)(effects);
 }
 
@@ -257,7 +262,7 @@ void CollectPasses(State& state) {
     while (state.Passes.size() < cameras.size()) state.Passes.push_back(std::make_unique<Pass>());
     for (std::size_t i = 0; i < cameras.size(); ++i) {
         const PostEffects* effects = cameras[i]->Owner().Get<PostEffects>();
-        const bool counts = effects && effects->IsActive() && PostEffects::AreWanted && !cameras[i]->Target;
+        const bool counts = effects && !cameras[i]->Target;
         state.Passes[i]->Eye = cameras[i];
         state.Passes[i]->Effects = counts ? effects : nullptr;
         state.Passes[i]->IsSoft = counts && state.IsVeiled;

@@ -50,7 +50,7 @@ static std::string ReadSource(const std::string& name, int depth = 0) {
 Shader& Shader::Variant(std::string_view word) {
     auto known = _variants.find(word);
     if (known == _variants.end()) {
-        const bool isAsked = ReadSource(_name).find("def " + std::string(word) + "\n") != std::string::npos;
+        const bool isAsked = ReadSource(_name).find(word) != std::string::npos;
         known = _variants.emplace(word, isAsked ? new Shader(*this, word) : nullptr).first;
     }
     return known->second ? *known->second : *this;

@@ -22,7 +22,7 @@ public:
     // The same one for equal names. A damaged file gives one message, and things drawn with it don't show.
     static Shader& Named(std::string_view name);
 
-    // The same file with that word defined, which takes the same values and pictures; itself if it never asks for the
+    // The same file with that word defined, which takes the same values and pictures; itself if it never names the
     // word. Software renderers work both ways of an `if` for every point: only so is work really left out.
     Shader& Variant(std::string_view word);
 

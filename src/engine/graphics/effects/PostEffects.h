@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// Beside a camera: bright things glow, and the corners darken a little. Disable it to switch the effects off.
+// Beside a camera: edges are smooth, bright things glow, and the corners darken a little. Disable it to switch glow and
+// rush off, which cost most.
 class PostEffects : public Component {
 public:
     float Glow = 0.4f;

@@ -65,6 +65,10 @@ void PostPicture::FinishSides(const PostEffects& effects) {
     Compose(rush, effects, {{-1, -1, 1 - Calm.X, 1 + Calm.Y}, {Calm.X, -1, 1 - Calm.X, 1 + Calm.Y}});
 }
 
+void PostPicture::FinishPlainly(const PostEffects& effects) {
+    Compose(Shader::Named("post-finish").Variant("PLAIN"), effects, {{-1, -1, 2, 2}});
+}
+
 Rectangle PostPicture::SoftPart(const Rectangle& pixels) {
     return {pixels.X / 2, pixels.Y / 2, std::ceil(pixels.Width / 2), std::ceil(pixels.Height / 2)};
 }

@@ -20,6 +20,8 @@ public:
     void Finish(const PostEffects& effects);
     // The part of Finish that only fast pictures have.
     void FinishSides(const PostEffects& effects);
+    // Smooth edges without glow and rush.
+    void FinishPlainly(const PostEffects& effects);
     // For a picture out of focus, of which only the SoftPart was drawn.
     void FinishSoftly(const PostEffects& effects);
     static Rectangle SoftPart(const Rectangle& pixels);
