@@ -57,6 +57,7 @@ void LootDisplayModule::OnEnabled() {
     if (!_onFinished) return;
     inspShowcaseContainer->Close();
     Shade->Alpha = 1;
+    ShadeVeil->SetEnabled(true);
     Crate->SetActive(false);
     inspOpenButton->Owner().SetActive(false);
     inspRevealAllButton->Owner().SetActive(false);
@@ -80,6 +81,7 @@ void LootDisplayModule::Clear() {
     StopAllRoutines();
     inspCardsCollection->ClearAndDestroyCollectionItems();
     Shade->Alpha = 1;
+    ShadeVeil->SetEnabled(true);
     _vipStack.reset();
     _isOpened = false;
     for (const auto& button : {inspOpenButton, inspRevealAllButton, inspContinueButton})
@@ -229,7 +231,9 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     inspHalo->SetActive(false);
     inspRevealAllButton->Owner().SetActive(false);
     Fade(*Shade, 0, 0.3f);
+    ShadeVeil->SetEnabled(false);
     co_await inspShowcaseContainer->Show(std::move(carId));
+    ShadeVeil->SetEnabled(true);
     Fade(*Shade, 1, 0.2f);
     inspHalo->SetActive(true);
     inspRevealAllButton->Owner().SetActive(hadReveal);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
+#include "engine/ui/Veil.h"
 #include "store/LootGrants.h"
 
 namespace engine {
@@ -26,6 +27,7 @@ public:
     Ref<Image> inspChestOpenFx;  // the light that breaks out of it
     Ref<Object> inspHalo;
     Ref<CanvasGroup> Shade;
+    Ref<Veil> ShadeVeil;
     Ref<Button> inspOpenButton;
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;
@@ -50,6 +52,7 @@ public:
         type.Field("inspChestOpenFx", &LootDisplayModule::inspChestOpenFx);
         type.Field("inspHalo", &LootDisplayModule::inspHalo);
         type.Field("Shade", &LootDisplayModule::Shade);
+        type.Field("ShadeVeil", &LootDisplayModule::ShadeVeil);
         type.Field("inspOpenButton", &LootDisplayModule::inspOpenButton);
         type.Field("inspRevealAllButton", &LootDisplayModule::inspRevealAllButton);
         type.Field("inspContinueButton", &LootDisplayModule::inspContinueButton);
