@@ -72,25 +72,6 @@ const std::vector<double>& RaceFrames() {
     return frames;
 }
 
-// The longest frame from the press on "Race" in the menu to the green lights, as a player sees it.
-double RaceLoading() {
-    if (!OpenGame()) return 0;
-    // Whoever stands in the menu has seen a curtain before.
-    Object* curtain = Instantiate("widgets/transition");
-    for (int i = 0; i < 10; ++i) ShowFrame();
-    curtain->DestroyNow();
-    GuestRace::GoToGrid("desert_1", 1);
-    double worst = 0;
-    const auto see = [&] { worst = std::max(worst, SecondsOf(ShowFrame) * 1000); };
-    const auto states = [] { return World::Instance().FindFirst<RaceController>(); };
-    while (!states() || states()->GetActiveState() != states()->StatePrepareRace) see();
-    for (int i = 0; i < 120; ++i) see();
-    GuestRace::PressStart();
-    while (!GuestRace::IsRacing()) see();
-    World::Instance().Clear();
-    return worst;
-}
-
 // How often a frame asks for memory, from the player's second lap to his last.
 double RaceAllocations() {
     if (!GoToGrid(3)) return 0;
@@ -174,7 +155,6 @@ Bench frame("race-frame-ms", "ms", "<33", [] {
     return std::accumulate(RaceFrames().begin(), RaceFrames().end(), 0.0) / static_cast<double>(RaceFrames().size());
 });
 Bench slowest("race-frame-p99-ms", "ms", "<50", [] { return RaceFrames()[RaceFrames().size() * 99 / 100]; });
-Bench loading("race-loading-frame-ms", "ms", "<100", RaceLoading);
 Bench allocations("race-allocations", "/frame", "<0.1", RaceAllocations);
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "app/Script.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cctype>
 #include <chrono>
@@ -108,6 +110,7 @@ const Script::Command Script::Commands[] = {
     {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
     {"away", 1, 1, &Script::GoAway},         {"resize", 2, 2, &Script::Resize},   {"place", 1, 1, &Script::NotePlace},
     {"record", 1, 1, &Script::Record},       {"tell", 1, 1, &Script::Tell},       {"hear", 2, 2, &Script::Hear},
+    {"timed", 1, 1, &Script::StartTiming},
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
@@ -150,8 +153,20 @@ void Script::Fail(const Line& line, const std::string& reason) {
 }
 
 Routine Script::Run() {
-    for (std::size_t i = 0; i < _lines.size() && !_failed; ++i) co_await (this->*_lines[i].Do)(_lines[i]);
-    if (!_failed) Application::Quit();
+    for (const Line& line : _lines) {
+        co_await (this->*line.Do)(line);
+        if (_failed) co_return;
+        if (!_timesFile.empty())
+            _times += fmt::format("{:.1f} {} {}\n", std::exchange(_longestFrame, 0), line.Verb, Joined(line.Words));
+    }
+    if (!_timesFile.empty() && !Files::Write(_timesFile, _times)) Fail(_lines.back(), _timesFile + " can't be written");
+    Application::Quit();
+}
+
+void Script::OnFrame() {
+    const auto now = std::chrono::steady_clock::now();
+    const std::chrono::duration<double, std::milli> frame = now - std::exchange(_lastFrame, now);
+    if (!_timesFile.empty()) _longestFrame = std::max(_longestFrame, frame.count());
 }
 
 Routine Script::Await(Line line, std::function<bool()> condition, float limit) {
@@ -321,8 +336,14 @@ Routine Script::Resize(Line line) {
 Routine Script::TakePicture(Line line) {
     Renderer::SetResting(false);
     for (int frame = 0; frame < SettlingFrames; ++frame) co_await EndOfFrame();
-    Renderer::SetResting(true);
+    Renderer::SetResting(_timesFile.empty());
     if (Window::IsOpen() && !Renderer::SavePicture(line.Words[0])) Fail(line, "the picture can't be saved");
+}
+
+Routine Script::StartTiming(Line line) {
+    _timesFile = line.Words[0];
+    Renderer::SetResting(false);
+    co_return;
 }
 
 Routine Script::Quit(Line) {

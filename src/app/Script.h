@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -34,16 +35,19 @@ namespace vexa {
 //     away 3                   minimise the window for so many seconds
 //     resize 800 600           the window, in pixels
 //     picture menu.png
+//     timed FILE               from here on every frame is drawn; the file gets each line's longest, in milliseconds
 //     quit
 //
-// Only the frames of pictures are drawn. A name with spaces stands in quotes. A command that fails ends the program
-// with exit code 1 and names its line.
+// Else only the frames of pictures are drawn. A name with spaces stands in quotes. A command that fails ends the
+// program with exit code 1 and names its line.
 class Script : public Component {
 public:
     // Null, after a message, when the file can't be read or a line isn't understood.
     static Script* Play(const std::filesystem::path& file);
 
     bool HasFailed() const { return _failed; }
+
+    void OnFrame() override;
 
 private:
     struct Line {
@@ -77,6 +81,7 @@ private:
     Routine GoAway(Line line);
     Routine Resize(Line line);
     Routine TakePicture(Line line);
+    Routine StartTiming(Line line);
     Routine Quit(Line line);
     Routine Await(Line line, std::function<bool()> condition, float limit);
     void Fail(const Line& line, const std::string& reason);
@@ -84,6 +89,9 @@ private:
     std::string _file;
     std::vector<Line> _lines;
     bool _failed = false;
+    std::string _timesFile, _times;  // empty while nothing is timed
+    std::chrono::steady_clock::time_point _lastFrame;
+    double _longestFrame = 0;  // milliseconds, since the line began
 };
 
 }  // namespace vexa

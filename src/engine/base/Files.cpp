@@ -9,6 +9,7 @@
 #include <cstring>
 #include <fstream>
 #include <iterator>
+#include <sstream>
 
 #include "engine/base/Log.h"
 
@@ -46,7 +47,9 @@ std::optional<std::string> Files::Read(const fs::path& file) {
     if (!fs::is_regular_file(file, error)) return std::nullopt;
     std::ifstream stream(file, std::ios::binary);
     if (!stream) return std::nullopt;
-    return std::string(std::istreambuf_iterator<char>(stream), {});
+    std::ostringstream text;
+    text << stream.rdbuf();
+    return std::move(text).str();
 }
 
 bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerReads) {

@@ -1,0 +1,65 @@
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+#include <sstream>
+
+#include "benches/Bench.h"
+#include "benches/WholeGame.h"
+
+using engine::Files;
+namespace fs = std::filesystem;
+
+namespace {
+
+// The longest frame of a line of a script.
+struct Step {
+    double Milliseconds = 0;
+    std::string Line;
+};
+
+// No midnight comes between two starts.
+std::vector<std::string> AtNoon(std::vector<std::string> options) {
+    options.insert(options.end(), {"--later", std::to_string(43200 - std::time(nullptr) % 86400)});
+    return options;
+}
+
+// The lines of that file, played after the start of the game and those that lead there. None when the game broke off.
+std::vector<Step> Play(const fs::path& newcomer, const std::string& wayThere, const fs::path& file) {
+    const fs::path player = Files::Data() / "player", script = Files::Data() / "tour", times = Files::Data() / "times";
+    fs::remove_all(player);
+    fs::remove(times);
+    fs::copy(newcomer, player, fs::copy_options::recursive);
+    const std::string before = "timed " + times.string() + "\nuntil Calendar/View 99999\nwait 2\n" + wayThere;
+    Files::Write(script, before + Files::Read(file).value_or("there is no such script"));
+    RunWholeGame(AtNoon({"--script", script}), player);
+    std::istringstream lines(Files::Read(times).value_or(""));
+    std::vector<Step> steps;
+    for (Step step; lines >> step.Milliseconds && std::getline(lines, step.Line);) steps.push_back(step);
+    if (!steps.empty()) steps.erase(steps.begin(), steps.begin() + std::ranges::count(before, '\n'));
+    return steps;
+}
+
+// In the game's own program, of a player who has driven his first cup. Other programs only ever add to a frame, so each
+// step counts with the best of three starts.
+double LongestFrame(const std::string& wayThere, const fs::path& file) {
+    const fs::path newcomer = Files::Data() / "newcomer";
+    fs::remove_all(newcomer);
+    RunWholeGame(AtNoon({"--headless", "--seed", "1", "--script", "benches/scripts/newcomer.script"}), newcomer);
+    std::vector<Step> best = Play(newcomer, wayThere, file);
+    for (int start = 1; start < 3; ++start) {
+        const std::vector<Step> steps = Play(newcomer, wayThere, file);
+        if (steps.empty() || steps.size() != best.size()) return NAN;
+        for (std::size_t i = 0; i < steps.size(); ++i)
+            best[i].Milliseconds = std::min(best[i].Milliseconds, steps[i].Milliseconds);
+    }
+    return std::ranges::max(best, {}, &Step::Milliseconds).Milliseconds;
+}
+
+const std::string PastTheCalendar =
+    "tap \"Calendar/View/Days/Day 1\"\nwait 1\ntap \"Rewards Popup/Frame/Buttons/Continue\"\nwait 2\n";
+
+const Bench pages("page-opening-ms", "ms", "<33", [] { return LongestFrame("", "benches/scripts/pages.script"); });
+const Bench loading("race-loading-frame-ms", "ms", "<100",
+                    [] { return LongestFrame(PastTheCalendar, "benches/scripts/to-race.script"); });
+
+}  // namespace
