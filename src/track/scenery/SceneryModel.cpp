@@ -145,6 +145,7 @@ void AddText(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
 }
 
 constexpr float Upright = 1.3f;  // metres
+constexpr float Towering = 13;   // metres: higher than the trees, and looked up to from afar as well
 
 // Without the rings that lie nearly in line with their neighbours.
 std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 size) {
@@ -236,7 +237,7 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
         }
     }
     mesh->MergeParts();
-    if (far) *mesh = WithoutUndersides(*mesh);
+    if (far && mesh->GetBounds().Max.Y < Towering) *mesh = WithoutUndersides(*mesh);
     return mesh;
 }
 
