@@ -5,11 +5,13 @@
 #include "track/build/TrackBuilder.h"
 #include "track/land/Ground.h"
 #include "track/scenery/SceneryBatch.h"
+#include "track/scenery/SceneryModel.h"
 
 namespace vexa {
 
 static const std::string PlainSphere = "sphere";  // stands for the models that a generator lacks
 constexpr float CarReach = 30;                    // metres from the road that a car may get before it is put back
+constexpr float DeepestBed = 9;  // metres; what would have to be sunk further stands at the edge of a cliff
 
 float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
     return static_cast<float>(GetRandomInt(static_cast<int>(min * 10000), static_cast<int>(max * 10000))) / 10000;
@@ -63,6 +65,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const RoadMap::Place road = ground.Road().At(at.X, at.Z);
             if (road.Distance < Clearance) continue;
             if (InsideBends > 0 && !IsInsideBend(center->FrameAt(along / line.Length()).Radius, side == 0)) continue;
+            const SceneryModel& source = SceneryModel::Get(model, *track.TrackBuilder);
             if (!FacesRoad && IsTaken(track, at)) continue;
             at.Y = ground.Height(at.X, at.Z);
             if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
@@ -70,7 +73,10 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
             const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({road.Forward.X, 0, road.Forward.Z})
                                                   : Quaternion::Euler(0, turn * 977, 0);
-            batch.Add(model, Matrix4::Transform(at, rotation, {scale, scale, scale}), *track.TrackBuilder,
+            const Vector3 size{scale, scale, scale};
+            const float gap = source.GapBelow(Matrix4::Transform(at, rotation, size), ground);
+            if (gap > DeepestBed) continue;
+            batch.Add(model, Matrix4::Transform(at - Vector3::Up * gap, rotation, size), *track.TrackBuilder,
                       road.Distance < CarReach);
         }
     }

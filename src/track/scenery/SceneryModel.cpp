@@ -8,6 +8,7 @@
 #include "engine/graphics/Shapes.h"
 #include "engine/shapes/Polygon.h"
 #include "track/build/TrackBuilder.h"
+#include "track/land/Ground.h"
 #include "track/scenery/Lettering.h"
 
 namespace vexa {
@@ -241,6 +242,16 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
     return mesh;
 }
 
+std::vector<Vector3> FootOf(const Mesh& shape) {
+    constexpr float Buried = -1.5f;  // metres
+    std::vector<Vector3> foot;
+    for (const Vertex& vertex : shape.Vertices) {
+        const auto isSame = [&](Vector3 known) { return Distance(known, vertex.Position) < 1; };
+        if (vertex.Position.Y < Buried && std::ranges::none_of(foot, isSame)) foot.push_back(vertex.Position);
+    }
+    return foot;
+}
+
 const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth) {
     static std::map<std::pair<std::string, std::string>, SceneryModel> models;
     const auto [entry, isNew] = models.try_emplace({theme.ThemeId + "/" + theme.Look, name});
@@ -258,10 +269,21 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     model.Shape = shape;
     model.FarShape = farShape->Indices.size() < shape->Indices.size() ? farShape : shape;
     model.IsUpright = shape->GetBounds().Max.Y > Upright;
+    if (model.IsBedded) model.Foot = FootOf(*shape);
     return model;
 }
 
 }  // namespace
+
+float SceneryModel::GapBelow(const Matrix4& place, const Ground& ground) const {
+    constexpr float Margin = 1.5f;  // metres: the land is straight between its corners, and cuts through its curves
+    float gap = 0;
+    for (const Vector3 corner : Foot) {
+        const Vector3 at = place.Point(corner);
+        gap = std::max(gap, at.Y + Margin - ground.Height(at.X, at.Z));
+    }
+    return gap;
+}
 
 bool SceneryModel::FitsInto(const std::string& name, const TrackBuilder& theme) {
     const auto isKnown = [&](const std::string& color) {

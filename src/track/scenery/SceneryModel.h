@@ -9,6 +9,7 @@
 
 namespace vexa {
 
+class Ground;
 class TrackBuilder;
 
 // One piece of a scenery model: a shape with its sizes, which may be repeated in a row or a ring.
@@ -65,11 +66,16 @@ struct SceneryPart {
 // A tree, a rock, a grandstand: parameters in content/scenery, meshed in a theme's colours.
 struct SceneryModel {
     std::vector<SceneryPart> Parts;
-    float Solid = 0;       // radius that stops cars; 0 lets them through
-    bool IsSmall = false;  // left out from afar
-    float FarFrom = 150;   // metres from which the far shape serves, where it stands by itself
+    float Solid = 0;        // radius that stops cars; 0 lets them through
+    bool IsSmall = false;   // left out from afar
+    float FarFrom = 150;    // metres from which the far shape serves, where it stands by itself
+    bool IsBedded = false;  // so wide that on a slope it must be sunk, or its foot would hang in the air
     std::shared_ptr<const Mesh> Shape, FarShape;
-    bool IsUpright = false;  // so high that its shadow is missed, however small it is
+    bool IsUpright = false;     // so high that its shadow is missed, however small it is
+    std::vector<Vector3> Foot;  // the corners that are meant to lie in the ground, of one that is bedded
+
+    // Metres by which the highest corner of its foot would stand out of the ground there; 0 when none does.
+    float GapBelow(const Matrix4& place, const Ground& ground) const;
 
     // Made on first use and shared. An empty mesh, after a message, for an unknown one.
     static const SceneryModel& Get(const std::string& name, const TrackBuilder& theme);
@@ -82,6 +88,7 @@ struct SceneryModel {
         type.Field("Solid", &SceneryModel::Solid);
         type.Field("IsSmall", &SceneryModel::IsSmall);
         type.Field("FarFrom", &SceneryModel::FarFrom);
+        type.Field("IsBedded", &SceneryModel::IsBedded);
     }
 };
 

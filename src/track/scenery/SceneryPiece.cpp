@@ -11,12 +11,13 @@ namespace vexa {
 
 void SceneryPiece::Initialize(Track& track) {
     const bool isEdited = track.TrackBuilder->Mode() == ObjectMode::Edit;
+    const SceneryModel& model = SceneryModel::Get(Model, *track.TrackBuilder);
     if (StandsOnGround) {
         Vector3 at = Owner().Position();
         at.Y = isEdited ? 0 : Ground::Of(track).Height(at.X, at.Z);
         Owner().SetPosition(at);
+        if (!isEdited) Owner().SetPosition(at - Vector3::Up * model.GapBelow(Owner().World(), Ground::Of(track)));
     }
-    const SceneryModel& model = SceneryModel::Get(Model, *track.TrackBuilder);
     if (isEdited) return ShowOnBoard(model);
     auto& renderer = Owner().GetOrAdd<MeshRenderer>();
     renderer.SetMesh(model.Shape);
