@@ -8,6 +8,7 @@
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
 #include "track/land/LandPaint.h"
+#include "vehicle/drive/LandTints.h"
 
 namespace vexa {
 
@@ -40,6 +41,8 @@ void TerrainGenerator::Execute(Track& track) {
     Ground& ground = Ground::Of(track);
     ground.Shape(Relief, BumpsOf(track.Data), static_cast<float>(track.Data.RandomSeed() % 1000));
     if (ground.Area().IsEmpty() || Colors.empty()) return;
+    for (const std::string& name : ThrownColors)
+        ground.Owner().GetOrAdd<LandTints>().Colors.push_back(track.TrackBuilder->PaletteColor(name));
 
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater);
     const LandPaint paint(*this, *track.TrackBuilder, water, ground.Area().Max.Y);

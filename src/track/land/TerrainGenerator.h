@@ -15,10 +15,11 @@ class LandPaint;
 class TerrainGenerator : public GeneratorBase {
 public:
     vexa::Relief Relief;
-    float Margin = 900;                   // metres of land outside the track
-    std::vector<std::string> Colors;      // of level ground, in patches
-    std::vector<std::string> RockColors;  // of slopes, one layer above the other
-    float RockLayer = 12;                 // metres
+    float Margin = 900;                     // metres of land outside the track
+    std::vector<std::string> Colors;        // of level ground, in patches
+    std::vector<std::string> RockColors;    // of slopes, one layer above the other
+    std::vector<std::string> ThrownColors;  // of the clods or the dust behind tyres
+    float RockLayer = 12;                   // metres
     std::string HighColor, ShoreColor, WaterColor;
     float HighFrom = 1000;  // metres above the track from which level ground takes HighColor
     float PatchSize = 70;   // metres
@@ -32,6 +33,7 @@ public:
         type.Field("Margin", &TerrainGenerator::Margin);
         type.Field("Colors", &TerrainGenerator::Colors);
         type.Field("RockColors", &TerrainGenerator::RockColors);
+        type.Field("ThrownColors", &TerrainGenerator::ThrownColors);
         type.Field("RockLayer", &TerrainGenerator::RockLayer);
         type.Field("HighColor", &TerrainGenerator::HighColor);
         type.Field("ShoreColor", &TerrainGenerator::ShoreColor);

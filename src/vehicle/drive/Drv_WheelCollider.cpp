@@ -5,6 +5,7 @@
 
 #include "engine/base/Application.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
+#include "vehicle/drive/LandTints.h"
 
 namespace vexa {
 
@@ -13,6 +14,11 @@ static RegisterComponent<Drv_WheelCollider> registered("Drv_WheelCollider");
 static constexpr float SizeWhileDriving = 5;  // ground particles have their authored size then
 static constexpr float ShownSteerAngle = 40;
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
+
+static void TintLikeTheLand(Particles& particles) {
+    if (particles.Settings.Tints.empty() || LandTints::Active().empty()) return;
+    particles.Settings.Tints = LandTints::Active().back()->Colors;
+}
 
 void Drv_WheelCollider::OnCreated() {
     _wheel = Owner().Get<WheelController>();
@@ -209,6 +215,7 @@ void Drv_WheelCollider::ChangeGround(const GroundMaterialFrictions& entry, std::
     const bool hasParticles = index < _allWheelParticles.size();
     _groundParticles = hasParticles ? _allWheelParticles[index] : nullptr;
     if (hasParticles) _groundSize = _groundSizes[index];
+    if (_groundParticles) TintLikeTheLand(*_groundParticles);
     if (_wheel->activeFrictionPresetEnum != entry.FrictionEnum && entry.HitToSlowDown)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce(), _wheel->wheel.worldPosition);
     SetActiveFrictionPreset(entry.FrictionEnum);
@@ -284,7 +291,9 @@ void Drv_WheelCollider::ShowGroundEffect(const GroundEffect& effect) {
         Particles* particles = _allWheelParticles[i];
         if (!particles) continue;
         particles->IsEmitting = static_cast<int>(i) == effect.Index;
-        if (particles->IsEmitting) particles->SetStartSize(effect.From, effect.To);
+        if (!particles->IsEmitting) continue;
+        particles->SetStartSize(effect.From, effect.To);
+        TintLikeTheLand(*particles);
     }
 }
 
