@@ -20,12 +20,12 @@ float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
 int RoadSideObjectGenerator::GetRandomInt(int min, int max) { return _random.Range(min, max); }
 
 // A thing that was put there by hand would have a cactus growing through it.
-static bool IsTaken(const Track& track, Vector3 at) {
+static bool IsTaken(const Track& track, Vector3 at, float room) {
     constexpr float Filled = 0.6f;  // share of its footprint that a thing covers
     return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
         if (!object || object->Data().ObjectSnapMode != ObjectSnapMode::SnapToGrid) return false;
         const Vector3 place = object->Owner().Position();
-        return std::hypot(place.X - at.X, place.Z - at.Z) < object->Size * Filled;
+        return std::hypot(place.X - at.X, place.Z - at.Z) < object->Size * Filled + room;
     });
 }
 
@@ -66,7 +66,8 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             if (road.Distance < Clearance) continue;
             if (InsideBends > 0 && !IsInsideBend(center->FrameAt(along / line.Length()).Radius, side == 0)) continue;
             const SceneryModel& source = SceneryModel::Get(model, *track.TrackBuilder);
-            if (!FacesRoad && IsTaken(track, at)) continue;
+            // Posts run on past everything; boards and spectators are long, and need all their room.
+            if ((!FacesRoad || source.Room > 0) && IsTaken(track, at, FacesRoad ? source.Room : 0)) continue;
             at.Y = ground.Height(at.X, at.Z);
             if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
             if (!FacesRoad && IsSteep(ground, at)) continue;

@@ -1,9 +1,12 @@
 #include "track/scenery/SceneryBatch.h"
 
+#include <ranges>
+
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "track/build/Track.h"
+#include "track/scenery/Footprints.h"
 #include "track/scenery/SceneryModel.h"
 
 namespace vexa {
@@ -34,9 +37,28 @@ SceneryBatch& SceneryBatch::Of(Track& track) {
 }
 
 void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme, bool isInReach) {
-    const Vector3 at = place.Position();
-    _squares[{static_cast<int>(std::floor(at.X / SquareSize)), static_cast<int>(std::floor(at.Z / SquareSize))}]
-        .push_back({&SceneryModel::Get(name, theme), place, isInReach});
+    const SceneryModel& model = SceneryModel::Get(name, theme);
+    _added.push_back({&model, place, isInReach && model.Solid > 0});
+}
+
+// Themes go from grass to trees, rocks and boards, so the last have the first choice. What stops cars always stays.
+void SceneryBatch::SortIntoSquares() {
+    const auto roomOf = [](const Thing& thing) {
+        return Distance(thing.Place.Point({thing.Model->Room, 0, 0}), thing.Place.Position());
+    };
+    Footprints footprints;
+    for (const Thing& thing : _added)
+        if (thing.IsSolid) footprints.Take(thing.Place.Position(), roomOf(thing));
+    for (const Thing& thing : _added | std::views::reverse) {
+        const Vector3 at = thing.Place.Position();
+        if (!thing.IsSolid && thing.Model->Room > 0) {
+            if (!footprints.IsFree(at, roomOf(thing))) continue;
+            footprints.Take(at, roomOf(thing));
+        }
+        _squares[{static_cast<int>(std::floor(at.X / SquareSize)), static_cast<int>(std::floor(at.Z / SquareSize))}]
+            .push_back(thing);
+    }
+    _added.clear();
 }
 
 void SceneryBatch::ShowSquare(const Square& square) {
@@ -81,7 +103,7 @@ void SceneryBatch::ShowSquare(const Square& square) {
 void SceneryBatch::MakeSolid() {
     auto mesh = std::make_shared<Mesh>();
     for (const Thing& thing : _shown)
-        if (thing.IsInReach && thing.Model->Solid > 0) AddSolid(*mesh, thing.Place, thing.Model->Solid);
+        if (thing.IsSolid) AddSolid(*mesh, thing.Place, thing.Model->Solid);
     if (mesh->Indices.empty()) return;
     Object& solid = Object::Create("Solid scenery", &Owner());
     solid.SetLayer(Physics::Layer("LevelObjectCollider"));
@@ -91,6 +113,7 @@ void SceneryBatch::MakeSolid() {
 }
 
 bool SceneryBatch::ShowNext() {
+    SortIntoSquares();
     for (int i = 0; i < SquaresAtOnce && !_squares.empty(); ++i) {
         const auto first = _squares.begin();
         ShowSquare(first->second);

@@ -19,7 +19,7 @@ public:
     // The one of that track, made on first use.
     static SceneryBatch& Of(Track& track);
 
-    // Things that no car can reach needn't be solid.
+    // Things that no car can reach needn't be solid. Of two that want the same room, the earlier gives way.
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
     // Makes meshes and colliders of all that was added since the last call.
     void Finish();
@@ -30,13 +30,15 @@ private:
     struct Thing {
         const SceneryModel* Model;
         Matrix4 Place;
-        bool IsInReach;
+        bool IsSolid;
     };
     using Square = std::vector<Thing>;
 
+    void SortIntoSquares();
     void ShowSquare(const Square& square);
     void MakeSolid();
 
+    std::vector<Thing> _added;  // in no square yet
     std::map<std::pair<int, int>, Square> _squares;
     Square _shown;  // what has its mesh already
 };

@@ -67,6 +67,7 @@ struct SceneryPart {
 struct SceneryModel {
     std::vector<SceneryPart> Parts;
     float Solid = 0;        // radius that stops cars; 0 lets them through
+    float Room = 0;         // radius that it shares with no other thing that has one
     bool IsSmall = false;   // left out from afar
     float FarFrom = 150;    // metres from which the far shape serves, where it stands by itself
     bool IsBedded = false;  // so wide that on a slope it must be sunk, or its foot would hang in the air
@@ -86,6 +87,7 @@ struct SceneryModel {
     static void Describe(auto& type) {
         type.Field("Parts", &SceneryModel::Parts);
         type.Field("Solid", &SceneryModel::Solid);
+        type.Field("Room", &SceneryModel::Room);
         type.Field("IsSmall", &SceneryModel::IsSmall);
         type.Field("FarFrom", &SceneryModel::FarFrom);
         type.Field("IsBedded", &SceneryModel::IsBedded);
