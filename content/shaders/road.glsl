@@ -61,9 +61,9 @@ void main() {
 #ifdef WET
     // The tarmac darkens where it is wet; from half on, water stands on it.
     float wet = wear.b;
-    light *= 1.0 - 0.35 * smoothstep(0.1, 0.4, wet);
-    light = mix(light, Mirror, smoothstep(0.46, 0.54, wet) * 0.8);
-    light += Mirror * (smoothstep(0.57, 0.6, wet) * smoothstep(0.66, 0.63, wet) * 0.35);
+    light *= 1.0 - 0.25 * smoothstep(0.0, 0.6, wet);
+    // It is shallow: the road shows through it, most of all at its rim.
+    light += Mirror * (smoothstep(0.46, 0.52, wet) * 0.09 + smoothstep(0.5, 1.0, wet) * 0.11);
 #endif
     Picture = vec4(Seen(light, AirLight), 1.0);
 }
