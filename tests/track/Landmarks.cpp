@@ -1,0 +1,33 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
+#include "engine/physics/Physics.h"
+#include "track/build/Track.h"
+#include "track/land/Ground.h"
+#include "track/records/LoadTrack.h"
+#include "track/scenery/SceneryPiece.h"
+
+namespace vexa {
+namespace {
+
+// Layouts place them by numbers, blind to the mountains. On a flank, bedding swallows half of one.
+TEST(Landmarks, NoneIsSunkIntoAMountainOnAShippedTrack) {
+    constexpr float Deepest = 4;  // metres
+    Application::SetHeadless(true);
+    for (const std::string& file : Files::List("tracks")) {
+        Track* track = LoadTrack(file.substr(file.find('/') + 1), ObjectMode::Play);
+        ASSERT_TRUE(track) << file;
+        for (const SceneryPiece* piece : track->RootObject->GetAllInChildren<SceneryPiece>()) {
+            if (!piece->StandsOnGround) continue;
+            const Vector3 at = piece->Owner().Position();
+            EXPECT_LT(Ground::Of(*track).Height(at.X, at.Z) - at.Y, Deepest)
+                << file << ": " << piece->Model << " at " << at.X << ", " << at.Z;
+        }
+        World::Instance().Clear();
+        Physics::Reset();
+    }
+}
+
+}  // namespace
+}  // namespace vexa
