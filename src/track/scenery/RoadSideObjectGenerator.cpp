@@ -6,6 +6,7 @@
 #include "track/land/Ground.h"
 #include "track/scenery/SceneryBatch.h"
 #include "track/scenery/SceneryModel.h"
+#include "track/scenery/SceneryPiece.h"
 
 namespace vexa {
 
@@ -26,6 +27,17 @@ static bool IsTaken(const Track& track, Vector3 at, float room) {
         if (!object || object->Data().ObjectSnapMode != ObjectSnapMode::SnapToGrid) return false;
         const Vector3 place = object->Owner().Position();
         return std::hypot(place.X - at.X, place.Z - at.Z) < object->Size * Filled + room;
+    });
+}
+
+// What spans the road has its legs just where boards and spectators stand.
+static bool IsAtLeg(const Track& track, Vector3 at, float room) {
+    constexpr float Span = 18, Thick = 0.25f;  // metres to each side, and share of its size along the road
+    return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
+        if (!object || object->Data().ObjectSnapMode != ObjectSnapMode::SnapBySplineDistance) return false;
+        const Vector3 way = at - object->Owner().Position();
+        if (std::hypot(way.X, way.Z) > Span + room || !object->Owner().Get<SceneryPiece>()) return false;
+        return std::abs(Dot(way, object->Owner().Rotation() * Vector3{0, 0, 1})) < object->Size * Thick + room;
     });
 }
 
@@ -68,6 +80,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const SceneryModel& source = SceneryModel::Get(model, *track.TrackBuilder);
             // Posts run on past everything; boards and spectators are long, and need all their room.
             if ((!FacesRoad || source.Room > 0) && IsTaken(track, at, FacesRoad ? source.Room : 0)) continue;
+            if (FacesRoad && source.Room > 0 && IsAtLeg(track, at, source.Room)) continue;
             at.Y = ground.Height(at.X, at.Z);
             if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
             if (!FacesRoad && IsSteep(ground, at)) continue;
