@@ -342,6 +342,7 @@ Routine Script::TakePicture(Line line) {
 
 Routine Script::StartTiming(Line line) {
     _timesFile = line.Words[0];
+    _lastFrame = std::chrono::steady_clock::now();
     Renderer::SetResting(false);
     co_return;
 }
