@@ -93,7 +93,8 @@ double GrowthWithLength() {
         Track* track = Build(Ring(length));
         return BestRebuild(*track);
     };
-    const double growth = time(20000) / time(2000);
+    // In turns, since the machine's speed changes.
+    const double growth = MedianOf(5, [&] { return time(20000) / time(2000); });
     Empty();
     return growth;
 }

@@ -49,15 +49,15 @@ void Atlas::StartAnew() {
 bool Atlas::Place(int width, int height, Area& area) {
     Shelf* best = nullptr;
     for (Shelf& shelf : _shelves)
-        if (shelf.Height >= height && shelf.Height <= height * 5 / 4 + 3 && shelf.Used + width <= _texture->Width() &&
-            (!best || shelf.Height < best->Height))
+        if (shelf.Height >= height && shelf.Used + width <= _texture->Width() && (!best || shelf.Height < best->Height))
             best = &shelf;
-    if (!best) {
-        if (width > _texture->Width() || _top + height > _texture->Height()) return false;
-        _shelves.push_back({_top, height, 0});
+    // One that is much too high serves only when the texture would have to grow.
+    const bool fitsWell = best && best->Height <= height * 5 / 4 + 3;
+    if (!fitsWell && width <= _texture->Width() && _top + height <= _texture->Height()) {
+        best = &_shelves.emplace_back(Shelf{_top, height, 0});
         _top += height;
-        best = &_shelves.back();
     }
+    if (!best) return false;
     area = {best->Used, best->Y, width, height};
     best->Used += width;
     return true;
