@@ -91,8 +91,8 @@ Routine StateTrackList::ShowCards() {
         show(card);
     }
     for (std::size_t i = 0; i < _tracks.size(); ++i) {
-        show(i < cards.size() ? *cards[i] : MakeCard(_tracks[i]));
         co_await NextFrame();
+        show(i < cards.size() ? *cards[i] : MakeCard(_tracks[i]));
     }
 }
 
