@@ -36,7 +36,9 @@ void TransitionManager::SetCenter(std::string_view icon, const std::string& text
     inspBottomText->Value.clear();
 }
 
-void TransitionManager::SetDefaultTransitionGraphics() { SetCenter(inspMenuIcon, "Stay tuned!"); }
+void TransitionManager::SetDefaultTransitionGraphics() {
+    SetCenter(inspMenuIcon, Localization::Translate("Menu/TransitionScreen/Default"));
+}
 
 void TransitionManager::SetMultiplayerTransitionGraphics() {
     SetCenter(inspMenuIcon, Localization::Translate("Menu/TransitionScreen/To Multiplayer Race"));
