@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
+#include <filesystem>
 
 #include "app/Boot.h"
 #include "benches/Bench.h"
 #include "core/UseEngine.h"
+#include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
 #include "engine/ui/RecyclingList.h"
@@ -86,6 +88,32 @@ double CardList() {
 }
 
 const Bench scrolling("card-list-frame-ms", "ms", "<16.7", CardList);
+
+// The longest frame while each popup there is opens for the first time, as its template has it.
+double PopupOpening() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+    OpenMenu();
+    World& world = World::Instance();
+    double worst = 0;
+    std::vector<std::string> popups;
+    for (const auto& file : std::filesystem::directory_iterator(Files::Content() / "popups"))
+        popups.push_back("popups/" + file.path().stem().string());
+    std::ranges::sort(popups);
+    for (const std::string& name : popups) {
+        Object* popup = nullptr;
+        worst = std::max(worst, 1000 * SecondsOf([&] {
+                                    popup = Instantiate(name);
+                                    popup->SetActive(true);
+                                }) + Frame());
+        worst = std::max(worst, WorstOf(10));
+        popup->DestroyNow();
+    }
+    world.Clear();
+    return worst;
+}
+
+const Bench opening("popup-opening-ms", "ms", "<33", PopupOpening);
 
 }  // namespace
 

@@ -29,7 +29,7 @@ std::vector<Step> Play(const fs::path& newcomer, const std::string& wayThere, co
     fs::remove_all(player);
     fs::remove(times);
     fs::copy(newcomer, player, fs::copy_options::recursive);
-    const std::string before = "timed " + times.string() + "\nuntil Calendar/View 99999\nwait 2\n" + wayThere;
+    const std::string before = "timed " + times.string() + "\nuntil Calendar/View 99999\n" + wayThere;
     Files::Write(script, before + Files::Read(file).value_or("there is no such script"));
     RunWholeGame(AtNoon({"--script", script}), player);
     std::istringstream lines(Files::Read(times).value_or(""));
@@ -56,7 +56,7 @@ double LongestFrame(const std::string& wayThere, const fs::path& file) {
 }
 
 const std::string PastTheCalendar =
-    "tap \"Calendar/View/Days/Day 1\"\nwait 1\ntap \"Rewards Popup/Frame/Buttons/Continue\"\nwait 2\n";
+    "wait 2\ntap \"Calendar/View/Days/Day 1\"\nwait 1\ntap \"Rewards Popup/Frame/Buttons/Continue\"\nwait 2\n";
 
 const Bench pages("page-opening-ms", "ms", "<33", [] { return LongestFrame("", "benches/scripts/pages.script"); });
 const Bench loading("race-loading-frame-ms", "ms", "<100",
