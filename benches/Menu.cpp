@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
-#include <filesystem>
 
 #include "app/Boot.h"
 #include "benches/Bench.h"
@@ -96,11 +95,7 @@ double PopupOpening() {
     OpenMenu();
     World& world = World::Instance();
     double worst = 0;
-    std::vector<std::string> popups;
-    for (const auto& file : std::filesystem::directory_iterator(Files::Content() / "popups"))
-        popups.push_back("popups/" + file.path().stem().string());
-    std::ranges::sort(popups);
-    for (const std::string& name : popups) {
+    for (const std::string& name : Files::List("popups")) {
         Object* popup = nullptr;
         worst = std::max(worst, 1000 * SecondsOf([&] {
                                     popup = Instantiate(name);

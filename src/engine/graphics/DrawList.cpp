@@ -9,6 +9,7 @@
 #include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/scene/Object.h"
 
 namespace engine {
 
@@ -42,16 +43,6 @@ std::string_view VariantFor(Detail detail) {
 // A shader without that variant is the same everywhere.
 Detail DetailFor(const Material* look, Detail detail) {
     return detail != Detail::Near && look && look->HasVariant(VariantFor(detail)) ? detail : Detail::Near;
-}
-
-// Where a piece of a mesh lies in the world.
-GpuMesh::Piece Placed(GpuMesh::Piece piece, const MeshInstance& place) {
-    const auto along = [&](const Vector4& row) { return Dot({row.X, row.Y, row.Z}, piece.Center) + row.W; };
-    const auto across = [&](const Vector4& row) {
-        return Dot({std::abs(row.X), std::abs(row.Y), std::abs(row.Z)}, piece.Extent);
-    };
-    const auto& [x, y, z] = place.Rows;
-    return {piece.First, piece.Count, {along(x), along(y), along(z)}, {across(x), across(y), across(z)}};
 }
 
 int TrianglesOf(const DrawList::Batch& batch) { return static_cast<int>(batch.Count) / 3 * batch.InstanceCount; }
@@ -146,8 +137,10 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
 void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances) {
     const int instance = static_cast<int>(instances.size());
     instances.push_back(EntryOf(item).Instance);
-    for (const GpuMesh::Piece& own : item.Mesh->Pieces(item.First, item.Count)) {
-        const auto [first, count, center, extent] = Placed(own, instances.back());
+    const Matrix4& place = EntryOf(item).Shown->Owner().World();
+    for (const auto& [first, count, ownBox] : item.Mesh->Pieces(item.First, item.Count)) {
+        const Bounds box = ownBox.Transformed(place);
+        const Vector3 center = box.Center(), extent = box.Size() * 0.5f;
         if (!_view.Sees.Touches(center, extent)) continue;
         const Batch piece{&item,
                           first,

@@ -91,7 +91,7 @@ void GpuMesh::CutIntoPieces() {
             const std::uint32_t count = std::min(indicesOfPiece, part.First + part.Count - first);
             Bounds box;
             for (std::uint32_t i = first; i < first + count; ++i) box.Add(_mesh->Vertices[_mesh->Indices[i]].Position);
-            _pieces.push_back({first, count, box.Center(), box.Size() * 0.5f});
+            _pieces.push_back({first, count, box});
         }
     }
 }

@@ -23,7 +23,7 @@ public:
     // A run of triangles of a wide mesh, which is left out by itself where it can't be seen.
     struct Piece {
         std::uint32_t First, Count;  // indices
-        Vector3 Center, Extent;
+        Bounds Box;
     };
 
     // The same one while the mesh lives; uploads it again when its version rose.

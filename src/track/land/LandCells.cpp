@@ -1,5 +1,7 @@
 #include "track/land/LandCells.h"
 
+#include "track/land/Grid.h"
+
 namespace vexa {
 
 namespace {
@@ -7,11 +9,7 @@ namespace {
 constexpr int RootSize = 32;         // of Grain, along a side of the largest cells
 constexpr float Diagonal = 1.4142f;  // of a square of 1
 
-std::int64_t KeyOf(int x, int z) { return static_cast<std::int64_t>(x) << 32 | static_cast<std::uint32_t>(z); }
-
-int RootAt(float metres) {
-    return static_cast<int>(std::floor(metres / static_cast<float>(LandCells::Grain * RootSize))) * RootSize;
-}
+int RootAt(float metres) { return CellAt(metres, LandCells::Grain * RootSize) * RootSize; }
 
 }  // namespace
 
@@ -49,7 +47,7 @@ void LandCells::Divide(int x, int z, int size) {
 }
 
 void LandCells::AddCorner(int x, int z) {
-    const auto [corner, isNew] = _corners.try_emplace(KeyOf(x, z));
+    const auto [corner, isNew] = _corners.try_emplace(CellKey(x, z));
     if (!isNew) return;
     auto wx = static_cast<float>(x * Grain), wz = static_cast<float>(z * Grain);
     // Corners stray from the grid, or long slopes would show it.
@@ -65,7 +63,7 @@ void LandCells::AddCorner(int x, int z) {
 void LandCells::AddCornersWithin(int x, int z, int dx, int dz) {
     if (std::abs(dx + dz) < 2) return;
     dx /= 2, dz /= 2;
-    const auto middle = _corners.find(KeyOf(x + dx, z + dz));
+    const auto middle = _corners.find(CellKey(x + dx, z + dz));
     if (middle == _corners.end()) return;
     AddCornersWithin(x, z, dx, dz);
     _outline.push_back(middle->second);
@@ -77,7 +75,7 @@ const std::vector<Vector3>& LandCells::OutlineOf(const Cell& cell) {
     const int sides[4][2] = {{0, cell.Size}, {cell.Size, 0}, {0, -cell.Size}, {-cell.Size, 0}};
     int x = cell.X, z = cell.Z;
     for (const auto& [dx, dz] : sides) {
-        _outline.push_back(_corners.at(KeyOf(x, z)));
+        _outline.push_back(_corners.at(CellKey(x, z)));
         AddCornersWithin(x, z, dx, dz);
         x += dx, z += dz;
     }

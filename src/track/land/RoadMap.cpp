@@ -3,12 +3,11 @@
 #include "engine/shapes/Loft.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
+#include "track/land/Grid.h"
 
 namespace vexa {
 
 namespace {
-
-int CellAt(float metres, float size) { return static_cast<int>(std::floor(metres / size)); }
 
 constexpr float CellSize = 32;
 constexpr float WideCells[2] = {100, 500};
@@ -72,11 +71,11 @@ RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
         for (int level = 0; level < 2; ++level) {
             const int cx = CellAt(at.X, WideCells[level]), cz = CellAt(at.Z, WideCells[level]);
             for (int x = cx - 1; x <= cx + 1; ++x)
-                for (int z = cz - 1; z <= cz + 1; ++z) _around[level].insert(CellOf(x, z));
+                for (int z = cz - 1; z <= cz + 1; ++z) _around[level].insert(CellKey(x, z));
         }
         for (int x = CellAt(at.X - Reach, CellSize); x <= CellAt(at.X + Reach, CellSize); ++x)
             for (int z = CellAt(at.Z - Reach, CellSize); z <= CellAt(at.Z + Reach, CellSize); ++z)
-                _near[CellOf(x, z)].push_back(i);
+                _near[CellKey(x, z)].push_back(i);
     }
 }
 
@@ -86,7 +85,7 @@ Vector2 RoadMap::Ridge::WayTo(float x, float z) const {
 }
 
 const std::vector<std::uint32_t>* RoadMap::CutsNear(float x, float z) const {
-    const auto cell = _near.find(CellOf(CellAt(x, CellSize), CellAt(z, CellSize)));
+    const auto cell = _near.find(CellKey(CellAt(x, CellSize), CellAt(z, CellSize)));
     return cell == _near.end() ? nullptr : &cell->second;
 }
 
@@ -140,7 +139,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
 
 int RoadMap::Remoteness(float x, float z) const {
     for (int level = 0; level < 2; ++level)
-        if (_around[level].contains(CellOf(CellAt(x, WideCells[level]), CellAt(z, WideCells[level])))) return level;
+        if (_around[level].contains(CellKey(CellAt(x, WideCells[level]), CellAt(z, WideCells[level])))) return level;
     return 2;
 }
 

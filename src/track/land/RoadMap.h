@@ -50,10 +50,6 @@ public:
     Bounds Area() const;
 
 private:
-    static std::int64_t CellOf(int x, int z) {
-        return static_cast<std::int64_t>(x) << 32 | static_cast<std::uint32_t>(z);
-    }
-
     // Within reach of that place; null for none.
     const std::vector<std::uint32_t>* CutsNear(float x, float z) const;
 

@@ -99,29 +99,41 @@ void RoadMarks::PaintGrid(Track& track) const {
     }
 }
 
-void RoadMarks::PaintOverDash(Track& track, float from) const {
+// The dashes along the middle; null for a road without.
+static const RoadLayer* CenterLineOf(const Track& track) {
+    const RoadLoft* road = track.TrackBuilder->Owner().GetInChildren<RoadLoft>(true);
+    if (!road) return nullptr;
+    const auto line = std::ranges::find_if(road->Layers, [](const RoadLayer& layer) {
+        return layer.Stripe > 0 && !layer.Section.empty() && layer.Section.front().X * layer.Section.back().X < 0;
+    });
+    return line == road->Layers.end() ? nullptr : &*line;
+}
+
+void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) const {
     constexpr float HalfWidth = 0.22f, Beyond = 0.3f;  // metres
     constexpr int Pieces = 4;                          // to follow the road over a crest
-    const float piece = (DashLength + 2 * Beyond) / Pieces;
+    const float piece = (line.Stripe + 2 * Beyond) / Pieces;
     std::vector<Outline> pieces;
     for (int i = 0; i < Pieces; ++i) {
         const float start = piece * static_cast<float>(i), end = piece * static_cast<float>(i + 1);
         pieces.push_back({{-HalfWidth, start}, {HalfWidth, start}, {HalfWidth, end}, {-HalfWidth, end}});
     }
-    Paint(track, FillPolygons(pieces), RoadColor, from - Beyond, 0);
+    Paint(track, FillPolygons(pieces), line.StripeColor, from - Beyond, 0);
 }
 
 // It moves to the nearest gap of the centre line, and the dashes on both sides go: from a car they would touch it.
 void RoadMarks::PaintName(Track& track, const std::string& name, float along) const {
-    const float length = track.CenterLine()->Length();
-    const float dash = DashLength * length / _cuts.back().Distance;  // dashes are measured from cut to cut
-    const float gap = (std::floor(std::fmod(along, length) / (2 * dash)) * 2 + 1) * dash;
-    PaintOverDash(track, gap - dash);
-    PaintOverDash(track, gap + dash);
+    if (const RoadLayer* line = CenterLineOf(track)) {
+        const float length = track.CenterLine()->Length();
+        const float dash = line->Stripe * length / _cuts.back().Distance;  // dashes are measured from cut to cut
+        const float gap = (std::floor(std::fmod(along, length) / (2 * dash)) * 2 + 1) * dash;
+        PaintOverDash(track, *line, gap - dash);
+        PaintOverDash(track, *line, gap + dash);
+        along = gap + (dash - NameLength) / 2;
+    }
     const Mesh letters = MakeLettering(name);
     const float width = letters.GetBounds().Size().X;
-    Paint(track, Resized(letters, std::min(3.0f, 8.5f / width), NameLength), NameColor, gap + (dash - NameLength) / 2,
-          0);
+    Paint(track, Resized(letters, std::min(3.0f, 8.5f / width), NameLength), NameColor, along, 0);
 }
 
 void RoadMarks::PaintArrows(Track& track, bool toLeft, float along) const {

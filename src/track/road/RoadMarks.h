@@ -9,6 +9,8 @@
 
 namespace vexa {
 
+struct RoadLayer;
+
 // Paints the road: a box and a number for each car on the grid, arrows before corners, and the names of those who
 // pay for the races.
 class RoadMarks : public GeneratorBase {
@@ -17,9 +19,7 @@ public:
     std::string NameColor = "line";
     std::vector<std::string> Names;  // in turn, one between corners that lie far apart
     float NameLength = 5;            // metres along the road: drawn out, to be read from a car
-    float DashLength = 6;            // metres, of the centre line's dashes and gaps, as the road has them
-    std::string RoadColor = "road";
-    float CornerRadius = 120;  // of the widest bend that arrows announce
+    float CornerRadius = 120;        // of the widest bend that arrows announce
 
     void Execute(Track& track) override;
     bool IsForEditor() const override { return false; }
@@ -30,8 +30,6 @@ public:
         type.Field("NameColor", &RoadMarks::NameColor);
         type.Field("Names", &RoadMarks::Names);
         type.Field("NameLength", &RoadMarks::NameLength);
-        type.Field("DashLength", &RoadMarks::DashLength);
-        type.Field("RoadColor", &RoadMarks::RoadColor);
         type.Field("CornerRadius", &RoadMarks::CornerRadius);
     }
 
@@ -44,7 +42,7 @@ private:
     // A flat shape, so many metres along the road and to its right.
     void Paint(Track& track, const Mesh& shape, const std::string& color, float along, float right) const;
     void PaintGrid(Track& track) const;
-    void PaintOverDash(Track& track, float from) const;
+    void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
     void PaintName(Track& track, const std::string& name, float along) const;
     void PaintArrows(Track& track, bool toLeft, float along) const;
     void PaintAhead(Track& track) const;

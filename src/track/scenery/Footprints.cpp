@@ -1,6 +1,6 @@
 #include "track/scenery/Footprints.h"
 
-#include <cmath>
+#include "track/land/Grid.h"
 
 namespace vexa {
 
@@ -10,10 +10,8 @@ constexpr float CellSize = 24;  // metres
 
 template <class Visit>
 void ForCellsAround(Vector3 at, float radius, const Visit& visit) {
-    const auto cellOf = [](float metres) { return static_cast<int>(std::floor(metres / CellSize)); };
-    for (int x = cellOf(at.X - radius); x <= cellOf(at.X + radius); ++x)
-        for (int z = cellOf(at.Z - radius); z <= cellOf(at.Z + radius); ++z)
-            visit(static_cast<std::int64_t>(x) << 32 | static_cast<std::uint32_t>(z));
+    for (int x = CellAt(at.X - radius, CellSize); x <= CellAt(at.X + radius, CellSize); ++x)
+        for (int z = CellAt(at.Z - radius, CellSize); z <= CellAt(at.Z + radius, CellSize); ++z) visit(CellKey(x, z));
 }
 
 }  // namespace

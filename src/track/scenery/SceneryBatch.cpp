@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "track/build/Track.h"
+#include "track/land/Grid.h"
 #include "track/scenery/Footprints.h"
 #include "track/scenery/SceneryModel.h"
 
@@ -55,8 +56,7 @@ void SceneryBatch::SortIntoSquares() {
             if (!footprints.IsFree(at, roomOf(thing))) continue;
             footprints.Take(at, roomOf(thing));
         }
-        _squares[{static_cast<int>(std::floor(at.X / SquareSize)), static_cast<int>(std::floor(at.Z / SquareSize))}]
-            .push_back(thing);
+        _squares[{CellAt(at.X, SquareSize), CellAt(at.Z, SquareSize)}].push_back(thing);
     }
     _added.clear();
 }

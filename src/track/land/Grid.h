@@ -1,0 +1,14 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+
+namespace vexa {
+
+// In which of a row of cells, each so many metres wide, a place lies.
+inline int CellAt(float metres, float size) { return static_cast<int>(std::floor(metres / size)); }
+
+// One number for a cell, to find it by.
+inline std::int64_t CellKey(int x, int z) { return static_cast<std::int64_t>(x) << 32 | static_cast<std::uint32_t>(z); }
+
+}  // namespace vexa
