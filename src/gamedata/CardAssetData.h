@@ -20,6 +20,8 @@ struct CardAssetData {
     int Boost = 0;
     const vexa::Rarity* Rarity = nullptr;
     const RacingLeague* League = nullptr;
+    // As its file says, also before the catalog has found that league.
+    const std::string& LeagueId() const { return _league; }
     vexa::UnlockType UnlockType = vexa::UnlockType::Career;
     int UnlockTrophies = 0;
     CarPartType Type = CarPartType::Car;

@@ -178,13 +178,15 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
         {"Acceleration", &CarValues::Acceleration, &HandlingFigures::ToHundred, -1, 0.05f},
         {"Handling", &CarValues::Handling, &HandlingFigures::Turn, 1, 0.8f},
         {"Boost", &CarValues::Boost, &HandlingFigures::BoostGain, 1, 0.6f}};
-    // A car that is made for sliding follows its nose later than others do.
+    // A car that is made for sliding follows its nose later than others do, as its page says. It is
+    // compared with those only in its own league, where a player chooses between them.
     const auto slides = [](const CarValues& car) { return BoostFill::Of(car.Class).Type == NosType::DriftNoS; };
     std::vector<std::string> broken;
     for (const Promise& promise : Promises) {
         for (const MeasuredCar& a : cars) {
             for (const MeasuredCar& b : cars) {
-                if (promise.Card == &CarValues::Handling && slides(*a.Car) != slides(*b.Car)) continue;
+                const bool areAlike = slides(*a.Car) == slides(*b.Car) || a.Car->LeagueId() == b.Car->LeagueId();
+                if (promise.Card == &CarValues::Handling && !areAlike) continue;
                 const float ahead = (a.Figures.*promise.Figure - b.Figures.*promise.Figure) * promise.Better;
                 if (a.Car->*promise.Card < b.Car->*promise.Card || ahead >= -promise.Leeway) continue;
                 broken.push_back(fmt::format("{}: {} ({}) is behind {} ({})", promise.Name, a.Car->File,
