@@ -4,8 +4,11 @@ namespace vexa {
 
 static RegisterComponent<StartLamps> registered("StartLamps");
 
-void StartLamps::GoOut() {
-    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Owner().SetActive(false);
+void StartLamps::Show(std::size_t lit) {
+    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) {
+        const std::vector<Object*>& all = lamps->Owner().Children();
+        for (std::size_t i = 0; i < all.size(); ++i) all[i]->SetActive(i < lit);
+    }
 }
 
 }  // namespace vexa

@@ -4,10 +4,11 @@
 
 namespace vexa {
 
-// The red lamps above the starting line. They go out when the race begins.
+// The red lamps above the starting line, a child for each. They light one after the other and go out together when the
+// race begins.
 class StartLamps : public Component {
 public:
-    static void GoOut();
+    static void Show(std::size_t lit);
 };
 
 }  // namespace vexa

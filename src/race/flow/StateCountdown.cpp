@@ -19,6 +19,7 @@ void StateCountdown::InitializeState(std::function<void()> onCountdownFinished) 
     _onCountdownFinished = std::move(onCountdownFinished);
     SetViewRootVisible(false);
     inspStartingLight->SetActive(false);
+    StartLamps::Show(0);
 }
 
 void StateCountdown::OnStateActivated() {
@@ -37,6 +38,7 @@ void StateCountdown::SetProgress(CountdownProgress step) {
         PunchScale(image.Owner(), {0.25f, 0.25f, 0}, 0.3f, 2, 0.3f);
     };
     const Ref<Image> lights[] = {inspLightFirst, inspLightSecond, inspLightThird};
+    StartLamps::Show(step == CountdownProgress::Go ? 0 : static_cast<std::size_t>(step) + 1);
     if (step != CountdownProgress::Go)
         light(*lights[static_cast<int>(step)], spriteStartingLightRed);
     else
@@ -51,7 +53,6 @@ Routine StateCountdown::Run() {
     }
     if (MayGo) co_await Until(MayGo);
     SetProgress(CountdownProgress::Go);
-    StartLamps::GoOut();
     EndState();
     HideLights();
     CallGo();

@@ -198,8 +198,8 @@ private:
             }
             addShape(look, false, 1, out, rows);
         };
-        addHelmet(BodyLook::Red, 0.009f, -55, 90, 1);
-        addHelmet(BodyLook::White, 0.012f, -24, 88, 0.24f);
+        addHelmet(_cabin.Helmet, 0.009f, -55, 90, 1);
+        addHelmet(_cabin.HelmetStripe, 0.012f, -24, 88, 0.24f);
         addHelmet(BodyLook::Dark, 0.014f, -56, -27, 1.04f);
     }
 

@@ -27,6 +27,8 @@ const LookRow Looks[] = {
     {"surface", Color::Hex("#F1EFE8")},
     {"paint", Color::Hex("#5A5A60")},
     {"surface", Color::Hex("#E23A2E")},
+    {"surface", Color::Hex("#F6B52C")},
+    {"surface", Color::Hex("#2F6FD6")},
 };
 
 constexpr float SmoothBelow = 44;  // degrees between faces
