@@ -13,6 +13,15 @@ static constexpr float RealBackwards = 3;  // metres a second
 static constexpr float Astray = 50;        // degrees between a car's course and the road
 static constexpr float OtherLevel = 4;     // metres; at a crossing the nearest road may be the one above or below
 
+static constexpr float Entry = 15;        // metres before a bend, where one begins to slide
+static constexpr float WidestBend = 160;  // metres of radius
+
+// Above 0 to the right, 0 straight on.
+static float TurnBefore(const Spline& road, float fraction) {
+    const float radius = road.FrameAt(fraction + Entry / road.Length()).Radius;
+    return radius != 0 && std::abs(radius) < WidestBend ? 1 / radius : 0;
+}
+
 static bool GoesAstray(const Body& car, const SplinePoint& road) {
     if (std::abs(car.StepPosition().Y - road.Position.Y) > OtherLevel) return false;
     const Vector3 course = car.Velocity(), along = road.Ahead - road.Position;
@@ -52,6 +61,7 @@ void KillCarWhenStuck::FollowRoad() {
     if (!road || road->Length() <= 0) return;
     const SplinePoint nearest = road->Nearest(Owner().Position(), 1);
     if (GoesAstray(carController->rigid(), nearest)) carController->Stunts.ForbidDrift();
+    carController->Stunts.RoadTurn = TurnBefore(*road, nearest.Fraction);
     const float at = nearest.Fraction * road->Length();
     const float way = std::remainder(at - _at, road->Length());
     if (std::exchange(_at, at) < 0 || std::abs(way) > Jump) {

@@ -9,7 +9,7 @@ class Drv_CarControllerV3;
 class Track;
 
 // Has a car put back that doesn't get on: it stands, turns in circles or drives the wrong way. Until then,
-// its slides are no drifts.
+// its slides are no drifts. It also tells the car how the road turns, since a slide through a bend is one at once.
 class KillCarWhenStuck : public Component {
 public:
     float MinimumSpeed = 2;  // km/h

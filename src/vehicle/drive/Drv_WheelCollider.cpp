@@ -303,7 +303,8 @@ void Drv_WheelCollider::SkidMarks() {
     const bool slipping = leaving && IsSlipping();
     if (slipping && _car->Stunts.IsDrifting() && _car->Boost.NoSType() == NosType::DriftNoS &&
         _car->Boost.NoSState() != NosState::Using)
-        _car->Boost.SetNoS(_car->Boost.NoS() + _car->Boost.NoSRegenerateSpeed * Time::Delta());
+        _car->Boost.SetNoS(_car->Boost.NoS() +
+                           _car->Boost.NoSRegenerateSpeed * _car->Stunts.DriftDepth() * Time::Delta());
     ShowSkidMark(leaving, slipping, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
 }
 

@@ -15,8 +15,9 @@ static constexpr float LeastDriftSpeed = 60;  // km/h; spinning on the spot or a
 static constexpr float NoDriftAfterWall = 2;  // seconds; sliding into a wall or off it is a mistake
 static constexpr float NoDriftAfterSpin = 2;  // seconds; a circle also follows the road for a moment
 static constexpr float LeastSlide = 6;        // degrees between nose and course
-// Degrees that the course turns in one slide: less is weaving on a straight road, more is going in circles.
-static constexpr float LeastBend = 30, LongestBend = 220;
+// Degrees that the course turns in one slide: less is weaving on a straight road, more is going in circles. Where the
+// road is known to turn the same way, less is enough.
+static constexpr float LeastBend = 30, LeastWithRoad = 8, LongestBend = 220;
 static constexpr float Forgetting = 45;  // degrees a second
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
@@ -64,15 +65,17 @@ void CarStunts::FollowSlide(int skidding) {
     const float turned = SignedAngle({_course.X, 0, _course.Z}, {course.X, 0, course.Z}, Vector3::Up);
     _course = course;
     const float slide = std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;  // the nose is that far inside
+    _slide = std::abs(slide);
     const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1 &&
                         std::abs(slide) > LeastSlide && _car.speed() > LeastDriftSpeed;
     // Balancing the car doesn't end a slide; catching it does, or throwing its tail to the other side. What it has
     // turned is then forgotten bit by bit: who weaves only comes back to the course that he had.
     const bool holds = std::abs(slide) > LeastSlide / 2;
-    if (!holds || slide * _bend < 0) _bend = std::clamp(_bend, -LeastBend, LeastBend);
+    const float least = slide * RoadTurn > 0 ? LeastWithRoad : LeastBend;
+    if (!holds || slide * _bend < 0) _bend = std::clamp(_bend, -least, least);
     _bend = holds ? _bend + turned : MoveTowards(_bend, 0, Forgetting * Time::Delta());
     const float bend = std::copysign(_bend, _bend * slide);
-    _drifts = slides && bend > LeastBend && bend < LongestBend;
+    _drifts = slides && bend > least && bend < LongestBend;
 }
 
 void CarStunts::CountDriftPoints(int skidding) {
@@ -104,6 +107,8 @@ void CarStunts::CountDriftPoints(int skidding) {
         }
     }
 }
+
+float CarStunts::DriftDepth() const { return std::clamp((_slide - 4) / 16, 0.0f, 1.5f); }
 
 void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
 

@@ -16,6 +16,7 @@ public:
     float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;
     float InAirPoints = 0, DriftPoints = 0, airTime = 0;
     bool DriftingNow = false, AirNow = false;
+    float RoadTurn = 0;  // above 0 where the road turns right, below where it turns left; 0: straight on, or no road
     Ref<Particles> VFXDriftLeft, VFXDriftRight;
 
     void CheckInAirTime(int wheelsInAir);
@@ -28,6 +29,8 @@ public:
     void ForbidDrift();
     // In this step, through a bend and not off a wall: what earns points, and boost in some classes.
     bool IsDrifting() const { return _drifts; }
+    // How much a slide is worth now: 1 for one of 20 degrees, less when it is hardly seen.
+    float DriftDepth() const;
     void CheckDriftEffects(int skidding);
 
 private:
@@ -36,6 +39,7 @@ private:
     Drv_CarControllerV3& _car;
     Vector3 _course;
     float _bend = 0;  // degrees that the course has turned in this slide
+    float _slide = 0;  // degrees between nose and course
     bool _drifts = false;
     float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0;
     float _airForbidden = 0, _driftForbidden = 0;  // seconds
