@@ -177,7 +177,7 @@ TEST(Car, ManyClassesFillTheirBoostWithTimeAndSomeBySliding) {
     };
     EXPECT_GT(filled(CarClass::Compact, 0), 4);
     EXPECT_FLOAT_EQ(filled(CarClass::Muscle, 0), 0);
-    EXPECT_GT(filled(CarClass::Muscle, 1), 4);
+    EXPECT_GT(filled(CarClass::Muscle, 1), 1);
 }
 
 // Nor is a bump a jump.

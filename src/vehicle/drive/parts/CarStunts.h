@@ -38,7 +38,7 @@ private:
 
     Drv_CarControllerV3& _car;
     Vector3 _course;
-    float _bend = 0;  // degrees that the course has turned in this slide
+    float _bend = 0;   // degrees that the course has turned in this slide
     float _slide = 0;  // degrees between nose and course
     bool _drifts = false;
     float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0;
