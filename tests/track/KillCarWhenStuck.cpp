@@ -33,7 +33,9 @@ TEST(KillCarWhenStuck, LetsASlideBeADriftOnlyWhereTheRoadGoes) {
         }
         road.ComputeLength();
         drive.Car().Owner().Add<KillCarWhenStuck>();
-        drive.Steps(1.3f, 1, 1);
+        drive.Steps(0.8f, 1, 1);
+        EXPECT_EQ(drive.Car().Stunts.IsDrifting(), !isWrongWay) << "at once, where the road turns, too";
+        drive.Steps(0.5f, 1, 1);
         EXPECT_EQ(drive.Car().Stunts.DriftingNow, !isWrongWay);
         EXPECT_EQ(drive.Car().Stunts.DriftPoints > 0, !isWrongWay);
     }

@@ -108,7 +108,7 @@ void CarStunts::CountDriftPoints(int skidding) {
     }
 }
 
-float CarStunts::DriftDepth() const { return std::clamp((_slide - 4) / 16, 0.0f, 1.5f); }
+float CarStunts::DriftDepth() const { return std::min(_slide * _slide / 400, 2.0f); }
 
 void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
 
