@@ -71,7 +71,8 @@ void KillCarWhenStuck::FollowRoad() {
     _gain += way;
     _withoutGain += passed;
     if (_gain > RealGain) _gain = _withoutGain = 0;
-    _backwards = way < -RealBackwards * passed ? _backwards + passed : 0;
+    // A bump on the wrong way doesn't begin it anew.
+    _backwards = way < -RealBackwards * passed ? _backwards + passed : std::max(_backwards - passed, 0.0f);
     if (_backwards < WrongWaySeconds && _withoutGain < CirclingSeconds) return;
     KillCar(_backwards < WrongWaySeconds ? KillReason::STUCK : KillReason::WRONG_CHECKPOINT);
     _gain = _withoutGain = _backwards = 0;

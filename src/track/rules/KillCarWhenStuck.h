@@ -12,8 +12,8 @@ class Track;
 // its slides are no drifts. It also tells the car how the road turns, since a slide through a bend is one at once.
 class KillCarWhenStuck : public Component {
 public:
-    float MinimumSpeed = 2;  // km/h
-    float TimeToKillInSeconds = 3;
+    float MinimumSpeed = 6;  // km/h; a car that is pressed against a wall creeps
+    float TimeToKillInSeconds = 2.5f;
     Ref<Drv_CarControllerV3> carController;
     float killTimer = 0;
     float WrongWaySeconds = 1.2f;  // enough for a spin that ends well
