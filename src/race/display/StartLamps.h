@@ -9,6 +9,8 @@ namespace vexa {
 class StartLamps : public Component {
 public:
     static void Show(std::size_t lit);
+
+    void OnStart() override { Show(0); }
 };
 
 }  // namespace vexa

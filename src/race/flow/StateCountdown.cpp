@@ -19,7 +19,6 @@ void StateCountdown::InitializeState(std::function<void()> onCountdownFinished) 
     _onCountdownFinished = std::move(onCountdownFinished);
     SetViewRootVisible(false);
     inspStartingLight->SetActive(false);
-    StartLamps::Show(0);
 }
 
 void StateCountdown::OnStateActivated() {
