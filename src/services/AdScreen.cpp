@@ -3,10 +3,12 @@
 #include <cmath>
 
 #include "core/widgets/BackKey.h"
+#include "core/widgets/Photographs.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "services/TransitionScreenAds.h"
@@ -27,10 +29,12 @@ void AdScreen::Play(AdKind kind, std::function<void(ShowResult)> onEnd) {
     _kind = kind;
     _onEnd = std::move(onEnd);
     const TransitionScreenAd& ad = TransitionScreenAd::Random();
+    Photograph->Source = ReadPhotograph(ad.Car);
     Picture->Sprite = ad.ProductSprite();
+    Picture->SetEnabled(!Photograph->Source);
     Headline->Value = ad.ProductName();
     Slogan->Value = Localization::Translate(ad.Slogan);
-    Scale(*Stage.Get(), 1.12f, Length).From(Vector3::One).SetEase(Ease::InOutSine);
+    Scale(*Stage.Get(), 1.08f, Length).From(Vector3::One).SetEase(Ease::InOutSine);
 }
 
 void AdScreen::OnFrame() {

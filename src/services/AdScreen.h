@@ -4,6 +4,7 @@
 
 namespace engine {
 class Image;
+class RawImage;
 class Text;
 }  // namespace engine
 
@@ -12,7 +13,8 @@ namespace vexa {
 // An advertisement of the game's own: a car, a slogan and a few seconds. It covers everything else.
 class AdScreen : public Component {
 public:
-    Ref<Image> Picture;
+    Ref<RawImage> Photograph;
+    Ref<Image> Picture;  // the car alone, where there is no photograph of it
     Ref<Text> Headline;
     Ref<Text> Slogan;
     Ref<Text> Counter;
@@ -30,6 +32,7 @@ public:
     void OnDestroyed() override { Finish(ShowResult::Failed); }
 
     static void Describe(auto& type) {
+        type.Field("Photograph", &AdScreen::Photograph);
         type.Field("Picture", &AdScreen::Picture);
         type.Field("Headline", &AdScreen::Headline);
         type.Field("Slogan", &AdScreen::Slogan);

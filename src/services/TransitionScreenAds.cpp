@@ -6,12 +6,20 @@
 
 namespace vexa {
 
-std::string TransitionScreenAd::ProductSprite() const { return MasterCatalog::GetCarAssetData(Car).CardIcon; }
-std::string TransitionScreenAd::ProductName() const { return MasterCatalog::GetCarAssetData(Car).Name(); }
+std::string TransitionScreenAd::ProductSprite() const { return MasterCatalog::FindCarOfFile(Car)->CardIcon; }
+std::string TransitionScreenAd::ProductName() const { return MasterCatalog::FindCarOfFile(Car)->Name(); }
+
+static std::vector<TransitionScreenAd> ReadAll() {
+    std::vector<TransitionScreenAd> all;
+    for (const std::string& file : Files::List("advertisements")) {
+        auto& ad = all.emplace_back(FromJson<TransitionScreenAd>(Files::ReadJson(Files::Content() / (file + ".json"))));
+        ad.Car = file.substr(file.find('/') + 1);
+    }
+    return all;
+}
 
 const std::vector<TransitionScreenAd>& TransitionScreenAd::All() {
-    static const auto all = FromJson<std::vector<TransitionScreenAd>>(
-        Files::ReadJson(Files::Content() / "catalog" / "advertisements.json"));
+    static const auto all = ReadAll();
     return all;
 }
 

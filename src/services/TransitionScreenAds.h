@@ -7,10 +7,14 @@
 
 namespace vexa {
 
-// One thing that the game advertises for itself: a car and what is said of it.
+// One thing that the game advertises for itself, from content/advertisements/: a car and what is said of it.
 struct TransitionScreenAd {
-    std::string Car;     // id in the catalog
+    std::string Car;     // its file, and this one's own
     std::string Slogan;  // term
+    // Where it is photographed: on a track, so many metres from its start, and from how far beside its nose.
+    std::string Track;
+    float Metres = 0;
+    float Side = 35;  // degrees
 
     std::string ProductSprite() const;
     std::string ProductName() const;
@@ -19,8 +23,10 @@ struct TransitionScreenAd {
     static const TransitionScreenAd& Random();
 
     static void Describe(auto& type) {
-        type.Field("Car", &TransitionScreenAd::Car);
         type.Field("Slogan", &TransitionScreenAd::Slogan);
+        type.Field("Track", &TransitionScreenAd::Track);
+        type.Field("Metres", &TransitionScreenAd::Metres);
+        type.Field("Side", &TransitionScreenAd::Side);
     }
 };
 

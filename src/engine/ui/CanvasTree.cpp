@@ -171,7 +171,7 @@ void CanvasTree::PaintNode(Node& node) {
     if (mustPaint) {
         Painter painter;
         painter.Scale = scale;
-        painter.IsMoving = !isStill && !isNew;
+        painter.IsMoving = !isStill && !isNew && !shape.IsUnfinished;
         painter.Quads = std::move(shape.Quads);
         painter.Quads.clear();
         graphic.Paint(painter, node.Size);
@@ -183,6 +183,7 @@ void CanvasTree::PaintNode(Node& node) {
         shape.Scale = scale;
         shape.Redraws = painter.IsUnfinished ? graphic._redraws - 1 : graphic._redraws;
         shape.AtlasGeneration = generation;
+        shape.IsUnfinished = painter.IsUnfinished;
         shape.IsRough = painter.IsMoving;
         ++Counting().Rebuilt;
     }

@@ -77,8 +77,9 @@ struct PaintedShape {
     float Scale = 0;
     std::uint32_t PlaceVersion = 0, Redraws = 0;
     int AtlasGeneration = 0;
-    int StillFrames = 100;  // since the place or size changed last
-    bool IsRough = false;   // painted while moving
+    int StillFrames = 100;      // since the place or size changed last
+    bool IsRough = false;       // painted while moving
+    bool IsUnfinished = false;  // a picture was late: the next one is the first
     bool IsSnapped = false;
     // Its part of the canvas's vertex buffer.
     std::uint32_t First = 0;

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/widgets/Photographs.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Texture.h"
 
@@ -21,9 +22,7 @@ void TrackPicture::SetTrack(const std::string& id) {
     }
     static std::map<std::string, std::shared_ptr<Texture>> pictures;
     const auto [picture, isNew] = pictures.try_emplace(id);
-    if (isNew && Files::IsSafeName(id))
-        if (const auto bytes = Files::Read(std::filesystem::path(TRACK_PICTURES_FOLDER) / (id + ".png")))
-            picture->second = Texture::FromPng(*bytes);
+    if (isNew && Files::IsSafeName(id)) picture->second = ReadPhotograph(id);
     Source = picture->second;
 }
 

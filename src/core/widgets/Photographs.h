@@ -1,0 +1,17 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Texture;
+}
+
+namespace vexa {
+
+// A picture that the build took with the game's own camera; null where there was no graphics for it.
+std::shared_ptr<engine::Texture> ReadPhotograph(const std::string& name);
+
+}  // namespace vexa
