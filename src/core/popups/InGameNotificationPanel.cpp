@@ -28,7 +28,7 @@ void InGameNotificationPanel::ShowTranslatedNotification(std::string_view transl
 
 void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view message, int panelCloseTime) {
     inspNotificationDisplay->Value = message;
-    PlayEffects(panelCloseTime);
+    PlayEffects(panelCloseTime, false);
 }
 
 static bool IsPlayerBusy() {
@@ -42,7 +42,8 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
     // A page that has just opened may still ask something.
     do co_await RealSeconds(0.7f);
     while (Time::UnscaledNow() < _newsUntil || IsPlayerBusy() || !isPageOpen());
-    ShowNonTranslatedNotification(message, NewsSeconds);
+    inspNotificationDisplay->Value = message;
+    PlayEffects(NewsSeconds, true);
     _newsUntil = Time::UnscaledNow() + SlideSeconds + NewsSeconds;
     static constexpr float Glance = 0.1f;
     for (float shown = 0; shown < SlideSeconds + NewsSeconds; shown += Glance) {
@@ -55,17 +56,18 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
     }
 }
 
-void InGameNotificationPanel::PlayEffects(int panelCloseTime) {
+void InGameNotificationPanel::PlayEffects(int panelCloseTime, bool isNews) {
     auto& group = Owner().GetOrAdd<CanvasGroup>();
     Rect& rect = *Owner().Get<Rect>();
     Tween::KillAll(&group);
     Tween::KillAll(&rect);
     Stop(_closing);  // each message gets its full time
     if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(true);
-    if (MakesWay) MakesWay->Alpha = 0;
-    const float place = -Top - rect.Height() / 2;
-    if (group.Alpha <= 0) rect.Position.Y = place + SlideWay;
-    MoveY(rect, place, SlideSeconds);
+    const bool isElsewhere = isNews && NewsTop > 0;
+    if (MakesWay) MakesWay->Alpha = isElsewhere ? 1 : 0;
+    const float before = std::exchange(_place, -(isElsewhere ? NewsTop : Top) - rect.Height() / 2);
+    if (group.Alpha <= 0 || _place != before) rect.Position.Y = _place + SlideWay;
+    MoveY(rect, _place, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
     Fade(group, 1, SlideSeconds).OnComplete([this, seconds] { _closing = Start(Close(static_cast<float>(seconds))); });
 }
@@ -82,7 +84,7 @@ void InGameNotificationPanel::SlideOut(float seconds) {
     Rect& rect = *Owner().Get<Rect>();
     Tween::KillAll(&group);
     Tween::KillAll(&rect);
-    MoveY(rect, -Top - rect.Height() / 2 + SlideWay, seconds);
+    MoveY(rect, _place + SlideWay, seconds);
     Fade(group, 0, seconds).OnComplete([this] {
         if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(false);
         if (MakesWay) MakesWay->Alpha = 1;

@@ -20,6 +20,7 @@ public:
     Ref<Text> inspNotificationDisplay;
     int PanelCloseTime = 3;     // seconds
     float Top = 92;             // where it stays: below the trophies and coins
+    float NewsTop = 0;          // where news stay, if not there: nobody has asked for them
     Ref<CanvasGroup> MakesWay;  // what stands in the same place, hidden as long as a message is there
 
     static InGameNotificationPanel* Instance();
@@ -39,16 +40,18 @@ public:
         type.Field("inspNotificationDisplay", &InGameNotificationPanel::inspNotificationDisplay);
         type.Field("PanelCloseTime", &InGameNotificationPanel::PanelCloseTime);
         type.Field("Top", &InGameNotificationPanel::Top);
+        type.Field("NewsTop", &InGameNotificationPanel::NewsTop);
         type.Field("MakesWay", &InGameNotificationPanel::MakesWay);
     }
 
 private:
-    void PlayEffects(int panelCloseTime);
+    void PlayEffects(int panelCloseTime, bool isNews);
     Routine TellNews(std::string message, std::function<bool()> isPageOpen);
     Routine Close(float seconds);
 
     RoutineHandle _closing;
     double _newsUntil = 0;  // one after the other
+    float _place = 0;       // the middle of the message that is there
 };
 
 }  // namespace vexa
