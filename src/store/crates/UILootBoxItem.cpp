@@ -107,8 +107,11 @@ void UILootBoxItem::UpdateUI() {
         waiting = _shownPoints / price;
         points = _shownPoints % price;
     }
-    unlockFillImage->FillAmount = static_cast<float>(points) / static_cast<float>(price);
-    unlockText->Value = std::to_string(points) + " / " + std::to_string(price);
+    // While new points arrive, the player sees them count.
+    const bool isOpenable = waiting > 0 && _shownPoints < 0;
+    unlockFillImage->FillAmount = isOpenable ? 1 : static_cast<float>(points) / static_cast<float>(price);
+    unlockText->Value = isOpenable ? Localization::Translate("Menu/Crates/Ready")
+                                   : std::to_string(points) + " / " + std::to_string(price);
     notificationIndicator->Initialize(waiting);
     ShowReady(waiting > 0);
 }
