@@ -31,10 +31,17 @@ CarCustomization CarCustomization::Of(const InventoryCarData& car) {
 CarRepaint::CarRepaint(std::shared_ptr<InventoryCarData> car)
     : _car(std::move(car)), _before(CarCustomization::Of(*_car)), _current(_before) {}
 
-Color CarRepaint::ColorOf(std::size_t slot) const {
+Color CarRepaint::ColorOf(std::size_t slot, const std::string& id) const {
     for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors)
-        if (color.Id == _current.Ids[slot]) return color.Color;
+        if (color.Id == id) return color.Color;
     return OwnColors(*_car->BaseCarValues())[slot - 1];
+}
+
+Sprite CarRepaint::PictureIn(const std::string& skin) const {
+    InventoryCarData tried(*_car);
+    tried.SplatMapId = skin;
+    tried.ColorIds.assign(_current.Ids.begin() + 1, _current.Ids.end());
+    return "worn-" + tried.Picture().substr(std::string_view("car-").size());
 }
 
 std::vector<std::string> CarRepaint::GetChangedItems() const {

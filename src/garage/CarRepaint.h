@@ -24,10 +24,13 @@ public:
     explicit CarRepaint(std::shared_ptr<InventoryCarData> car);
 
     const CarCustomization& Current() const { return _current; }
+    const CarCustomization& Worn() const { return _before; }
     bool IsChanged() const { return _current != _before; }
     bool IsChanged(std::size_t slot) const { return _current.Ids[slot] != _before.Ids[slot]; }
-    // Of a paint slot.
-    Color ColorOf(std::size_t slot) const;
+    // Of a paint in its slot; the car's own has no id.
+    Color ColorOf(std::size_t slot, const std::string& id) const;
+    // The car as it would look in that skin.
+    Sprite PictureIn(const std::string& skin) const;
     // The chosen ids, in the order of the slots.
     std::vector<std::string> GetChangedItems() const;
     // How many of the player's cards of that id aren't used by this look.

@@ -54,6 +54,9 @@ void CardInfoPanelBodySkin::FilterCollection(int slot) {
         for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors) _items.push_back(color.Id);
     std::ranges::stable_partition(
         _items, [](const std::string& id) { return PlayerData::Self->Inventory.HasCustomization(id); });
+    // What a car has worn from the start needn't be on a card.
+    const std::string& worn = _repaint->Worn().Ids[_slot];
+    if (std::ranges::find(_items, worn) == _items.end()) _items.insert(_items.begin(), worn);
     Scroller->Reset(static_cast<int>(_items.size()));
     Refresh();
 }
@@ -61,18 +64,18 @@ void CardInfoPanelBodySkin::FilterCollection(int slot) {
 void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
     const std::string& id = _items[static_cast<std::size_t>(index)];
     row.Name = CardText("", Constants::PART_NAME_PATH, id);
-    row.Get<CosmeticItem>()->OnCreation(id, _repaint->ItemCards(id), _repaint->Current().Ids[_slot] == id,
-                                        [this, id] { SetNewCustomization(id); });
+    auto& item = *row.Get<CosmeticItem>();
+    item.OnCreation(id, _repaint->ItemCards(id), _repaint->Current().Ids[_slot] == id,
+                    [this, id] { SetNewCustomization(id); });
+    if (_slot == CarCustomization::SkinSlot)
+        item.inspIcon->Sprite = _repaint->PictureIn(id);
+    else if (id.empty())
+        item.ShowColor(_repaint->ColorOf(_slot, id));
 }
 
 void CardInfoPanelBodySkin::SetNewCustomization(const std::string& id) {
     if (!_repaint->SetNewCustomization(_slot, id)) return Deny(Localization::Translate("Menu/Garage/Where"));
     Refresh();
-}
-
-static Sprite SkinIcon(const std::string& id) {
-    const auto* skin = SplatMapManager::Instance().FindSplatMapAsset(id);
-    return skin ? skin->CardIcon : "icon:car";  // a car's own needn't be on a card
 }
 
 void CardInfoPanelBodySkin::Refresh() {
@@ -82,9 +85,9 @@ void CardInfoPanelBodySkin::Refresh() {
     for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(true)) {
         const auto index = static_cast<std::size_t>(slot->Slot);
         if (index == CarCustomization::SkinSlot)
-            slot->Icon->Sprite = SkinIcon(look.Ids[index]);
+            slot->Icon->Sprite = _repaint->PictureIn(look.Ids[index]);
         else
-            slot->Icon->Tint = _repaint->ColorOf(index);
+            slot->Icon->Tint = _repaint->ColorOf(index, look.Ids[index]);
         slot->CancelIcon->SetActive(_repaint->IsChanged(index));
         slot->Frame->SetEnabled(index == _slot);
     }

@@ -22,6 +22,8 @@ public:
     void OnCreation(const std::string& paramId);
     // To choose, with how many cards of it are free.
     void OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect);
+    // Instead of the picture.
+    void ShowColor(Color color);
 
     static void Describe(auto& type) {
         type.Field("inspIcon", &CosmeticItem::inspIcon);
