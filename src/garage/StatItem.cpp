@@ -52,8 +52,8 @@ void StatItem::Show(int value, int effect, const std::function<float(int)>& fill
     const float fill = fillOf(std::min(value, value + effect));
     Tween::KillAll(&Owner(), true);
     if (_shown >= 0 && value != _shown) {
-        CountText(*Value, _shown, value, 0.5f).SetTarget(&Owner());
-        engine::Fill(*Fill, fill, 0.5f).SetTarget(&Owner());
+        CountText(*Value, _shown, value, 1).SetTarget(&Owner());
+        engine::Fill(*Fill, fill, 1).SetTarget(&Owner());
         if (value > _shown) PunchScale(Value->Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.4f).SetTarget(&Owner());
     } else {
         Value->Value = std::to_string(value);

@@ -158,10 +158,38 @@ void StateCardInfo::ShowAttributes(bool showIncrease) {
     show(*inspBoostStatItem, now.Boost, next.Boost - now.Boost);
 }
 
+void StateCardInfo::ShowPower(const std::string& power) {
+    inspSpecLabel->Value = Localization::Translate("General/Terms/Power") + " " + power;
+}
+
+// A part's power begins with a plus.
+static int Number(const std::string& power) { return std::atoi(power.c_str()); }
+
+void StateCardInfo::CelebrateLevel(const std::string& powerBefore) {
+    SoundManager::PlayUISound("UI_main_levelup");
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
+    PunchScale(inspLevelLabel->Owner(), {0.5f, 0.5f, 0}, 0.6f, 5, 0.4f).SetTarget(inspLevelLabel);
+    const std::string power = UICard::PowerOf(_card), sign = Car() ? "" : "+";
+    const int from = Number(powerBefore), to = Number(power);
+    Tween::KillAll(inspSpecLabel);
+    Tween::Count(from, to, 1, [this, sign](std::int64_t now) {
+        ShowPower(sign + std::to_string(now));
+    }).SetTarget(inspSpecLabel);
+
+    Gain->Value = "<size=60%><color=#FFF1DC>LVL " + std::to_string(_card->StatLevel) + "</color></size>\n" +
+                  Localization::Translate("General/Terms/Power") + " +" + std::to_string(to - from);
+    Object& gain = Gain->Owner();
+    Tween::KillAll(&gain, true);
+    gain.SetActive(true);
+    Gain->Tint.A = 1;
+    Scale(gain, 1, 0.35f).From(0.4f).SetEase(Ease::OutBack).SetTarget(&gain);
+    Fade(*Gain.Get(), 0, 0.3f).SetDelay(1.4f).SetTarget(&gain).OnComplete([&gain] { gain.SetActive(false); });
+}
+
 void StateCardInfo::UpdateCardInformation() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
     inspLevelLabel->Value = std::to_string(_card->StatLevel);
-    inspSpecLabel->Value = Localization::Translate("General/Terms/Power") + " " + UICard::PowerOf(_card);
+    ShowPower(UICard::PowerOf(_card));
     ShowAttributes(!step.IsMaxed);
 
     const bool isLocked = Car() && !Car()->IsUnlocked();
@@ -200,6 +228,7 @@ void StateCardInfo::UpdateCardInformation() {
 
 void StateCardInfo::OnBuyButtonPressed() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
+    const std::string powerBefore = UICard::PowerOf(_card);
     if (!CardUpgrade::LevelUp(*_card)) {
         const int missing =
             step.HasCards ? step.Price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount
@@ -215,10 +244,8 @@ void StateCardInfo::OnBuyButtonPressed() {
                     ToMoneyFormat(missing) + " " +
                         Localization::Translate(step.HasCards ? "Garage/Missing Coins" : "Garage/Missing Cards"));
     }
-    SoundManager::PlayUISound("UI_main_levelup");
-    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
-    PunchScale(inspLevelLabel->Owner(), {0.5f, 0.5f, 0}, 0.6f, 5, 0.4f).SetTarget(inspLevelLabel);
     UpdateCardInformation();
+    CelebrateLevel(powerBefore);
 }
 
 void StateCardInfo::OnSelect() {

@@ -46,6 +46,7 @@ public:
     Ref<Image> inspRarityIcon, inspLeagueIcon;
     Ref<Text> inspRarityLabel, LeagueName;
     Ref<Text> CardsLabel;
+    Ref<Text> Gain;  // over the card while its new level is celebrated
     Ref<Text> inspPlayerExpGainAmountLabel;
     Ref<CarRank> Rank;
     Ref<ProgressBar> inspCardAmountProgress;
@@ -80,6 +81,7 @@ public:
         type.Field("inspLeagueIcon", &T::inspLeagueIcon);
         type.Field("LeagueName", &T::LeagueName);
         type.Field("CardsLabel", &T::CardsLabel);
+        type.Field("Gain", &T::Gain);
         type.Field("inspPlayerExpGainAmountLabel", &T::inspPlayerExpGainAmountLabel);
         type.Field("Rank", &T::Rank);
         type.Field("inspCardAmountProgress", &T::inspCardAmountProgress);
@@ -102,6 +104,8 @@ private:
     // With the parts that are fitted, for a car.
     AttributeData AttributesAt(int level) const;
     void ShowAttributes(bool showIncrease);
+    void ShowPower(const std::string& power);
+    void CelebrateLevel(const std::string& powerBefore);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);
     void SelectPart(const std::shared_ptr<InventoryPartData>& part);
 

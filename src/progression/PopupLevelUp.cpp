@@ -3,8 +3,10 @@
 #include "core/sound/SoundManager.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
 
 namespace vexa {
 
@@ -14,6 +16,7 @@ static RegisterCall<&PopupLevelUp::OnChangeLevelAnimationEvent> changeCall("Popu
 
 void PopupLevelUp::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupLevelUpContent>(content);
+    Driver->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
     inspPlayerLvl->Value = std::to_string(_content.OldLvl);
     inspContinueButton->SetActive(false);
     for (const Ref<Object>& reward : inspLevelRewards) reward->SetActive(false);

@@ -17,6 +17,7 @@ struct PopupLevelUpContent : PopupBaseContent {
 class PopupLevelUp : public PopupBase {
 public:
     Ref<Object> inspContinueButton;
+    Ref<Image> Driver;
     Ref<Text> inspPlayerLvl;
     Ref<Text> inspLevelUpLabel;
     std::vector<Ref<Object>> inspLevelRewards;
@@ -30,6 +31,7 @@ public:
     static void Describe(auto& type) {
         PopupBase::Describe(type);
         type.Field("inspContinueButton", &PopupLevelUp::inspContinueButton);
+        type.Field("Driver", &PopupLevelUp::Driver);
         type.Field("inspPlayerLvl", &PopupLevelUp::inspPlayerLvl);
         type.Field("inspLevelUpLabel", &PopupLevelUp::inspLevelUpLabel);
         type.Field("inspLevelRewards", &PopupLevelUp::inspLevelRewards);

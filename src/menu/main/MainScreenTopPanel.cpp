@@ -134,6 +134,13 @@ void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& 
 }
 
 void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
+    if (!event.LeveledUp) return ShowExperience(event);
+    // An upgrade brought it: the page shows first what that gave the card.
+    static constexpr float CardsTurn = 1.8f;  // seconds
+    Tween::Wait(CardsTurn).SetTarget(this).OnComplete([this, event] { ShowExperience(event); });
+}
+
+void MainScreenTopPanel::ShowExperience(const ExperienceUpdateEvent& event) {
     inspPlayerLVLText->Value = std::to_string(event.CurrentLvl);
     Fill(*inspPlayerXPProgress.Get(), event.ProgressToNextLvl, 0.6f);
     if (!event.LeveledUp || !PopUpManager::Instance()) return;

@@ -58,6 +58,7 @@ private:
     void OnCurrencyDecreased(const CurrencyDecreasedEvent& event);
     void OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event);
     void OnExperienceUpdated(const ExperienceUpdateEvent& event);
+    void ShowExperience(const ExperienceUpdateEvent& event);
     void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
     void OnPlayerEdited(const PlayerEditedEvent& event);
 };
