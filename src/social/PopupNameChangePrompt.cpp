@@ -2,6 +2,7 @@
 
 #include "core/popups/NameEntry.h"
 #include "core/popups/PopUpManager.h"
+#include "core/widgets/LocalizedButton.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/text/InputField.h"
@@ -19,10 +20,18 @@ static const RegisterCall<&Prompt::OnApplyButtonClicked> applies("PopupNameChang
 
 void Prompt::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNameChangeContent>(content);
+    inspNameInput->Changed.Replace([this](const std::string& name) { ShowWhetherNamed(name); });
     inspNameInput->Set(PlayerData::Self->Profile.Name, false);
+    ShowWhetherNamed(inspNameInput->Value);
     inspError->Value.clear();
     inspAvatars->Select(MasterCatalog::SpriteCatalog().CurrentAvatar());
     inspCloseButton->SetActive(_content.AllowCancel);
+}
+
+// Without a name the button still takes a tap, and says what is missing.
+void Prompt::ShowWhetherNamed(const std::string& name) {
+    ApplyButton->ChangeColor(name.empty() ? ButtonColorScheme::Disabled : ButtonColorScheme::Confirm);
+    if (!name.empty()) inspError->Value.clear();
 }
 
 void Prompt::OnApplyButtonClicked() {

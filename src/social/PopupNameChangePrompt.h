@@ -9,6 +9,8 @@ class ToggleGroup;
 
 namespace vexa {
 
+class LocalizedButton;
+
 struct PopupNameChangeContent : PopupBaseContent {
     bool AllowCancel = true;
     std::function<void()> AcknowledgementAction;  // after a new name was taken
@@ -21,6 +23,7 @@ public:
     Ref<Text> inspError;
     Ref<ToggleGroup> inspAvatars;  // each toggle's Id is the avatar's sprite
     Ref<Object> inspCloseButton;
+    Ref<LocalizedButton> ApplyButton;
 
     void Initialize(PopupBaseContent& content) override;
     void OnApplyButtonClicked();
@@ -34,9 +37,12 @@ public:
         type.Field("inspError", &PopupNameChangePrompt::inspError);
         type.Field("inspAvatars", &PopupNameChangePrompt::inspAvatars);
         type.Field("inspCloseButton", &PopupNameChangePrompt::inspCloseButton);
+        type.Field("ApplyButton", &PopupNameChangePrompt::ApplyButton);
     }
 
 private:
+    void ShowWhetherNamed(const std::string& name);
+
     PopupNameChangeContent _content;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/popups/Deny.h"
 #include "core/values/InputValidation.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
 
@@ -10,7 +11,10 @@ namespace vexa {
 std::string NameEntry::Checked(InputField& field, Text& error) {
     const auto checked = InputValidation::ValidateInput(field.Value, InputValidation::characterLimit);
     std::string name = checked.sanitizedInput.value_or("");
-    if (name.empty()) Refuse(field, error, InputValidation::Explain(checked.result));
+    if (name.empty())
+        Refuse(field, error,
+               checked.result == InputValidation::SanitizationResult::OK ? Localization::Translate("Popup/Name/Missing")
+                                                                         : InputValidation::Explain(checked.result));
     return name;
 }
 
