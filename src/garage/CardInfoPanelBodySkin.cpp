@@ -56,7 +56,8 @@ void CardInfoPanelBodySkin::FilterCollection(int slot) {
         _items, [](const std::string& id) { return PlayerData::Self->Inventory.HasCustomization(id); });
     // What a car has worn from the start needn't be on a card.
     const std::string& worn = _repaint->Worn().Ids[_slot];
-    if (std::ranges::find(_items, worn) == _items.end()) _items.insert(_items.begin(), worn);
+    _startsWithOwn = std::ranges::find(_items, worn) == _items.end();
+    if (_startsWithOwn) _items.insert(_items.begin(), worn);
     Scroller->Reset(static_cast<int>(_items.size()));
     Refresh();
 }
@@ -65,12 +66,13 @@ void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
     const std::string& id = _items[static_cast<std::size_t>(index)];
     row.Name = CardText("", Constants::PART_NAME_PATH, id);
     auto& item = *row.Get<CosmeticItem>();
-    item.OnCreation(id, _repaint->ItemCards(id), _repaint->Current().Ids[_slot] == id,
-                    [this, id] { SetNewCustomization(id); });
-    if (_slot == CarCustomization::SkinSlot)
-        item.inspIcon->Sprite = _repaint->PictureIn(id);
-    else if (id.empty())
-        item.ShowColor(_repaint->ColorOf(_slot, id));
+    const bool isSkin = _slot == CarCustomization::SkinSlot, isWorn = _repaint->Current().Ids[_slot] == id;
+    const auto choose = [this, id] { SetNewCustomization(id); };
+    if (_startsWithOwn && index == 0)
+        return item.ShowOwn(isSkin ? _repaint->PictureIn(id) : "round", isSkin ? Color{} : _repaint->ColorOf(_slot, id),
+                            isWorn, choose);
+    item.OnCreation(id, _repaint->ItemCards(id), isWorn, choose);
+    if (isSkin) item.inspIcon->Sprite = _repaint->PictureIn(id);
 }
 
 void CardInfoPanelBodySkin::SetNewCustomization(const std::string& id) {

@@ -59,6 +59,7 @@ private:
 
     std::optional<CarRepaint> _repaint;
     std::vector<std::string> _items;  // of the chosen slot, the player's own first
+    bool _startsWithOwn = false;      // on no card
     std::size_t _slot = 0;
 };
 

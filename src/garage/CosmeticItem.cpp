@@ -10,24 +10,21 @@ namespace vexa {
 
 static const RegisterComponent<CosmeticItem> registered("CosmeticItem");
 
-void CosmeticItem::OnCreation(const std::string& paramId) {
-    const CardAssetData* card = MasterCatalog::FindCard(paramId);
-    inspIcon->Sprite = card ? card->CardIcon : "";
-    inspIcon->Tint = Color{};
-    inspRarity->Tint = card ? card->Rarity->Color : Palette::Get("cream");  // a car's own
+void CosmeticItem::Show(Sprite picture, Color tint, Color ground) {
+    inspIcon->Sprite = std::move(picture);
+    inspIcon->Tint = tint;
+    inspRarity->Tint = ground;
     inspAmount->Owner().SetActive(false);
     LockMask->SetActive(false);
     Worn->SetActive(false);
     if (auto* button = Owner().Get<Button>()) button->Interactable = false;
 }
 
-void CosmeticItem::ShowColor(Color color) {
-    inspIcon->Sprite = "round";
-    inspIcon->Tint = color;
+void CosmeticItem::OnCreation(const std::string& paramId) {
+    if (const CardAssetData* card = MasterCatalog::FindCard(paramId)) Show(card->CardIcon, {}, card->Rarity->Color);
 }
 
-void CosmeticItem::OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect) {
-    OnCreation(paramId);
+void CosmeticItem::Offer(int amount, bool isWorn, std::function<void()> onSelect) {
     inspAmount->Owner().SetActive(amount > 0);
     inspAmount->Value = std::to_string(amount);
     LockMask->SetActive(amount <= 0 && !isWorn);
@@ -36,6 +33,17 @@ void CosmeticItem::OnCreation(const std::string& paramId, int amount, bool isWor
         button->Interactable = true;
         button->Clicked.Replace(std::move(onSelect));
     }
+}
+
+void CosmeticItem::OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect) {
+    OnCreation(paramId);
+    Offer(amount, isWorn, std::move(onSelect));
+}
+
+void CosmeticItem::ShowOwn(Sprite picture, Color tint, bool isWorn, std::function<void()> onSelect) {
+    Show(std::move(picture), tint, Palette::Get("cream"));
+    Offer(0, isWorn, std::move(onSelect));
+    LockMask->SetActive(false);
 }
 
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
+#include "gamedata/CardTypes.h"
 
 namespace engine {
 class Image;
@@ -22,8 +23,8 @@ public:
     void OnCreation(const std::string& paramId);
     // To choose, with how many cards of it are free.
     void OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect);
-    // Instead of the picture.
-    void ShowColor(Color color);
+    // What the car has worn from the start: that is on no card.
+    void ShowOwn(Sprite picture, Color tint, bool isWorn, std::function<void()> onSelect);
 
     static void Describe(auto& type) {
         type.Field("inspIcon", &CosmeticItem::inspIcon);
@@ -32,6 +33,10 @@ public:
         type.Field("LockMask", &CosmeticItem::LockMask);
         type.Field("Worn", &CosmeticItem::Worn);
     }
+
+private:
+    void Show(Sprite picture, Color tint, Color ground);
+    void Offer(int amount, bool isWorn, std::function<void()> onSelect);
 };
 
 }  // namespace vexa

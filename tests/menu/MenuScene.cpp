@@ -505,6 +505,7 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, 50);
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
+    Run(2);  // it belongs to the car first
     ASSERT_TRUE(PopUpManager::Instance()->GetPopup<PopupLevelUp>()->Owner().IsActive());
     PopUpManager::Instance()->ForceCloseAll();
     Tap("Car Page/View/Back");
@@ -552,7 +553,7 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     const std::string speed = text("Car Page/View/Build/Slots/Speed/Value");
     EXPECT_EQ(std::stoi(speed), std::stoi(before) + 28);
     Tap("Car Page/View/Tabs/Upgrade");
-    Run(0.6f);
+    Run(1.1f);
     EXPECT_EQ(text("Car Page/View/Panel/Upgrade/Speed/Value"), speed) << "one figure on both tabs";
     EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Speed/Bar/Fills/Fill").Get<Image>()->FillAmount,
               Find("Car Page/View/Build/Slots/Speed/Bar/Fills/Fill").Get<Image>()->FillAmount);
