@@ -32,11 +32,16 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
     if (inspItemBorder) inspItemBorder->Tint = highlightItem ? inspHighlightBorderColor : inspDefaultBorderColor;
 }
 
-void UICompetitorItem::ShowTrophies() { Write(InspRacePointsLabel, std::to_string(_currentTrophies) + TrophyIcon); }
+// A plus tells trophies that a cup brings from those that somebody owns.
+void UICompetitorItem::ShowTrophies() {
+    Write(InspRacePointsLabel,
+          (_areWon && _currentTrophies > 0 ? "+" : "") + std::to_string(_currentTrophies) + TrophyIcon);
+}
 
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     ShowDriver(competitor, highlightItem);
     _currentTrophies = competitor.CarTrophies;
+    _areWon = false;
     ShowTrophies();
     Write(InspPositionLabel, competitor.CupTrophies ? std::to_string(cupPosition + 1) + "." : "-");
     Write(InspPointsAddLabel, "");
@@ -59,8 +64,11 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     Write(InspPositionLabel, std::to_string(position + 1) + ".");
     if (leaderboardType == RaceResultType::HotlapEvent) return;
     _currentTrophies = competitor.CupTrophies;
+    _areWon = leaderboardType != RaceResultType::MultiplayerResult;
     ShowTrophies();
     const bool isResult = leaderboardType != RaceResultType::CupStandings;
+    // Nobody has lost what he owns: the first race of a cup shows no number before its gain.
+    if (isResult && _areWon && _currentTrophies == 0) Write(InspRacePointsLabel, "");
     _pointsAdd = leaderboardType == RaceResultType::MultiplayerResult ? trophyGain : competitor.TrophyGain;
     if (isResult)
         ShowGain(_pointsAdd);

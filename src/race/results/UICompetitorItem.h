@@ -63,6 +63,7 @@ private:
     void ShowGain(int trophies);
 
     int _currentTrophies = 0, _pointsAdd = 0;
+    bool _areWon = false;  // in this cup; else they are all that he owns
 };
 
 }  // namespace vexa
