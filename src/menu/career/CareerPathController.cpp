@@ -1,9 +1,10 @@
 #include "menu/career/CareerPathController.h"
 
+#include "career/Leagues.h"
 #include "core/values/Constants.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
-#include "gamedata/MasterCatalog.h"
+#include "gamedata/RacingLeague.h"
 #include "menu/career/MapScrollPanel.h"
 #include "player/record/PlayerData.h"
 #include "progression/RewardClaims.h"
@@ -25,11 +26,14 @@ void CareerPathController::OnChildStateEnded(StateBase& childState) {
 }
 
 void CareerPathController::Show() {
-    const PlayerProgression& progression = PlayerData::Self->Progression;
-    const RankAssetData& rank = MasterCatalog::SpriteCatalog().GetRank(progression.Rank);
-    RankIcon->Sprite = rank.BaseSprite;
-    RankName->Value = rank.Name() + " " + std::to_string(rank.RankNumber);
-    Map->SetCurrentLeagueProgression(progression.CareerTrophies);
+    const int trophies = PlayerData::Self->Progression.CareerTrophies;
+    const RacingLeague* next = Leagues::After(trophies);
+    LeagueIcon->Owner().SetActive(next != nullptr);
+    if (next) {
+        LeagueIcon->Sprite = next->IconInCard;
+        LeagueGoal->Value = Leagues::GoalOf(*next);
+    }
+    Map->SetCurrentLeagueProgression(trophies);
     Scroller->OnClaim = [this] { ReportRewardTrackClaim(); };
     Scroller->Show(GetCareerTrack());
 }

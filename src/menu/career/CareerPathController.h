@@ -16,8 +16,8 @@ class RewardTrackScroller;
 class CareerPathController : public StateFullView {
 public:
     Ref<RewardTrackScroller> Scroller;
-    Ref<Image> RankIcon;
-    Ref<Text> RankName;
+    Ref<Image> LeagueIcon;  // of the next one that trophies open
+    Ref<Text> LeagueGoal;
     Ref<MapScrollPanel> Map;
 
     void OnStateActivated() override;
@@ -26,8 +26,8 @@ public:
     static void Describe(auto& type) {
         StateFullView::Describe(type);
         type.Field("Scroller", &CareerPathController::Scroller);
-        type.Field("RankIcon", &CareerPathController::RankIcon);
-        type.Field("RankName", &CareerPathController::RankName);
+        type.Field("LeagueIcon", &CareerPathController::LeagueIcon);
+        type.Field("LeagueGoal", &CareerPathController::LeagueGoal);
         type.Field("Map", &CareerPathController::Map);
     }
 
