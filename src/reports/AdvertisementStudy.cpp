@@ -24,11 +24,11 @@ static bool ShowAdvertised(std::string_view car) {
 
     // Low, and past the car's left: the words stand there.
     const Vector3 away = heading * Quaternion::Euler(0, ad->Side, 0) * Vector3::Forward;
-    const Vector3 eye = at.Position + away * 7.2f + Vector3::Up * 1.15f;
+    const Vector3 eye = at.Position + away * 7.9f + Vector3::Up * 1.15f;
     const Vector3 right = Cross(Vector3::Up, -away);
     auto& camera = Object::Create("Camera").Add<Camera>();
     camera.FieldOfView = 36;
-    camera.Owner().SetPlace(eye, Quaternion::LookRotation(at.Position - right * 1.1f + Vector3::Up * 0.95f - eye));
+    camera.Owner().SetPlace(eye, Quaternion::LookRotation(at.Position - right * 0.8f + Vector3::Up * 0.95f - eye));
     camera.Owner().Add<PostEffects>();
     return true;
 }

@@ -62,10 +62,12 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime, bool isNews) {
     Tween::KillAll(&group);
     Tween::KillAll(&rect);
     Stop(_closing);  // each message gets its full time
-    if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(true);
-    const bool isElsewhere = isNews && NewsTop > 0;
+    auto* canvas = Owner().GetInParents<Canvas>();
+    if (canvas) canvas->SetEnabled(true);
+    const bool isElsewhere = canvas && isNews && NewsBottom > 0;
     if (MakesWay) MakesWay->Alpha = isElsewhere ? 1 : 0;
-    const float before = std::exchange(_place, -(isElsewhere ? NewsTop : Top) - rect.Height() / 2);
+    const float half = rect.Height() / 2;
+    const float before = std::exchange(_place, isElsewhere ? NewsBottom + half - canvas->UnitSize().Y : -Top - half);
     if (group.Alpha <= 0 || _place != before) rect.Position.Y = _place + SlideWay;
     MoveY(rect, _place, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;

@@ -20,7 +20,7 @@ public:
     Ref<Text> inspNotificationDisplay;
     int PanelCloseTime = 3;     // seconds
     float Top = 92;             // where it stays: below the trophies and coins
-    float NewsTop = 0;          // where news stay, if not there: nobody has asked for them
+    float NewsBottom = 0;       // how high news stay instead, if set: nobody has asked for them
     Ref<CanvasGroup> MakesWay;  // what stands in the same place, hidden as long as a message is there
 
     static InGameNotificationPanel* Instance();
@@ -40,7 +40,7 @@ public:
         type.Field("inspNotificationDisplay", &InGameNotificationPanel::inspNotificationDisplay);
         type.Field("PanelCloseTime", &InGameNotificationPanel::PanelCloseTime);
         type.Field("Top", &InGameNotificationPanel::Top);
-        type.Field("NewsTop", &InGameNotificationPanel::NewsTop);
+        type.Field("NewsBottom", &InGameNotificationPanel::NewsBottom);
         type.Field("MakesWay", &InGameNotificationPanel::MakesWay);
     }
 
