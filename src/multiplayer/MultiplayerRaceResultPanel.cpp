@@ -53,8 +53,7 @@ void MultiplayerRaceResultPanel::GoOn() {
 }
 
 Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
-    co_await Seconds(0.5f);
-    inspFinishPanel->SetActive(false);
+    co_await TakeAway(*inspFinishPanel);
     inspRaceResultPanel->Owner().SetActive(true);
     GenerateResultsObject(false);
     inspResultsLeaderboard->Initialize(Results, false);

@@ -55,7 +55,7 @@ void Panel::ShowFinishSequence(int playerPositionIndex) {
     if (playerPositionIndex == 0) Celebrate();
 }
 
-// Paper rains over the place.
+// Paper rains over the place, and on over the results.
 void Panel::Celebrate() {
     static constexpr const char* Colors[] = {"#FFC933", "#F04A43", "#3FC45C", "#2F8CFF", "#FFF4E2", "#8F5DF2"};
     static constexpr int Pieces = 70;
@@ -63,7 +63,7 @@ void Panel::Celebrate() {
     const Vector2 half = inspFinishPanel->Get<Rect>()->ActualSize() * 0.5f;
     Random& random = Random::Shared();
     for (int i = 0; i < Pieces; ++i) {
-        Object& piece = Object::Create("Confetti", inspFinishPanel);
+        Object& piece = Object::Create("Confetti", &Owner());
         auto& rect = piece.Add<Rect>();
         rect.Size = {random.Range(10.0f, 18.0f), random.Range(14.0f, 26.0f)};
         const float x = random.Range(-half.X, half.X), fall = random.Range(1.6f, 2.8f);
@@ -71,7 +71,9 @@ void Panel::Celebrate() {
         auto& paper = piece.Add<Image>();
         paper.Tint = Color::Hex(Colors[i % std::size(Colors)]);
         paper.TouchTarget = false;
-        Move(rect, {x + random.Range(-140.0f, 140.0f), -half.Y - 60}, fall).SetEase(Ease::InQuad);
+        Move(rect, {x + random.Range(-140.0f, 140.0f), -half.Y - 60}, fall).SetEase(Ease::InQuad).OnComplete([&piece] {
+            piece.Destroy();
+        });
         Rotate(piece, {0, 0, random.Range(-700.0f, 700.0f)}, fall).SetEase(Ease::Linear);
     }
 }
@@ -83,8 +85,7 @@ void Panel::SwitchToResultsView() {
 }
 
 Routine Panel::ShowResults() {
-    co_await Seconds(0.5f);
-    inspFinishPanel->SetActive(false);
+    co_await TakeAway(*inspFinishPanel);
     Show(inspRaceResultPanel, true);
     inspResultsLeaderboard->Initialize(Results, false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);

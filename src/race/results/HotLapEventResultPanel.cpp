@@ -42,8 +42,7 @@ void HotLapEventResultPanel::ShowLap() {
 void HotLapEventResultPanel::SwitchToResultsView() { Start(ShowResults()); }
 
 Routine HotLapEventResultPanel::ShowResults() {
-    co_await Seconds(0.5f);
-    inspFinishPanel->SetActive(false);
+    co_await TakeAway(*inspFinishPanel);
     inspResultPanel->SetActive(true);
     inspButtonsContainer->SetActive(true);
     // Another try needs time and a ticket.

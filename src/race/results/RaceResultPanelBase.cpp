@@ -1,6 +1,7 @@
 #include "race/results/RaceResultPanelBase.h"
 
 #include "engine/scene/Call.h"
+#include "engine/ui/motion/Animator.h"
 
 namespace vexa {
 
@@ -13,6 +14,13 @@ void RaceResultPanelBase::Leave(const Action& action, const char* otherwise) {
     if (std::exchange(_isLeaving, true)) return;
     DisableButtons();
     action();
+}
+
+Routine RaceResultPanelBase::TakeAway(Object& finish) {
+    co_await Seconds(0.3f);
+    if (auto* animator = finish.Get<Animator>()) animator->Play("Leave");
+    co_await Seconds(0.2f);
+    finish.SetActive(false);
 }
 
 void RaceResultPanelBase::OnMenuButtonClicked() { Leave(BackToMenuAction, "Menu Action not assigned"); }

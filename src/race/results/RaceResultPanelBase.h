@@ -22,6 +22,8 @@ public:
 
 protected:
     virtual void DisableButtons() {}
+    // What it says is seen until the picture behind it has changed; then it leaves.
+    static Routine TakeAway(Object& finish);
 
     bool _isLeaving = false;  // once, however often a button is touched
 
