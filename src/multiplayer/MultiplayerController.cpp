@@ -13,6 +13,7 @@
 #include "player/record/PlayerDataParser.h"
 #include "player/record/StatsManager.h"
 #include "race/results/UICompetitorItem.h"
+#include "race/rules/GridPaints.h"
 #include "relay/session/GameHelper.h"
 #include "relay/session/MatchmakingHelper.h"
 #include "services/Analytics.h"
@@ -257,6 +258,21 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     return opponent;
 }
 
+// All games in the room come to the same paints: each goes by the order that they share, and asks also who has just
+// left.
+static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Opponents& opponents) {
+    RaceInfo::Opponents drivers;
+    std::vector<CarPartBuild*> people, bots;
+    for (const Json& id : room.RoomData["spawnOrder"].Items()) {
+        const auto member = room.GetPlayer(static_cast<std::uint32_t>(id.AsInt()), true);
+        if (!member) continue;
+        const auto rival = std::ranges::find(opponents, std::to_string(member->ID), &OpponentData::UserId);
+        drivers.push_back(rival != opponents.end() ? *rival : MultiplayerController::OpponentOf(*member));
+        (member->IsBot ? bots : people).push_back(&drivers.back()->Build);
+    }
+    KeepPaintsApart(people, bots);
+}
+
 std::shared_ptr<RaceObject> MultiplayerController::BuildMultiplayerRaceObject(const relay::Room& room,
                                                                               std::string trackId,
                                                                               int averageMatchMakingRating) const {
@@ -280,6 +296,7 @@ std::shared_ptr<RaceObject> MultiplayerController::BuildMultiplayerRaceObject(co
         race->BaseData.Opponents.push_back(OpponentOf(*member));
         race->BaseData.Opponents.back()->StartingSlot = slot;
     }
+    KeepPaintsOfRoomApart(room, race->BaseData.Opponents);
     return race;
 }
 

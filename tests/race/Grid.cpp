@@ -21,7 +21,7 @@ TEST(Grid, NobodyComesInTheColourOfAnother) {
     std::vector<CarPartBuild> rivals{build("col#3"), build("col#5"), build("col#5"), build("col#3"), build("col#1")};
     std::vector<CarPartBuild*> grid;
     for (CarPartBuild& rival : rivals) grid.push_back(&rival);
-    KeepPaintsApart(player, grid);
+    KeepPaintsApart({&player}, grid);
 
     std::set<std::string> paints{player.Car->ColorIds[0]};
     for (const CarPartBuild& rival : rivals) paints.insert(rival.Car->ColorIds[0]);

@@ -32,7 +32,7 @@ static void KeepSecondPaintsApart(const std::vector<InventoryCarData*>& cars) {
         }
 }
 
-void KeepPaintsApart(CarPartBuild& player, const std::vector<CarPartBuild*>& rivals) {
+void KeepPaintsApart(const std::vector<CarPartBuild*>& people, const std::vector<CarPartBuild*>& rivals) {
     std::vector<Color> taken;
     std::vector<InventoryCarData*> cars;
     const auto nearest = [&taken](Color color) {
@@ -40,9 +40,10 @@ void KeepPaintsApart(CarPartBuild& player, const std::vector<CarPartBuild*>& riv
         for (const Color other : taken) least = std::min(least, Difference(color, other));
         return least;
     };
-    if (player.Car) {
-        taken.push_back(MainPaint(*player.Car));
-        cars.push_back(player.Car.get());
+    for (const CarPartBuild* person : people) {
+        if (!person->Car) continue;
+        taken.push_back(MainPaint(*person->Car));
+        cars.push_back(person->Car.get());
     }
     for (CarPartBuild* rival : rivals) {
         if (!rival->Car) continue;

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Tells everybody on a grid apart: who would come in nearly the colour of the player or of a rival before him gets
-// another main paint.
-void KeepPaintsApart(CarPartBuild& player, const std::vector<CarPartBuild*>& rivals);
+// Tells everybody on a grid apart: people keep their paint; a rival who would come in nearly the colour of one of them,
+// or of a rival before him, gets another main paint.
+void KeepPaintsApart(const std::vector<CarPartBuild*>& people, const std::vector<CarPartBuild*>& rivals);
 
 }  // namespace vexa

@@ -55,7 +55,7 @@ static void BuildOpponentCars(RaceObject& race) {
     }
     std::vector<CarPartBuild*> rivals;
     for (const auto& opponent : race.BaseData.Opponents) rivals.push_back(&opponent->Build);
-    KeepPaintsApart(*PlayerData::Self->PlayerBuilds.ActiveBuild(), rivals);
+    KeepPaintsApart({PlayerData::Self->PlayerBuilds.ActiveBuild().get()}, rivals);
 
     PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
     const LeagueProgressDTO* league = progression.GetLeagueProgression(race.BaseData.LeagueId);

@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "multiplayer/MultiplayerController.h"
+
+using namespace vexa;
+
+// The main paints of the others, as the game of that member sees them: two people and four bots drive the same car.
+static std::map<std::string, std::string> PaintsSeenBy(std::uint32_t me) {
+    const Json told =
+        ParseJson(R"({"User":{"UserData":{"CarBuild":{"Car":{"Id":"v_str#3","ColorIds":["col#3"]}}}}})").Value;
+    relay::Room room("race");
+    for (std::uint32_t id = 1; id <= 6; ++id) {
+        const auto member = std::make_shared<relay::Player>(id);
+        member->IsMe = id == me;
+        member->IsBot = id > 2;
+        member->ClientData = told;
+        room.Clients.push_back(member);
+    }
+    // Games hear of the others in an order of their own.
+    std::ranges::rotate(room.Clients, room.Clients.begin() + me);
+    room.RoomData = ParseJson(R"({"spawnOrder":[4,1,6,2,3,5]})").Value;
+    auto& queue = Object::Create("Queue").Add<MultiplayerController>();
+    std::map<std::string, std::string> paints;
+    const auto race = queue.BuildMultiplayerRaceObject(room, "forest_1", 1);
+    for (const auto& rival : race->BaseData.Opponents)
+        paints[rival->UserId] = rival->Build.Car->GetColorIds().front();
+    World::Instance().Clear();
+    return paints;
+}
+
+TEST(RoomPaints, BotsGiveWayAndAllGamesSeeTheSame) {
+    auto first = PaintsSeenBy(1), second = PaintsSeenBy(2);
+    EXPECT_EQ(first["2"], "col#3") << "people keep what they chose";
+    EXPECT_EQ(second["1"], "col#3");
+    first.erase("2");
+    second.erase("1");
+    EXPECT_EQ(first, second);
+    std::set<std::string> different{"col#3"};
+    for (const auto& [id, paint] : first) different.insert(paint);
+    EXPECT_EQ(different.size(), 5u);
+}
