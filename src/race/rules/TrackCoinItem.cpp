@@ -16,8 +16,9 @@ RaceItemStack* TrackCollectableItem::ItemStack() {
     return _itemStack;
 }
 
+// It glitters around the car: what stayed behind would fly into the camera.
 void TrackCollectableItem::PlayEffect(const Currency&) {
-    if (PickEffect) PickEffect->Play();
+    if (PickEffect) PickEffect->Play(_pickersVelocity);
 }
 
 // Coins that are picked up side by side ring as one.
@@ -49,6 +50,7 @@ void TrackCoinItem::OnTriggerEntered(Collider& other) {
     if (Triggerred || !car || !car->IsLocal || !car->canControl()) return;
     Triggerred = true;
     if (auto* trigger = Owner().Get<Collider>()) trigger->SetEnabled(false);
+    _pickersVelocity = body->Velocity();
     PickUpItem(Item.Currency);
 }
 

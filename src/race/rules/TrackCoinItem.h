@@ -18,6 +18,9 @@ public:
 
     static void Describe(auto& type) { type.Field("PickEffect", &TrackCollectableItem::PickEffect); }
 
+protected:
+    Vector3 _pickersVelocity;
+
 private:
     Ref<RaceItemStack> _itemStack;
 };

@@ -21,11 +21,11 @@ void Particles::OnDisabled() {
     Stop(true);
 }
 
-void Particles::Play() {
+void Particles::Play(Vector3 velocity) {
     _plays = true;
     _played = _due = 0;
     _lastPosition = Owner().Position();
-    Emit(Settings.Burst);
+    Emit(Settings.Burst, _lastPosition, velocity);
 }
 
 void Particles::Stop(bool clear) {

@@ -80,7 +80,8 @@ public:
     bool PlaysAtStart = true;
     bool IsEmitting = true;  // off: what lives goes on, nothing new comes
 
-    void Play();
+    // The burst shares the movement of what sets it off, as far as it inherits any.
+    void Play(Vector3 velocity = {});
     // Lets what lives die out, or clears it at once.
     void Stop(bool clear = false);
     void Emit(int count);
