@@ -8,10 +8,12 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/InventoryCardData.h"
+#include "player/record/PlayerData.h"
 #include "track/build/TrackBuilder.h"
 #include "track/scenery/SceneryModel.h"
 #include "vehicle/assembly/ParkedCar.h"
 #include "vehicle/body/CarPaint.h"
+#include "vehicle/body/DriverLoader.h"
 
 namespace vexa {
 
@@ -24,12 +26,17 @@ void GarageVehicleInstantiator::Initialize(const InventoryCarData& car) {
     if (!values) return;
     std::vector<std::string> colors = car.ColorIds;
     colors.resize(3);
-    if (car.Id == _shown) return Wear(car.SplatMapId, colors);
-    DestroyPreview();
-    _car = values;
-    values->Colors = std::move(colors);
-    values->CarSplatMap = car.SplatMapId;
-    Show(ParkCar(*values, inspPreviewParent), car.Id);
+    if (car.Id == _shown) {
+        Wear(car.SplatMapId, colors);
+    } else {
+        DestroyPreview();
+        _car = values;
+        values->Colors = std::move(colors);
+        values->CarSplatMap = car.SplatMapId;
+        Show(ParkCar(*values, inspPreviewParent), car.Id);
+    }
+    for (DriverLoader* driver : inspPreviewParent->GetAllInChildren<DriverLoader>())
+        driver->Wear(PlayerData::Self->Profile.Avatar);
 }
 
 void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {

@@ -22,7 +22,7 @@ public:
     // The menu's own; null outside of it.
     static GarageVehicleInstantiator* Instance();
 
-    // In the owner's paint. The car that stands there already stays.
+    // In the owner's paint, with him at the wheel. The car that stands there already stays.
     void Initialize(const InventoryCarData& car);
     void Initialize(const CardAssetData& part);
     // The shown car tries a skin and three paints.

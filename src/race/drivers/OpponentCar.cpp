@@ -58,6 +58,7 @@ void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, Attri
     auto* control = Owner().Get<CarValueControl>();
     const auto& difficulty = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
     if (!difficulty.empty()) control->AiMotorTorgue = difficulty.front().InitialValue * paramAiDIfficultyMultiplier;
+    control->DriversAvatar = Data->Avatar;
     control->ChangeCarValues(ValuesOfCar(), paramAttributes);
     CompetitorData = StandingsRow(Owner().Name);
 }

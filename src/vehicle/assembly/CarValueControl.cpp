@@ -130,7 +130,7 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
 
     MakeChassis(values, false);
     CarPaint::ApplyDefaultCosmetics(values, *InstantiatedCarChassis);
-    if (auto* driver = InstantiatedCarChassis->GetInChildren<DriverLoader>()) driver->MyStart();
+    if (auto* driver = InstantiatedCarChassis->GetInChildren<DriverLoader>()) driver->MyStart(DriversAvatar);
     car.CarExhaustSpot = InstantiatedCarChassis->GetInChildren<CarExhaustSpot>();
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
     SetChassisEffects(values);

@@ -21,6 +21,7 @@ public:
     CarValuesPartsHandling PartsHandler;
     CarValues* Values = nullptr;
     vexa::DrivingStyle DrivingStyle = vexa::DrivingStyle::Arcade;
+    std::string DriversAvatar;  // his portrait, whose helmet he wears
     Ref<Object> InstantiatedCarChassis;
     Ref<Object> CarShadow;
     Ref<Camera> UsingCamera;

@@ -23,6 +23,7 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(CarValues& carValues) {
     controller->IsPlayer = controller->IsLocal = true;
     ChangeWheelsControlIgnoreLayer(car, car.Layer());
     if (auto* control = car.Get<CarValueControl>()) {
+        if (PlayerData::Self) control->DriversAvatar = PlayerData::Self->Profile.Avatar;
         const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
         // A car that isn't the player's own one drives as its card says.
         if (build && build->Car && build->Car->Id == carValues.Id)

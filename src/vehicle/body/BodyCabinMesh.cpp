@@ -198,8 +198,8 @@ private:
             }
             addShape(look, false, 1, out, rows);
         };
-        addHelmet(_cabin.Helmet, 0.009f, -55, 90, 1);
-        addHelmet(_cabin.HelmetStripe, 0.012f, -24, 88, 0.24f);
+        addHelmet(BodyLook::Helmet, 0.009f, -55, 90, 1);
+        addHelmet(BodyLook::HelmetStripe, 0.012f, -24, 88, 0.24f);
         addHelmet(BodyLook::Dark, 0.014f, -56, -27, 1.04f);
     }
 

@@ -26,9 +26,8 @@ const LookRow Looks[] = {
     {"car-lamp", Color::Hex("#FF2A1C")},
     {"surface", Color::Hex("#F1EFE8")},
     {"paint", Color::Hex("#5A5A60")},
-    {"surface", Color::Hex("#E23A2E")},
-    {"surface", Color::Hex("#F6B52C")},
-    {"surface", Color::Hex("#2F6FD6")},
+    {"surface", {}},
+    {"surface", {}},
 };
 
 constexpr float SmoothBelow = 44;  // degrees between faces
@@ -48,9 +47,22 @@ void MirrorUv(Vector2& uv) {
 
 }  // namespace
 
+BodyMesh::Piece& BodyMesh::PieceOf(BodyLook look) {
+    switch (look) {
+        case BodyLook::TailLamp:
+            return _tailLamps;
+        case BodyLook::Helmet:
+            return _helmet;
+        case BodyLook::HelmetStripe:
+            return _helmetStripe;
+        default:
+            return _body;
+    }
+}
+
 Mesh& BodyMesh::Begin(BodyLook look, bool bothSides) {
-    const bool isTail = look == BodyLook::TailLamp;
-    Mesh& mesh = bothSides ? (isTail ? _halfLamps : _half) : (isTail ? _wholeLamps : _whole);
+    Piece& piece = PieceOf(look);
+    Mesh& mesh = bothSides ? piece.Half : piece.Whole;
     mesh.Begin(Looks[static_cast<std::size_t>(look)].Part);
     return mesh;
 }
@@ -93,17 +105,17 @@ void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const M
         mesh.Triangle(base + piece.Indices[i], base + piece.Indices[i + 1], base + piece.Indices[i + 2]);
 }
 
-Mesh BodyMesh::Finish(const Mesh& half, const Mesh& whole) {
-    Mesh made = whole;
-    made.Append(half, {});
+Mesh BodyMesh::Finish(const Piece& piece) {
+    Mesh made = piece.Whole;
+    made.Append(piece.Half, {});
     const std::size_t right = made.Vertices.size();
-    made.Append(half, Matrix4::Transform({}, {}, {-1, 1, 1}));
+    made.Append(piece.Half, Matrix4::Transform({}, {}, {-1, 1, 1}));
     for (std::size_t i = right; i < made.Vertices.size(); ++i) MirrorUv(made.Vertices[i].Uv);
     made.MergeParts();
     made.RecomputeNormals(SmoothBelow);
     // Sheet metal is never quite flat: light runs over it instead of filling it at once.
     const Bounds size = made.GetBounds();
-    const Vector3 middle = size.Center(), reach = size.Size() * 0.5f;
+    const Vector3 middle = size.Center(), reach = size.Size() * 0.5f + Vector3::One * 0.01f;  // a helmet may be flat
     for (Vertex& vertex : made.Vertices) {
         const Vector3 off = vertex.Position - middle;
         vertex.Normal = Normalized(vertex.Normal + Vector3{off.X / reach.X, off.Y / reach.Y, off.Z / reach.Z} * Bulge);

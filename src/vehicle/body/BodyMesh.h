@@ -24,17 +24,26 @@ public:
     void AddGrid(BodyLook look, bool bothSides, int rows, int columns, const PointAt& pointAt);
     void AddMesh(BodyLook look, bool bothSides, const engine::Mesh& piece, const engine::Matrix4& place);
 
-    // Everything but the tail lamps, which brighten when the car brakes; and those.
-    engine::Mesh Body() const { return Finish(_half, _whole); }
-    engine::Mesh TailLamps() const { return Finish(_halfLamps, _wholeLamps); }
+    // Everything but what changes by itself.
+    engine::Mesh Body() const { return Finish(_body); }
+    // They brighten when the car brakes.
+    engine::Mesh TailLamps() const { return Finish(_tailLamps); }
+    // In white, for the driver's colours.
+    engine::Mesh Helmet() const { return Finish(_helmet); }
+    engine::Mesh HelmetStripe() const { return Finish(_helmetStripe); }
 
 private:
+    struct Piece {
+        engine::Mesh Half, Whole;  // to be mirrored, and not
+    };
+
+    Piece& PieceOf(BodyLook look);
     engine::Mesh& Begin(BodyLook look, bool bothSides);
     engine::Vertex Paint(BodyLook look, const BodyPoint& point) const;
     void AddQuad(engine::Mesh& mesh, std::uint32_t first, std::uint32_t columns);
-    static engine::Mesh Finish(const engine::Mesh& half, const engine::Mesh& whole);
+    static engine::Mesh Finish(const Piece& piece);
 
-    engine::Mesh _half, _whole, _halfLamps, _wholeLamps;
+    Piece _body, _tailLamps, _helmet, _helmetStripe;
 };
 
 template <class PointAt>

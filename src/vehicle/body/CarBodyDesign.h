@@ -11,7 +11,8 @@
 
 namespace vexa {
 
-// What a piece of a car is made of. The first three are the paints of the car's look; a gap is their shadow.
+// What a piece of a car is made of. The first three are the paints of the car's look; a gap is their shadow. A helmet
+// gets its driver's colours.
 enum class BodyLook {
     Paint,
     Second,
@@ -25,13 +26,12 @@ enum class BodyLook {
     TailLamp,
     White,
     Gap,
-    Red,
-    Yellow,
-    Blue
+    Helmet,
+    HelmetStripe
 };
-inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third", "Trim",   "Dark",
-                                                     "Metal", "Glass",  "Lamp",  "Amber",  "TailLamp",
-                                                     "White", "Gap",    "Red",   "Yellow", "Blue"};
+inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third",  "Trim",        "Dark",
+                                                     "Metal", "Glass",  "Lamp",   "Amber",       "TailLamp",
+                                                     "White", "Gap",    "Helmet", "HelmetStripe"};
 constexpr std::span<const std::string_view> NamesOf(BodyLook) { return BodyLookNames; }
 
 enum class BodySide { Nose, Tail, Flank, Deck, Roof };
@@ -109,8 +109,7 @@ struct BodyCabin {
     float FrontPillar = 0.07f, BackPillar = 0.16f;
     std::vector<float> Pillars;  // z of those between the side windows, from the back
     BodyLook PillarLook = BodyLook::Paint;
-    BodyLook BackLook = BodyLook::Glass;                              // of the rear window
-    BodyLook Helmet = BodyLook::Red, HelmetStripe = BodyLook::White;  // the driver's, behind the rear window
+    BodyLook BackLook = BodyLook::Glass;  // of the rear window
     float Crown = 0.03f;
     bool IsOpen = false;  // no house at all
 
@@ -127,8 +126,6 @@ struct BodyCabin {
         type.Field("Pillars", &BodyCabin::Pillars);
         type.Field("PillarLook", &BodyCabin::PillarLook);
         type.Field("BackLook", &BodyCabin::BackLook);
-        type.Field("Helmet", &BodyCabin::Helmet);
-        type.Field("HelmetStripe", &BodyCabin::HelmetStripe);
         type.Field("Crown", &BodyCabin::Crown);
         type.Field("IsOpen", &BodyCabin::IsOpen);
     }

@@ -11,6 +11,10 @@ using namespace engine;
 // How much of a tyre's width for the physics is seen.
 static constexpr float SeenWidth = 0.95f;
 
+static std::shared_ptr<const Mesh> ShareUnlessEmpty(Mesh mesh) {
+    return mesh.Vertices.empty() ? nullptr : std::make_shared<Mesh>(std::move(mesh));
+}
+
 CarMeshes CarMeshes::Make(const CarValues& values) {
     CarMeshes made;
     const BodySkin skin(values);
@@ -23,6 +27,8 @@ CarMeshes CarMeshes::Make(const CarValues& values) {
         AddFittings(body);
         made.Body[level] = std::make_shared<Mesh>(body.Body());
         made.TailLamps[level] = std::make_shared<Mesh>(body.TailLamps());
+        made.Helmet[level] = ShareUnlessEmpty(body.Helmet());
+        made.HelmetStripe[level] = ShareUnlessEmpty(body.HelmetStripe());
         made.Wheel[level] = std::make_shared<Mesh>(
             MakeWheelMesh(skin.Design().Wheels, values.WheelRadius, values.WheelWidth * SeenWidth, detail));
     }

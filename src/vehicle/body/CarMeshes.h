@@ -11,6 +11,7 @@ namespace vexa {
 struct CarMeshes {
     using Levels = std::array<std::shared_ptr<const engine::Mesh>, CarDetails>;
     Levels Body, TailLamps, Wheel;
+    Levels Helmet, HelmetStripe;  // null where no driver is seen
 
     // Made on first use and kept.
     static bool AreMade(const CarValues& values);

@@ -30,6 +30,12 @@ static MeshRenderer& Show(Object& place, const CarMeshes::Levels& levels) {
     return renderer;
 }
 
+static MeshRenderer& ShowInside(Object& body, const char* name, const CarMeshes::Levels& levels) {
+    MeshRenderer& renderer = Show(Object::Create(name, &body), levels);
+    renderer.CastsShadow = false;
+    return renderer;
+}
+
 Vector3 CarModels::WheelPosition(const CarValues& values, WheelPlace place) {
     switch (place) {
         case WheelPlace::FL:
@@ -63,12 +69,15 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent) {
     lights.TailLamps = &tail;
     lights.AddHalos();
 
+    DriverLoader& driver = body.Add<DriverLoader>();
     if (design.Driver != Vector3::Zero) {
         Object& seat = Object::Create("Seat", &body);
         seat.SetLocalPosition(design.Driver);
-        DriverLoader& driver = body.Add<DriverLoader>();
         driver.DriverPrefab = "vehicles/driver";
         driver.DriverSpot = &seat;
+    } else if (meshes.Helmet[0]) {
+        driver.Helmet = &ShowInside(body, "Helmet", meshes.Helmet);
+        driver.HelmetStripe = &ShowInside(body, "Stripe", meshes.HelmetStripe);
     }
 
     CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();

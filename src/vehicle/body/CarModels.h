@@ -6,7 +6,7 @@
 namespace vexa {
 
 // The visible parts of a car model. A body stands with its origin on the ground, in the middle between the
-// wheels, nose along z. It brings the colliders of the car, a CarExhaustSpot, and a DriverLoader if it has a seat.
+// wheels, nose along z. It brings the colliders of the car, a CarExhaustSpot and a DriverLoader.
 class CarModels {
 public:
     static Object& MakeBody(const CarValues& values, Object& parent);

@@ -1,16 +1,40 @@
 #include "vehicle/body/DriverLoader.h"
 
+#include "engine/ui/Sprite.h"
+#include "gamedata/MasterCatalog.h"
+
 namespace vexa {
 
 static RegisterComponent<DriverLoader> registered("DriverLoader");
 
-void DriverLoader::MyStart() {
-    if (DriverMesh || DriverPrefab.empty()) return;
+// All portraits are drawn alike: these layers are the helmet and its stripe.
+static constexpr std::size_t HelmetLayer = 4, StripeLayer = 5;
+
+void DriverLoader::MyStart(const std::string& avatar) {
+    if (!DriverMesh && !DriverPrefab.empty()) Seat();
+    Wear(avatar);
+}
+
+void DriverLoader::Seat() {
     Object* driver = Instantiate(DriverPrefab, DriverSpot ? DriverSpot.Get() : &Owner());
     DriverMesh = driver ? driver->GetInChildren<MeshRenderer>() : nullptr;
     if (!DriverMesh) return;
     DriverMaterial = DriverMesh->GetMaterial()->Clone();
     DriverMesh->SetMaterial(DriverMaterial);
+    const auto find = [driver](const char* part) {
+        const Object* found = driver->Find(part);
+        return found ? found->Get<MeshRenderer>() : nullptr;
+    };
+    Helmet = find("Helmet");
+    HelmetStripe = find("Stripe");
+}
+
+void DriverLoader::Wear(const std::string& avatar) {
+    const auto* portrait = engine::Sprite::Find(MasterCatalog::SpriteCatalog().GetPlayerAvatar(avatar));
+    if (!portrait || portrait->Layers.size() <= StripeLayer) return;
+    const SpriteLayer &helmet = portrait->Layers[HelmetLayer], &stripe = portrait->Layers[StripeLayer];
+    if (Helmet) Helmet->Tint = helmet.FillTo.value_or(Color());
+    if (HelmetStripe) HelmetStripe->Tint = stripe.Fill.value_or(Color());
 }
 
 }  // namespace vexa

@@ -5,21 +5,27 @@
 
 namespace vexa {
 
-// Seats a driver in a body.
+// Seats a driver in a body: all of him where he sits in plain view, else there is only his helmet behind the window.
 class DriverLoader : public Component {
 public:
     std::string DriverPrefab;  // template
     Ref<Object> DriverSpot;
     Ref<MeshRenderer> DriverMesh;
+    Ref<MeshRenderer> Helmet, HelmetStripe;
 
-    void MyStart();
+    void MyStart(const std::string& avatar = "");
     // Of that driver alone; null before MyStart.
     std::shared_ptr<Material> DriverMaterial;
+    // The helmet of that portrait.
+    void Wear(const std::string& avatar);
 
     static void Describe(auto& type) {
         type.Field("DriverPrefab", &DriverLoader::DriverPrefab);
         type.Field("DriverSpot", &DriverLoader::DriverSpot);
     }
+
+private:
+    void Seat();
 };
 
 }  // namespace vexa
