@@ -9,6 +9,7 @@ namespace vexa {
 static constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;
 static constexpr float ShiftDrop = 0.05f;  // of the pitch, from one frame to the next
 static constexpr float RevsPerSecond = 0.5f;
+static constexpr float GearSlack = 0.015f;  // of the speed
 
 static RegisterComponent<EngineSoundController> registered("EngineSoundController");
 
@@ -17,7 +18,10 @@ void EngineSoundController::UpdateEnginePitch() {
     _rpm = SmoothDamp(_rpm, carControllerV3->speed() / 100, _rpmVelocity, 0.5f, Time::Delta());
     FeelRoad();
     const float before = engine->Pitch;
-    engine->Pitch = (GearBox.At(_rpm + bonusRPM) + _revs + 0.1f) * bonusPitch;
+    // A gear stays in while the speed only wavers around its end.
+    const float slack = GearSlack * _rpm;
+    _gearedRpm = std::clamp(_gearedRpm, _rpm - slack, _rpm + slack);
+    engine->Pitch = (GearBox.At(_gearedRpm + bonusRPM) + _revs + 0.1f) * bonusPitch;
     // The next gear takes hold after a moment without push.
     if (before - engine->Pitch > ShiftDrop) _load = 0;
     DieAway();

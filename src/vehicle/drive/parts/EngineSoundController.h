@@ -60,6 +60,7 @@ private:
     float _remains = 1;  // of its loudness
     bool _wasPlaying = false, _wasDriven = false;
     float _rpm = 0, _rpmVelocity = 0;
+    float _gearedRpm = 0;  // follows the other with some slack
 };
 
 }  // namespace vexa
