@@ -4,11 +4,13 @@
 #include <cmath>
 #include <utility>
 
+#include "core/flow/MainController.h"
 #include "core/values/TheOne.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/InventoryCardData.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerEditedEvent.h"
 #include "track/build/TrackBuilder.h"
 #include "track/scenery/SceneryModel.h"
 #include "vehicle/assembly/ParkedCar.h"
@@ -20,6 +22,11 @@ namespace vexa {
 static const RegisterComponent<GarageVehicleInstantiator> registered("GarageVehicleInstantiator");
 
 GarageVehicleInstantiator* GarageVehicleInstantiator::Instance() { return FindTheOne<GarageVehicleInstantiator>(); }
+
+void GarageVehicleInstantiator::OnStart() {
+    if (MainController* root = MainController::Instance())
+        root->GlobalEventManager().AddListener(this, &GarageVehicleInstantiator::OnPlayerEdited);
+}
 
 void GarageVehicleInstantiator::Initialize(const InventoryCarData& car) {
     CarValues* values = car.BaseCarValues();
@@ -35,6 +42,10 @@ void GarageVehicleInstantiator::Initialize(const InventoryCarData& car) {
         values->CarSplatMap = car.SplatMapId;
         Show(ParkCar(*values, inspPreviewParent), car.Id);
     }
+    SeatOwner();
+}
+
+void GarageVehicleInstantiator::SeatOwner() {
     for (DriverLoader* driver : inspPreviewParent->GetAllInChildren<DriverLoader>())
         driver->Wear(PlayerData::Self->Profile.Avatar);
 }

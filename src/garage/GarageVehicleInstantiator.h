@@ -7,6 +7,7 @@ namespace vexa {
 struct CardAssetData;
 struct CarValues;
 struct InventoryCarData;
+struct PlayerEditedEvent;
 
 // Builds the car or the part that the menu shows in 3D. It turns slowly, and a finger turns it faster.
 class GarageVehicleInstantiator : public Component {
@@ -37,6 +38,7 @@ public:
     // A jump for joy.
     void Celebrate();
 
+    void OnStart() override;
     void OnFrame() override;
 
     static void Describe(auto& type) {
@@ -51,6 +53,8 @@ public:
     }
 
 private:
+    void SeatOwner();
+    void OnPlayerEdited(const PlayerEditedEvent&) { SeatOwner(); }
     void Show(Object& preview, const std::string& id);
     void MoveEye(Vector3 place);
 
