@@ -5,9 +5,7 @@
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "engine/base/Localization.h"
-#include "engine/base/Random.h"
 #include "engine/scene/Call.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
@@ -53,29 +51,6 @@ void Panel::ShowFinishSequence(int playerPositionIndex) {
     inspPlayerFinishPositionText->Value = ToPositionFormat(playerPositionIndex + 1, 180, 100);
     inspFinishPanel->SetActive(true);
     if (playerPositionIndex == 0) Celebrate();
-}
-
-// Paper rains over the place, and on over the results.
-void Panel::Celebrate() {
-    static constexpr const char* Colors[] = {"#FFC933", "#F04A43", "#3FC45C", "#2F8CFF", "#FFF4E2", "#8F5DF2"};
-    static constexpr int Pieces = 70;
-    SoundManager::PlayUISound("UI_main_jngl_reward");
-    const Vector2 half = inspFinishPanel->Get<Rect>()->ActualSize() * 0.5f;
-    Random& random = Random::Shared();
-    for (int i = 0; i < Pieces; ++i) {
-        Object& piece = Object::Create("Confetti", &Owner());
-        auto& rect = piece.Add<Rect>();
-        rect.Size = {random.Range(10.0f, 18.0f), random.Range(14.0f, 26.0f)};
-        const float x = random.Range(-half.X, half.X), fall = random.Range(1.6f, 2.8f);
-        rect.Position = {x, half.Y + random.Range(30.0f, 500.0f)};
-        auto& paper = piece.Add<Image>();
-        paper.Tint = Color::Hex(Colors[i % std::size(Colors)]);
-        paper.TouchTarget = false;
-        Move(rect, {x + random.Range(-140.0f, 140.0f), -half.Y - 60}, fall).SetEase(Ease::InQuad).OnComplete([&piece] {
-            piece.Destroy();
-        });
-        Rotate(piece, {0, 0, random.Range(-700.0f, 700.0f)}, fall).SetEase(Ease::Linear);
-    }
 }
 
 void Panel::SwitchToResultsView() {

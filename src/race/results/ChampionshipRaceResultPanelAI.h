@@ -71,7 +71,6 @@ protected:
     Wait Watch(float seconds);
     // Then what still moves is there at once.
     bool IsHurried();
-    void Celebrate();
     void SwitchToCupRewardsView();
     void DisableButtons() override;
 

@@ -25,6 +25,7 @@ void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, 
     ShowLap();
     SettleRace(*_race);
     inspFinishPanel->SetActive(true);
+    if (_race->Results.BestLapImproved) Celebrate();
 }
 
 void HotLapEventResultPanel::ShowLap() {

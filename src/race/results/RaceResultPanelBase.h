@@ -22,6 +22,8 @@ public:
 
 protected:
     virtual void DisableButtons() {}
+    // Paper rains over the finish, and on over the results.
+    void Celebrate();
     // What it says is seen until the picture behind it has changed; then it leaves.
     static Routine TakeAway(Object& finish);
 
