@@ -26,8 +26,7 @@ static std::map<std::string, std::string> PaintsSeenBy(std::uint32_t me) {
     auto& queue = Object::Create("Queue").Add<MultiplayerController>();
     std::map<std::string, std::string> paints;
     const auto race = queue.BuildMultiplayerRaceObject(room, "forest_1", 1);
-    for (const auto& rival : race->BaseData.Opponents)
-        paints[rival->UserId] = rival->Build.Car->GetColorIds().front();
+    for (const auto& rival : race->BaseData.Opponents) paints[rival->UserId] = rival->Build.Car->GetColorIds().front();
     World::Instance().Clear();
     return paints;
 }
