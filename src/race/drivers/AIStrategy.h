@@ -39,6 +39,11 @@ struct AIStrategy {
     float Effort = 0;
     // Who has one keeps on his rival's heels instead: so many metres behind him he waits for his chance.
     float Shadow = 0;
+    // And when that rival leads alone for so many seconds, he gathers himself and passes him with his boosts, if he
+    // can. 0 for who never does.
+    float Patience = 0;
+    float Attack = 0.12f;  // so much faster than the rival has been lately
+    float Defence = 14;    // seconds for which he then holds the lead, before he tires
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
     float GentlePace = 1;
@@ -83,6 +88,9 @@ struct AIStrategy {
         type.Field("UsualGap", &AIStrategy::UsualGap);
         type.Field("Effort", &AIStrategy::Effort);
         type.Field("Shadow", &AIStrategy::Shadow);
+        type.Field("Patience", &AIStrategy::Patience);
+        type.Field("Attack", &AIStrategy::Attack);
+        type.Field("Defence", &AIStrategy::Defence);
         type.Field("GentleStart", &AIStrategy::GentleStart);
         type.Field("GentlePace", &AIStrategy::GentlePace);
         type.Field("Stamina", &AIStrategy::Stamina);

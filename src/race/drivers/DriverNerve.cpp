@@ -5,12 +5,13 @@
 namespace vexa {
 
 static constexpr float Easing = 0.1f;       // of the top speed in a second: nobody changes his mind at once
-static constexpr float MostPace = 1.1f;     // on the best of days
+static constexpr float MostPace = 1.15f;    // on the best of days
 static constexpr float PullingOff = 3.25f;  // seconds to two thirds of it
 
-float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float off, float seconds) {
-    const float wanted =
+float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float off, float seconds, float duel) {
+    const float usual =
         WantedPace(strategy, saves, fights, seconds) * (1 + strategy.Form * _form) + strategy.Effort * off;
+    const float wanted = duel > 0 ? std::clamp(duel, strategy.BreatherPace, MostPace) : usual;
     _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);
     // A rival's engine is strong enough to leave the player standing on the grid: they pull off together.
     return std::min(_pace, MostPace * (1 - std::exp(-_driven / PullingOff)));

@@ -16,8 +16,9 @@ public:
         : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _driven(driven), _startsGently(startsGently) {}
 
     // Call it in each step: `saves` in a safe lead, `fights` when a rival is near, `off` where he wants to be from -1,
-    // too near, to 1, left behind. Gives the share of the car's top speed that he is willing to drive.
-    float Update(const AIStrategy& strategy, bool saves, bool fights, float off, float seconds);
+    // too near, to 1, left behind, and `duel` the pace that a fight for the lead asks for, or 0. Gives the share of the
+    // car's top speed that he is willing to drive.
+    float Update(const AIStrategy& strategy, bool saves, bool fights, float off, float seconds, float duel = 0);
 
 private:
     float WantedPace(const AIStrategy& strategy, bool saves, bool fights, float seconds);

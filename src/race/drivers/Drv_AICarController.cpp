@@ -13,6 +13,7 @@ static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
 static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
+static constexpr float DuelsUntil = 0.82f;
 static constexpr float PullingOffTo = 20;  // km/h
 static constexpr float UnderWay = 60;      // seconds
 static constexpr float NearRival = 25;
@@ -23,9 +24,12 @@ static constexpr float PassingDistance = 14;
 static constexpr float PassingGap = 2.2f;  // between the middles of two cars side by side
 static constexpr float PullingOut = 4;     // metres a second
 static constexpr float CarLength = 4.5f;
-static constexpr float RoomBeside = 3;      // between the middles of two cars side by side, so that neither rubs
-static constexpr float MakingRoom = 8;      // metres a second
-static constexpr float FullGasUpTo = 0.9f;  // of maximumSpeed
+static constexpr float RoomBeside = 3;  // between the middles of two cars side by side, so that neither rubs
+static constexpr float MakingRoom = 8;  // metres a second
+static constexpr float BoostsEvery = 5, BoostLasts = 2;  // seconds
+static constexpr float FastestPace = 1.15f;              // of the top speed that he counts with
+static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
+static constexpr float Settles = 0.99f;                  // of maximumSpeed, at which gas and drag hold the balance
 
 std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
     std::vector<Vector3> positions;
@@ -63,12 +67,24 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     UpdateNavigatorTransform();
 }
 
+void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player) {
+    Rival = rival;
+    CarEngine& engine = carController->Engine;
+    if (!player || !player->drv() || engine.maxspeed <= 0) return;
+    _topSpeed = Lerp(engine.maxspeed, player->drv()->Engine.maxspeed, 0.5f);
+    const float more = FastestPace * _topSpeed / engine.maxspeed;
+    if (more <= 1) return;
+    for (Curve::Key& key : engine.engineTorqueCurve.Keys) key.Time *= more;
+    engine.maxspeed *= more;
+}
+
 void Drv_AICarController::OnFixedStep() {
     Navigation();
     if (!Enabled()) return;
     if (navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
     ChoosePace();
     FeedDrv();
+    BoostInAttack();
     UpdateNavigatorTransform();
 }
 
@@ -136,12 +152,9 @@ void Drv_AICarController::ChoosePace() {
     const float top = carController->Engine.maxspeed;
     if (top <= 0 || !carController->canControl()) return;
     const bool savesCar = IsContent() && Progress() < SprintFrom;
-    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), OffHisPlace(), Time::Delta());
+    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), OffHisPlace(), Time::Delta(), DuelPace());
     limitSpeed = true;
-    // He measures himself with his rival's car: whoever has the slower one drives it harder, and the other one spares
-    // his, so that skill decides and not the draw of the cars.
-    const float rivals = Rival && Rival->drv() ? Rival->drv()->Engine.maxspeed : top;
-    maximumSpeed = rivals * pace / FullGasUpTo;
+    maximumSpeed = (_topSpeed > 0 ? _topSpeed : top) * pace / Settles;
 }
 
 float Drv_AICarController::Progress() const {
@@ -149,6 +162,33 @@ float Drv_AICarController::Progress() const {
     const std::size_t whole =
         static_cast<std::size_t>(track->GetTrackData().Laps) * waypointsContainer->waypoints.size();
     return Clamp01(static_cast<float>(totalWaypointPassed) / static_cast<float>(std::max<std::size_t>(whole, 1)));
+}
+
+bool Drv_AICarController::LeadsAlone(const CarBaseData& car) const {
+    if (car.CurrentPosition != 1) return false;
+    return std::ranges::none_of(_rivals, [&car](const Ref<CarBaseData>& other) {
+        return other && other != &car && other->Driven > car.Driven - CarLength;
+    });
+}
+
+float Drv_AICarController::DuelPace() {
+    const auto* self = Owner().Get<CarBaseData>();
+    // Beginners drive races of one lap: there, whoever gets away has won.
+    if (!self || !Rival || !Rival->drv() || _topSpeed <= 0 || track->GetTrackData().Laps == 1) return 0;
+    return _duel.Update(*AIStrategy,
+                        {.Lead = self->Driven - Rival->Driven,
+                         .RivalSpeed = Rival->drv()->speed(),
+                         .UsualSpeed = AIStrategy->PursuitPace * _topSpeed,
+                         .IsAlone = LeadsAlone(*Rival),
+                         .Sprints = Progress() > DuelsUntil},
+                        Time::Delta()) /
+           _topSpeed;
+}
+
+void Drv_AICarController::BoostInAttack() {
+    _sinceBoost += Time::Delta();
+    if (_duel.IsAttacking() && _sinceBoost > BoostsEvery && std::abs(steerInput) < StraightOn) _sinceBoost = 0;
+    carController->ShowBoosting(_sinceBoost < BoostLasts);
 }
 
 // Once he is clear of his rival, until that one is clear of him: so a pass is a pass, and not two cars side by side for

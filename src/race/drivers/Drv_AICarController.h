@@ -4,6 +4,7 @@
 #include "race/drivers/AIStrategy.h"
 #include "race/drivers/DriverNerve.h"
 #include "race/drivers/Drv_AIWaypointsContainer.h"
+#include "race/drivers/Duel.h"
 #include "track/build/Track.h"
 #include "vehicle/drive/CarBaseData.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
@@ -46,6 +47,10 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
+    // Before the start. Half of what his car does better or worse than the player's counts: how both drive decides more
+    // than the draw of the cars.
+    void MeetRival(CarBaseData* rival, const CarBaseData* player);
+
     void Navigation();
     void FeedDrv();
     void UpdateNavigatorTransform();
@@ -71,14 +76,21 @@ private:
     bool IsContent();
     float OffHisPlace() const;  // from -1, too near, to 1, left behind
     bool HasRivalNear() const;
+    // The share of his rival's top speed that the fight for the lead asks for, or 0.
+    float DuelPace();
+    bool LeadsAlone(const CarBaseData& car) const;
     // Sideways, to get past a car that is in the way.
     float PullOut();
     // The same, away from cars beside him: two that lean on each other would go on together.
     float MakeRoom() const;
+    void BoostInAttack();
     void PassWaypoint();
 
     bool _hasLeftNavMesh = false;
     DriverNerve _nerve;
+    Duel _duel;
+    float _sinceBoost = 60;   // seconds
+    float _topSpeed = 0;      // km/h, of which his pace is a share; 0 for that of his car
     bool _isContent = false;  // with his lead
     std::vector<Ref<CarBaseData>> _rivals;
     float _passingSide = 0;  // -1 left, 1 right, 0 while the way is free

@@ -160,7 +160,7 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
         if (!driver || driver->waypointsContainer) continue;
         driver->InitializeNavigation(track, routes[next++ % routes.size()]);
-        driver->Rival = rivalOf(i);
+        driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>());
     }
 }
 

@@ -152,6 +152,10 @@ void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting
         wheel.wheel.rotationAngle = std::fmod(wheel.wheel.rotationAngle + shown, 360.0f);
         if (IsFront(wheel.wheelPlace)) wheel.FakeWheelSteering = steering;
     }
+    ShowBoosting(boosting);
+}
+
+void Drv_CarControllerV3::ShowBoosting(bool boosting) {
     if (boosting == Boost.IsBoosting()) return;
     Boost.SetNoSState(boosting ? NosState::Using : NosState::NotReady);
     if (!boosting) return OnDrvNosStopUse({});

@@ -115,6 +115,8 @@ public:
     // Each step, instead of driving: what a car looks and sounds like that is driven on another device. Its body is
     // moved by others. Metres a second, degrees of the shown front wheels.
     void ShowDriving(float speed, float steering, bool boosting);
+    // Flames and sound, whatever the car has in store.
+    void ShowBoosting(bool boosting);
 
     int GetSkiddingWheelsCount() const;
     int GetInAirWheelsCount() const;

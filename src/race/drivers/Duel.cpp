@@ -1,0 +1,50 @@
+#include "race/drivers/Duel.h"
+
+#include <algorithm>
+
+#include "race/drivers/AIStrategy.h"
+
+namespace vexa {
+
+static constexpr float Memory = 7;          // seconds
+static constexpr float LongestAttack = 15;  // seconds: who hasn't passed by then gives up for now
+static constexpr float Clear = 10;          // metres, by which a pass is one
+static constexpr float Before = 16;         // metres, which he tries to keep while he defends
+static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed
+static constexpr float WayForAll = 400;                            // metres off, for the whole of that speed
+static constexpr float Tired = 0.91f, TiredInSprint = 0.95f;
+static constexpr float InReach = 12, Follows = 1.02f;  // metres behind him, and the speed that keeps him there
+
+void Duel::Enter(State state) {
+    _state = state;
+    _since = 0;
+}
+
+float Duel::Update(const AIStrategy& strategy, const Situation& now, float seconds) {
+    _watched = std::min(_watched + seconds, Memory);
+    _rivalSpeed += (now.RivalSpeed - _rivalSpeed) * seconds / _watched;
+    if (strategy.Patience <= 0) return 0;
+    const bool wasPassed = now.Lead < -Clear;
+    _since += seconds;
+    switch (_state) {
+        case State::Waits:
+            // Whom he can follow as he always drives needs no attack.
+            if (!now.IsAlone || now.Sprints || _rivalSpeed < now.UsualSpeed) _since = 0;
+            if (_since > strategy.Patience) Enter(State::Attacks);
+            return now.Lead < -InReach && !now.Sprints ? std::max(now.UsualSpeed, _rivalSpeed * Follows) : 0;
+        case State::Attacks:
+            if (now.Lead > Clear) Enter(State::Defends);
+            if (_since > LongestAttack || now.Sprints) Enter(State::Waits);
+            return _rivalSpeed * (1 + strategy.Attack);
+        case State::Defends:
+            if (_since > strategy.Defence || now.Sprints) Enter(State::Tires);
+            if (wasPassed) Enter(State::Waits);
+            return _rivalSpeed * std::clamp(1 + (Before - now.Lead) / WayForAll, LeastDefence, MostDefence);
+        case State::Tires:
+            if (wasPassed) Enter(State::Waits);
+            return now.Sprints ? std::min(now.UsualSpeed, _rivalSpeed) * TiredInSprint : _rivalSpeed * Tired;
+    }
+    return 0;
+}
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+struct AIStrategy;
+
+// Keeps a quick driver company. Who leads alone is attacked: his rival comes up, passes, holds the lead for a while,
+// and tires, so that he can be passed again. How it ends is left to the sprint, in which nobody attacks any more.
+class Duel {
+public:
+    struct Situation {
+        float Lead = 0;        // metres before the rival
+        float RivalSpeed = 0;  // km/h
+        float UsualSpeed = 0;  // his own, without a fight
+        bool IsAlone = false;  // the rival leads, and nobody is beside him
+        bool Sprints = false;  // the race is nearly over
+    };
+    // Call it in each step: gives the speed that the fight asks for, or 0 while there is none.
+    float Update(const AIStrategy& strategy, const Situation& now, float seconds);
+    bool IsAttacking() const { return _state == State::Attacks; }
+
+private:
+    enum class State { Waits, Attacks, Defends, Tires };
+    void Enter(State state);
+
+    State _state = State::Waits;
+    float _since = 0;       // seconds
+    float _watched = 0;     // seconds, as far as he remembers
+    float _rivalSpeed = 0;  // in the mean of them
+};
+
+}  // namespace vexa
