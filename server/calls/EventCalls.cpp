@@ -13,7 +13,8 @@ using vexa::Endpoints;
 // Players and those whom the server made up, the fastest first.
 static Json::List Leaderboard(const Call& call, const std::string& pool) {
     Json::List laps = call.Kept.Ghosts.Leaderboard(pool, call.Player);
-    Json::List others = call.Kept.Events.Laps(pool, Clock::Now());
+    const double best = laps.empty() ? 0 : laps.front()["T"].AsNumber();
+    Json::List others = call.Kept.Events.Laps(pool, Clock::Now(), best);
     std::ranges::move(others, std::back_inserter(laps));
     std::ranges::stable_sort(laps, {}, [](const Json& lap) { return lap["T"].AsNumber(); });
     return laps;

@@ -17,6 +17,10 @@ static constexpr std::int64_t EarlyBirds = 43200;  // a day's pool isn't empty i
 static constexpr double PartInEvents = 0.07;
 static constexpr double BestPart = -0.05, SlowestPart = 0.34;  // over the best recorded lap
 static constexpr double BeforePractice = 0.03;
+// Each of a track's regulars is so much quicker than the one before him, until nobody could be.
+static constexpr double RegularsStep = 0.03, QuickestRegular = 0.76;
+static constexpr double RegularsPart = 0.02;
+static constexpr std::size_t RegularsThere = 3;  // however slow the players are
 
 HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail) {
@@ -116,6 +120,20 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, std::in
     return laps;
 }
 
+std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) const {
+    std::vector<Lap> laps;
+    const auto recorded = _recorded.find(track);
+    if (recorded == _recorded.end() || recorded->second.empty()) return laps;
+    double part = 1;
+    for (const Person& person : _people.All()) {
+        if (person.Draw(track + "/regular") > RegularsPart) continue;
+        if ((part -= RegularsStep) < QuickestRegular) break;
+        const double seconds = static_cast<double>(recorded->second.front().Time) * part;
+        laps.push_back({&person, seconds + person.Draw("ms") / 10, 0});
+    }
+    return laps;
+}
+
 Json HotLapEvents::Record(const Lap& lap, const Event& event) const {
     const vexa::GhostDTO& recorded = _recorded.at(event.Track)[lap.Shipped];
     vexa::GhostDTO ghost;
@@ -128,24 +146,30 @@ Json HotLapEvents::Record(const Lap& lap, const Event& event) const {
     return engine::ToJson(ghost, engine::JsonStyle::Wire);
 }
 
-Json::List HotLapEvents::Laps(const std::string& pool, std::int64_t now) const {
+Json::List HotLapEvents::Laps(const std::string& pool, std::int64_t now, double best) const {
     Json::List laps;
-    if (const auto event = OfPool(pool))
+    if (const auto event = OfPool(pool)) {
         for (const Lap& lap : Drivers(*event, std::min(now, event->End()))) laps.push_back(Record(lap, *event));
+        return laps;
+    }
+    for (const Lap& lap : Regulars(pool)) {
+        laps.push_back(Record(lap, {.Track = pool}));
+        if (lap.Seconds < best && laps.size() >= RegularsThere) break;
+    }
     return laps;
 }
 
 Json HotLapEvents::Drive(const std::string& pool, const std::string& driver, std::int64_t now) const {
-    const auto event = OfPool(pool);
-    if (!event) return Json();
-    for (const Lap& lap : Drivers(*event, std::min(now, event->End()))) {
+    const auto known = OfPool(pool);
+    const Event event = known.value_or(Event{.Track = pool});
+    for (const Lap& lap : known ? Drivers(event, std::min(now, event.End())) : Regulars(pool)) {
         if (lap.Driver->Id != driver) continue;
-        // A recorded lap, driven a little slower everywhere.
-        const vexa::GhostDTO& recorded = _recorded.at(event->Track)[lap.Shipped];
+        // A recorded lap, driven a little slower or quicker everywhere.
+        const vexa::GhostDTO& recorded = _recorded.at(event.Track)[lap.Shipped];
         vexa::Data3D path = vexa::GhostData::Parse(recorded.GhostData).Unpack();
         const float stretch = static_cast<float>(lap.Seconds) / recorded.Time;
         for (vexa::DataPoint& point : path.Points) point.TimeStamp *= stretch;
-        Json ghost = Record(lap, *event);
+        Json ghost = Record(lap, event);
         ghost.Set("GD", vexa::GhostData::Pack(path).Text());
         return ghost;
     }

@@ -42,8 +42,9 @@ public:
     void Join(const std::string& player, const Event& event);
     bool HasJoined(const std::string& player, const Event& event);
 
-    // The laps of people whom the server made up, without the drive itself.
-    Json::List Laps(const std::string& pool, std::int64_t now) const;
+    // The laps of people whom the server made up, without the drive itself. On a track that is open every day, one of
+    // them is always quicker than the `best` lap of the players: who has won gold finds a new goal there.
+    Json::List Laps(const std::string& pool, std::int64_t now, double best) const;
     // One of them, to race against; null for an unknown driver.
     Json Drive(const std::string& pool, const std::string& driver, std::int64_t now) const;
 
@@ -59,6 +60,7 @@ private:
         std::size_t Shipped;  // which of the recorded laps it follows
     };
     std::vector<Lap> Drivers(const Event& event, std::int64_t now) const;
+    std::vector<Lap> Regulars(const std::string& track) const;  // the slowest first
     Json Record(const Lap& lap, const Event& event) const;
 
     Database& _database;
