@@ -17,7 +17,9 @@ void CupPay::PayPoints(CupReward& reward, int times) {
     const std::string& car = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     reward.MilestonePoints += Ask<RaceEvents>().GetMilestonePoints(car, points);
     Ask<RaceEvents>().FinishRace(car, points);
-    const int claimed = std::clamp(points, 0, PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints);
+    int& tank = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
+    if (PlayerData::Self->Progression.CareerTrophies < Gval::trophiesWithFullTank) tank = Gval::maxChestPoints + points;
+    const int claimed = std::clamp(points, 0, tank);
     PlayerWalletManager::Instance().AddLootBoxPoints(claimed, LootBoxType::Silver);
     reward.ChestPoints += claimed;
 }

@@ -6,6 +6,7 @@
 #include "career/RankingSystem.h"
 #include "career/RivalsManager.h"
 #include "core/flow/MainController.h"
+#include "core/values/Gval.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
@@ -113,6 +114,7 @@ TEST_F(Cups, LeadANewPlayerThroughThreeTracks) {
 TEST_F(Cups, PayByTheStandings) {
     LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
     ASSERT_EQ(crates.UnclaimedChestPoints, 200);
+    PlayerData::Self->Progression.CareerTrophies = Gval::trophiesWithFullTank;
     for (const std::size_t place : {5, 5, 0}) Finish(place);
     const int paid = 200 - crates.UnclaimedChestPoints;
     EXPECT_LT(paid, 40);
@@ -125,6 +127,7 @@ TEST_F(Cups, PayByTheStandings) {
 // An advertisement that ends after the cup pays the rest, once.
 TEST_F(Cups, PayTheRestOfATripledReward) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    PlayerData::Self->Progression.CareerTrophies = Gval::trophiesWithFullTank;
     Manager->SetRewardsMultiplier(3);
     EXPECT_FALSE(Manager->LastReward) << "there is nothing to triple yet";
     LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;

@@ -38,6 +38,7 @@ struct Gval {
     static inline float lootBoxPointsAnimationDelay;                   // seconds
     static inline int leagueChestCycleTime;                            // seconds
     static inline int maxChestPoints;
+    static inline int trophiesWithFullTank;           // of the career: below them, races don't empty the tank
     static inline int chestPointsGenerationInterval;  // seconds
     static inline int chestPointsGeneratedPerInterval;
     static inline std::vector<int> chestPointsByPosition;  // final place in a cup; the last goes on
@@ -83,6 +84,7 @@ struct Gval {
         type.Field("lootBoxPointsAnimationDelay", &Gval::lootBoxPointsAnimationDelay);
         type.Field("leagueChestCycleTime", &Gval::leagueChestCycleTime);
         type.Field("maxChestPoints", &Gval::maxChestPoints);
+        type.Field("trophiesWithFullTank", &Gval::trophiesWithFullTank);
         type.Field("chestPointsGenerationInterval", &Gval::chestPointsGenerationInterval);
         type.Field("chestPointsGeneratedPerInterval", &Gval::chestPointsGeneratedPerInterval);
         type.Field("chestPointsByPosition", &Gval::chestPointsByPosition);
