@@ -129,7 +129,7 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) 
         if (person.Draw(track + "/regular") > RegularsPart) continue;
         if ((part -= RegularsStep) < QuickestRegular) break;
         const double seconds = static_cast<double>(recorded->second.front().Time) * part;
-        laps.push_back({&person, seconds + person.Draw("ms") / 10, 0});
+        laps.push_back({&person, seconds + person.Draw("ms") / 10, laps.size() % recorded->second.size()});
     }
     return laps;
 }
