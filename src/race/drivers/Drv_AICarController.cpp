@@ -12,8 +12,7 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
-static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
-static constexpr float DuelsUntil = 0.82f;
+static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car or starts a duel
 static constexpr float PullingOffTo = 20;  // km/h
 static constexpr float UnderWay = 60;      // seconds
 static constexpr float NearRival = 25;
@@ -180,7 +179,7 @@ float Drv_AICarController::DuelPace() {
                          .RivalSpeed = Rival->drv()->speed(),
                          .UsualSpeed = AIStrategy->PursuitPace * _topSpeed,
                          .IsAlone = LeadsAlone(*Rival),
-                         .Sprints = Progress() > DuelsUntil},
+                         .Sprints = Progress() > SprintFrom},
                         Time::Delta()) /
            _topSpeed;
 }
