@@ -467,6 +467,34 @@ TEST_F(Menu, NobodyIsHeldByTheLootScreen) {
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
+// The second card is turned while the first one's car is on its way.
+TEST_F(Menu, TwoNewCarsShowThemselvesOneAfterTheOther) {
+    Loot loot;
+    loot.ChestIcon = "chest";
+    for (const char* id : {"v_str#1", "v_str#2"}) {
+        loot.Cards.push_back(std::make_shared<InventoryCarData>(id, InventoryCarData::CardsToUnlock));
+        Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(id, InventoryCarData::CardsToUnlock));
+    }
+    Controller->SetActiveState(Controller->LootModule);
+    Controller->LootModule->InitializeState(loot);
+    Run(1.5f);
+    Tap("Loot/Open");
+    Run(2);
+    const auto cards = Find("Loot/Cards").Get<UICardLootCollection>()->Cards();
+    cards[0]->Flip();
+    Run(0.5f);
+    cards[1]->Flip();
+    for (int car = 0; car < 2; ++car) {
+        Run(1.5f);
+        EXPECT_TRUE(Find("Loot/Showcase").IsActive());
+        Tap("Loot/Showcase");
+    }
+    Run(1.5f);
+    EXPECT_GT(Find("Loot/Cards").LocalScale().X, 0.5f);
+    Tap("Loot/Continue");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
 TEST_F(Menu, AVIPTurnsTheLockedCard) {
     Player->Wallet.LootBoxData.SilverChestsUnlocked = 1;
     Tap("Main Screen/Race Page/Crates/Silver");

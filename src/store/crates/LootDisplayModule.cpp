@@ -55,6 +55,7 @@ void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFi
 
 void LootDisplayModule::OnEnabled() {
     if (!_onFinished) return;
+    _showsCar = false;
     inspShowcaseContainer->Close();
     Shade->Alpha = 1;
     ShadeVeil->SetEnabled(true);
@@ -83,7 +84,7 @@ void LootDisplayModule::Clear() {
     Shade->Alpha = 1;
     ShadeVeil->SetEnabled(true);
     _vipStack.reset();
-    _isOpened = false;
+    _isOpened = _showsCar = false;
     for (const auto& button : {inspOpenButton, inspRevealAllButton, inspContinueButton})
         button->Owner().SetActive(false);
     Crate->SetActive(false);
@@ -222,9 +223,12 @@ Routine LootDisplayModule::OpenChest() {
 }
 
 Routine LootDisplayModule::OpenShowcase(std::string carId) {
+    // Whoever turns the next card at once sees its car when the first has left.
+    co_await Until([this] { return !_showsCar; });
+    _showsCar = true;
+    co_await Seconds(0.35f);
     const bool hadReveal = inspRevealAllButton->Owner().ActiveSelf();
     Object& cards = inspCardsCollection->Owner();
-    co_await Seconds(0.35f);
     // Out of sight, not inactive: the card that waits for the end of this lies among them.
     const Vector3 size = cards.LocalScale();
     cards.SetLocalScale({});
@@ -238,6 +242,7 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     inspHalo->SetActive(true);
     inspRevealAllButton->Owner().SetActive(hadReveal);
     cards.SetLocalScale(size);
+    _showsCar = false;
 }
 
 void LootDisplayModule::ThrowConfetti() {

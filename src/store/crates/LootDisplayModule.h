@@ -78,6 +78,7 @@ private:
     std::shared_ptr<InventoryCardData> _vipStack;  // still held back
     Ref<UICardFlippable> _vipCard;
     bool _isOpened = false;
+    bool _showsCar = false;  // a new car has the stage, or is about to
 };
 
 }  // namespace vexa
