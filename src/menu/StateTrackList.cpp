@@ -8,7 +8,6 @@
 #include "core/flow/MainController.h"
 #include "core/popups/InGameNotificationPanel.h"
 #include "engine/base/Localization.h"
-#include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/motion/Tween.h"
@@ -23,7 +22,6 @@
 namespace vexa {
 
 static RegisterComponent<StateTrackList> registered("StateTrackList");
-static RegisterCall<&StateTrackList::Close> closes("StateTrackList.Close");
 
 void StateTrackList::OnCreated() {
     StateWithView::OnCreated();

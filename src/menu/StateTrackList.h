@@ -19,7 +19,6 @@ public:
     void OnCreated() override;
     void OnStateActivated() override;
     void OnFrame() override;
-    void Close() { EndState(); }
 
     static void Describe(auto& type) {
         StateWithView::Describe(type);

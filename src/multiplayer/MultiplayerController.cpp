@@ -23,7 +23,6 @@ namespace vexa {
 using relay::GameHelper, relay::MatchmakingHelper, relay::DisconnectReason;
 
 static RegisterComponent<MultiplayerController> registered("MultiplayerController");
-static RegisterCall<&MultiplayerController::Close> closes("MultiplayerController.Close");
 static RegisterCall<&MultiplayerController::RaceFriends> friends("MultiplayerController.RaceFriends");
 static const bool opens = [] {
     AddCall("MultiplayerController.Open", [](Object&) { return MultiplayerController::Open(); });
@@ -76,7 +75,7 @@ void MultiplayerController::OnStateActivated() {
     if (!IsOfflineWanted()) MatchmakingHelper::Search().Connect();
 }
 
-void MultiplayerController::Close() {
+void MultiplayerController::OnBackPressed() {
     if (!_waitingDone) EndState();
 }
 

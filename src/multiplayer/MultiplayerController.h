@@ -19,7 +19,6 @@ public:
     // From the button of a menu page.
     static bool Open();
     void Initialize();
-    void Close();
     // Known ones instead of whoever comes.
     void RaceFriends();
     void StartQuickRace(relay::Room& room);
@@ -34,7 +33,7 @@ public:
     void OnCreated() override;
     void OnStateActivated() override;
     void UpdateState() override;
-    void OnBackPressed() override { Close(); }
+    void OnBackPressed() override;
     using StateBase::EndState;
     void EndState() override;
 

@@ -16,7 +16,10 @@ class Probe : public StateBase {
 public:
     void OnStateActivated() override { calls += Name() + "+ "; }
     void OnStateParented(StateBase& child) override { calls += Name() + "<" + child.Name() + " "; }
-    void OnChildStateEnded(StateBase& child) override { calls += Name() + ">" + child.Name() + " "; }
+    void OnChildStateEnded(StateBase& child) override {
+        calls += Name() + ">" + child.Name() + " ";
+        if (endsWithChild) EndState();
+    }
     void UpdateState() override { calls += Name() + "u "; }
     StateBase* OnEvent(std::string_view name, const EventParameters& parameters) override {
         if (name == "end " + Name()) {
@@ -29,7 +32,7 @@ public:
         }
         return passesOn ? StateBase::OnEvent(name, parameters) : nullptr;
     }
-    bool passesOn = false;
+    bool passesOn = false, endsWithChild = false;
 };
 
 class TutorialOfTest : public Tutorial {
@@ -95,6 +98,23 @@ TEST_F(States, MisuseIsRefusedAndTheStackStays) {
     EXPECT_EQ(c.ParentState.Get(), &b);
     EXPECT_FALSE(IsActiveState(&a));
     EXPECT_TRUE(IsActiveState(&c));
+}
+
+TEST_F(States, APageIsClosedWithWhatLiesOverIt) {
+    manager.SetActiveState(&a);
+    manager.SetActiveState(&b);
+    manager.SetActiveState(&c);
+    b.Close();
+    EXPECT_EQ(manager.GetActiveState(), &a);
+    EXPECT_EQ(c.State, "ended");
+    b.Close();
+    EXPECT_EQ(manager.GetActiveState(), &a) << "a second tap";
+
+    manager.SetActiveState(&b);
+    manager.SetActiveState(&c);
+    b.endsWithChild = true;
+    b.Close();
+    EXPECT_EQ(manager.GetActiveState(), &a);
 }
 
 TEST_F(States, EndChildStatesReachesSevenLevelsDown) {

@@ -6,6 +6,12 @@ namespace vexa {
 
 void StateBase::OnBackPressed() { EndState(); }
 
+void StateBase::Close() {
+    while (State == StateParented) StateManager->EndActiveState();
+    // With its last child the page may have ended, too.
+    if (State == StateActive) OnBackPressed();
+}
+
 void StateBase::EndState() {
     if (StateManager) StateManager->EndState(*this);
 }

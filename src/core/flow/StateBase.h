@@ -34,6 +34,8 @@ public:
     virtual void OnStateParented(StateBase& childState) {}
     virtual void OnChildStateEnded(StateBase& childState) {}
     virtual void OnBackPressed();
+    // For the X of a page: what lies over it ends first, which the back key would close one by one.
+    void Close();
     virtual void EndState();
     // Answers the state that handled the event; parents are asked in turn, null when none did.
     virtual StateBase* OnEvent(std::string_view eventName, const EventParameters& eventParameters = {});

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-static const RegisterCall<&StateBase::OnBackPressed> back("StateBase.Back");
+static const RegisterCall<&StateBase::Close> closes("StateBase.Close");
 
 void StateWithView::OnStateActivated() {
     StateBase::OnStateActivated();

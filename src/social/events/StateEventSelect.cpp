@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Localization.h"
-#include "engine/scene/Call.h"
 #include "engine/ui/RecyclingList.h"
 #include "social/events/ClaimEventPlace.h"
 #include "social/events/EventCalendar.h"
@@ -12,7 +11,6 @@
 namespace vexa {
 
 static const RegisterComponent<StateEventSelect> registered("StateEventSelect");
-static const RegisterCall<&StateEventSelect::Close> closes("StateEventSelect.Close");
 
 static constexpr float CardWidth = 356;
 

@@ -19,7 +19,6 @@ public:
     void OnCreated() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
-    void Close() { EndState(); }
 
     static void Describe(auto& type) {
         StateFullView::Describe(type);

@@ -4,14 +4,12 @@
 
 #include "backend/ServerAPI.h"
 #include "engine/base/Localization.h"
-#include "engine/scene/Call.h"
 #include "social/list/UITeamLeaderboardItem.h"
 #include "social/rankings/LeaderboardController.h"
 
 namespace vexa {
 
 static const RegisterComponent<StateRankings> registered("StateRankings");
-static const RegisterCall<&StateRankings::Close> closes("StateRankings.Close");
 
 static constexpr int ShownTeams = 10, ShownPlayers = 20;
 static constexpr float OwnRowGap = 12;

@@ -31,7 +31,6 @@ public:
     void OnCreated() override;
     void OnStateActivated() override;
     void EndState() override;
-    void Close() { EndState(); }
 
     void SwitchFilters(RankingMainType type, Region region);
 

@@ -19,7 +19,6 @@
 namespace vexa {
 
 static const RegisterComponent<StateTeamView> registered("StateTeamView");
-static const RegisterCall<&StateTeamView::Close> closes("StateTeamView.Close");
 static const RegisterCall<&StateTeamView::LeaveTeam> leaves("StateTeamView.LeaveTeam");
 
 StateTeamView& StateTeamViewBase::TeamView() const { return static_cast<StateTeamView&>(*_mainState); }
@@ -64,11 +63,6 @@ void StateTeamView::OnStateActivated() {
 void StateTeamView::EndState() {
     if (InputField* field = InputField::Focused()) field->Unfocus();
     StateWithView::EndState();
-}
-
-void StateTeamView::Close() {
-    StateManager->EndChildStates({this});
-    EndState();
 }
 
 void StateTeamView::OnTabChosen(const Toggle* tab) {

@@ -19,7 +19,6 @@ public:
     void OnStart() override;
     void OnStateActivated() override;
     void EndState() override;
-    void Close();
 
     // Also for a player without one: somebody may have taken him in.
     void FetchMyTeam();
