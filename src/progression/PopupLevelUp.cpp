@@ -4,6 +4,7 @@
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/motion/Animator.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
@@ -23,6 +24,8 @@ void PopupLevelUp::Initialize(PopupBaseContent& content) {
 }
 
 void PopupLevelUp::OnOpenPopup(PopUpManager& manager) {
+    // Back from beneath another popup it begins anew: the way on comes with the animation.
+    if (Owner().ActiveSelf()) Owner().Get<Animator>()->Play("Open");
     PopupBase::OnOpenPopup(manager);
     inspContinueButton->SetActive(false);
 }

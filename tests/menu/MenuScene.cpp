@@ -540,6 +540,19 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
+// The connection is lost while the player looks at his new level, say.
+TEST_F(Menu, ALevelUpThatWasCoveredCanStillBeClosed) {
+    PopUpManager& popups = *PopUpManager::Instance();
+    popups.Show<PopupLevelUp>(std::make_shared<PopupLevelUpContent>());
+    Run(1.5f);
+    PopupConfirmationContent question;
+    ShowPopupConfirmation(question, PopupPriority::Top);
+    Run(0.5f);
+    popups.ActivePopup()->Deactivate();
+    Run(1.5f);
+    EXPECT_TRUE(popups.GetPopup<PopupLevelUp>()->inspContinueButton->IsActive());
+}
+
 TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
     const auto other = std::make_shared<InventoryCarData>("v_str#2", 25);
     Player->Inventory.CarDatas.push_back(other);
