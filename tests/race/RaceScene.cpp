@@ -408,7 +408,7 @@ TEST_F(RaceScene, WaitsForWhoLeftDuringTheLights) {
     EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, 0.9f);
 }
 
-TEST_F(RaceScene, CantBeRunAgainOnline) {
+TEST_F(RaceScene, IsRunAgainOnlyWhereNothingIsAtStake) {
     GoRacing("desert_1", 1);
     Run(2);
     const auto mayRestart = [] {
@@ -418,6 +418,8 @@ TEST_F(RaceScene, CantBeRunAgainOnline) {
         paused.OnResumeButtonClick();
         return isOffered;
     };
+    EXPECT_FALSE(mayRestart()) << "in the career";
+    Controller().ActiveRaceObject->BaseData.RaceType = RaceType::TrackTest;
     EXPECT_TRUE(mayRestart());
     Controller().ActiveRaceObject->BaseData.RaceType = RaceType::Multiplayer;
     EXPECT_FALSE(mayRestart());
@@ -434,6 +436,19 @@ TEST_F(RaceScene, CanBeLeftInTheMiddle) {
     EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == "MenuScene"; }, 5));
     World::Instance().SetFocused(true);
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 0);
+}
+
+TEST_F(RaceScene, WhoLeavesARaceOfTheCareerHasLostIt) {
+    GoRacing("desert_1", 1);
+    PlayerData& player = *PlayerData::Self;
+    const auto car = std::make_shared<InventoryCarData>(player.PlayerBuilds.ActiveCar().Id, 10);
+    car->Trophies = player.Progression.CareerTrophies = 1170;
+    player.Inventory.CarDatas.push_back(car);
+    const auto left = CupManager::Instance().ActiveRace;
+    Controller().CancelRace();
+    EXPECT_EQ(player.Progression.CareerTrophies, 1160) << "as for the last place";
+    EXPECT_NE(CupManager::Instance().ActiveRace, left) << "nobody tries until he wins";
+    EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == Gval::MenuSceneName; }, 5));
 }
 
 // Not behind a test drive from the track editor: the break would come in the menu, whenever he leaves the editor.

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "core/popups/PopupConfirmation.h"
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
 #include "engine/sound/AudioListener.h"
 #include "race/flow/StateRace.h"
+#include "race/rules/SettleRace.h"
 #include "services/Analytics.h"
 #include "vehicle/assembly/CarValueControl.h"
 
@@ -32,8 +35,7 @@ void StatePaused::InitializeState(std::shared_ptr<RaceObject> race, RaceAction o
     _onCancelRaceRequested = std::move(onCancelRaceRequested);
     _onResumeRaceRequested = std::move(onResumeRaceRequested);
     if (inspMenuButton) inspMenuButton->Owner().SetActive(MayLeave);
-    if (inspRestartButton)
-        inspRestartButton->Owner().SetActive(MayLeave && StandsStill() && !EnvironmentSettings::Active().IsProduction);
+    if (inspRestartButton) inspRestartButton->Owner().SetActive(MayLeave && MayRestart());
     PrepareDeveloperPanels();
 }
 
@@ -66,6 +68,13 @@ void StatePaused::OnChangeCarChassisMassSlider(float paramMass) { ChassisBody()-
 void StatePaused::OnChangeGravitySlider(float paramGravity) { Physics::SetGravity({0, paramGravity, 0}); }
 
 bool StatePaused::StandsStill() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
+
+// A race of the career is driven once: whoever lies behind can't try again until he wins.
+bool StatePaused::MayRestart() const {
+    const EnvironmentSetting& settings = EnvironmentSettings::Active();
+    const bool isCareer = _race->BaseData.RaceType == RaceType::Championship;
+    return StandsStill() && !settings.IsProduction && (!isCareer || settings.CheatsActive);
+}
 
 void StatePaused::OnStateActivated() {
     SetViewRootVisible(true);
@@ -106,6 +115,17 @@ void StatePaused::OnRestartButtonClick() {
 }
 
 void StatePaused::OnCancelRaceButtonClick() {
+    const int price = PriceOfLeaving(*_race);
+    if (price == 0) return Leave();
+    PopupConfirmationContent question;
+    question.Message = Localization::Translate("Race/Pause/Leave Costs", std::to_string(price));
+    question.ConfirmationAction = [self = Ref<StatePaused>(this)] {
+        if (self && self->State == StateActive) self->Leave();
+    };
+    ShowPopupConfirmation(std::move(question));
+}
+
+void StatePaused::Leave() {
     EndState();
     _onCancelRaceRequested(_race);
     const StateRaceRuntimeData& data = StateRace::stateRaceRuntimeData;

@@ -36,6 +36,7 @@ public:
 
     void OnResumeButtonClick();
     void OnRestartButtonClick();
+    // Asks first when it costs trophies.
     void OnCancelRaceButtonClick();
 
     // Asks before the game ends.
@@ -61,6 +62,8 @@ public:
 
 private:
     bool StandsStill() const;
+    bool MayRestart() const;
+    void Leave();
     void PrepareDeveloperPanels();
     Body* ChassisBody() const;
 
