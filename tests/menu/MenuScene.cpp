@@ -221,6 +221,9 @@ TEST_F(Menu, LeadsBackWhoeverDidSomethingElse) {
     openRacePage();
     auto* prompt = PopUpManager::Instance()->GetPopup<PopupNameChangePrompt>();
     EXPECT_TRUE(prompt->Owner().IsActive());
+    prompt->inspNameInput->Set("<b>%s");
+    prompt->OnApplyButtonClicked();
+    EXPECT_TRUE(prompt->inspNameInput->IsFocused()) << "he goes on typing";
     prompt->inspNameInput->Set("Bo");
     prompt->OnApplyButtonClicked();
     Run(1.5f);

@@ -20,6 +20,7 @@ std::string NameEntry::Checked(InputField& field, Text& error) {
 
 void NameEntry::Refuse(InputField& field, Text& error, const std::string& reason) {
     error.Value = reason;
+    field.Focus();  // he types on at once
     Deny(field.Owner());
 }
 
