@@ -24,7 +24,7 @@ static constexpr Vector2 Sizes[] = {{1280, 720}, {1600, 720}, {960, 640}, {2400,
 
 const Monkey::Action Monkey::Actions[] = {
     {70, &Monkey::TapControl}, {4, &Monkey::TapAnywhere}, {4, &Monkey::TapTwice}, {5, &Monkey::Drag},
-    {6, &Monkey::PressBack},   {2, &Monkey::PressKey},    {2, &Monkey::Type},     {4, &Monkey::Drive},
+    {6, &Monkey::PressBack},   {2, &Monkey::PressKey},    {3, &Monkey::Type},     {4, &Monkey::Drive},
     {1, &Monkey::Resize},      {1, &Monkey::LookAway},    {1, &Monkey::Hide},
 };
 
@@ -91,7 +91,8 @@ void Monkey::OnFrame() {
     CheckPopups();
     const auto controls = Controls();
     CheckWayOn(controls);
-    _next = now + static_cast<double>(_random.Range(0.05f, 1.2f));
+    // Often so soon that what was tapped before is still on its way.
+    _next = now + static_cast<double>(_random.Range(0.02f, _random.Range(0, 2) ? 0.4f : 1.2f));
     ActSomehow();
 }
 
@@ -199,11 +200,26 @@ void Monkey::PressKey() {
     Send(InputEvent::Kind::KeyUp, {}, key);
 }
 
+// What was refused has to go before something better can be typed.
+void Monkey::ClearField() {
+    const InputField* field = InputField::Focused();
+    for (const auto& [path, control] : Controls()) {
+        if (field) break;
+        field = dynamic_cast<InputField*>(control);
+        if (field) Input::AddTap(field->Owner().Get<Rect>()->ScreenRectangle().Center());
+    }
+    for (std::size_t i = 0; field && i < field->Value.size(); ++i) {
+        Send(InputEvent::Kind::KeyDown, {}, Key::Backspace);
+        Send(InputEvent::Kind::KeyUp, {}, Key::Backspace);
+    }
+}
+
 void Monkey::Type() {
     static constexpr const char* Texts[] = {"Ada",         "<b>", "%s %d",
                                             "äöü 漢字 🚗", "  ",  "a very long line of text 0123456789"};
     const char* text = Texts[_random.Range(0, static_cast<int>(std::size(Texts)))];
     Note(std::string("type ") + text);
+    ClearField();
     Send(InputEvent::Kind::Text, {}, Key::None, text);
 }
 

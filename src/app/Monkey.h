@@ -36,6 +36,7 @@ private:
     void Drag();
     void PressBack();
     void PressKey();
+    void ClearField();
     void Type();
     void Drive();
     void Resize();
