@@ -12,6 +12,7 @@
 #include "track/land/RoadMap.h"
 #include "track/land/ThemeManager.h"
 #include "track/records/LoadTrack.h"
+#include "track/scenery/RoadSideObjectGenerator.h"
 #include "vehicle/body/CarModels.h"
 
 namespace vexa {
@@ -237,6 +238,16 @@ TEST_F(TrackBuild, RefusesOrMendsDamagedRecords) {
         EXPECT_NE(_said.find(c.Says), std::string::npos) << c.What << "\n" << _said;
         World::Instance().Clear();
     }
+}
+
+TEST_F(TrackBuild, ASlipInAThemeFillsNoTrack) {
+    const auto record = ReadShippedTrack("desert_1");
+    TrackBuilder& theme = *ThemeManager::Instance().InstantiateBuilderByThemeId(record->ThemeId(), ObjectMode::Play);
+    auto& scenery = *theme.Owner().GetAllInChildren<RoadSideObjectGenerator>().front();
+    scenery.LengthStepMax = scenery.ScaleMin = -99999;
+    EXPECT_TRUE(Track::CreateTrack(*record, theme));
+    EXPECT_NE(_said.find("LengthStepMax is -99999"), std::string::npos) << _said;
+    EXPECT_NE(_said.find("ScaleMin is -99999"), std::string::npos) << _said;
 }
 
 // Up a ramp, along a raised piece and down again, with blocks that stand as they were made.

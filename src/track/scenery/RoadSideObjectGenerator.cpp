@@ -1,5 +1,7 @@
 #include "track/scenery/RoadSideObjectGenerator.h"
 
+#include <fmt/format.h>
+
 #include "track/build/ObjectOnTrack.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
@@ -53,12 +55,25 @@ bool RoadSideObjectGenerator::IsInsideBend(float radius, bool isRight) const {
     return radius != 0 && std::abs(radius) < InsideBends && (radius > 0) == isRight;
 }
 
+// A slip of the pen would place things without end, or some as large as the land.
+void RoadSideObjectGenerator::KeepWithinBounds() {
+    const auto keep = [this](const char* field, float& value, float least, float most) {
+        if (value >= least && value <= most) return;
+        LogError(fmt::format("{}: {} is {}, not from {} to {}", Name(), field, value, least, most));
+        value = std::clamp(value, least, most);
+    };
+    keep("LengthStepMin", LengthStepMin, 1, 10'000);
+    keep("LengthStepMax", LengthStepMax, LengthStepMin, 10'000);
+    keep("ScaleMin", ScaleMin, 0.1f, 10);
+    keep("ScaleMax", ScaleMax, ScaleMin, 10);
+}
+
 void RoadSideObjectGenerator::Execute(Track& track) {
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return;
     if (ObjectSources.empty())
         engine::Log(Name() + ": No objectsources. Will create spheres. (You may want to disable this generator)");
-    if (LengthStepMin <= 0.1f) throw std::runtime_error(Name() + " would place things without end");
+    KeepWithinBounds();
 
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);

@@ -45,6 +45,7 @@ public:
     }
 
 private:
+    void KeepWithinBounds();
     bool IsInsideBend(float radius, bool isRight) const;
 
     Random _random;
