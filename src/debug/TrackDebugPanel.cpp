@@ -12,6 +12,7 @@
 #include "engine/base/Files.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 #include "track/records/LoadTrack.h"
@@ -60,7 +61,7 @@ void TrackDebugPanel::Initialize() {
 
 void TrackDebugPanel::MakeButtons() {
     for (std::size_t i = 0; i < _allRaces.size(); ++i) {
-        auto& made = *Instantiate(ButtonPrefab, inspButtonParent)->Get<TrackDebugPanelButton>();
+        auto& made = Make<TrackDebugPanelButton>(ButtonPrefab, inspButtonParent);
         const TrackData& track = _allRaces[i]->RaceInfo.TrackData;
         made.Initialize(*this, static_cast<int>(i), track.TrackName, track.Id);
         TrackButtons.push_back(&made);
@@ -68,7 +69,7 @@ void TrackDebugPanel::MakeButtons() {
     const SandboxPrefabHolder* holder = SandboxPrefabHolder::Instance();
     if (!holder || !holder->Sandbox) return;
     for (std::size_t i = 0; i < holder->Sandboxes.size(); ++i) {
-        auto& made = *Instantiate(SandboxButtonPrefab, inspButtonParent)->Get<SandboxButton>();
+        auto& made = Make<SandboxButton>(SandboxButtonPrefab, inspButtonParent);
         made.selection = static_cast<int>(i);
         made.SetButtonName(Files::ReadJson(Files::Content() / (holder->Sandboxes[i] + ".json"))["name"].AsString());
     }

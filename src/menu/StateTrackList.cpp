@@ -8,6 +8,7 @@
 #include "core/flow/MainController.h"
 #include "core/popups/InGameNotificationPanel.h"
 #include "engine/base/Localization.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/motion/Tween.h"
@@ -83,7 +84,7 @@ Routine StateTrackList::ShowCards() {
         Scale(card, 1, 0.3f).SetEase(Ease::OutBack).SetTarget(&card);
     };
     if (_showsOwn) {
-        Object& card = *Instantiate(NewCard, List);
+        Object& card = Make(NewCard, List);
         card.SetLocalScale({});
         card.Get<Button>()->Clicked.Add([this] { OpenEditor(""); });
         show(card);
@@ -95,13 +96,13 @@ Routine StateTrackList::ShowCards() {
 }
 
 Object& StateTrackList::MakeCard(const TrackData& track) {
-    Object& card = *Instantiate(TrackCard, List);
+    Object& card = Make(TrackCard, List);
     card.Name = track.Id;
     card.SetLocalScale({});
     card.Get<PlacePanel>()->Show(track, !_showsOwn && HotLaps->IsOn);
     card.Get<Button>()->Clicked.Add([this, id = track.Id] { _showsOwn ? OpenEditor(id) : GoTo(id); });
     if (_showsOwn) {
-        Object& change = *Instantiate("trackeditor/change-track", &card);
+        Object& change = Make("trackeditor/change-track", &card);
         change.Get<Button>()->Clicked.Add([this, track] { ShowOwnTrack(track, [this] { ShowKind(); }); });
     }
     return card;

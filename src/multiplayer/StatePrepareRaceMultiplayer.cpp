@@ -59,7 +59,8 @@ void MultiplayerPreRacePanel::FillList() {
     rows.push_back(std::move(own));
     SortRows<TotalTrophyComparer>(rows);
     int place = 0;
-    for (const auto& row : rows) AddRow().OnCreation(*row, place++, row->UserID == player.Profile.Id);
+    for (const auto& row : rows)
+        if (auto* shown = AddRow()) shown->OnCreation(*row, place++, row->UserID == player.Profile.Id);
 }
 
 void MultiplayerPreRacePanel::AllowContinue() { OnlineRace::Current()->SayReady(); }

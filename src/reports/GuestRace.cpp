@@ -5,6 +5,7 @@
 #include "career/events/EventRaceManager.h"
 #include "core/flow/MainController.h"
 #include "engine/base/Files.h"
+#include "engine/scene/Make.h"
 #include "engine/scene/Show.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/RewardTracks.h"
@@ -35,7 +36,7 @@ static MainController& GetMainController() {
         Object& root = Object::Create("Main Controller");
         auto& main = root.Add<MainController>();
         main.SetEnabled(false);  // it doesn't start the game up
-        main.TransitionManager = Instantiate("widgets/transition", &root)->Get<TransitionManager>();
+        main.TransitionManager = &Make<TransitionManager>("widgets/transition", &root);
     }
     return *MainController::Instance();
 }

@@ -9,6 +9,7 @@
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Random.h"
+#include "engine/scene/Make.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/CardUpgrade.h"
@@ -29,7 +30,7 @@
 namespace vexa {
 
 SimulatedPlayer::SimulatedPlayer(Habits habits)
-    : _habits(habits), _coinValue(Instantiate("items/coin")->Get<TrackCoinItem>()->Item.Currency.Amount) {
+    : _habits(habits), _coinValue(Make<TrackCoinItem>("items/coin").Item.Currency.Amount) {
     PlayerDTO newcomer;
     newcomer.Id = "simulated";
     newcomer.NewPlayer = true;

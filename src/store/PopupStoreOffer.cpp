@@ -9,6 +9,7 @@
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
@@ -48,7 +49,7 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
 }
 
 void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text, const std::string& note) {
-    Object& row = *Instantiate(ContentTemplate, Contents);
+    Object& row = Make(ContentTemplate, Contents);
     row.Find("Picture")->Get<Image>()->Sprite = picture;
     row.Find("Text")->Get<Text>()->Value = text;
     row.Find("Note")->Get<Text>()->Value = note;

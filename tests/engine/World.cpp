@@ -5,7 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/input/Input.h"
-#include "engine/scene/Template.h"
+#include "engine/scene/Make.h"
 
 using namespace engine;
 
@@ -213,4 +213,15 @@ TEST_F(WorldTest, TemplatesResolveReferencesBeforeAnyCreatedCall) {
 
     Object* copy = Clone(*root);
     EXPECT_EQ(copy->Get<Recorder>()->Friend.Get(), copy->Find("A/B"));
+}
+
+TEST_F(WorldTest, WhoCantDoWithoutATemplateIsToldWhichOneIsMissing) {
+    EXPECT_FALSE(Instantiate("widgets/none"));
+    try {
+        Make<Recorder>("widgets/none");
+        FAIL();
+    } catch (const std::logic_error& error) {
+        EXPECT_NE(std::string(error.what()).find("widgets/none"), std::string::npos);
+    }
+    EXPECT_THROW(Make<Recorder>("widgets/halo"), std::logic_error) << "it has no such component";
 }

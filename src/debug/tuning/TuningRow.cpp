@@ -1,5 +1,7 @@
 #include "debug/tuning/TuningRow.h"
 
+#include "engine/scene/Make.h"
+
 #include <fmt/format.h>
 
 namespace vexa {
@@ -25,11 +27,11 @@ void TuningRow::Bind(Value value) {
 void TuningRow::Fill(Object& list, const std::vector<Value>& values) {
     const auto before = list.Children();
     for (Object* row : before) row->DestroyNow();
-    for (const Value& value : values) Instantiate("widgets/race/tuning-row", &list)->Get<TuningRow>()->Bind(value);
+    for (const Value& value : values) Make<TuningRow>("widgets/race/tuning-row", &list).Bind(value);
 }
 
 void TuningSwitch::Add(Object& list, const std::string& name, bool& value) {
-    auto& row = *Instantiate("widgets/race/tuning-switch", &list)->Get<TuningSwitch>();
+    auto& row = Make<TuningSwitch>("widgets/race/tuning-switch", &list);
     row.Label->Value = name;
     row.Switch->Set(value, false);
     row.Switch->Changed.Add(&row, [&value](bool on) { value = on; });

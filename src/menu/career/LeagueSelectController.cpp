@@ -4,6 +4,7 @@
 #include "core/popups/Deny.h"
 #include "core/ports/LootScreen.h"
 #include "engine/base/Localization.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/career/UILeagueItem.h"
@@ -30,8 +31,8 @@ void LeagueSelectController::OnChildStateEnded(StateBase& childState) {
 void LeagueSelectController::UpdateLeagueEntries() {
     const std::vector<RacingLeague>& leagues = MasterCatalog::AllLeagues();
     for (std::size_t i = 0; i < leagues.size(); ++i) {
-        Object& card = i < leaguesParent->Children().size() ? *leaguesParent->Children()[i]
-                                                            : *Instantiate(LeagueCard, leaguesParent);
+        Object& card =
+            i < leaguesParent->Children().size() ? *leaguesParent->Children()[i] : Make(LeagueCard, leaguesParent);
         card.Name = leagues[i].Id;
         card.Get<UILeagueItem>()->SetLeagueInfo(leagues[i], [this, league = &leagues[i]] { OnSelectLeague(*league); });
     }

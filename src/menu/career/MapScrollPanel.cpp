@@ -3,6 +3,7 @@
 #include "backend/GameConfig.h"
 #include "career/Leagues.h"
 #include "core/values/FormattingExtensions.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/motion/Tween.h"
@@ -50,7 +51,7 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
     inspContent->Size.Y = MapMarkerHeight * (tiers - 1) + 2 * from;
     inspLeagueProgressBarBase->Size.Y = MapMarkerHeight * (tiers - 1);
     for (std::size_t i = 0; i < Borders().size(); ++i) {
-        Object& marker = i < Markers->Children().size() ? *Markers->Children()[i] : *Instantiate(Marker, Markers);
+        Object& marker = i < Markers->Children().size() ? *Markers->Children()[i] : Make(Marker, Markers);
         marker.Get<Rect>()->Position.Y = from + MapMarkerHeight * static_cast<float>(i);
         marker.Get<MapMarkerTier>()->SetInformation(Borders()[i], trophies >= Borders()[i]);
     }

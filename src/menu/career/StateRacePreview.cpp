@@ -7,6 +7,7 @@
 #include "core/ports/Ads.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/Rarity.h"
@@ -61,7 +62,7 @@ void StateRacePreview::Show() {
     const CupRows& rows = cups.LineUp();
     const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsManager::Amount);
     for (std::size_t i = 0; i < rows.size(); ++i) {
-        Object& row = i < Standings->Children().size() ? *Standings->Children()[i] : *Instantiate(DriverRow, Standings);
+        Object& row = i < Standings->Children().size() ? *Standings->Children()[i] : Make(DriverRow, Standings);
         auto& item = *row.Get<UICompetitorItem>();
         CupCompetitorData driver = *rows[i];
         if (std::ranges::count(rivals, driver.Name))

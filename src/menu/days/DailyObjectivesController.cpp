@@ -9,6 +9,7 @@
 #include "core/widgets/UICollection.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
@@ -105,7 +106,7 @@ void Page::OnObjectiveSelected(const Track& track) {
     inspSelectedObjectiveName->Value = track->Asset->ObjectiveDescription();
     inspUIRewardItemCollection->ClearAndDestroyCollectionItems();
     for (const RewardDataDTO& reward : RewardsOf(*track->Asset)) {
-        auto& tile = *Instantiate(inspUIRewardItem, &inspUIRewardItemCollection->Owner())->Get<UIRewardItem>();
+        auto& tile = Make<UIRewardItem>(inspUIRewardItem, &inspUIRewardItemCollection->Owner());
         tile.Fill(reward);
         inspUIRewardItemCollection->AddItem(tile);
     }

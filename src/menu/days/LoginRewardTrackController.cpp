@@ -2,6 +2,7 @@
 
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/motion/Tween.h"
 #include "menu/main/MenuController.h"
@@ -74,7 +75,7 @@ void Calendar::ShowTrack(Object& parent, bool isVip) {
     const bool isOwn = isVip == IsVip();
     parent.Get<CanvasGroup>()->Alpha = isOwn ? 1 : 0.7f;
     for (std::size_t i = 0; i < track.TrackRewards.size(); ++i) {
-        Object& day = i < parent.Children().size() ? *parent.Children()[i] : *Instantiate(RewardItemPrefab, &parent);
+        Object& day = i < parent.Children().size() ? *parent.Children()[i] : Make(RewardItemPrefab, &parent);
         day.Name = "Day " + std::to_string(i + 1);
         auto& item = *day.Get<UIRewardTrackItem>();
         item.OnClaim = [this] { ReportRewardTrackClaim(false); };

@@ -1,6 +1,7 @@
 #include "progression/rewards/PopupRewards.h"
 
 #include "core/widgets/UICollection.h"
+#include "engine/scene/Make.h"
 #include "engine/scene/Show.h"
 #include "engine/ui/motion/Tween.h"
 #include "progression/rewards/UIRewardItem.h"
@@ -16,7 +17,7 @@ void PopupRewards::Initialize(PopupBaseContent& content) {
     ClearUI();
     _onClosed = own.OnClosed;
     for (const RewardDataDTO& reward : own.Rewards) {
-        auto& tile = *Instantiate(inspUIRewardItem, &inspUIRewardItemCollection->Owner())->Get<UIRewardItem>();
+        auto& tile = Make<UIRewardItem>(inspUIRewardItem, &inspUIRewardItemCollection->Owner());
         tile.Fill(reward);
         tile.Hide(0);
         inspUIRewardItemCollection->AddItem(tile);

@@ -1,6 +1,7 @@
 #include "progression/tutorial/ViewTutorial.h"
 
 #include "core/widgets/NotificationIndicator.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/motion/Animator.h"
 #include "engine/ui/motion/Tween.h"
 #include "progression/tutorial/TutorialManager.h"
@@ -137,7 +138,7 @@ void ViewTutorial::ShowBadges() {
 
 void ViewTutorial::MakeHoles(TutorialStep& step) {
     for (const Ref<Rect>& target : step.inspHighlightTargets) {
-        Object& hole = *Instantiate(inspHighlightHole, &inspInputMask->Owner());
+        Object& hole = Make(inspHighlightHole, &inspInputMask->Owner());
         Cover(*hole.Get<Rect>(), *target, AroundHole);
         _holes.push_back(&hole);
         _followsTarget = step.ActivelyUpdateHighlightPosition;
@@ -156,7 +157,7 @@ void ViewTutorial::TypeMessage(const TutorialStep& step) {
 }
 
 void ViewTutorial::AnimateStep(const TutorialStep& step) {
-    Object& graphic = *Instantiate(step.inspCustomStepAnimation, inspCustomGraphicsContainer);
+    Object& graphic = Make(step.inspCustomStepAnimation, inspCustomGraphicsContainer);
     auto* animator = graphic.GetInChildren<Animator>();
     if (!animator) return;
     animator->ResetTrigger(step.Id);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/sound/SoundManager.h"
+#include "engine/scene/Make.h"
 
 namespace vexa {
 
@@ -30,7 +31,7 @@ void Drv_DashboardInputs::MakeChunks(Object& container, std::vector<Ref<UIBooste
     if (!container.Children().empty()) return;
     const int count = carController->Boost.NosChuncks;
     for (int i = 0; i < count; ++i) {
-        Object& made = *Instantiate(inspBoosterChunkPrefab, &container);
+        Object& made = Make(inspBoosterChunkPrefab, &container);
         made.SetLocalRotation(Quaternion::Euler(0, 0, ChunkBoosterRotationChange * static_cast<float>(i - count / 2)));
         chunks.push_back(made.Get<UIBoosterChunk>());
     }

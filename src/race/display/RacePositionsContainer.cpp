@@ -1,5 +1,7 @@
 #include "race/display/RacePositionsContainer.h"
 
+#include "engine/scene/Make.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -11,7 +13,7 @@ void RacePositionsContainer::Initialize(const std::vector<PositionData>& entries
     PositionItems.resize(entries.size());
     const std::size_t shown = std::min<std::size_t>(entries.size(), MaxShownPositions);
     for (std::size_t i = 0; i < shown; ++i) {
-        auto& item = *Instantiate(PrefabPositionItem, &Owner())->Get<UIRacePositionItem>();
+        auto& item = Make<UIRacePositionItem>(PrefabPositionItem, &Owner());
         PositionItems[i] = &item;
         ShowNumber(item, static_cast<int>(i) + 1);
     }

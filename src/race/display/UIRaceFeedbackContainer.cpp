@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Localization.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/motion/Tween.h"
 
 namespace vexa {
@@ -18,7 +19,7 @@ void UIRaceFeedbackContainer::OnEnabled() {
     for (std::size_t i = 0; i < LapTexts.size(); ++i) LapTexts[i] = Localization::Translate(path + Numbers[i]);
     FinalLapText = Localization::Translate(path + "Final");
     for (int i = 0; i < ItemPoolCount; ++i) {
-        auto& item = *Instantiate(FeedbackItemPrefab, ItemFeedbackParent)->Get<UIScorefeedbackItem>();
+        auto& item = Make<UIScorefeedbackItem>(FeedbackItemPrefab, ItemFeedbackParent);
         item.Owner().Get<Rect>()->Position = {0, -BubbleDistance * static_cast<float>(i)};
         item.DisableObject();
         FeedbackItems.push_back(&item);

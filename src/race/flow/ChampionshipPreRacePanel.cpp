@@ -57,10 +57,12 @@ void ChampionshipPreRacePanel::ShowHeader(const TrackData& track) {
                             "\n<size=175%><color=#F08C3C>" + track.TranslatedName();
 }
 
-UICompetitorItem& ChampionshipPreRacePanel::AddRow() {
-    auto& row = *Instantiate(inspCompetitorItemPrefab, &inspCompetitorItemContainer->Owner())->Get<UICompetitorItem>();
-    row.Hide(0);
-    inspCompetitorItemContainer->AddItem(row);
+UICompetitorItem* ChampionshipPreRacePanel::AddRow() {
+    const Object* made = Instantiate(inspCompetitorItemPrefab, &inspCompetitorItemContainer->Owner());
+    auto* row = made ? made->Get<UICompetitorItem>() : nullptr;
+    if (!row) return nullptr;
+    row->Hide(0);
+    inspCompetitorItemContainer->AddItem(*row);
     return row;
 }
 
@@ -72,10 +74,11 @@ void ChampionshipPreRacePanel::FillList() {
     // Once the cup has a standing, that is what the next race is about.
     if (cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size()) {
         for (const auto& row : cups.ReturnProjectedCupStandings({}))
-            AddRow().ShowStanding(*row, place++, row->UserID == player);
+            if (auto* shown = AddRow()) shown->ShowStanding(*row, place++, row->UserID == player);
         return;
     }
-    for (const auto& row : rows) AddRow().OnCreation(*row, place++, row->UserID == player);
+    for (const auto& row : rows)
+        if (auto* shown = AddRow()) shown->OnCreation(*row, place++, row->UserID == player);
 }
 
 void ChampionshipPreRacePanel::ShowCompetitors() {
@@ -113,7 +116,8 @@ void HotLapEventPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceC
     const auto isPlayer = [&](const auto& row) { return row->UserId == player; };
     if (std::ranges::none_of(rows, isPlayer)) rows.push_back(EventRaceManager::MakePlayer());
     for (const auto& row : rows)
-        AddRow().OnCreation(*row, RaceResultType::HotlapEvent, row->EventPosition, isPlayer(row));
+        if (auto* shown = AddRow())
+            shown->OnCreation(*row, RaceResultType::HotlapEvent, row->EventPosition, isPlayer(row));
     After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
 }
 

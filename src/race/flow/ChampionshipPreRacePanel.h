@@ -43,7 +43,7 @@ public:
 
 protected:
     void ShowHeader(const TrackData& track);
-    UICompetitorItem& AddRow();
+    UICompetitorItem* AddRow();
 
 private:
     void FillList();

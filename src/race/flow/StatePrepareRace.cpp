@@ -6,6 +6,7 @@
 #include "core/sound/SoundManager.h"
 #include "engine/graphics/FollowCamera.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "gamedata/MasterCatalog.h"
 #include "race/display/InRacePlayerInfoPanel.h"
 #include "race/display/RaceCameraController.h"
@@ -68,7 +69,7 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
 void StatePrepareRace::MakeCarPanels() {
     if (!CarPanelParent) return;
     for (CarBaseData* car : CarsOf(*_race)) {
-        Object& panel = *Instantiate(CarPanel, CarPanelParent);
+        Object& panel = Make(CarPanel, CarPanelParent);
         auto& info = *panel.Get<InRacePlayerInfoPanel>();
         if (_race->BaseData.RaceType != RaceType::VexaEvent)
             info.Init(*car, dynamic_cast<PlayerCar*>(car));

@@ -11,6 +11,7 @@
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "player/record/PlayerWalletManager.h"
 #include "race/rules/SettleRace.h"
 
@@ -58,7 +59,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton})
         Show(button, false);
     for (const RewardDataDTO& reward : rewards) {
-        auto& item = *Instantiate(inspUIRewardItem, &inspUIRewardItemCollection->Owner())->Get<UIRewardItem>();
+        auto& item = Make<UIRewardItem>(inspUIRewardItem, &inspUIRewardItemCollection->Owner());
         FillTile(item, reward);
         item.Hide(0);
         inspUIRewardItemCollection->AddItem(item);

@@ -1,6 +1,7 @@
 #include "race/results/UIRaceResultsBoard.h"
 
 #include "career/OpponentData.h"
+#include "engine/scene/Make.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
@@ -10,7 +11,7 @@ static RegisterComponent<UIRaceResultsBoard> registered("UIRaceResultsBoard");
 static bool IsPlayer(const std::string& id) { return PlayerData::Self && PlayerData::Self->Profile.Id == id; }
 
 UICompetitorItem& UIRaceResultsBoard::MakeRow() {
-    auto& row = *Instantiate(inspUILeaderboardItem, &Owner())->Get<UICompetitorItem>();
+    auto& row = Make<UICompetitorItem>(inspUILeaderboardItem, &Owner());
     row.Hide(0);
     AddItem(row);
     return row;

@@ -1,5 +1,6 @@
 #include "race/rules/RaceCollectibles.h"
 
+#include "engine/scene/Make.h"
 #include "track/build/Track.h"
 
 namespace vexa {
@@ -20,7 +21,7 @@ void RaceItemStack::OnStart() {
     };
     for (int x = 0; x < StackSizeX; ++x)
         for (int y = 0; y < StackSizeY; ++y)
-            Instantiate(inspItemPrefab, &Owner())->SetLocalPosition({place(StackSizeX, x), place(StackSizeY, y), 0});
+            Make(inspItemPrefab, &Owner()).SetLocalPosition({place(StackSizeX, x), place(StackSizeY, y), 0});
 }
 
 }  // namespace vexa

@@ -9,6 +9,7 @@
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
@@ -60,7 +61,7 @@ void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     League->Sprite = car->League->IconInCardSmall;
     const auto& places = Event().RaceEventRewards.PlacementRewards;
     for (std::size_t i = 0; i < places.size(); ++i) {
-        Object& row = i < Places->Children().size() ? *Places->Children()[i] : *Instantiate(PlaceRow, Places);
+        Object& row = i < Places->Children().size() ? *Places->Children()[i] : Make(PlaceRow, Places);
         row.Get<UIEventRewardItem>()->Set(places[i]);
     }
     const auto showKind = [this](const Toggle* chosen) {

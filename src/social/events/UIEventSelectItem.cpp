@@ -4,6 +4,7 @@
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
+#include "engine/scene/Make.h"
 #include "gamedata/EventTierCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/MailRewards.h"
@@ -97,7 +98,7 @@ void UIEventSelectItem::SetEventInfo() {
     const std::vector<RewardDataDTO> rewards = MailRewards::OfEvents(_event->VIPEvent);
     const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
-        Object& row = i < Rewards->Children().size() ? *Rewards->Children()[i] : *Instantiate(RewardRow, Rewards);
+        Object& row = i < Rewards->Children().size() ? *Rewards->Children()[i] : Make(RewardRow, Rewards);
         row.Get<EventSelectRewardInfoItem>()->Init(rewards[i], static_cast<int>(i), tier == static_cast<int>(i) + 1);
     }
 }

@@ -8,6 +8,7 @@
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/Image.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerWalletManager.h"
@@ -31,9 +32,9 @@ void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
     const auto before = inspLootBoxContents->Children();
     for (Object* row : before) row->DestroyNow();
     for (const ChestContentRow& row : ContentOf(chest)) {
-        auto* item = Instantiate(ContentItem, inspLootBoxContents)->Get<UILootBoxContentItem>();
-        item->inspItemIcon->Sprite = row.Icon;
-        item->inspAmountText->Value = row.Amount;
+        auto& item = Make<UILootBoxContentItem>(ContentItem, inspLootBoxContents);
+        item.inspItemIcon->Sprite = row.Icon;
+        item.inspAmountText->Value = row.Amount;
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "track/road/TrackPathGenerator2.h"
 #include "trackeditor/states/StateTrackMode.h"
 
@@ -30,7 +31,7 @@ void PanelTrackBlocks::ShowTrackBlocks(const std::vector<TrackBlockSource*>& blo
         if (button) button->Destroy();
     _instantiatedButtons.clear();
     for (TrackBlockSource* block : blocks) {
-        Object& button = *Instantiate(ButtonTrackBlockTemplate, Row);
+        Object& button = Make(ButtonTrackBlockTemplate, Row);
         button.Get<ButtonTrackBlock>()->Initialize(*block);
         _instantiatedButtons.push_back(&button);
     }

@@ -1,6 +1,7 @@
 #include "trackeditor/states/StateEnvironmentMode.h"
 
 #include "engine/base/Localization.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/Button.h"
 #include "gamedata/MasterCatalog.h"
 #include "track/display/TrackPicture.h"
@@ -19,7 +20,7 @@ void StateEnvironmentMode::MakeButtons() {
     for (const TrackAssetData& track : MasterCatalog::AllTracks()) {
         const std::string& look = track.Data().EnvironmentData.TrackEnvironmentTypeId;
         if (look.empty() || Row->Find(look)) continue;
-        Object& button = *Instantiate(PlaceButton, Row);
+        Object& button = Make(PlaceButton, Row);
         button.Name = look;
         button.GetInChildren<TrackPicture>(true)->SetTrack(track.Id);
         button.GetInChildren<Text>(true)->Value = Localization::Translate("Editor/Place/" + look);

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Body.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/motion/Tween.h"
 #include "track/build/ITrackInitialize.h"
 #include "track/build/TrackObjectGenerator.h"
@@ -53,7 +54,7 @@ void StateObjectMode::SetObjectCategory(ObjectCategory category) {
         if (!source || source->ObjectCategory != category || source->TypeId() == Goal) continue;
         const auto* piece = source->Owner().GetInChildren<SceneryPiece>(true);
         if (piece && !SceneryModel::FitsInto(piece->Model, *_stateEditTrack->TrackBuilder)) continue;
-        Object& button = *Instantiate(TrackObjectButtonTemplate, ButtonRow);
+        Object& button = Make(TrackObjectButtonTemplate, ButtonRow);
         button.Get<TrackObjectButton>()->Initialize(*source, *_stateEditTrack->TrackBuilder);
         _trackObjectButtons.push_back(&button);
     }

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "engine/scene/Template.h"
+
+namespace engine {
+
+// A new object of a template, or its component of that type, for who can't go on without it: when there is none, the
+// exception names the template.
+template <class T = Object>
+T& Make(std::string_view templateName, Object* parent = nullptr) {
+    Object* made = Instantiate(templateName, parent);
+    T* wanted = nullptr;
+    if constexpr (std::is_same_v<T, Object>)
+        wanted = made;
+    else if (made)
+        wanted = made->Get<T>();
+    if (!wanted) throw std::logic_error(std::string(templateName) + " is missing, or isn't what is needed here");
+    return *wanted;
+}
+
+}  // namespace engine
