@@ -470,23 +470,30 @@ TEST_F(Menu, NobodyIsHeldByTheLootScreen) {
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
-// The second card is turned while the first one's car is on its way.
-TEST_F(Menu, TwoNewCarsShowThemselvesOneAfterTheOther) {
-    Loot loot;
-    loot.ChestIcon = "chest";
-    for (const char* id : {"v_str#1", "v_str#2"}) {
-        loot.Cards.push_back(std::make_shared<InventoryCarData>(id, InventoryCarData::CardsToUnlock));
-        Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(id, InventoryCarData::CardsToUnlock));
+class NewCars : public Menu {
+protected:
+    void SetUp() override {
+        Menu::SetUp();
+        Loot loot;
+        loot.ChestIcon = "chest";
+        constexpr int enough = InventoryCarData::CardsToUnlock;
+        for (const char* id : {"v_str#1", "v_str#2"}) {
+            loot.Cards.push_back(std::make_shared<InventoryCardData>(id, enough));
+            Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(id, enough));
+        }
+        Controller->SetActiveState(Controller->LootModule);
+        Controller->LootModule->InitializeState(loot);
+        Run(1.5f);
+        Tap("Loot/Open");
     }
-    Controller->SetActiveState(Controller->LootModule);
-    Controller->LootModule->InitializeState(loot);
-    Run(1.5f);
-    Tap("Loot/Open");
+    void Turn(std::size_t card) { Find("Loot/Cards").Get<UICardLootCollection>()->Cards()[card]->Flip(); }
+};
+
+TEST_F(NewCars, ShowThemselvesOneAfterTheOther) {
     Run(2);
-    const auto cards = Find("Loot/Cards").Get<UICardLootCollection>()->Cards();
-    cards[0]->Flip();
+    Turn(0);
     Run(0.5f);
-    cards[1]->Flip();
+    Turn(1);
     for (int car = 0; car < 2; ++car) {
         Run(1.5f);
         EXPECT_TRUE(Find("Loot/Showcase").IsActive());
@@ -496,6 +503,16 @@ TEST_F(Menu, TwoNewCarsShowThemselvesOneAfterTheOther) {
     EXPECT_GT(Find("Loot/Cards").LocalScale().X, 0.5f);
     Tap("Loot/Continue");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
+TEST_F(NewCars, LeaveTheOthersToBeTurnedTogether) {
+    Run(0.7f);
+    Turn(0);  // while the last one still flies
+    Run(2);
+    EXPECT_FALSE(Find("Loot/Reveal All").IsActive());
+    Tap("Loot/Showcase");
+    Run(0.5f);
+    EXPECT_TRUE(Find("Loot/Reveal All").IsActive());
 }
 
 TEST_F(Menu, AVIPTurnsTheLockedCard) {

@@ -32,6 +32,7 @@ static void Show(const Ref<Button>& button, bool visible) {
 void LootDisplayModule::OnCreated() {
     inspOpenButton->Clicked.Add(this, [this] { _isOpened = true; });
     inspRevealAllButton->Clicked.Add(this, [this] {
+        _mayTurnAll = false;
         inspRevealAllButton->Owner().SetActive(false);
         Start(inspCardsCollection->FlipAllCards());
     });
@@ -55,7 +56,7 @@ void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFi
 
 void LootDisplayModule::OnEnabled() {
     if (!_onFinished) return;
-    _showsCar = false;
+    _showsCar = _mayTurnAll = false;
     inspShowcaseContainer->Close();
     Shade->Alpha = 1;
     ShadeVeil->SetEnabled(true);
@@ -84,7 +85,7 @@ void LootDisplayModule::Clear() {
     Shade->Alpha = 1;
     ShadeVeil->SetEnabled(true);
     _vipStack.reset();
-    _isOpened = _showsCar = false;
+    _isOpened = _showsCar = _mayTurnAll = false;
     for (const auto& button : {inspOpenButton, inspRevealAllButton, inspContinueButton})
         button->Owner().SetActive(false);
     Crate->SetActive(false);
@@ -169,8 +170,10 @@ Routine LootDisplayModule::Reveal(bool isChest) {
     }
     co_await inspCardsCollection->Display();
     if (isChest) {
-        Show(inspRevealAllButton, true);
+        _mayTurnAll = true;
+        if (!_showsCar) Show(inspRevealAllButton, true);
         co_await Until([this] { return inspCardsCollection->AreAllDone(); });
+        _mayTurnAll = false;
         inspRevealAllButton->Owner().SetActive(false);
         co_await Seconds(0.45f);
     } else {
@@ -227,7 +230,6 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     co_await Until([this] { return !_showsCar; });
     _showsCar = true;
     co_await Seconds(0.35f);
-    const bool hadReveal = inspRevealAllButton->Owner().ActiveSelf();
     Object& cards = inspCardsCollection->Owner();
     // Out of sight, not inactive: the card that waits for the end of this lies among them.
     const Vector3 size = cards.LocalScale();
@@ -240,7 +242,7 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     ShadeVeil->SetEnabled(true);
     Fade(*Shade, 1, 0.2f);
     inspHalo->SetActive(true);
-    inspRevealAllButton->Owner().SetActive(hadReveal);
+    inspRevealAllButton->Owner().SetActive(_mayTurnAll);
     cards.SetLocalScale(size);
     _showsCar = false;
 }

@@ -79,6 +79,7 @@ private:
     Ref<UICardFlippable> _vipCard;
     bool _isOpened = false;
     bool _showsCar = false;  // a new car has the stage, or is about to
+    bool _mayTurnAll = false;
 };
 
 }  // namespace vexa
