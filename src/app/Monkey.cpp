@@ -23,7 +23,7 @@ static constexpr int LongestRut = 400;      // actions that change nothing
 static constexpr Vector2 Sizes[] = {{1280, 720}, {1600, 720}, {960, 640}, {2400, 1080}, {1024, 768}, {640, 360}};
 
 const Monkey::Action Monkey::Actions[] = {
-    {70, &Monkey::TapControl}, {4, &Monkey::TapAnywhere}, {4, &Monkey::TapTwice}, {5, &Monkey::Drag},
+    {70, &Monkey::TapControl}, {4, &Monkey::TapAnywhere}, {8, &Monkey::TapTwice}, {5, &Monkey::Drag},
     {6, &Monkey::PressBack},   {2, &Monkey::PressKey},    {3, &Monkey::Type},     {4, &Monkey::Drive},
     {1, &Monkey::Resize},      {1, &Monkey::LookAway},    {1, &Monkey::Hide},
 };
@@ -42,6 +42,7 @@ Monkey& Monkey::Play(int seed, float seconds) {
     object.Persist();
     Monkey& monkey = object.Add<Monkey>();
     monkey._random = Random(static_cast<std::uint64_t>(seed));
+    monkey._hasKeys = seed % 2 == 0;
     monkey._end = Time::UnscaledNow() + static_cast<double>(seconds);
     SetLogListener([&monkey](LogLevel level, std::string_view text) {
         if (level == LogLevel::Error) monkey._failed = true;
@@ -70,7 +71,9 @@ std::map<std::string, Selectable*> Monkey::Controls() const {
         const Rect* rect = control->Owner().Get<Rect>();
         if (!rect || !control->Enabled() || !control->IsInteractable()) continue;
         const Graphic* hit = Canvas::HitTest(rect->ScreenRectangle().Center());
-        if (hit && StandsIn(hit->Owner(), control->Owner())) controls.emplace(PathOf(control->Owner()), control);
+        if (!hit || !StandsIn(hit->Owner(), control->Owner())) continue;
+        std::string path = PathOf(control->Owner());
+        while (!controls.emplace(path, control).second) path += "'";  // the next row of a list
     }
     return controls;
 }
@@ -78,7 +81,7 @@ std::map<std::string, Selectable*> Monkey::Controls() const {
 void Monkey::OnFrame() {
     const double now = Time::UnscaledNow();
     if (_failed) {
-        for (const std::string& action : _last) Log("  " + action);
+        for (const std::string& action : _last) LogWarning("  " + action);
         Application::Quit();
         return;
     }
@@ -170,13 +173,19 @@ void Monkey::TapAnywhere() {
     Input::AddTap(place);
 }
 
+// The same control, or two that nobody thought of together.
 void Monkey::TapTwice() {
     const auto controls = Controls();
     if (controls.empty()) return;
     auto chosen = controls.begin();
-    std::advance(chosen, _random.Range(0, static_cast<int>(controls.size())));
-    Note("tap twice " + chosen->first);
-    for (int i = 0; i < 2; ++i) Input::AddTap(chosen->second->Owner().Get<Rect>()->ScreenRectangle().Center());
+    for (int i = 0; i < 2; ++i) {
+        if (i == 0 || _random.Range(0, 2)) {
+            chosen = controls.begin();
+            std::advance(chosen, _random.Range(0, static_cast<int>(controls.size())));
+        }
+        Note("tap at once " + chosen->first);
+        Input::AddTap(chosen->second->Owner().Get<Rect>()->ScreenRectangle().Center());
+    }
 }
 
 void Monkey::Drag() {
@@ -188,12 +197,14 @@ void Monkey::Drag() {
 }
 
 void Monkey::PressBack() {
+    if (!_hasKeys) return;
     Note("press Escape");
     Send(InputEvent::Kind::KeyDown, {}, Key::Escape);
     Send(InputEvent::Kind::KeyUp, {}, Key::Escape);
 }
 
 void Monkey::PressKey() {
+    if (!_hasKeys) return;
     const auto key = static_cast<Key>(_random.Range(1, static_cast<int>(Key::Count)));
     Note("press key " + std::to_string(static_cast<int>(key)));
     Send(InputEvent::Kind::KeyDown, {}, key);
