@@ -438,19 +438,6 @@ TEST_F(RaceScene, CanBeLeftInTheMiddle) {
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 0);
 }
 
-TEST_F(RaceScene, WhoLeavesARaceOfTheCareerHasLostIt) {
-    GoRacing("desert_1", 1);
-    PlayerData& player = *PlayerData::Self;
-    const auto car = std::make_shared<InventoryCarData>(player.PlayerBuilds.ActiveCar().Id, 10);
-    car->Trophies = player.Progression.CareerTrophies = 1170;
-    player.Inventory.CarDatas.push_back(car);
-    const auto left = CupManager::Instance().ActiveRace;
-    Controller().CancelRace();
-    EXPECT_EQ(player.Progression.CareerTrophies, 1160) << "as for the last place";
-    EXPECT_NE(CupManager::Instance().ActiveRace, left) << "nobody tries until he wins";
-    EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == Gval::MenuSceneName; }, 5));
-}
-
 // Not behind a test drive from the track editor: the break would come in the menu, whenever he leaves the editor.
 TEST_F(RaceScene, ACommercialBreakIsAskedForBetweenCups) {
     struct Breaks : Ads {

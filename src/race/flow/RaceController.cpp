@@ -17,7 +17,6 @@
 #include "race/display/InRacePlayerInfoPanel.h"
 #include "race/drivers/OpponentCarBuilder.h"
 #include "race/rules/SetUpRace.h"
-#include "race/rules/SettleRace.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
 #include "vehicle/body/CarMeshes.h"
 
@@ -136,7 +135,7 @@ void RaceController::StartRace() {
     const auto then = [this](void (RaceController::*step)()) {
         return [run = IfAlive(step)](const std::shared_ptr<RaceObject>&) { run(); };
     };
-    StateRace->InitializeState(ActiveRaceObject, then(&RaceController::AfterRace), then(&RaceController::CancelRace),
+    StateRace->InitializeState(ActiveRaceObject, then(&RaceController::AfterRace), then(&RaceController::ToMainMenu),
                                then(&RaceController::RestartRace));
     SetActiveState(StateRace);
     // Who left during the lights finds the race waiting.
@@ -167,11 +166,6 @@ void RaceController::SwitchToMenuScene(SceneTransitions transition) {
     vexa::MainController& main = *MainController;
     if (main.ActiveRaceObject->ReturnScene == Gval::TrackEditorSceneName) return main.SwitchToTrackEditorScene();
     main.SwitchToMenuScene(main.ActiveRaceObject->BaseData.LeagueId, transition);
-}
-
-void RaceController::CancelRace() {
-    ForfeitRace(*ActiveRaceObject);
-    ToMainMenu();
 }
 
 void RaceController::RestartRace() {

@@ -33,7 +33,7 @@ public:
     void StartRace();
     void AfterRace();
     void ToMainMenu();
-    void CancelRace();
+    void CancelRace() { ToMainMenu(); }
     void RestartRace();
     // The cup's, in the player's active car.
     void ToNextRace();

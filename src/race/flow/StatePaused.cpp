@@ -2,14 +2,11 @@
 
 #include <algorithm>
 
-#include "core/popups/PopupConfirmation.h"
 #include "core/values/EnvironmentSettings.h"
-#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
 #include "engine/sound/AudioListener.h"
 #include "race/flow/StateRace.h"
-#include "race/rules/SettleRace.h"
 #include "services/Analytics.h"
 #include "vehicle/assembly/CarValueControl.h"
 
@@ -115,17 +112,6 @@ void StatePaused::OnRestartButtonClick() {
 }
 
 void StatePaused::OnCancelRaceButtonClick() {
-    const int price = PriceOfLeaving(*_race);
-    if (price == 0) return Leave();
-    PopupConfirmationContent question;
-    question.Message = Localization::Translate("Race/Pause/Leave Costs", std::to_string(price));
-    question.ConfirmationAction = [self = Ref<StatePaused>(this)] {
-        if (self && self->State == StateActive) self->Leave();
-    };
-    ShowPopupConfirmation(std::move(question));
-}
-
-void StatePaused::Leave() {
     EndState();
     _onCancelRaceRequested(_race);
     const StateRaceRuntimeData& data = StateRace::stateRaceRuntimeData;

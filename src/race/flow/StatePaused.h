@@ -36,7 +36,6 @@ public:
 
     void OnResumeButtonClick();
     void OnRestartButtonClick();
-    // Asks first when it costs trophies.
     void OnCancelRaceButtonClick();
 
     // Asks before the game ends.
@@ -63,7 +62,6 @@ public:
 private:
     bool StandsStill() const;
     bool MayRestart() const;
-    void Leave();
     void PrepareDeveloperPanels();
     Body* ChassisBody() const;
 

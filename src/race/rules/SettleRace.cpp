@@ -54,10 +54,14 @@ void CalculateTrophyGains(const CupRows& results) {
     }
 }
 
-using Finishers = std::vector<std::shared_ptr<PlayerLapTimes>>;
-
-static CupRows Rate(const RaceObject& race, const Finishers& order) {
+CupRows RateRace(const RaceObject& race) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
+    // Who still drives comes in behind the others, and counts for what they gain.
+    auto order = race.Results.FinalPositions;
+    const std::size_t home = order.size();
+    if (race.Results.LapTimes)
+        for (const auto& lapTimes : *race.Results.LapTimes)
+            if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
     CupRows rows;
     for (const auto& lapTimes : order) {
         const CarBaseData* car = lapTimes->Competitor();
@@ -67,17 +71,6 @@ static CupRows Rate(const RaceObject& race, const Finishers& order) {
             rows.push_back(RowOfPlayer(race, isOnline));
     }
     CalculateTrophyGains(rows);
-    return rows;
-}
-
-CupRows RateRace(const RaceObject& race) {
-    // Who still drives comes in behind the others, and counts for what they gain.
-    auto order = race.Results.FinalPositions;
-    const std::size_t home = order.size();
-    if (race.Results.LapTimes)
-        for (const auto& lapTimes : *race.Results.LapTimes)
-            if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
-    CupRows rows = Rate(race, order);
     rows.resize(std::min(home, rows.size()));
     return rows;
 }
@@ -187,28 +180,6 @@ const RaceSettlement& SettleRace(RaceObject& race) {
     // The cup, which the device keeps, has moved on: the pay mustn't depend on the server's answer.
     ServicesController::PlayerDataService().KeepNow();
     return *settled;
-}
-
-// The first cup of a new player is raced as a whole, and waits for him.
-static bool IsLostByLeaving(const RaceObject& race) {
-    const auto& cup = CupManager::Instance().ActiveCupData;
-    return race.BaseData.RaceType == RaceType::Championship && race.Results.LapTimes && !race.Results.Settlement &&
-           cup && cup->CupTracks.size() == 1;
-}
-
-int PriceOfLeaving(const RaceObject& race) {
-    if (!IsLostByLeaving(race)) return 0;
-    Finishers order = *race.Results.LapTimes;
-    std::ranges::rotate(order, order.begin() + 1);  // the player stood first
-    return std::max(0, -Rate(race, order).back()->TrophyGain);
-}
-
-void ForfeitRace(const RaceObject& race) {
-    if (!IsLostByLeaving(race)) return;
-    CupManager& cups = CupManager::Instance();
-    if (const int price = PriceOfLeaving(race); price > 0) CupPay::GivePlayerTrophies(*cups.ActiveLeague, -price);
-    cups.SetActiveCup(cups.ActiveLeague->Id);
-    ServicesController::PlayerDataService().KeepNow();
 }
 
 static bool IsTripleOfferDue() {

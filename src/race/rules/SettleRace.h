@@ -30,11 +30,6 @@ const RaceSettlement& SettleRace(RaceObject& race);
 // The player has come in online, but his place isn't sure: what it would pay now is kept for him until then.
 void OweRace(const RaceObject& race);
 
-// The trophies that it costs to leave a race of the career in the middle: as many as the last place.
-int PriceOfLeaving(const RaceObject& race);
-// The player leaves it: he pays that price, and the league's next race is another one.
-void ForfeitRace(const RaceObject& race);
-
 // A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens of races
 // that are still under way show it, also to who has his pay.
 CupRows RateRace(const RaceObject& race);
