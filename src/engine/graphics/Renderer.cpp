@@ -98,7 +98,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
         const float angle = particle.Angle * DegreesToRadians;
         const float c = std::cos(angle) * size, s = std::sin(angle) * size;
         SpriteBatch::Sprite sprite;
-        sprite.Center = particle.Position;
+        sprite.Center = particle.Position + Vector3::Up * (settings.Rise * size);
         sprite.Right = right * c + up * s;
         sprite.Up = up * c - right * s;
         if (settings.Stretch > 0) {

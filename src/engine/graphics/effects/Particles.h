@@ -30,6 +30,7 @@ struct ParticleSettings {
     float Drag = 0;                  // share of the speed that is lost each second
     float Spin = 0;                  // degrees a second, either way round
     Curve SizeOverLife{{0, 1}, {1, 1}};
+    float Rise = 0;  // share of its own radius by which it stands higher, so that the ground doesn't cut a growing puff
     std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
     std::vector<Color> Tints;  // each takes one of them on top, as confetti does; none for all alike
     float Softness = 1;        // 1 a soft puff, 0 a disc with a sharp edge, below 0 a chip with faces
@@ -55,6 +56,7 @@ struct ParticleSettings {
         type.Field("Drag", &ParticleSettings::Drag);
         type.Field("Spin", &ParticleSettings::Spin);
         type.Field("SizeOverLife", &ParticleSettings::SizeOverLife);
+        type.Field("Rise", &ParticleSettings::Rise);
         type.Field("ColorOverLife", &ParticleSettings::ColorOverLife);
         type.Field("Tints", &ParticleSettings::Tints);
         type.Field("Softness", &ParticleSettings::Softness);
