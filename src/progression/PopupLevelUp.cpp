@@ -24,10 +24,10 @@ void PopupLevelUp::Initialize(PopupBaseContent& content) {
 }
 
 void PopupLevelUp::OnOpenPopup(PopUpManager& manager) {
-    // Back from beneath another popup it begins anew: the way on comes with the animation.
-    if (Owner().ActiveSelf()) Owner().Get<Animator>()->Play("Open");
     PopupBase::OnOpenPopup(manager);
     inspContinueButton->SetActive(false);
+    // Each time anew, also back from beneath another popup: the way on comes with the animation.
+    Owner().Get<Animator>()->Play("Open");
 }
 
 void PopupLevelUp::OnChangeLevelAnimationEvent() {

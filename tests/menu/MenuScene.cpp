@@ -573,6 +573,17 @@ TEST_F(Menu, ALevelUpThatWasCoveredCanStillBeClosed) {
     EXPECT_TRUE(popups.GetPopup<PopupLevelUp>()->inspContinueButton->IsActive());
 }
 
+TEST_F(Menu, EachLevelUpCanBeClosed) {
+    PopUpManager& popups = *PopUpManager::Instance();
+    for (int level = 2; level < 4; ++level) {
+        popups.Show<PopupLevelUp>(std::make_shared<PopupLevelUpContent>());
+        Run(1.5f);
+        ASSERT_TRUE(popups.GetPopup<PopupLevelUp>()->inspContinueButton->IsActive()) << level;
+        popups.GetPopup<PopupLevelUp>()->OnContinueButtonClicked();
+        Run(1);
+    }
+}
+
 TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
     const auto other = std::make_shared<InventoryCarData>("v_str#2", 25);
     Player->Inventory.CarDatas.push_back(other);

@@ -1,6 +1,7 @@
 #include "menu/main/MainScreenTopPanel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "career/Leagues.h"
 #include "core/flow/MainController.h"
@@ -137,7 +138,14 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
     if (!event.LeveledUp) return ShowExperience(event);
     // An upgrade brought it: the page shows first what that gave the card.
     static constexpr float CardsTurn = 1.8f;  // seconds
-    Tween::Wait(CardsTurn).SetTarget(this).OnComplete([this, event] { ShowExperience(event); });
+    // The levels of several quick upgrades are shown together.
+    if (_shownLevel == 0) _shownLevel = event.PreviousLvl;
+    _newestLevel = event.CurrentLvl;
+    Tween::Wait(CardsTurn).SetTarget(this).OnComplete([this, event = event]() mutable {
+        if (event.CurrentLvl != _newestLevel) return;
+        event.PreviousLvl = std::exchange(_shownLevel, 0);
+        ShowExperience(event);
+    });
 }
 
 void MainScreenTopPanel::ShowExperience(const ExperienceUpdateEvent& event) {

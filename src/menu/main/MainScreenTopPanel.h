@@ -61,6 +61,8 @@ private:
     void ShowExperience(const ExperienceUpdateEvent& event);
     void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
     void OnPlayerEdited(const PlayerEditedEvent& event);
+
+    int _shownLevel = 0, _newestLevel = 0;  // while a new level waits to be shown; else the first is 0
 };
 
 }  // namespace vexa
