@@ -12,7 +12,8 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
-static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car or starts a duel
+static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
+static constexpr float NoDuelFrom = 0.74f;  // so that whoever was passed has the way to answer
 static constexpr float PullingOffTo = 20;  // km/h
 static constexpr float UnderWay = 60;      // seconds
 static constexpr float NearRival = 25;
@@ -25,7 +26,7 @@ static constexpr float PullingOut = 4;     // metres a second
 static constexpr float CarLength = 4.5f;
 static constexpr float RoomBeside = 3;  // between the middles of two cars side by side, so that neither rubs
 static constexpr float MakingRoom = 8;  // metres a second
-static constexpr float BoostsEvery = 5, BoostLasts = 2;  // seconds
+static constexpr float BoostsEvery = 3, BoostLasts = 2;  // seconds
 static constexpr float FastestPace = 1.15f;              // of the top speed that he counts with
 static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
 static constexpr float Settles = 0.99f;                  // of maximumSpeed, at which gas and drag hold the balance
@@ -179,7 +180,7 @@ float Drv_AICarController::DuelPace() {
                          .RivalSpeed = Rival->drv()->speed(),
                          .UsualSpeed = AIStrategy->PursuitPace * _topSpeed,
                          .IsAlone = LeadsAlone(*Rival),
-                         .Sprints = Progress() > SprintFrom},
+                         .Sprints = Progress() > NoDuelFrom},
                         Time::Delta()) /
            _topSpeed;
 }
