@@ -30,6 +30,7 @@ void PlayerLapTimes::AddLapTime(float lapTime) {
 bool PlayerLapTimes::UpdateLapTime(float lapTime) {
     const float duration = lapTime - _raceTime;
     _raceTime = lapTime;
+    _fastestHotLap = _fastestHotLap > 0 ? std::min(_fastestHotLap, duration) : duration;
     _lapDurations[0] = std::min(_lapDurations[0], duration);
     return duration < SlowestImprovement && _lapDurations[0] == duration;
 }

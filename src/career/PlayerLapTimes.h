@@ -18,6 +18,8 @@ public:
     // For hot laps, where only the best one counts. True when it wasn't beaten by an earlier one.
     bool UpdateLapTime(float lapTime);
     void SetBestLap(float lapTime) { _lapDurations[0] = lapTime; }
+    // The fastest of this race's hot laps, also when an earlier race's best stands; 0 before the first.
+    float FastestHotLap() const { return _fastestHotLap; }
     // For a car that hadn't finished when an online race ended.
     void ForceLapsCompletedToLatestLap() { _lapIndex = static_cast<int>(_lapTimes.size()); }
 
@@ -39,6 +41,7 @@ private:
     std::vector<float> _lapDurations;
     float _totalLapsDuration = 0;
     float _raceTime = 0;
+    float _fastestHotLap = 0;
 };
 
 }  // namespace vexa

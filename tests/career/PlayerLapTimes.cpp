@@ -26,6 +26,12 @@ TEST(PlayerLapTimes, HotLapsKeepTheBest) {
     for (const auto& [duration, improved] : cases) EXPECT_EQ(laps.UpdateLapTime(now += duration), improved);
     EXPECT_EQ(laps.BestLap(), 61.5f);
 
+    PlayerLapTimes slower(nullptr, 1);
+    slower.SetBestLap(62);
+    for (const float end : {64.0f, 127.0f, 192.0f}) EXPECT_FALSE(slower.UpdateLapTime(end));
+    EXPECT_EQ(slower.BestLap(), 62);
+    EXPECT_EQ(slower.FastestHotLap(), 63);
+
     PlayerLapTimes slow(nullptr, 1);
     EXPECT_FALSE(slow.UpdateLapTime(200));
     EXPECT_EQ(slow.BestLap(), 200);

@@ -1,5 +1,7 @@
 #include "race/results/HotLapEventResultPanel.h"
 
+#include <cstdio>
+
 #include "career/events/EventTickets.h"
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
@@ -38,6 +40,16 @@ void HotLapEventResultPanel::ShowLap() {
                                      ? ToLapTimeFormat(_race->Results.LapTimesOf(*_race->Player.PlayerCar)->BestLap())
                                      : Localization::Translate("Menu/Race End Screen/No Improvement");
     inspPlayerTimeField->Tint = isImproved ? Best : Color{1, 1, 1, 1};
+    ShowMissedBest();
+}
+
+void HotLapEventResultPanel::ShowMissedBest() {
+    const PlayerLapTimes& laps = *_race->Results.LapTimesOf(*_race->Player.PlayerCar);
+    const float fastest = laps.FastestHotLap(), best = laps.BestLap();
+    MissedBest->SetActive(fastest > best);
+    char gap[48];
+    std::snprintf(gap, sizeof gap, "  <color=#FEA819>+%.3f</color>", static_cast<double>(fastest - best));
+    FastestLap->Value = Localization::Translate("Menu/Race End Screen/This Run", ToLapTimeFormat(fastest)) + gap;
 }
 
 void HotLapEventResultPanel::SwitchToResultsView() { Start(ShowResults()); }

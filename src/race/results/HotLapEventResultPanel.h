@@ -15,6 +15,8 @@ public:
     Ref<Text> inspRaceName;
     Ref<UIRaceResultsBoard> inspResultsLeaderboard;
     Ref<Text> inspPlayerTimeField, inspRaceFinishLabel;
+    Ref<Object> MissedBest;  // how close he came, when he didn't get faster
+    Ref<Text> FastestLap;
     Ref<Button> inspMenuButton, inspRetryButton;
     Ref<Object> inspButtonsContainer;
 
@@ -31,6 +33,8 @@ public:
         type.Field("inspResultsLeaderboard", &P::inspResultsLeaderboard);
         type.Field("inspPlayerTimeField", &P::inspPlayerTimeField);
         type.Field("inspRaceFinishLabel", &P::inspRaceFinishLabel);
+        type.Field("MissedBest", &P::MissedBest);
+        type.Field("FastestLap", &P::FastestLap);
         type.Field("inspMenuButton", &P::inspMenuButton);
         type.Field("inspRetryButton", &P::inspRetryButton);
         type.Field("inspButtonsContainer", &P::inspButtonsContainer);
@@ -38,6 +42,7 @@ public:
 
 private:
     void ShowLap();
+    void ShowMissedBest();
     Routine ShowResults();
     void DisableButtons() override;
 
