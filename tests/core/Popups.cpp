@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/popups/PopupNotification.h"
 #include "core/ports/Tutorial.h"
@@ -69,6 +70,17 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(Popups, SendAwayWhatWasSaidBefore) {
+    auto& notices = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    const auto& shown = *notices.Owner().GetInParents<Canvas>();
+    notices.ShowNonTranslatedNotification("Locked");
+    World::Instance().Frame(0.05f);
+    EXPECT_TRUE(shown.Enabled());
+    Ask(one, "dialog");
+    for (int i = 0; i < 8; ++i) World::Instance().Frame(0.05f);
+    EXPECT_FALSE(shown.Enabled());
+}
 
 TEST_F(Popups, WaitForTheirTurn) {
     Ask(two, "queued", PopupPriority::Queue);

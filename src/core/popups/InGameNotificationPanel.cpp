@@ -16,9 +16,14 @@
 namespace vexa {
 
 static RegisterComponent<InGameNotificationPanel> registered("InGameNotificationPanel");
+static RegisterComponent<NoticePlace> registeredPlace("NoticePlace");
 static constexpr float SlideSeconds = 0.5f;
 static constexpr int NewsSeconds = 2;
 static constexpr float SlideWay = 28;  // short, so that it crosses nothing that the player reads
+
+void NoticePlace::OnDisabled() {
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(0.2f);
+}
 
 InGameNotificationPanel* InGameNotificationPanel::Instance() { return FindTheOne<InGameNotificationPanel>(); }
 
@@ -56,6 +61,16 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
     }
 }
 
+// From the middle of the screen's upper edge.
+Vector2 InGameNotificationPanel::PlaceOnPage() const {
+    const Rect& rect = *Owner().Get<Rect>();
+    const auto* place = World::Instance().FindFirst<NoticePlace>();
+    if (!place || !rect.ParentRect()) return {0, -Top - rect.Height() / 2};
+    const Rectangle screen = rect.ParentRect()->LocalRectangle();
+    const Vector2 middle = place->Owner().Get<Rect>()->ScreenRectangle().Center();
+    return rect.ParentRect()->FromScreen(middle) - Vector2{screen.Center().X, screen.Y + screen.Height};
+}
+
 void InGameNotificationPanel::PlayEffects(int panelCloseTime, bool isNews) {
     auto& group = Owner().GetOrAdd<CanvasGroup>();
     Rect& rect = *Owner().Get<Rect>();
@@ -66,10 +81,10 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime, bool isNews) {
     if (canvas) canvas->SetEnabled(true);
     const bool isElsewhere = canvas && isNews && NewsBottom > 0;
     if (MakesWay) MakesWay->Alpha = isElsewhere ? 1 : 0;
-    const float half = rect.Height() / 2;
-    const float before = std::exchange(_place, isElsewhere ? NewsBottom + half - canvas->UnitSize().Y : -Top - half);
-    if (group.Alpha <= 0 || _place != before) rect.Position.Y = _place + SlideWay;
-    MoveY(rect, _place, SlideSeconds);
+    const Vector2 below{0, canvas ? NewsBottom + rect.Height() / 2 - canvas->UnitSize().Y : 0};
+    const Vector2 before = std::exchange(_place, isElsewhere ? below : PlaceOnPage());
+    if (group.Alpha <= 0 || _place != before) rect.Position = _place + Vector2{0, SlideWay};
+    MoveY(rect, _place.Y, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
     Fade(group, 1, SlideSeconds).OnComplete([this, seconds] { _closing = Start(Close(static_cast<float>(seconds))); });
 }
@@ -86,7 +101,7 @@ void InGameNotificationPanel::SlideOut(float seconds) {
     Rect& rect = *Owner().Get<Rect>();
     Tween::KillAll(&group);
     Tween::KillAll(&rect);
-    MoveY(rect, _place + SlideWay, seconds);
+    MoveY(rect, _place.Y + SlideWay, seconds);
     Fade(group, 0, seconds).OnComplete([this] {
         if (auto* canvas = Owner().GetInParents<Canvas>()) canvas->SetEnabled(false);
         if (MakesWay) MakesWay->Alpha = 1;

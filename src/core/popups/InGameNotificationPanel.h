@@ -14,12 +14,18 @@ class Text;
 
 namespace vexa {
 
+// Messages stay here while its page is open, where they cover nothing that one uses, and leave with the page.
+class NoticePlace : public Component {
+public:
+    void OnDisabled() override;
+};
+
 // A short message that slides in below the top bar, stays a while and slides out.
 class InGameNotificationPanel : public Component {
 public:
     Ref<Text> inspNotificationDisplay;
     int PanelCloseTime = 3;     // seconds
-    float Top = 92;             // where it stays: below the trophies and coins
+    float Top = 92;             // where it stays, unless the page has a place: below the trophies and coins
     float NewsBottom = 0;       // how high news stay instead, if set: nobody has asked for them
     Ref<CanvasGroup> MakesWay;  // what stands in the same place, hidden as long as a message is there
 
@@ -45,13 +51,14 @@ public:
     }
 
 private:
+    Vector2 PlaceOnPage() const;
     void PlayEffects(int panelCloseTime, bool isNews);
     Routine TellNews(std::string message, std::function<bool()> isPageOpen);
     Routine Close(float seconds);
 
     RoutineHandle _closing;
     double _newsUntil = 0;  // one after the other
-    float _place = 0;       // the middle of the message that is there
+    Vector2 _place;         // the middle of the message that is there
 };
 
 }  // namespace vexa

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/TheOne.h"
 #include "engine/ui/Canvas.h"
@@ -96,6 +97,9 @@ void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
     PopupsActive = true;
     _currentActivePopup = popupObj;
     const bool wasCovered = popupObj.Popup->Owner().ActiveSelf();
+    // What was said before would lie on the dialog.
+    auto* notices = wasCovered ? nullptr : InGameNotificationPanel::Instance();
+    if (notices) notices->SlideOut(0.2f);
     try {
         popupObj.Popup->Initialize(*popupObj.DataContent);
         popupObj.Popup->RefreshContentDisplay();
