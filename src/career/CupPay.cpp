@@ -18,7 +18,7 @@ void CupPay::PayPoints(CupReward& reward, int times) {
     reward.MilestonePoints += Ask<RaceEvents>().GetMilestonePoints(car, points);
     Ask<RaceEvents>().FinishRace(car, points);
     int& tank = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
-    if (PlayerData::Self->Progression.CareerTrophies < Gval::trophiesWithFullTank) tank = Gval::maxChestPoints + points;
+    if (!PlayerWalletManager::ChestPointsRunOut()) tank = Gval::maxChestPoints + points;
     const int claimed = std::clamp(points, 0, tank);
     PlayerWalletManager::Instance().AddLootBoxPoints(claimed, LootBoxType::Silver);
     reward.ChestPoints += claimed;

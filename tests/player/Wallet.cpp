@@ -1,3 +1,4 @@
+#include "core/values/Gval.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -75,6 +76,7 @@ TEST_F(WalletTest, PointsAndLeagueChestsComeWithTime) {
 
 TEST_F(WalletTest, FillsWhileTheGameRuns) {
     LootBoxData& box = Player->Wallet.LootBoxData;
+    Player->Progression.CareerTrophies = Gval::trophiesWithFullTank;
     Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 1)};
     box.UnclaimedChestPoints = 0;
     box.LastUnclaimedChestPointGenerationTime = TimeUtils::CurrentTime();
@@ -86,6 +88,20 @@ TEST_F(WalletTest, FillsWhileTheGameRuns) {
     World::Instance().Frame(43200);
     EXPECT_EQ(box.UnclaimedChestPoints, 200);
     EXPECT_TRUE(box.LeagueLootboxAvailable[0]);
+}
+
+TEST_F(WalletTest, ANewcomersPointsAreAlwaysThere) {
+    LootBoxData& box = Player->Wallet.LootBoxData;
+    const struct {
+        int Trophies, Points;
+    } cases[] = {{Gval::trophiesWithFullTank, 20}, {Gval::trophiesWithFullTank - 1, 200}};
+    for (const auto& [trophies, points] : cases) {
+        Player->Progression.CareerTrophies = trophies;
+        box.UnclaimedChestPoints = 20;
+        box.LastUnclaimedChestPointGenerationTime = TimeUtils::CurrentTime();
+        World::Instance().Frame(1);
+        EXPECT_EQ(box.UnclaimedChestPoints, points) << trophies;
+    }
 }
 
 TEST_F(WalletTest, NobodyWaitsForAClockThatOnceRanAhead) {

@@ -25,6 +25,8 @@ static int Unclaimed() { return PlayerData::Self->Wallet.LootBoxData.UnclaimedCh
 
 void CupPanel::OnEnabled() {
     if (!PlayerData::Self) return;
+    // A tank that is always full tells nothing. Only races change that, and they end in a new menu.
+    if (!PlayerWalletManager::ChestPointsRunOut()) return Owner().SetActive(false);
     _tank.Load();
     Start(UpdateEachSecond());
 }

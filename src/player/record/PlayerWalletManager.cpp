@@ -132,6 +132,10 @@ void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
 
 int PlayerWalletManager::ChestPointsPerRefuel() { return Gval::maxChestPoints / 2; }
 
+bool PlayerWalletManager::ChestPointsRunOut() {
+    return PlayerData::Self->Progression.CareerTrophies >= Gval::trophiesWithFullTank;
+}
+
 std::int64_t PlayerWalletManager::NextUnclaimedChestPoints(const LootBoxData& boxData) {
     return BeginningOf(boxData.LastUnclaimedChestPointGenerationTime, 0) + Gval::chestPointsGenerationInterval;
 }
@@ -162,6 +166,7 @@ void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
 void PlayerWalletManager::OnFrame() {
     if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
     GenerateUnclaimedChestPoints(_wallet->LootBoxData);
+    if (!ChestPointsRunOut()) _wallet->LootBoxData.UnclaimedChestPoints = Gval::maxChestPoints;
     GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
 }
 

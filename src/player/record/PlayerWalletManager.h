@@ -38,6 +38,8 @@ public:
     static void GenerateUnclaimedChestPoints(LootBoxData& boxData);
     static void GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData);
     static int ChestPointsPerRefuel();
+    // False for a newcomer: until he has the trophies, the unclaimed points are always as many as there can be.
+    static bool ChestPointsRunOut();
     // The moment at which time brings the next points.
     static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);
     static std::int64_t NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot);

@@ -54,8 +54,11 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
     co_await Seconds(Gval::lootBoxPointsAnimationDelay);
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     const Rect* target = slot->inspBox->Owner().Get<Rect>();
-    if (isSilver && PointsFrom)
-        FlyIcons(sprites.ChestPointsIcon, std::min(to - from, ManyPoints), *PointsFrom->Get<Rect>(), *target);
+    if (isSilver && PointsFrom) {
+        // Without a tank they come from the car, in the middle of the page.
+        const Object& source = PointsFrom->IsActive() ? *PointsFrom : *Owner().Parent();
+        FlyIcons(sprites.ChestPointsIcon, std::min(to - from, ManyPoints), *source.Get<Rect>(), *target);
+    }
     if (!isSilver) FlyIcons(sprites.SilverChestIcon, 1, *silver->inspBox->Owner().Get<Rect>(), *target);
     co_await Seconds(IconFlightSeconds - 0.2f);
     SoundManager::PlayUISound("UI_main_coins");
