@@ -12,10 +12,10 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
-static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
+static constexpr float SprintFrom = 0.8f;   // of the race: from there on nobody saves his car
 static constexpr float NoDuelFrom = 0.74f;  // so that whoever was passed has the way to answer
-static constexpr float PullingOffTo = 20;  // km/h
-static constexpr float UnderWay = 60;      // seconds
+static constexpr float PullingOffTo = 20;   // km/h
+static constexpr float UnderWay = 60;       // seconds
 static constexpr float NearRival = 25;
 static constexpr float ClearLead = 8;
 static constexpr float ShortWay = 500;      // metres, in which no gap says much
