@@ -12,7 +12,7 @@ static constexpr float Clear = 10;          // metres, by which a pass is one
 static constexpr float Before = 16;         // metres, which he tries to keep while he defends
 static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed
 static constexpr float WayForAll = 400;                            // metres off, for the whole of that speed
-static constexpr float Tired = 0.91f, TiredInSprint = 0.92f;
+static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;
 static constexpr float InReach = 12, Follows = 1.02f;  // metres behind him, and the speed that keeps him there
 
 void Duel::Enter(State state) {
