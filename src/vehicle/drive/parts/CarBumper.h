@@ -13,7 +13,7 @@ class CarBumper {
 public:
     explicit CarBumper(Drv_CarControllerV3& car) : _car(car) {}
 
-    float minimumCollisionForce = 5;    // metres a second
+    float minimumCollisionForce = 5;   // metres a second
     float PlayerCollisionImpulse = 2;  // metres a second that a person's car gives to one it hits
     int maximumContactSparkle = 1;
 
