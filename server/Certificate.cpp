@@ -3,10 +3,12 @@
 #include <arpa/inet.h>
 #include <openssl/bio.h>
 #include <openssl/ec.h>
+#include <openssl/err.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 
+#include <algorithm>
 #include <memory>
 #include <stdexcept>
 
@@ -24,6 +26,8 @@ using Key = std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>>;
 using Paper = std::unique_ptr<X509, Freed<X509_free>>;
 using Memory = std::unique_ptr<BIO, Freed<BIO_free_all>>;
 
+static constexpr const char* Issuer = "Skidmoor";
+
 static void AddExtension(X509* paper, int kind, const std::string& value) {
     X509V3_CTX context;
     X509V3_set_ctx_nodb(&context);
@@ -39,77 +43,99 @@ static bool IsAddress(const std::string& host) {
     return inet_pton(AF_INET, host.c_str(), bytes) == 1 || inet_pton(AF_INET6, host.c_str(), bytes) == 1;
 }
 
-static std::string NamesFor(const std::string& host) {
-    std::string names = "IP:127.0.0.1,IP:::1,DNS:localhost";
-    if (!host.empty()) names += (IsAddress(host) ? ",IP:" : ",DNS:") + host;
-    return names;
+static std::string Listed(const std::vector<std::string>& names) {
+    std::string list = "IP:127.0.0.1,IP:::1,DNS:localhost";
+    for (const std::string& name : names) list += (IsAddress(name) ? ",IP:" : ",DNS:") + name;
+    return list;
 }
 
-static Paper Sign(EVP_PKEY* key, const std::string& host) {
+static void NameIt(X509_NAME* name, const char* text) {
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(text), -1, -1, 0);
+}
+
+static Paper Sign(EVP_PKEY* key, const char* subject, int number, int kind, const std::string& value) {
     Paper paper(X509_new());
     X509_set_version(paper.get(), 2);
-    ASN1_INTEGER_set(X509_get_serialNumber(paper.get()), 1);
+    ASN1_INTEGER_set(X509_get_serialNumber(paper.get()), number);
     // At all times: this machine's clock may be years off today and right tomorrow.
     ASN1_TIME_set_string_X509(X509_getm_notBefore(paper.get()), "19700101000000Z");
     ASN1_TIME_set_string_X509(X509_getm_notAfter(paper.get()), "99991231235959Z");
     X509_set_pubkey(paper.get(), key);
-    X509_NAME* name = X509_get_subject_name(paper.get());
-    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("Skidmoor"), -1, -1, 0);
-    X509_set_issuer_name(paper.get(), name);
-    AddExtension(paper.get(), NID_basic_constraints, "critical,CA:TRUE,pathlen:0");
-    AddExtension(paper.get(), NID_subject_alt_name, NamesFor(host));
+    NameIt(X509_get_subject_name(paper.get()), subject);
+    NameIt(X509_get_issuer_name(paper.get()), Issuer);
+    AddExtension(paper.get(), kind, value);
     X509_sign(paper.get(), key, EVP_sha256());
     return paper;
 }
 
-static std::string TextOf(BIO* memory) {
+template <class Write>
+static bool Save(const std::filesystem::path& file, bool onlyOwnerReads, Write write) {
+    const Memory memory(BIO_new(BIO_s_mem()));
+    write(memory.get());
     char* text = nullptr;
-    const long size = BIO_get_mem_data(memory, &text);
-    return {text, static_cast<std::size_t>(size)};
+    const long size = BIO_get_mem_data(memory.get(), &text);
+    return engine::LastingFile::Write(file, {text, static_cast<std::size_t>(size)}, onlyOwnerReads);
 }
 
-// True when clients that reach this host would accept it now.
-static bool Serves(X509* paper, EVP_PKEY* key, const std::string& host) {
-    return X509_check_private_key(paper, key) == 1 && X509_cmp_current_time(X509_get0_notBefore(paper)) < 0 &&
-           X509_cmp_current_time(X509_get0_notAfter(paper)) > 0 &&
-           (host.empty() || (IsAddress(host) ? X509_check_ip_asc(paper, host.c_str(), 0)
-                                             : X509_check_host(paper, host.data(), host.size(), 0, nullptr)) == 1);
+static Memory Open(const std::string& text) {
+    return Memory(BIO_new_mem_buf(text.data(), static_cast<int>(text.size())));
+}
+
+// The first one of a file. Null when any part is damaged: nobody could use that file.
+static Paper ReadPaper(const std::filesystem::path& file) {
+    const std::string text = engine::Files::Read(file).value_or("");
+    const Memory source = Open(text);
+    const auto next = [&] { return Paper(PEM_read_bio_X509(source.get(), nullptr, nullptr, nullptr)); };
+    Paper first = next();
+    while (next()) {
+    }
+    const bool isWhole = ERR_GET_REASON(ERR_peek_last_error()) == PEM_R_NO_START_LINE;
+    ERR_clear_error();
+    return isWhole ? std::move(first) : nullptr;
+}
+
+static bool IsGood(X509* paper, EVP_PKEY* key) {
+    return paper && X509_check_private_key(paper, key) == 1 && X509_cmp_current_time(X509_get0_notBefore(paper)) < 0 &&
+           X509_cmp_current_time(X509_get0_notAfter(paper)) > 0;
+}
+
+// Clients accept it on this machine, and wherever they reach the server by one of these names.
+static bool HasNames(X509* paper, const std::vector<std::string>& names) {
+    const auto isNamed = [paper](const std::string& name) {
+        return (IsAddress(name) ? X509_check_ip_asc(paper, name.c_str(), 0)
+                                : X509_check_host(paper, name.data(), name.size(), 0, nullptr)) == 1;
+    };
+    return isNamed("localhost") && std::ranges::all_of(names, isNamed);
 }
 
 std::string Certificate::NameOfKey(const std::filesystem::path& file) {
-    const std::string text = engine::Files::Read(file).value_or("");
-    const Memory source(BIO_new_mem_buf(text.data(), static_cast<int>(text.size())));
-    const Paper paper(PEM_read_bio_X509(source.get(), nullptr, nullptr, nullptr));
+    const Paper paper = ReadPaper(file);
     unsigned char name[EVP_MAX_MD_SIZE];
     unsigned length = 0;
     if (!paper || X509_pubkey_digest(paper.get(), EVP_sha256(), name, &length) != 1) return "";
     return engine::HexText({reinterpret_cast<const char*>(name), length});
 }
 
-// What is missing, damaged or out of date is made anew. The key stays while it can be read: whoever trusts an earlier
-// certificate of it trusts the next one.
-Certificate Certificate::In(const std::filesystem::path& folder, const std::string& host) {
-    const Certificate made{folder / "certificate.pem", folder / "key.pem"};
-    const std::string keyKept = engine::Files::Read(made.KeyFile).value_or("");
-    const std::string paperKept = engine::Files::Read(made.File).value_or("");
-    const Memory keySource(BIO_new_mem_buf(keyKept.data(), static_cast<int>(keyKept.size())));
-    const Memory paperSource(BIO_new_mem_buf(paperKept.data(), static_cast<int>(paperKept.size())));
-    Key key(PEM_read_bio_PrivateKey(keySource.get(), nullptr, nullptr, nullptr));
-    const Paper known(PEM_read_bio_X509(paperSource.get(), nullptr, nullptr, nullptr));
-    if (key && known && Serves(known.get(), key.get(), host)) return made;
-
+// What is missing, damaged or out of date is made anew. The key stays while it can be read: whoever trusts it goes on.
+Certificate Certificate::In(const std::filesystem::path& folder, const std::vector<std::string>& names) {
+    const Certificate made{folder / "served.pem", folder / "key.pem", folder / "certificate.pem"};
+    const std::string keyText = engine::Files::Read(made.KeyFile).value_or("");
+    Key key(PEM_read_bio_PrivateKey(Open(keyText).get(), nullptr, nullptr, nullptr));
     bool written = true;
     if (!key) {
         key.reset(EVP_EC_gen("P-256"));
-        const Memory keyText(BIO_new(BIO_s_mem()));
-        PEM_write_bio_PrivateKey(keyText.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr);
-        written = engine::LastingFile::Write(made.KeyFile, TextOf(keyText.get()), true);
+        written = Save(made.KeyFile, true, [&](BIO* to) {
+            PEM_write_bio_PrivateKey(to, key.get(), nullptr, nullptr, 0, nullptr, nullptr);
+        });
     }
-    const Paper paper = Sign(key.get(), host);
-    const Memory paperText(BIO_new(BIO_s_mem()));
-    PEM_write_bio_X509(paperText.get(), paper.get());
-    if (!written || !engine::LastingFile::Write(made.File, TextOf(paperText.get())))
-        throw std::runtime_error(folder.string() + ": the certificate can't be written");
+    const auto save = [&](const std::filesystem::path& file, const Paper& paper) {
+        written = written && Save(file, false, [&](BIO* to) { PEM_write_bio_X509(to, paper.get()); });
+    };
+    if (const Paper kept = ReadPaper(made.ForClients); !IsGood(kept.get(), key.get()))
+        save(made.ForClients, Sign(key.get(), Issuer, 1, NID_basic_constraints, "critical,CA:TRUE,pathlen:0"));
+    if (const Paper kept = ReadPaper(made.File); !IsGood(kept.get(), key.get()) || !HasNames(kept.get(), names))
+        save(made.File, Sign(key.get(), "Skidmoor server", 2, NID_subject_alt_name, Listed(names)));
+    if (!written) throw std::runtime_error(folder.string() + ": the certificate can't be written");
     return made;
 }
 

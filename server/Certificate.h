@@ -2,17 +2,19 @@
 
 #include <filesystem>
 #include <string>
+#include <vector>
 
 namespace server {
 
-// The key and the self-signed certificate of this server, made once and kept in its folder. A client that
-// trusts exactly this certificate talks to this server and to nobody else.
+// How clients know this server: made once and kept in its folder. Who trusts its certificate talks to this server and
+// to nobody else, also when its name or address changes.
 struct Certificate {
-    std::filesystem::path File;     // for clients
-    std::filesystem::path KeyFile;  // readable by its owner only
+    std::filesystem::path File;        // what the server shows
+    std::filesystem::path KeyFile;     // readable by its owner only
+    std::filesystem::path ForClients;  // vouches for that, now and later
 
-    // Valid for this machine's loopback addresses and for the host named.
-    static Certificate In(const std::filesystem::path& folder, const std::string& host = "");
+    // Valid for this machine's loopback addresses, and for these names or addresses.
+    static Certificate In(const std::filesystem::path& folder, const std::vector<std::string>& names = {});
     // Names the key that a certificate vouches for: no other server can have it. Empty when it can't be read.
     static std::string NameOfKey(const std::filesystem::path& file);
 };

@@ -7,34 +7,42 @@
 #include <string_view>
 
 #include "engine/base/Files.h"
+#include "server/Door.h"
 #include "server/relay/RelayServer.h"
 
-static int Help() {
+static int Help(int exitCode) {
     std::puts(
-        "skidmoor-relay [--host ADDRESS] [--port N] [--relays FILE] [--developer]\n"
+        "skidmoor-relay [--listen ADDRESS] [--port N] [--relays FILE] [--developer]\n"
         "Carries the packets of online races between players. ADDRESS is the one of this machine at which it listens;\n"
         "matchmaking has the port behind N, the chats the next one. Matches go to the nearest relay in FILE, to this\n"
         "one without it. On a developer's relay the key B may end a race.");
-    return 2;
+    return exitCode;
 }
 
 int main(int count, char** arguments) {
-    std::string host = "127.0.0.1";
+    std::string address = "127.0.0.1";
     int port = 6000;
     engine::Json relays;
     bool isDevelopers = false;
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
+        if (name == "--help") return Help(0);
         if (name == "--developer") {
             isDevelopers = true;
             --i;  // it has no value
-        } else if (name == "--host" && !value.empty())
-            host = value;
+        } else if (name == "--listen" && !value.empty())
+            address = value;
         else if (name == "--relays" && !value.empty())
             relays = engine::Files::ReadJson(std::string(value));
         else if (name != "--port" || std::from_chars(value.data(), value.data() + value.size(), port).ec != std::errc())
-            return Help();
+            return Help(2);
     }
+
+    for (int i = 0; i < 3; ++i)
+        if (const std::string trouble = server::DoorTrouble(address, port + i); !trouble.empty()) {
+            std::fprintf(stderr, "The relay can't run. %s\n", trouble.c_str());
+            return 1;
+        }
 
     // Each player holds one file.
     rlimit files{};
@@ -49,12 +57,9 @@ int main(int count, char** arguments) {
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
-    const server::RelayServer relay(host, port, std::move(relays), isDevelopers);
-    if (relay.Port() == 0) {
-        std::fprintf(stderr, "Can't listen at %s:%d\n", host.c_str(), port);
-        return 1;
-    }
-    std::printf("%s:%d\n", host.c_str(), relay.Port());
+    const server::RelayServer relay(address, port, std::move(relays), isDevelopers);
+    if (relay.Port() == 0) return 1;
+    std::printf("%s:%d\n", address.c_str(), relay.Port());
     std::fflush(stdout);
     int signal = 0;
     sigwait(&ends, &signal);

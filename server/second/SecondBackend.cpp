@@ -50,8 +50,10 @@ std::filesystem::path WholeFile(const std::filesystem::path& folder) {
 
 }  // namespace
 
-SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& people, CountryOf countryOf)
+SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& people, CountryOf countryOf,
+                             int relayPort)
     : _relays(folder / "relays.json"),
+      _relayPort(relayPort),
       _database(WholeFile(folder)),
       _countryOf(std::move(countryOf)),
       _scores(_database, people) {
@@ -161,9 +163,16 @@ HttpReply SecondBackend::Events(const HttpCall&) {
 
 // Without a list the relay beside this server: an empty host is the one at which the server was found.
 HttpReply SecondBackend::Servers(const HttpCall&) {
-    static constexpr const char* Beside =
-        R"([{"Id":1,"Host":"","GamePort":6000,"MatchmakingPort":6001,"Region":"","IsEnabled":true,"IsMatchmakingServer":true,"Stats":{}}])";
-    return {200, engine::Files::Read(_relays).value_or(Beside)};
+    if (auto list = engine::Files::Read(_relays)) return {200, *std::move(list)};
+    const Json beside = Json::Object({{"Id", 1},
+                                      {"Host", ""},
+                                      {"GamePort", _relayPort},
+                                      {"MatchmakingPort", _relayPort + 1},
+                                      {"Region", ""},
+                                      {"IsEnabled", true},
+                                      {"IsMatchmakingServer", true},
+                                      {"Stats", Json::Object({})}});
+    return {200, Json::Array({beside}).Text()};
 }
 HttpReply SecondBackend::Metadata(const HttpCall&) { return {200, "{}"}; }
 

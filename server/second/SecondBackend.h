@@ -15,7 +15,7 @@ public:
     // Which country an account of the game server has chosen; empty for an unknown one.
     using CountryOf = std::function<std::string(const std::string& account)>;
 
-    SecondBackend(const std::filesystem::path& folder, const People& people, CountryOf countryOf);
+    SecondBackend(const std::filesystem::path& folder, const People& people, CountryOf countryOf, int relayPort = 6000);
 
     HttpReply Handle(const HttpCall& call);
 
@@ -30,6 +30,7 @@ private:
     HttpReply Metadata(const HttpCall& call);
 
     const std::filesystem::path _relays;  // their list, where the server's owner has written one
+    const int _relayPort;                 // of the one beside this server
     Database _database;
     CountryOf _countryOf;
     Scores _scores;

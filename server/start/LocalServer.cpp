@@ -13,6 +13,7 @@
 #include "engine/base/Log.h"
 #include "protocol/Endpoints.h"
 #include "server/AnalyticsLog.h"
+#include "server/Door.h"
 #include "server/Listener.h"
 #include "server/calls/GameServer.h"
 #include "server/second/SecondBackend.h"
@@ -74,6 +75,8 @@ void LocalServer::Run() {
         const FolderLock lock(_settings.Folder);
         if (!lock.CanBeUsed())
             return Fail(_settings.Folder.string() + " can't be used: " + std::generic_category().message(errno));
+        if (!lock.IsHeld() && !_settings.SharesFolder)
+            return Fail("Another server or game already uses " + _settings.Folder.string() + ": end that first.");
         if (!lock.IsHeld()) {
             _ready = ReadPorts();
             Wait();
@@ -82,14 +85,15 @@ void LocalServer::Run() {
         try {
             Serve();
         } catch (const std::exception& failure) {
-            engine::LogError(std::string("The local server: ") + failure.what());
-            return Fail(ReasonOf(failure, _settings.Folder));
+            const std::string reason = ReasonOf(failure, _settings.Folder);
+            if (reason != failure.what()) engine::LogWarning(failure.what());
+            return Fail(reason);
         }
     }
 }
 
 void LocalServer::Fail(const std::string& why) {
-    engine::LogError("The local server can't run: " + why);
+    engine::LogError("The server can't run. " + why);
     _trouble = why;
     _ready = false;
     _failed = true;
@@ -111,11 +115,12 @@ bool LocalServer::ReadPorts() {
     return true;
 }
 
-static int Open(Listener& listener, const std::string& host, int port, bool isNamed) {
-    const int opened = listener.Start(host, port);
-    if (!opened) throw std::runtime_error("no port is free");
-    if (isNamed && opened != port)
-        throw std::runtime_error("port " + std::to_string(port) + " can't be used; another program may hold it");
+static int Open(Listener& listener, const std::string& address, int port, bool isNamed) {
+    if (const std::string trouble = isNamed ? DoorTrouble(address, port) : ""; !trouble.empty())
+        throw std::runtime_error(trouble);
+    const int opened = listener.Start(address, port);
+    if (!opened || (isNamed && opened != port))
+        throw std::runtime_error("Nobody can listen at port " + std::to_string(port) + " of " + address + ".");
     return opened;
 }
 
@@ -125,7 +130,7 @@ void LocalServer::Serve() {
     const bool hadPorts = ReadPorts();
     if (!hadPorts || _settings.GamePortIsNamed) _gamePort = _settings.GamePort;
     if (!hadPorts || _settings.BackendPortIsNamed) _backendPort = _settings.BackendPort;
-    const Certificate certificate = Certificate::In(_settings.Folder, _settings.Host);
+    const Certificate certificate = Certificate::In(_settings.Folder, _settings.Names);
     GameServer game(_settings.Folder, _settings.LoginPassword);
     if (_settings.Owner) {
         const std::lock_guard lock(_renewing);
@@ -140,11 +145,12 @@ void LocalServer::Serve() {
             return game.Handle(call.Path, call.Token, call.Body, call.Address);
         },
         &certificate);
-    SecondBackend backend(_settings.Folder, game.People(),
-                          [&game](const std::string& id) { return game.CountryOf(id); });
+    SecondBackend backend(
+        _settings.Folder, game.People(), [&game](const std::string& id) { return game.CountryOf(id); },
+        _settings.RelayPort);
     Listener backendListener([&backend](const HttpCall& call) { return backend.Handle(call); }, &certificate);
-    _gamePort = Open(gameListener, _settings.Host, _gamePort, _settings.GamePortIsNamed);
-    _backendPort = Open(backendListener, _settings.Host, _backendPort, _settings.BackendPortIsNamed);
+    _gamePort = Open(gameListener, _settings.Address, _gamePort, _settings.GamePortIsNamed);
+    _backendPort = Open(backendListener, _settings.Address, _backendPort, _settings.BackendPortIsNamed);
     const Json ports = Json::Object({{"Game", _gamePort.load()}, {"Backend", _backendPort.load()}});
     engine::Files::Write(_settings.Folder / PortsFile, ports.Text());
     _ready = true;

@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <thread>
+#include <vector>
 
 #include "server/Players.h"
 
@@ -18,12 +19,16 @@ class LocalServer {
 public:
     struct Settings {
         std::filesystem::path Folder;
-        std::string Host = "127.0.0.1";
+        std::string Address = "127.0.0.1";  // where it listens
+        std::vector<std::string> Names;     // further ones at which games reach it, for its certificate
         // One that its owner has named, or none; else the folder's server keeps the port that it had, if that is free.
         int GamePort = 3000;
         bool GamePortIsNamed = false;
         int BackendPort = 5000;
         bool BackendPortIsNamed = false;
+        int RelayPort = 6000;  // of the relay beside it, which games are told of
+        // False: another process that serves this folder is an error, not one to wait for.
+        bool SharesFolder = true;
         std::string LoginPassword;
         std::optional<Players::Owner> Owner;                     // the player who starts it
         std::chrono::seconds CopyEvery = std::chrono::hours(1);  // the records, should they get damaged

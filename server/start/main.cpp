@@ -1,66 +1,103 @@
-#include <charconv>
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+
 #include <csignal>
 #include <cstdio>
-#include <cstring>
+#include <optional>
 #include <string>
 #include <thread>
 
 #include "engine/base/Files.h"
+#include "server/Door.h"
+#include "server/start/FolderCopy.h"
 #include "server/start/LocalServer.h"
+#include "server/start/Options.h"
+#include "server/start/RelayProcess.h"
+
+using server::Options;
 
 static volatile std::sig_atomic_t ending = 0;
 
-static bool TakePort(const char* text, int& port) {
-    const char* const end = text + std::strlen(text);
-    const auto read = std::from_chars(text, end, port);
-    return read.ec == std::errc() && read.ptr == end && port > 0 && port < 65536;
+// Those by which other machines of the same network reach this one.
+static std::vector<std::string> AddressesHere() {
+    std::vector<std::string> addresses;
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return addresses;
+    for (const ifaddrs* at = all; at; at = at->ifa_next) {
+        if (!at->ifa_addr || at->ifa_addr->sa_family != AF_INET || (at->ifa_flags & IFF_LOOPBACK)) continue;
+        char text[INET_ADDRSTRLEN];
+        inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(at->ifa_addr)->sin_addr, text, sizeof text);
+        addresses.emplace_back(text);
+    }
+    freeifaddrs(all);
+    return addresses;
 }
 
-static int Help() {
-    std::puts(
-        "skidmoor-server FOLDER [--host ADDRESS] [--port N] [--backend-port N] [--password TEXT] [--content DIR]\n"
-        "Keeps the players' records in FOLDER. ADDRESS is the one at which players reach this machine. They need\n"
-        "certificate.pem from FOLDER:\n\n"
-        "    ./play --connect ADDRESS:PORT --certificate certificate.pem [--password TEXT]");
-    return 2;
+static void TellHowToPlay(const Options& options) {
+    const server::LocalServer::Settings& settings = options.Server;
+    const std::string name = settings.Names.empty() ? "127.0.0.1" : settings.Names.front();
+    const std::string password = settings.LoginPassword.empty() ? "" : " --password ...";
+    std::string ports = std::to_string(settings.GamePort) + ", " + std::to_string(settings.BackendPort);
+    for (int i = 0; options.HasRelay && i < 3; ++i) ports += ", " + std::to_string(settings.RelayPort + i);
+    std::printf(
+        "Players come to https://%s:%d. Give each of them %s, and they start with:\n\n"
+        "    ./play --connect %s:%d --certificate certificate.pem%s\n\n"
+        "These TCP ports must be open to them: %s\n",
+        name.c_str(), settings.GamePort, std::filesystem::absolute(settings.Folder / "certificate.pem").c_str(),
+        name.c_str(), settings.GamePort, password.c_str(), ports.c_str());
+    std::fflush(stdout);
+}
+
+static int Copy(const Options& options) try {
+    server::CopyFolder(options.Server.Folder, options.CopyTo);
+    return 0;
+} catch (const std::exception& failure) {
+    std::fprintf(stderr, "Nothing was copied. %s\n", failure.what());
+    return 1;
+}
+
+static std::vector<std::string> RelayLine(const server::LocalServer::Settings& settings) {
+    std::vector<std::string> line = {"--listen", settings.Address, "--port", std::to_string(settings.RelayPort)};
+    const std::filesystem::path list = settings.Folder / "relays.json";
+    if (std::filesystem::exists(list)) line.insert(line.end(), {"--relays", list});
+    return line;
 }
 
 int main(int count, char** arguments) {
-    server::LocalServer::Settings settings;
-    for (int i = 1; i < count; ++i) {
-        const std::string argument = arguments[i];
-        const bool hasValue = i + 1 < count;
-        if (argument == "--host" && hasValue)
-            settings.Host = arguments[++i];
-        else if (argument == "--port" && hasValue && TakePort(arguments[i + 1], settings.GamePort))
-            settings.GamePortIsNamed = ++i;
-        else if (argument == "--backend-port" && hasValue && TakePort(arguments[i + 1], settings.BackendPort))
-            settings.BackendPortIsNamed = ++i;
-        else if (argument == "--password" && hasValue)
-            settings.LoginPassword = arguments[++i];
-        else if (argument == "--content" && hasValue)
-            engine::Files::SetContent(arguments[++i]);
-        else if (!argument.starts_with("-") && settings.Folder.empty())
-            settings.Folder = argument;
-        else
-            return Help();
+    auto parsed = Options::Parse({arguments + 1, arguments + count});
+    if (!parsed) return 2;
+    Options& options = *parsed;
+    if (options.Help) {
+        Options::PrintHelp();
+        return 0;
     }
-    if (settings.Folder.empty()) return Help();
+    if (!options.CopyTo.empty()) return Copy(options);
     if (engine::Files::List("tracks").empty()) {
         std::fputs("The game's content isn't here: name its folder with --content\n", stderr);
         return 1;
     }
+    for (int i = 0; options.HasRelay && i < 3; ++i)
+        if (const auto trouble = server::DoorTrouble(options.Server.Address, options.Server.RelayPort + i);
+            !trouble.empty()) {
+            std::fprintf(stderr, "The relay can't run. %s\n", trouble.c_str());
+            return 1;
+        }
+    const bool isEverywhere = options.Server.Address == "0.0.0.0" || options.Server.Address == "::";
+    for (const std::string& address : isEverywhere ? AddressesHere() : std::vector{options.Server.Address})
+        options.Server.Names.push_back(address);
 
     for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ending = 1; });
-    const server::LocalServer server(settings);
+    const server::LocalServer server(options.Server);
+    std::optional<server::RelayProcess> relay;
     bool told = false;
     while (!ending && !server.HasFailed()) {
         if (!told && server.IsReady()) {
-            std::printf("https://%s:%d and https://%s:%d\n", settings.Host.c_str(), server.GamePort(),
-                        settings.Host.c_str(), server.BackendPort());
-            std::fflush(stdout);
+            if (options.HasRelay) relay.emplace(RelayLine(options.Server));
+            TellHowToPlay(options);
             told = true;
         }
+        if (relay && !relay->IsWell()) return 1;
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
     return server.HasFailed();

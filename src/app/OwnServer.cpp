@@ -58,7 +58,7 @@ bool OwnServer::IsUp() {
         }
         _server = std::make_unique<server::LocalServer>(server::LocalServer::Settings{
             .Folder = _folder,
-            .Host = settings.GameServerHost,
+            .Address = settings.GameServerHost,
             .GamePort = settings.GameServerPort,
             .BackendPort = settings.BackendPort,
             .LoginPassword = settings.GameServerLoginPassword,

@@ -21,7 +21,7 @@ class BadAnswers : public testing::Test {
 protected:
     BadAnswers() {
         const auto certificate = server::Certificate::In(Files::Data());
-        OrvelHTTPManager::TrustedCertificate = certificate.File;
+        OrvelHTTPManager::TrustedCertificate = certificate.ForClients;
         _listener = std::make_unique<server::Listener>(
             [this](const server::HttpCall& call) {
                 if (call.Path == "/test") return server::HttpReply{200, Greeting};
@@ -195,7 +195,7 @@ TEST_F(BadAnswers, AtTheHandshakeKeepThePlayerOut) {
 TEST_F(BadAnswers, OfAStrangerAreNotTrusted) {
     const std::filesystem::path other = Files::Data() / "other";
     std::filesystem::create_directories(other);
-    OrvelHTTPManager::TrustedCertificate = server::Certificate::In(other).File;
+    OrvelHTTPManager::TrustedCertificate = server::Certificate::In(other).ForClients;
     EXPECT_FALSE(Connect());
     EXPECT_EQ(Shown(), "The garage is closed|");
     EXPECT_NE(_popup->inspPopUpMessage->Value.find(OrvelHTTPManager::TrustedCertificate.string()), std::string::npos);

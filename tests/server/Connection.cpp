@@ -7,7 +7,9 @@
 #include "engine/base/Files.h"
 #include "engine/base/text/Codec.h"
 #include "server/Certificate.h"
+#include "server/Database.h"
 #include "server/Listener.h"
+#include "server/start/FolderCopy.h"
 #include "server/start/LocalServer.h"
 
 using engine::Files;
@@ -129,6 +131,7 @@ void DateFrom(const server::Certificate& certificate, long secondsFromNow) {
 TEST(Certificate, CountsWhateverTheClockSaid) {
     const auto made = server::Certificate::In(Files::Data());
     const auto text = Files::Read(made.File), key = Files::Read(made.KeyFile);
+    const auto trusted = Files::Read(made.ForClients);
     server::Certificate::In(Files::Data());
     EXPECT_EQ(Files::Read(made.File), text) << "one that is good stays";
     DateFrom(made, 5L * 365 * 86400);
@@ -139,10 +142,46 @@ TEST(Certificate, CountsWhateverTheClockSaid) {
     EXPECT_LT(X509_cmp_current_time(X509_get0_notBefore(healed)), 0);
     EXPECT_EQ(X509_check_ip_asc(healed, "10.1.2.3", 0), 0);
     X509_free(healed);
-    server::Certificate::In(Files::Data(), "10.1.2.3");
+    server::Certificate::In(Files::Data(), {"10.1.2.3"});
     X509* moved = ReadPaper(made.File);
     EXPECT_EQ(X509_check_ip_asc(moved, "10.1.2.3", 0), 1) << "the server has a new address";
+    EXPECT_EQ(Files::Read(made.ForClients), trusted) << "players needn't care";
     X509_free(moved);
+}
+
+// A full disk or a copy that was broken off leaves half of a file.
+TEST(Certificate, IsMadeAnewWhenItsFilesAreHalfWritten) {
+    const auto made = server::Certificate::In(Files::Data());
+    const std::string paper = Files::Read(made.ForClients).value(), key = Files::Read(made.KeyFile).value();
+    const auto serves = [&](const std::string& paperNow, const std::string& keyNow) {
+        for (const auto& file : {made.File, made.ForClients}) Files::Write(file, paperNow);
+        Files::Write(made.KeyFile, keyNow);
+        server::Certificate::In(Files::Data());
+        server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, "{}"}; }, &made);
+        httplib::SSLClient client("127.0.0.1", listener.Start("127.0.0.1", 0));
+        client.set_ca_cert_path(made.ForClients.c_str());
+        return static_cast<bool>(client.Get("/"));
+    };
+    for (const std::size_t size : {0u, 1u, 26u, 27u, 28u, 100u, 300u}) {
+        EXPECT_TRUE(serves(paper.substr(0, size), key)) << size;
+        EXPECT_TRUE(serves(paper + paper.substr(0, size), key)) << "behind a whole one, " << size;
+        EXPECT_EQ(Files::Read(made.KeyFile), key) << "players trust it";
+        EXPECT_TRUE(serves(paper, key.substr(0, std::min<std::size_t>(size, 200)))) << size;
+    }
+}
+
+TEST(FolderCopy, HoldsWhatARunningServerKnows) {
+    const std::filesystem::path folder = Files::Data() / "server", copy = Files::Data() / "copy";
+    server::Database players(folder / "players.sqlite");
+    players.Run("CREATE TABLE people (name TEXT)");
+    players.Transaction([&] { return players.Run("INSERT INTO people VALUES ('Ada')"); });
+    Files::Write(folder / "key.pem", "secret", true);
+    server::CopyFolder(folder, copy);
+    EXPECT_EQ(server::Database::Look(copy / "players.sqlite", "SELECT name FROM people"), "Ada");
+    EXPECT_EQ(Files::Read(copy / "key.pem"), "secret");
+    EXPECT_THROW(server::CopyFolder(folder, copy), std::runtime_error) << "an earlier copy stays";
+    EXPECT_THROW(server::CopyFolder(folder / "nothing", Files::Data() / "other"), std::runtime_error);
+    EXPECT_FALSE(std::filesystem::exists(Files::Data() / "other"));
 }
 
 }  // namespace

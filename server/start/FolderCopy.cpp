@@ -1,0 +1,43 @@
+#include "server/start/FolderCopy.h"
+
+#include <stdexcept>
+#include <string>
+
+#include "server/Database.h"
+
+namespace server {
+
+namespace fs = std::filesystem;
+
+// What belongs to the process that serves, and what is only half written.
+static bool IsPassing(const fs::path& file) {
+    const std::string name = file.filename();
+    return name == "lock" || name.ends_with("-wal") || name.ends_with("-shm") || name.ends_with("-journal") ||
+           name.ends_with(".new");
+}
+
+void CopyFolder(const fs::path& folder, const fs::path& copy) {
+    if (!fs::is_directory(folder)) throw std::runtime_error("There is no folder " + folder.string());
+    if (fs::exists(copy)) throw std::runtime_error(copy.string() + " is there already: choose another name.");
+    const fs::path unfinished = copy.string() + ".new";
+    fs::remove_all(unfinished);
+    fs::create_directories(unfinished);
+    fs::permissions(unfinished, fs::perms::owner_all);  // the server's key and all records are in there
+    try {
+        for (const auto& entry : fs::directory_iterator(folder)) {
+            const fs::path target = unfinished / entry.path().filename();
+            if (IsPassing(entry.path())) continue;
+            if (entry.path().extension() == ".sqlite")
+                Database(entry.path()).CopyTo(target);
+            else
+                fs::copy(entry.path(), target, fs::copy_options::recursive);
+        }
+        fs::rename(unfinished, copy);
+    } catch (...) {
+        std::error_code ignored;
+        fs::remove_all(unfinished, ignored);
+        throw;
+    }
+}
+
+}  // namespace server

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <chrono>
+#include <string>
+#include <vector>
+
+namespace server {
+
+// The relay beside a server, as a process of its own: whatever happens to one of them, the other goes on.
+class RelayProcess {
+public:
+    // With the command line of skidmoor-relay, which lies beside this program.
+    explicit RelayProcess(std::vector<std::string> arguments);
+    ~RelayProcess();
+    RelayProcess(const RelayProcess&) = delete;
+
+    // Starts it anew when something has killed it. False when it can't run at all: it has said why.
+    bool IsWell();
+
+private:
+    void Start();
+
+    std::vector<std::string> _line;
+    pid_t _process = -1;
+    std::chrono::steady_clock::time_point _started;
+};
+
+}  // namespace server
