@@ -17,7 +17,6 @@ namespace vexa {
 static constexpr int Cups = 20;
 static constexpr int RacesEach = 3;
 static constexpr int Careers = 3;
-static constexpr int CareerDays = 2;
 static constexpr const char* FirstCupName = "first-cup";
 static constexpr const char* CareerName = "career";
 static constexpr const char* Drivers[] = {"beginner", "booster", "expert", "nobody"};
@@ -82,7 +81,7 @@ static void PrintCareers(int seeds) {
         for (int seed = 1; seed <= seeds; ++seed)
             careers.push_back([driver, seed] {
                 ConnectRooms();
-                return RunCareer(driver, seed, CareerDays);
+                return RunCareer({.Hands = driver, .Seed = seed});
             });
     const std::vector<std::string> answers = RunApart(careers);
     auto answer = answers.begin();

@@ -3,15 +3,18 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <map>
+#include <thread>
 
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
 
 namespace vexa {
 
-static constexpr std::size_t AtOnce = 3;
+// Leaves a core to who waits for them.
+static const std::size_t AtOnce = std::max(3u, std::thread::hardware_concurrency()) - 1;
 
 namespace {
 

@@ -21,6 +21,7 @@ public:
     struct Habits {
         int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; all in between as often
         std::function<void()> Drive;        // the cup's next race, instead of such places
+        bool Upgrades = true;
     };
     // What a day has brought.
     struct Day {

@@ -108,22 +108,46 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed)
     return result ? ToJson(*result).Text() : "";
 }
 
-std::string RunCareer(std::string_view hands, int seed, int days) {
-    Prepare(static_cast<std::uint64_t>(seed));
-    const Hands* known = Hands::Find(hands);
+std::string RunCareer(const CareerTrial& trial) {
+    Prepare(static_cast<std::uint64_t>(trial.Seed));
+    const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     std::vector<TrialResult> results;
     SimulatedPlayer::Habits habits;
+    habits.Upgrades = trial.Upgrades;
     habits.Drive = [&] {
         GuestRace::GoToNextRace();
         if (const auto result = Race(*known)) results.push_back(*result);
     };
     Preferences::DeleteAll();
     SimulatedPlayer player(habits);
-    for (int day = 0; day < days; ++day) player.PlayDay(RacesADay);
+    for (int day = 0; day < trial.Days; ++day) player.PlayDay(RacesADay);
     return ToJson(results).Text();
+}
+
+std::string RunHotLaps(const std::string& track, std::string_view hands, int seed) {
+    constexpr int wanted = 5;
+    Prepare(static_cast<std::uint64_t>(seed));
+    const Hands* known = Hands::Find(hands);
+    if (!known) return "";
+    GuestRace::SignIn();
+    float best = 0;
+    for (int laps = 0, session = 0; laps < wanted && session < wanted; ++session) {
+        GuestRace::GoToHotLaps(track);
+        if (!GuestRace::WaitForGrid()) return "";
+        Object::Create("Driver").Add<KeyDriver>().Hands = *known;
+        GuestRace::PressStart();
+        World::Instance().FindFirst<RaceController>()->StateRace->Rules->PlayerFinishedLap.Add(
+            [&](CarBaseData&, const PlayerLapTimes& times) {
+                if (laps++ < wanted) best = best == 0 ? times.FastestHotLap() : std::min(best, times.FastestHotLap());
+            });
+        for (float passed = 0; laps < wanted && !GuestRace::IsOver() && passed < GuestRace::LongestRace;
+             passed += GuestRace::Frame)
+            World::Instance().Frame(GuestRace::Frame);
+    }
+    return ToJson(best).Text();
 }
 
 }  // namespace vexa

@@ -44,6 +44,15 @@ std::string RunTrial(const std::string& track, std::string_view hands, int seed)
 
 // The same for a player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to
 // other leagues, and his rivals become as strong as his results ask for. A list as text.
-std::string RunCareer(std::string_view hands, int seed, int days);
+struct CareerTrial {
+    std::string_view Hands;
+    int Seed = 1;
+    int Days = 2;          // of 15 races
+    bool Upgrades = true;  // else his cards wait in the garage
+};
+std::string RunCareer(const CareerTrial& trial);
+
+// Seconds: the best of five hot laps on that track, in a new player's car. 0 when none came about.
+std::string RunHotLaps(const std::string& track, std::string_view hands, int seed);
 
 }  // namespace vexa

@@ -1,0 +1,105 @@
+#include <algorithm>
+#include <map>
+
+#include "app/Boot.h"
+#include "benches/Bench.h"
+#include "core/UseEngine.h"
+#include "engine/base/Files.h"
+#include "reports/Apart.h"
+#include "reports/Trial.h"
+#include "server/Clock.h"
+#include "server/Ghosts.h"
+#include "server/events/HotLapEvents.h"
+
+using namespace vexa;
+
+static constexpr int Seeds = 8;
+
+namespace {
+
+using Career = std::vector<TrialResult>;
+
+struct Kind {
+    const char* Hands;
+    bool Upgrades = true;
+    auto operator<=>(const Kind&) const = default;
+};
+
+}  // namespace
+
+// Thirty races of each seed, in the order in which the menu offers them.
+static const std::vector<Career>& Careers(Kind kind) {
+    static std::map<Kind, std::vector<Career>> known;
+    std::vector<Career>& careers = known[kind];
+    if (!careers.empty()) return careers;
+    std::vector<std::function<std::string()>> jobs;
+    for (int seed = 1; seed <= Seeds; ++seed)
+        jobs.push_back([kind, seed] {
+            ConnectRooms();
+            return RunCareer({.Hands = kind.Hands, .Seed = seed, .Upgrades = kind.Upgrades});
+        });
+    for (const std::string& answer : RunApart(jobs)) careers.push_back(FromJson<Career>(ParseJson(answer).Value));
+    return careers;
+}
+
+// Of those races, counted from 1; the last one too.
+static double MeanOf(Kind kind, std::size_t first, std::size_t last, double (*value)(const TrialResult&)) {
+    double sum = 0, races = 0;
+    for (const Career& career : Careers(kind))
+        for (std::size_t race = first; race <= std::min(last, career.size()); ++race, ++races)
+            sum += value(career[race - 1]);
+    return races > 0 ? sum / races : 0;
+}
+
+static double Place(const TrialResult& race) { return race.Place; }
+static double Won(const TrialResult& race) { return race.Place == 1; }
+
+// The mean place after the first cup of somebody who weaves, reacts late and never boosts.
+static Bench beginner("career-beginner-place", "th", "2.6..3.4", [] { return MeanOf({"beginner"}, 4, 30, Place); });
+// The same for who boosts whenever he can.
+static Bench booster("career-booster-place", "th", "1.7..2.4", [] { return MeanOf({"booster"}, 4, 30, Place); });
+// How many races somebody with practice wins.
+static Bench expert("career-expert-won-percent", "%", "55..75", [] { return 100 * MeanOf({"expert"}, 4, 30, Won); });
+// How many places it costs to leave all upgrades in the garage.
+static Bench idle("career-idle-garage-places", "places", ">0.7",
+                  [] { return MeanOf({"booster", false}, 14, 30, Place) - MeanOf({"booster"}, 14, 30, Place); });
+
+// On the board of a day that is over on that track; 0 is its top.
+static double StandingOf(double seconds, const std::string& track, const server::HotLapEvents& events) {
+    const std::int64_t today = server::Clock::Now();
+    for (int ago = 1; ago <= 60; ++ago)
+        for (const auto& event : events.At(today - ago * 86400)) {
+            if (event.Track != track || event.IsVip) continue;
+            const Json::List laps = events.Laps(event.Pool(), today, 0);
+            const auto ahead =
+                std::ranges::count_if(laps, [&](const Json& lap) { return FromJson<GhostDTO>(lap).Time < seconds; });
+            return 100.0 * static_cast<double>(ahead) / static_cast<double>(laps.size());
+        }
+    return 100;
+}
+
+static double MeanStanding(const std::string& hands) {
+    std::vector<std::string> tracks;
+    for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+    std::vector<std::function<std::string()>> jobs;
+    for (const std::string& track : tracks)
+        jobs.push_back([track, hands] {
+            ConnectRooms();
+            return RunHotLaps(track, hands, 1);
+        });
+    const std::vector<std::string> answers = RunApart(jobs);
+    const std::filesystem::path folder = Files::Data() / "hot-laps";
+    std::filesystem::create_directories(folder);
+    server::Database database(folder / "server.db");
+    const server::People people(folder);
+    server::Mail mail(database);
+    server::Ghosts ghosts(database);
+    const server::HotLapEvents events(database, people, mail);
+    double sum = 0;
+    for (std::size_t i = 0; i < tracks.size(); ++i)
+        sum += StandingOf(ParseJson(answers[i]).Value.AsNumber(), tracks[i], events);
+    return sum / static_cast<double>(tracks.size());
+}
+
+// Where the best of a beginner's five hot laps stands on the day's board, in percent from its top.
+static Bench hotLaps("hot-lap-beginner-percent", "%", "40..65", [] { return MeanStanding("beginner"); });
