@@ -12,11 +12,20 @@ struct Clock {
     // What a test lets pass at once, or a player by --later.
     static inline std::atomic<std::int64_t> Skipped = 0;
 
+    // For tests: from now on it runs from that moment, whatever the machine's clock shows.
+    static void SetTo(std::int64_t moment) {
+        Skipped = 0;
+        _ahead = moment - std::time(nullptr);
+    }
+
     static std::int64_t Now() {
         // A clock that is centuries off stands still: people who play here have a history of every day.
         constexpr std::int64_t end = 7'258'118'400;  // of the year 2199
-        return std::clamp<std::int64_t>(std::time(nullptr), 0, end) + Skipped;
+        return std::clamp<std::int64_t>(std::time(nullptr) + _ahead, 0, end) + Skipped;
     }
+
+private:
+    static inline std::atomic<std::int64_t> _ahead = 0;
 };
 
 }  // namespace server

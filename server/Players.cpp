@@ -1,7 +1,6 @@
 #include "server/Players.h"
 
 #include <algorithm>
-#include <ctime>
 #include <utility>
 
 #include "engine/base/Log.h"
@@ -10,6 +9,7 @@
 #include "engine/base/text/OneLine.h"
 #include "protocol/KnownMembers.h"
 #include "protocol/MendRecord.h"
+#include "server/Clock.h"
 #include "server/Names.h"
 #include "server/Refusal.h"
 
@@ -172,7 +172,7 @@ Json Players::ReadOrHeal(const std::string& id) {
     if (!copied && !Database::IsDamaged(_copy)) throw std::runtime_error("the copy of the records can't be read now");
     record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record["_id"].AsString() == id;
-    if (!hasCopy) record = NewRecord(id, NumberIn<std::int64_t>(found[0][1]), found[0][2], std::time(nullptr));
+    if (!hasCopy) record = NewRecord(id, NumberIn<std::int64_t>(found[0][1]), found[0][2], Clock::Now());
     LogWarning("The record of player " + id + " can't be read and is kept in the table \"unreadable\"; " +
                (hasCopy ? "the game goes on with its last copy" : "there is no copy of it, so it begins anew"));
     return record;

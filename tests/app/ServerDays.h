@@ -16,16 +16,12 @@ namespace vexa {
 class ServerDays : public Account {
 protected:
     void SetUp() override {
-        server::Clock::Skipped = 43200 - server::Clock::Now() % 86400;  // it is noon: no midnight comes unasked
         Application::SetHeadless(true);
         ConnectRooms();
         game.StartServer();
         ASSERT_TRUE(Come());
     }
-    void TearDown() override {
-        AccountGame::End();
-        server::Clock::Skipped = 0;
-    }
+    void TearDown() override { AccountGame::End(); }
 
     bool Come(int days = 0) {
         server::Clock::Skipped += days * 86400;

@@ -605,7 +605,7 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     const auto text = [&](const char* path) { return Find(path).Get<Text>()->Value; };
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
     Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
-    EXPECT_EQ(text("Main Screen/Race Page/Car Name/Upgrade/Text"), "Part ready!");
+    EXPECT_EQ(text("Main Screen/Race Page/Car Name/Upgrade/Text"), "Part ready");
     Tap("Main Screen/Race Page/Car Name/Upgrade");
     Run(0.6f);
     const std::string before = text("Car Page/View/Build/Slots/Speed/Value");

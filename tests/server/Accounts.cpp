@@ -34,7 +34,6 @@ protected:
             Ask(player, Endpoints::SERVICE_LOGIN, Json::Object({{"S", 0}, {"N", name}, {"PW", password}}));
         return Json::Object({{"FI", login["ID"]}, {"T", login["T"]}});
     }
-    void TearDown() override { server::Clock::Skipped = 0; }
 
     server::GameServer game{engine::Files::Data(), "key"};
 };

@@ -583,7 +583,6 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     EXPECT_EQ(mail().Size(), 1u) << "a place is told once";
     take(message);
     EXPECT_EQ(mail().Size(), 0u);
-    server::Clock::Skipped = 0;
 }
 
 }  // namespace

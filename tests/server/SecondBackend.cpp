@@ -38,8 +38,6 @@ protected:
                    {{"leaderboard", board}, {"filter", "1"}, {"country", country}, {"count", std::to_string(count)}});
     }
 
-    ~Backend() override { Clock::Skipped = 0; }
-
     People people{engine::Files::Data()};
     SecondBackend backend{engine::Files::Data(), people,
                           [](const std::string& id) { return id == "bo" ? "FI" : "DE"; }};

@@ -57,7 +57,6 @@ protected:
     vexa::TeamDTO Team(const Player& player, const std::string& team) {
         return engine::FromJson<vexa::TeamDTO>(Ask(player, Endpoints::TEAM_GET_TEAM, Json::Object({{"_id", team}})));
     }
-    void TearDown() override { server::Clock::Skipped = 0; }
 
     server::GameServer game{engine::Files::Data(), "key"};
 };
