@@ -9,6 +9,7 @@
 #include "engine/graphics/effects/PostEffects.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
+#include "reports/TrackReport.h"
 #include "reports/TrackStudy.h"
 #include "track/land/ThemeManager.h"
 #include "track/records/LoadTrack.h"
@@ -145,6 +146,32 @@ double SlowestFrame() {
     return slowest;
 }
 
+// How every track drives for who keeps to the middle of the road, and for who knows a better way.
+const std::vector<std::pair<TrackFigures, TrackFigures>>& Laps() {
+    static std::vector<std::pair<TrackFigures, TrackFigures>> laps;
+    Application::SetHeadless(true);
+    if (laps.empty())
+        for (const std::string& id : AllTracks())
+            laps.emplace_back(TrackFigures::Of(id, TrackFigures::UsualCar()),
+                              TrackFigures::Of(id, TrackFigures::UsualCar(), TrackFigures::Way::Line));
+    return laps;
+}
+
+double LineGain() {
+    double gain = 0;
+    for (const auto& [middle, line] : Laps()) gain += static_cast<double>(middle.Lap - line.Lap);
+    return gain / static_cast<double>(Laps().size());
+}
+
+double SlowestBend() {
+    std::vector<float> slowest;
+    for (const auto& [middle, line] : Laps()) slowest.push_back(middle.LowestSpeed);
+    std::ranges::sort(slowest);
+    return static_cast<double>(slowest[slowest.size() / 2]);
+}
+
+Bench lineGain("line-gain-s", "s", ">1", LineGain);
+Bench slowestBend("slowest-bend-kmh", "km/h", "60..110", SlowestBend);
 Bench build("track-build-ms", "ms", "<80", SlowestBuild);
 Bench growth("track-build-growth", "x", "<12", GrowthWithLength);
 Bench leak("track-leak-kb", "KB", "<64", LeakInThousandRebuilds);

@@ -15,9 +15,8 @@ static constexpr std::size_t PointsToMark = 10;  // some 70 metres
 static constexpr float NearMark = 60, NearRoad = 150;
 static constexpr float LongestGap = 1;       // seconds between two points
 static constexpr double RecordedBeside = 2;  // seconds that the recording may be longer or shorter
-// Of the best lap that comes with the game. The fastest car with the best parts needs 0.86 of it, with a program at its
-// wheel.
-static constexpr double QuickestPart = 0.7, QuickestPartInRace = 0.8;
+// Of the best lap that comes with the game. The fastest cars need 0.8 of it, with a program at their wheel.
+static constexpr double QuickestPart = 0.6, QuickestPartInRace = 0.66;
 static constexpr double LongestStall = 15;  // seconds of driving that a link may tell all at once
 static constexpr double MarksDiffer = 3;    // seconds: they are seen from afar, and some are passed faster than others
 

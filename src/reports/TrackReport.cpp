@@ -5,6 +5,7 @@
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "gamedata/MasterCatalog.h"
+#include "reports/RacingLine.h"
 #include "track/records/LoadTrack.h"
 
 namespace vexa {
@@ -14,18 +15,21 @@ namespace {
 constexpr float Step = 10;             // metres over which bends are measured
 constexpr float StraightRadius = 600;  // metres: what bends less is a straight
 constexpr float LongestLap = 240;      // seconds after which the driver gives up
-constexpr const char* UsualCar = "brivido";
+constexpr float Room = 2;              // metres that the line keeps from the kerbs
+constexpr const char* UsualCarName = "brivido";
 
 }  // namespace
 
-bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures) {
+bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures, const RacingLine* line) {
     figures.LowestSpeed = 1e9f;
     figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
     float last = center.Nearest(drive.Position(), 2).Fraction, driven = 0;
     while (driven < 1) {
         const float ahead = 9 + drive.Car().speed() * 0.13f;
         const float speed = drive.Car().speed();
-        drive.Step(1, drive.SteerTowards(center.At(last + ahead / center.Length())));
+        const float there = last + ahead / center.Length();
+        const SplineFrame road = center.FrameAt(there);
+        drive.Step(1, drive.SteerTowards(road.Position + road.Right * (line ? line->AsideAt(there) : 0)));
         const SplinePoint at = center.Nearest(drive.Position(), 2);
         const float moved = at.Fraction - last - std::round(at.Fraction - last);
         driven += moved;
@@ -60,7 +64,9 @@ void TrackFigures::MeasureShape(const Spline& center, TrackFigures& figures) {
     }
 }
 
-TrackFigures TrackFigures::Of(const std::string& trackId, CarValues& car) {
+CarValues& TrackFigures::UsualCar() { return *MasterCatalog::FindCarOfFile(UsualCarName); }
+
+TrackFigures TrackFigures::Of(const std::string& trackId, CarValues& car, Way way) {
     TrackFigures figures;
     TestDrive drive(car, TestDrive::Place::Nowhere);
     const Track* track = LoadTrack(trackId, ObjectMode::Play);
@@ -69,13 +75,16 @@ TrackFigures TrackFigures::Of(const std::string& trackId, CarValues& car) {
     MeasureShape(center, figures);
     const Object& slot = *track->StartPositions.front();
     drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
-    if (!DriveLap(drive, center, figures) || !DriveLap(drive, center, figures)) figures.Lap = 0;
+    std::optional<RacingLine> line;
+    if (way == Way::Line) line.emplace(center, track->RoadWidth / 2 - Room);
+    const RacingLine* wanted = line ? &*line : nullptr;
+    if (!DriveLap(drive, center, figures, wanted) || !DriveLap(drive, center, figures, wanted)) figures.Lap = 0;
     return figures;
 }
 
 int RunTrackReport(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
-    std::string carName = UsualCar;
+    std::string carName = UsualCarName;
     std::vector<std::string> tracks;
     for (const std::string& argument : arguments)
         argument.starts_with("car=") ? void(carName = argument.substr(4)) : tracks.push_back(argument);
@@ -84,15 +93,20 @@ int RunTrackReport(const std::vector<std::string>& arguments) {
 
     CarValues* const named = MasterCatalog::FindCarOfFile(carName);
     CarValues& car = named ? *named : *MasterCatalog::AllCars().front();
-    fmt::print("{:<10} {:>7} {:>7} {:>7} {:>8} {:>9} {:>9} {:>9} {:>6}   {}\n", "track", "length", "lap", "fastest",
-               "slowest", "straight", "tightest", "off line", "air", car.File);
+    fmt::print("{:<10} {:>7} {:>7} {:>7} {:>7} {:>8} {:>7} {:>8} {:>9} {:>9} {:>9} {:>6}   {}\n", "track", "length",
+               "lap", "on line", "fastest", "slowest", "on line", "mean", "straight", "tightest", "off line", "air",
+               car.File);
     int failed = 0;
     for (const std::string& track : tracks) {
         const TrackFigures f = TrackFigures::Of(track, car);
-        const bool isFine = f.Lap > 0 && f.FarthestOff < 8.5f;
-        fmt::print("{:<10} {:5.0f} m {:5.1f} s {:7.0f} {:8.0f} {:7.0f} m {:7.0f} m {:7.1f} m {:4.1f} s{}\n", track,
-                   f.Length, f.Lap, f.TopSpeed, f.LowestSpeed, f.LongestStraight, f.TightestCorner, f.FarthestOff,
-                   f.AirTime, isFine ? "" : "   LEFT THE ROAD");
+        const TrackFigures line = TrackFigures::Of(track, car, TrackFigures::Way::Line);
+        const bool isFine = f.Lap > 0 && line.Lap > 0;
+        fmt::print(
+            "{:<10} {:5.0f} m {:5.1f} s {:5.1f} s {:7.0f} {:8.0f} {:7.0f} {:8.0f} {:7.0f} m {:7.0f} m {:7.1f} m "
+            "{:4.1f} s{}\n",
+            track, f.Length, f.Lap, line.Lap, std::max(f.TopSpeed, line.TopSpeed), f.LowestSpeed, line.LowestSpeed,
+            f.Length / std::max(f.Lap, 1.0f) * 3.6f, f.LongestStraight, f.TightestCorner, f.FarthestOff, f.AirTime,
+            isFine ? "" : "   NOT FINISHED");
         std::fflush(stdout);
         failed += !isFine;
     }

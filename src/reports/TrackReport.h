@@ -9,7 +9,9 @@
 
 namespace vexa {
 
-// What a driver program makes of a track, who never brakes and looks a little ahead.
+class RacingLine;
+
+// What a driver program makes of a track, who never lifts and looks a little ahead.
 struct TrackFigures {
     float Length = 0;           // metres
     float Lap = 0;              // seconds, from a flying start; 0 when it was never finished
@@ -20,14 +22,17 @@ struct TrackFigures {
     float FarthestOff = 0;      // metres from the centre of the road in that lap
     float AirTime = 0;          // seconds of it with all wheels up
 
-    static TrackFigures Of(const std::string& trackId, CarValues& car);
+    enum class Way { Middle, Line };  // of the road, or the one that bends least
+    static TrackFigures Of(const std::string& trackId, CarValues& car, Way way = Way::Middle);
+    static CarValues& UsualCar();
     static void MeasureShape(const Spline& center, TrackFigures& figures);
-    // Drives one lap from where the car is; false when it doesn't come round.
-    static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures);
+    // Drives one lap from where the car is, along the middle or the given line; false when it doesn't come round.
+    static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
+                         const RacingLine* line = nullptr);
 };
 
 // Prints the figures of every shipped track, or of those named; `car=NAME` chooses the car. The exit code is 1
-// when a lap wasn't finished on the road.
+// when a lap wasn't finished.
 int RunTrackReport(const std::vector<std::string>& arguments);
 
 }  // namespace vexa

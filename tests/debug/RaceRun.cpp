@@ -47,10 +47,10 @@ TEST_F(RaceRunTest, TheSameSeedIsTheSameRaceAlsoAfterOthers) {
     EXPECT_NE(ToJson(first.Cars), ToJson(Run("desert_2", 6).Cars));
 }
 
-// Whatever the field does to each other in the first bends.
+// Whatever the field does to each other in the first bends, and on banks that lean by 14 degrees themselves.
 TEST_F(RaceRunTest, NobodyTipsOver) {
     for (const char* track : {"desert_3", "forest_3", "forest_5"})
-        for (const RaceRunCar& car : Run(track, 3).Cars) EXPECT_LT(car.Leaned, 30) << track << " " << car.Name;
+        for (const RaceRunCar& car : Run(track, 3).Cars) EXPECT_LT(car.Leaned, 44) << track << " " << car.Name;
 }
 
 TEST_F(RaceRunTest, AnUnknownTrackIsAProblemNotACrash) { EXPECT_FALSE(Run("../secret", 1).Problem.empty()); }

@@ -14,7 +14,7 @@
 namespace vexa {
 namespace {
 
-constexpr float Edge = 11.2f;     // metres from the middle: a hand from the fence
+constexpr float Edge = 4.2f;      // metres from the kerb: a hand from the fence
 constexpr int Lanes = 11;         // to each side of the middle
 constexpr float Headroom = 2.5f;  // metres
 // Metres by which wheels may roll above and below the road that is shown. Kerbs are only shown.
@@ -57,7 +57,7 @@ std::string FaultsOf(Track& track) {
         const SplineFrame from = center.FrameAt(metres / center.Length());
         const SplineFrame to = center.FrameAt((metres + 1) / center.Length());
         for (int lane = -Lanes; lane <= Lanes; ++lane) {
-            const float aside = Edge * static_cast<float>(lane) / Lanes;
+            const float aside = (track.RoadWidth / 2 + Edge) * static_cast<float>(lane) / Lanes;
             const std::string fault = FaultBetween(from, to, aside);
             if (!fault.empty()) faults += fmt::format("{} m, {:.1f} m to the right: {}\n", metres, aside, fault);
         }

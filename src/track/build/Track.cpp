@@ -6,6 +6,7 @@
 #include "track/build/GoalCheckPoint.h"
 #include "track/build/ITrackInitialize.h"
 #include "track/build/ObjectOnTrack.h"
+#include "track/build/RoadWidth.h"
 #include "track/build/TrackBlock.h"
 #include "track/build/TrackBuilder.h"
 #include "track/build/TrackCheck.h"
@@ -59,6 +60,7 @@ Routine Track::Build() {
         co_return;
     }
     if (!CheckTrackData(Data, TrackBuilder->Mode())) co_return;
+    RoadWidth = std::clamp(GetProperty(Data, "roadWidth", UsualRoadWidth), NarrowestRoad, UsualRoadWidth);
     try {
         co_await TrackBuilder->BuildTrack(*this);
     } catch (const std::exception& failure) {

@@ -91,6 +91,7 @@ bool CheckTrackData(TrackData& track, ObjectMode mode) {
     if (track.TrackObjects.size() > MostObjects)
         return refuse("it has " + std::to_string(track.TrackObjects.size()) + " objects");
 
+    DropBrokenNumbers(track, {"roadWidth"}, where);
     const bool isSpline = IsSplineTrack(track);
     for (std::size_t i = 0; i < segments.size(); ++i) {
         if (!IsSane(segments[i].GridPosition)) return refuse("segment " + std::to_string(i + 1) + " lies nowhere");

@@ -80,6 +80,7 @@ public:
     Ref<SplineShape> Path;         // the one on the same object when none is named
     float Start = 0, Length = 1;   // the span of the path
     std::vector<Vector2> Bridges;  // as fractions of the path
+    float Inset = 0;               // metres by which its sides lie nearer to the middle than the layers say
 
     void Build(const TrackBuilder& theme);
     // What wheels roll on; null before it is built.
@@ -92,6 +93,7 @@ public:
         type.Field("Start", &RoadLoft::Start);
         type.Field("Length", &RoadLoft::Length);
         type.Field("Bridges", &RoadLoft::Bridges);
+        type.Field("Inset", &RoadLoft::Inset);
     }
 
 private:

@@ -21,10 +21,13 @@ std::uint32_t Paint(const std::string& color, const TrackBuilder& theme) {
     return color.empty() ? White : PackColor(theme.PaletteColor(color));
 }
 
-std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& theme, bool left) {
+std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& theme, bool left, float inset) {
     std::vector<LoftPoint> section;
-    for (const SectionPoint& point : layer.Section)
-        section.push_back({left ? -point.X : point.X, point.Y, Paint(point.Color, theme)});
+    for (const SectionPoint& point : layer.Section) {
+        // What marks the middle stays there.
+        const float x = std::abs(point.X) > 2 * inset ? point.X - std::copysign(inset, point.X) : point.X;
+        section.push_back({left ? -x : x, point.Y, Paint(point.Color, theme)});
+    }
     if (!left) return section;
     // Turned round, each strip starts at its other end and takes its colour along.
     std::ranges::reverse(section);
@@ -34,8 +37,8 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
 
 }  // namespace
 
-RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges)
-    : _cuts(CutSpline(path, start, length)), _wearStep(WearStep(path.Length())) {
+RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges, float inset)
+    : _cuts(CutSpline(path, start, length)), _inset(inset), _wearStep(WearStep(path.Length())) {
     float distance = start * path.Length();
     for (std::size_t i = 0; i < _cuts.size(); ++i) {
         if (i > 0) distance += Distance(_cuts[i - 1].Position, _cuts[i].Position);
@@ -119,7 +122,7 @@ void RoadSweep::Add(const RoadLayer& layer, const TrackBuilder& theme) {
 void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left) {
     LoftLayer loft;
     loft.Material = layer.Material;
-    loft.Section = MakeSection(layer, theme, left);
+    loft.Section = MakeSection(layer, theme, left, _inset);
     loft.Stripe = layer.Stripe;
     loft.OtherColor = Paint(layer.StripeColor, theme);
     loft.Level = layer.Level;

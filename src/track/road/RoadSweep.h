@@ -22,7 +22,7 @@ public:
     std::map<Ground, std::shared_ptr<Mesh>> Felt;  // what cars touch
 
     // Start and length are fractions of the path, and so are the bridges.
-    RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges);
+    RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges, float inset);
     void Add(const RoadLayer& layer, const TrackBuilder& theme);
 
 private:
@@ -37,6 +37,7 @@ private:
     std::vector<char> _bridges;     // whether a cut is on one
     // Pressed lower under bridges. So a fence stays one piece: cars that scrape along it would catch on an end.
     std::vector<SplineFrame> _fenceCuts;
+    float _inset;
     float _wearStep;
 };
 

@@ -1,5 +1,6 @@
 #include "track/road/TrackLoftGenerator.h"
 
+#include "track/build/RoadWidth.h"
 #include "track/build/TrackBlock.h"
 #include "track/build/TrackBuilder.h"
 #include "track/land/RoadMap.h"
@@ -33,6 +34,7 @@ RoadLoft& TrackLoftGenerator::LoftRoad(Track& track, const RoadLoft& source, flo
     loft.Start = start;
     loft.Length = length;
     loft.Bridges = std::move(bridges);
+    loft.Inset = RoadInset(track);
     loft.Build(*track.TrackBuilder);
     if (loft.GroundMesh()) track.RoadMeshes.push_back(loft.GroundMesh());
     return loft;

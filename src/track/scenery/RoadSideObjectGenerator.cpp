@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "track/build/ObjectOnTrack.h"
-#include "track/build/Track.h"
+#include "track/build/RoadWidth.h"
 #include "track/build/TrackBuilder.h"
 #include "track/land/Ground.h"
 #include "track/scenery/SceneryBatch.h"
@@ -77,10 +77,12 @@ void RoadSideObjectGenerator::Execute(Track& track) {
 
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
+    const float inset = RoadInset(track);
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", -1e6f);
     for (const int side : {0, 1}) {
         _random = Random(static_cast<std::uint64_t>((side + VariesByTrack) * track.Data.RandomSeed()));
-        const Spline line = center->Outline(side ? -TrackOutlineSize : TrackOutlineSize, TrackOutlineCentered);
+        const Spline line =
+            center->Outline((side ? -1.0f : 1.0f) * (TrackOutlineSize - 2 * inset), TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
             Vector3 at = line.At(along / line.Length());
             const float turn = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
@@ -90,7 +92,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const std::string& model =
                 ObjectSources.empty() ? PlainSphere : ObjectSources[static_cast<std::size_t>(chosen)];
             const RoadMap::Place road = ground.Road().At(at.X, at.Z);
-            if (road.Distance < Clearance) continue;
+            if (road.Distance < Clearance - inset) continue;
             if (InsideBends > 0 && !IsInsideBend(center->FrameAt(along / line.Length()).Radius, side == 0)) continue;
             const SceneryModel& source = SceneryModel::Get(model, *track.TrackBuilder);
             // Posts run on past everything; boards and spectators are long, and need all their room.
