@@ -35,8 +35,8 @@ float Number(const std::string& text) { return std::strtof(text.c_str(), nullptr
 bool StartsWithDigit(const std::string& text) { return std::isdigit(static_cast<unsigned char>(text[0])) != 0; }
 
 std::string Joined(const std::vector<std::string>& words) {
-    std::string text = words[0];
-    for (std::size_t i = 1; i < words.size(); ++i) text += " " + words[i];
+    std::string text;
+    for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
     return text;
 }
 
@@ -110,7 +110,7 @@ const Script::Command Script::Commands[] = {
     {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
     {"away", 1, 1, &Script::GoAway},         {"resize", 2, 2, &Script::Resize},   {"place", 1, 1, &Script::NotePlace},
     {"record", 1, 1, &Script::Record},       {"tell", 1, 1, &Script::Tell},       {"hear", 2, 2, &Script::Hear},
-    {"timed", 1, 1, &Script::StartTiming},
+    {"timed", 1, 1, &Script::StartTiming},   {"wheel", 3, 3, &Script::TurnWheel},
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
@@ -158,6 +158,7 @@ Routine Script::Run() {
         if (_failed) co_return;
         if (!_timesFile.empty())
             _times += fmt::format("{:.1f} {} {}\n", std::exchange(_longestFrame, 0), line.Verb, Joined(line.Words));
+        if (line.Verb == "quit") break;
     }
     if (!_timesFile.empty() && !Files::Write(_timesFile, _times)) Fail(_lines.back(), _timesFile + " can't be written");
     Application::Quit();
@@ -237,6 +238,12 @@ Routine Script::Drag(Line line) {
         co_await TakePicture(line);
     }
     Send(InputEvent::Kind::Up, to);
+    co_await NextFrame();
+}
+
+Routine Script::TurnWheel(Line line) {
+    Send(InputEvent::Kind::Move, Place(line.Words[0], line.Words[1]));
+    Send(InputEvent::Kind::Wheel, {0, Number(line.Words[2])});
     co_await NextFrame();
 }
 
@@ -347,9 +354,7 @@ Routine Script::StartTiming(Line line) {
     co_return;
 }
 
-Routine Script::Quit(Line) {
-    Application::Quit();
-    co_return;
-}
+// Whatever comes after it isn't played.
+Routine Script::Quit(Line) { co_return; }
 
 }  // namespace vexa

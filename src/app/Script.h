@@ -21,6 +21,7 @@ namespace vexa {
 //     maybe Next Race          tap it if it's seen and not covered, go on if not
 //     drag 900 300 300 300 0.4 a finger from one place to another in so many seconds
 //     drag 9 3 3 3 1 held.png  the same, with a picture before the finger lifts
+//     wheel 640 360 -3         steps of the mouse wheel there; towards the user below 0
 //     press Escape             a key, let go at once
 //     hold Left 0.8            a key, for so many seconds
 //     down Left                a key that stays held until "up Left"
@@ -71,6 +72,7 @@ private:
     Routine Tap(Line line);
     Routine TapIfSeen(Line line);
     Routine Drag(Line line);
+    Routine TurnWheel(Line line);
     Routine UseKey(Line line);
     Routine Drive(Line line);
     Routine NotePlace(Line line);

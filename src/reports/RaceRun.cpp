@@ -102,6 +102,10 @@ private:
             _result.Problem = why.what();
             return false;
         }
+        if (_settings.Player && !_race->BaseData.TrackInstance->CenterLine()) {
+            _result.Problem = "The track " + track->Id + " has no middle line to drive along";
+            return false;
+        }
         if (_settings.Player && _settings.Parts) FitParts(_race->Player.PlayerCar->Owner());
         if (_settings.Player) PutProgramAtWheel(_race->Player.PlayerCar->Owner());
 

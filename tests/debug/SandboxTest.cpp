@@ -60,4 +60,16 @@ TEST_F(Sandbox, PauseStopsTimeUntilItIsLeft) {
     EXPECT_GT(Distance(Car().rigid().StepPosition(), place), 1);
 }
 
+// As a developer opens it by its name.
+TEST(RelayTestScene, CarsStartWithNobodySignedIn) {
+    Application::SetHeadless(true);
+    World& world = World::Instance();
+    world.LoadScene("Game");
+    for (int i = 0; i < 60 * 8; ++i) world.Frame(1 / 60.0f);
+    const auto* car = world.FindFirst<Drv_CarControllerV3>();
+    ASSERT_TRUE(car);
+    EXPECT_GT(car->speed(), 20);
+    world.Clear();
+}
+
 }  // namespace vexa

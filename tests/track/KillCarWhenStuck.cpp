@@ -4,6 +4,8 @@
 
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "reports/TrackReport.h"
 #include "track/build/Track.h"
 
@@ -38,6 +40,44 @@ TEST(KillCarWhenStuck, LetsASlideBeADriftOnlyWhereTheRoadGoes) {
         drive.Steps(0.5f, 1, 1);
         EXPECT_EQ(drive.Car().Stunts.DriftingNow, !isWrongWay);
         EXPECT_EQ(drive.Car().Stunts.DriftPoints > 0, !isWrongWay);
+    }
+}
+
+namespace {
+struct Kills : Component {
+    int Count = 0;
+    void Hear(const EventKillzoneEntered&) { ++Count; }
+};
+}  // namespace
+
+TEST(KillCarWhenStuck, PutsBackWhoStandsButNotWhoHasJustGotFree) {
+    Application::SetHeadless(true);
+    CarValues car;
+    car.File = "cortege";
+    FromJson(Files::ReadJson(Files::Content() / "cars/cortege.json"), car);
+    for (const float stands : {1.8f, 2.3f, 3.0f}) {
+        TestDrive drive(car, TestDrive::Place::Plain);
+        Track& track = Object::Create("Track").Add<Track>();
+        track.EventManager = &track.Owner().Add<EventManager>();
+        auto& kills = track.Owner().Add<Kills>();
+        track.EventManager->AddListener(&kills, &Kills::Hear);
+        drive.Start({});
+        drive.Car().Owner().Add<KillCarWhenStuck>();
+        drive.Steps(stands, 0, 0);
+        EXPECT_EQ(kills.Count, stands > 2.5f);
+        drive.Steps(3, 1, 0);
+        EXPECT_EQ(kills.Count, stands > 2.5f) << "stood for " << stands << " s";
+        // Wedged into a corner with full gas it trembles, and goes nowhere.
+        const Vector3 corner = drive.Position() + Vector3{0, 0, 30};
+        for (const float side : {-1.0f, 1.0f}) {
+            Object& wall = Object::Create("Wall");
+            wall.SetLayer(Physics::Layer("LevelObjectCollider"));
+            wall.SetPlace(corner + Vector3{side * 7, 0, 0}, Quaternion::Euler(0, side * 45, 0));
+            wall.Add<BoxCollider>().Size = {20, 6, 1};
+        }
+        kills.Count = 0;
+        drive.Steps(8, 1, 0);
+        EXPECT_GT(kills.Count, 0);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Call.h"
+#include "gamedata/MasterCatalog.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "multiplayer/MultiplayerController.h"
 #include "player/record/PlayerData.h"
@@ -123,7 +124,9 @@ CarBaseData& GameHandler::MakeCar(const std::shared_ptr<relay::Player>& member) 
         return OpponentCarBuilder::BuildMultiplayerOpponentCar(true, MultiplayerController::OpponentOf(*member), own,
                                                                1);
     }
-    PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(PlayerData::Self->PlayerBuilds.ActiveCar());
+    // The scene also opens by itself, with nobody signed in.
+    PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveCar()
+                                                                         : *MasterCatalog::AllCars().front());
     if (FollowCamera* camera = FollowCamera::Main()) camera->AddTarget(car.Owner());
     return car;
 }

@@ -290,6 +290,7 @@ void StateEditTrack::UpdateState() {
         auto& zoom = *Owner().Get<StateZoomScreen>();
         zoom.Initialize(*this, *Owner().Get<StateRotateScreen>());
         StateManager->SetActiveState(&zoom);
+        zoom.UpdateState();  // a step of the wheel lasts no longer than this frame
     } else if (EndsCameraGesture(kind) && isCameraMoving) {
         active->EndState();
     }
