@@ -11,7 +11,8 @@ namespace vexa {
 
 namespace {
 
-constexpr float BankStep = -20;  // degrees of bank for one step of a segment's twist
+constexpr float BankStep = -20;        // degrees of bank for one step of a segment's twist
+constexpr float BankedHalfWidth = 12;  // metres, up to the fence
 
 float HeadingOf(Vector3 way) { return std::atan2(way.Z, way.X) * RadiansToDegrees; }
 
@@ -155,6 +156,10 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     const Vector3 from = border(segment.FromDirection, segment.PrevSegment);
     const Vector3 to = border(segment.ToDirection, segment.NextSegment);
     const bool isCorner = from != Vector3{} && to != Vector3{} && std::abs(from.X * to.X + from.Z * to.Z) < 1;
+    // In a race the land follows a banked road. On the editor's board its lower side lies on top.
+    const auto rise = [&](float twist) {
+        return CreateFor == ObjectMode::Play ? 0 : BankedHalfWidth * std::sin(std::abs(twist) * DegreesToRadians);
+    };
     const float length = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
     // A block's own heights come on top, and the road climbs without a crease from one into the next.
     const auto climb = [&](const TrackSegment* before, const TrackSegment* after) {
@@ -163,15 +168,15 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
         return a * b > 0 ? 2 * a * b / (a + b) / Size : 0;
     };
     const auto flat = [&](Vector3 way) { return std::hypot(way.X, way.Z) * length; };
-    const Vector3 start = center + from + Vector3::Up * segment.StartElevation();
-    const Vector3 end = center + to + Vector3::Up * segment.EndElevation();
+    segment.StartKnot->Twist = segment.PrevSegment ? segment.PrevSegment->EndTwist() * BankStep : 0;
+    segment.EndKnot->Twist = segment.EndTwist() * BankStep;
+    const Vector3 start = center + from + Vector3::Up * (segment.StartElevation() + rise(segment.StartKnot->Twist));
+    const Vector3 end = center + to + Vector3::Up * (segment.EndElevation() + rise(segment.EndKnot->Twist));
     segment.StartKnot->Position = start;
     segment.StartKnot->OutHandle =
         start - from * length + Vector3::Up * (climb(segment.PrevSegment, &segment) * flat(from));
-    segment.StartKnot->Twist = segment.PrevSegment ? segment.PrevSegment->EndTwist() * BankStep : 0;
     segment.EndKnot->Position = end;
     segment.EndKnot->InHandle = end - to * length - Vector3::Up * (climb(&segment, segment.NextSegment) * flat(to));
-    segment.EndKnot->Twist = segment.EndTwist() * BankStep;
     AppendOnce(path, segment.StartKnot);
     AppendOnce(path, segment.EndKnot);
     return block;

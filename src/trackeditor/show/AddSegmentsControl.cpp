@@ -6,14 +6,13 @@ namespace vexa {
 
 static RegisterComponent<AddSegmentsControl> registered("AddSegmentsControl");
 
-static constexpr float TouchReach = 24;  // metres from its middle
-static constexpr float Beat = 4;         // of its pulse, in radians a second
+static constexpr float Beat = 4;  // of its pulse, in radians a second
 
 void AddSegmentsControl::OnCreated() {
     _handle = &EditorShapes::Show(EditorShapes::Plus(), "Handle", Owner());
-    EditorShapes::KeepUpright(*_handle);
+    EditorShapes::FaceViewer(*_handle);
     _flag = &EditorShapes::Show(EditorShapes::Flag(false), "Flag", Owner());
-    EditorShapes::KeepUpright(*_flag);
+    EditorShapes::FaceViewer(*_flag);
 }
 
 void AddSegmentsControl::UpdateControl(Track* track) {
@@ -21,14 +20,13 @@ void AddSegmentsControl::UpdateControl(Track* track) {
     if (!track) return;
     _handle->SetActive(!track->Closed());
     _flag->SetActive(!track->Closed());
-    constexpr float Height = 9, FlagHeight = 8;
+    constexpr float Height = 12, FlagHeight = 11;
     Owner().SetPosition(track->TrackSegments().back().GridPosition + Vector3::Up * Height);
     _flag->SetPosition(track->TrackSegments().front().GridPosition + Vector3::Up * FlagHeight);
 }
 
-bool AddSegmentsControl::IsTouched(Vector3 ground) const {
-    const Vector3 at = Owner().Position();
-    return IsActive() && _handle->IsActive() && std::hypot(at.X - ground.X, at.Z - ground.Z) < TouchReach;
+bool AddSegmentsControl::IsTouched(const Camera& eye, Vector2 finger) const {
+    return IsActive() && _handle->IsActive() && EditorShapes::IsTouched(*_handle, eye, finger);
 }
 
 void AddSegmentsControl::OnFrame() {

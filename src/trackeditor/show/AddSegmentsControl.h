@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Camera.h"
 #include "track/build/Track.h"
 
 namespace vexa {
@@ -9,7 +10,7 @@ class AddSegmentsControl : public Component {
 public:
     // Null hides it.
     void UpdateControl(Track* track);
-    bool IsTouched(Vector3 ground) const;
+    bool IsTouched(const Camera& eye, Vector2 finger) const;
 
     void OnCreated() override;
     void OnFrame() override;

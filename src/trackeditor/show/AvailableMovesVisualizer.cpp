@@ -9,8 +9,6 @@ namespace vexa {
 
 static RegisterComponent<AvailableMovesVisualizer> registered("AvailableMovesVisualizer");
 
-static constexpr float TouchReach = 25;  // metres from an arrow's middle
-
 void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& fromNode) {
     const std::vector<GridNode*> allowed = Owner().Get<SegmentConstraints>()->GetAllowedNodes(track, fromNode);
     ClearIndicators();
@@ -26,13 +24,12 @@ void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& f
 
 void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& toNode,
                                             std::shared_ptr<const Mesh> sign) {
-    const bool isArrow = sign == EditorShapes::Arrow();
+    const Vector3 way = sign == EditorShapes::Arrow() ? toNode.Position - fromNode.Position : Vector3{};
     Object& arrow = EditorShapes::Show(std::move(sign), "Arrow", Owner());
     // Above the road, also where it is a bridge.
-    constexpr float Height = 9;
-    arrow.SetPlace(toNode.Position + Vector3::Up * Height,
-                   Quaternion::LookRotation(toNode.Position - fromNode.Position));
-    if (!isArrow) EditorShapes::KeepUpright(arrow);
+    constexpr float Height = 12;
+    arrow.SetPosition(toNode.Position + Vector3::Up * Height);
+    EditorShapes::FaceViewer(arrow, way);
     auto& indicator = arrow.Add<AddNodeIndicator>();
     indicator.Initialize(toNode);
     const float delay = 0.025f * static_cast<float>(_createdIndicators.size());
@@ -46,9 +43,9 @@ void AvailableMovesVisualizer::ClearIndicators() {
     _createdIndicators.clear();
 }
 
-GridNode* AvailableMovesVisualizer::TouchedNode(Vector3 ground) const {
+GridNode* AvailableMovesVisualizer::TouchedNode(const Camera& eye, Vector2 finger) const {
     for (const AddNodeIndicator* indicator : _createdIndicators)
-        if (indicator && Distance(indicator->Node->Position, ground) < TouchReach) return indicator->Node;
+        if (indicator && EditorShapes::IsTouched(indicator->Owner(), eye, finger)) return indicator->Node;
     return nullptr;
 }
 

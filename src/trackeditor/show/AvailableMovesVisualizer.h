@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/graphics/Camera.h"
 #include "track/build/Track.h"
 #include "trackeditor/rules/GridGraph.h"
 
@@ -20,8 +21,8 @@ public:
     void VisualizeAvailableMoves(Track& track, GridNode& fromNode);
     void AddIndicator(const GridNode& fromNode, GridNode& toNode, std::shared_ptr<const Mesh> sign);
     void ClearIndicators();
-    // The cell of the arrow that lies there; null beside them.
-    GridNode* TouchedNode(Vector3 ground) const;
+    // The cell of the arrow that is seen there; null beside them.
+    GridNode* TouchedNode(const Camera& eye, Vector2 finger) const;
 
 private:
     std::vector<Ref<AddNodeIndicator>> _createdIndicators;

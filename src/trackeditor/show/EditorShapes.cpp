@@ -54,19 +54,32 @@ std::shared_ptr<Mesh> Sign(const char* color) {
     return mesh;
 }
 
-class Upright : public Component {
+class TurnedToViewer : public Component {
 public:
+    Vector3 Way;  // in which it points; none: upwards in the picture
+
     void OnLateFrame() override {
         const Camera* eye = Camera::Main();
         if (!eye) return;
-        const Vector3 ahead = eye->Owner().Rotation() * Vector3::Forward;
-        Owner().SetRotation(Quaternion::LookRotation({ahead.X, 0, ahead.Z}));
+        const Vector3 view = eye->Owner().Rotation() * Vector3::Forward;
+        const Vector3 way = Way == Vector3{} ? eye->Owner().Rotation() * Vector3::Up : Way;
+        Owner().SetRotation(Quaternion::LookRotation(way - view * Dot(way, view), -view));
     }
 };
 
 }  // namespace
 
-void KeepUpright(Object& sign) { sign.Add<Upright>().OnLateFrame(); }
+void FaceViewer(Object& sign, Vector3 way) {
+    auto& turned = sign.Add<TurnedToViewer>();
+    turned.Way = way;
+    turned.OnLateFrame();
+}
+
+bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger) {
+    constexpr float Reach = 21;  // metres: the next one is seen twice as far away
+    const Vector3 seen = eye.WorldToScreen(sign.Position());
+    return Distance(Vector2{seen.X, seen.Y}, finger) * 2 * eye.OrthographicSize < Reach * eye.PixelArea().Height;
+}
 
 std::shared_ptr<const Mesh> Arrow() {
     static const std::shared_ptr<Mesh> arrow = [] {

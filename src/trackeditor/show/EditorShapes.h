@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/UseEngine.h"
+#include "engine/graphics/Camera.h"
 #include "engine/shapes/Mesh.h"
 #include "engine/shapes/Spline.h"
 
@@ -27,8 +28,11 @@ std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, 
 // That stretch lights up once and is gone.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
-// It turns with the view, so that a plus never looks like a cross.
-void KeepUpright(Object& sign);
+// It turns with the view: round for whoever looks at it, and a plus never looks like a cross. An arrow points along
+// `way`.
+void FaceViewer(Object& sign, Vector3 way = {});
+// Whether a finger on the picture meets that sign, with a little to spare.
+bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);
 
 // An object that shows it.
 Object& Show(std::shared_ptr<const Mesh> mesh, const char* name, Object& parent);

@@ -125,7 +125,8 @@ void StateAddTrackSegments::UpdateState() {
             break;
         case GestureKind::Tap:
         case GestureKind::DoubleTap: {
-            if (GridNode* node = Owner().Get<AvailableMovesVisualizer>()->TouchedNode(ground))
+            if (GridNode* node =
+                    Owner().Get<AvailableMovesVisualizer>()->TouchedNode(*_stateEditTrack->Camera, gesture.Position))
                 return TargetNodeChanged(*_currentNode, *node);
             // The tap that began it ends here too.
             const bool isFirst = std::exchange(_isFresh, false);

@@ -205,9 +205,9 @@ void StateEditTrack::ExecuteCommand(std::shared_ptr<CommandBase> command, bool s
         command->Execute();
 }
 
-Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition) const {
+Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition, float height) const {
     const Ray ray = Camera->ScreenToRay(touchPosition);
-    const float along = ray.Direction.Y < -1e-4f ? -ray.Origin.Y / ray.Direction.Y : -1;
+    const float along = ray.Direction.Y < -1e-4f ? (height - ray.Origin.Y) / ray.Direction.Y : -1;
     return along < 0 ? Vector3{} : ray.Origin + ray.Direction * along;
 }
 

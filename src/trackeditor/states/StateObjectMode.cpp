@@ -1,5 +1,6 @@
 #include "trackeditor/states/StateObjectMode.h"
 
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/input/Gestures.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Body.h"
@@ -126,10 +127,41 @@ void StateObjectMode::SelectObject(ObjectOnTrack& object) {
     StateManager->SetActiveState(_stateEditObject);
 }
 
+// How far along the ray it meets what is seen of that thing; beyond everything when it passes by.
+static float MeetsAt(const Ray& ray, const Object& thing) {
+    float nearest = 1e9f;
+    for (const MeshRenderer* shown : thing.GetAllInChildren<MeshRenderer>()) {
+        if (!shown->GetMesh()) continue;
+        const Mesh& mesh = *shown->GetMesh();
+        const Matrix4 inside = shown->Owner().World().Inverse();
+        const Vector3 from = inside.Point(ray.Origin), way = inside.Direction(ray.Direction);
+        for (std::size_t i = 0; i + 2 < mesh.Indices.size(); i += 3) {
+            const auto corner = [&](std::size_t k) { return mesh.Vertices[mesh.Indices[i + k]].Position; };
+            const Vector3 a = corner(1) - corner(0), b = corner(2) - corner(0), offset = from - corner(0);
+            const Vector3 across = Cross(way, b);
+            const float area = Dot(a, across);
+            if (std::abs(area) < 1e-9f) continue;
+            const float u = Dot(offset, across) / area, v = Dot(way, Cross(offset, a)) / area;
+            const float along = Dot(b, Cross(offset, a)) / area;
+            if (u >= 0 && v >= 0 && u + v <= 1 && along > 0) nearest = std::min(nearest, along);
+        }
+    }
+    return nearest;
+}
+
 ObjectOnTrack* StateObjectMode::HitCheckObject(Vector2 screenPosition) const {
-    const Vector3 ground = _stateEditTrack->ToGroundPosition(screenPosition);
+    const Ray ray = _stateEditTrack->Camera->ScreenToRay(screenPosition);
     ObjectOnTrack* nearest = nullptr;
     float best = 1e9f;
+    for (ObjectOnTrack* object : _stateEditTrack->Track()->ObjectsOnTrack) {
+        const float at = object ? MeetsAt(ray, object->Owner()) : best;
+        if (at >= best) continue;
+        best = at;
+        nearest = object;
+    }
+    if (nearest) return nearest;
+    // A finger that misses thin posts means the ground between them.
+    const Vector3 ground = _stateEditTrack->ToGroundPosition(screenPosition);
     for (ObjectOnTrack* object : _stateEditTrack->Track()->ObjectsOnTrack) {
         if (!object) continue;
         const Vector3 at = object->Owner().Position();

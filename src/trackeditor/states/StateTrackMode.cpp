@@ -1,5 +1,8 @@
 #include "trackeditor/states/StateTrackMode.h"
 
+#include <algorithm>
+#include <set>
+
 #include "engine/input/Gestures.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
@@ -18,6 +21,7 @@ static RegisterCall<&StateTrackMode::OnOpenTrackButtonClicked> opens("StateTrack
 
 static constexpr float RoadReach = 15;  // metres from the road's centre that count as touched
 static constexpr float CellReach = 30;
+static constexpr float SameLevel = 5;  // metres: what lies higher or lower is another road
 
 void StateTrackMode::OnCreated() {
     StateWithView::OnCreated();
@@ -72,23 +76,37 @@ void StateTrackMode::OnTrackBlockButtonClicked(ButtonTrackBlock& button) {
         _stateTrackSegmentsSelected->ChangeTrackBlock(*button.BlockSource());
 }
 
+// A bridge is touched where it is seen, and hides what lies below.
 std::vector<std::string> StateTrackMode::HitCheckTrackSegments(Vector2 touchPosition) const {
-    const Vector3 ground = _stateEditTrack->ToGroundPosition(touchPosition);
-    const Track& track = *_stateEditTrack->Track();
+    Track& track = *_stateEditTrack->Track();
     const Spline* center = track.CenterLine();
     if (!center) return {};
-    const SplinePoint road = center->Nearest(ground);
-    const GridNode& node = _stateEditTrack->Path().Nearest(ground);
-    const auto apart = [&](Vector3 other) { return std::hypot(other.X - ground.X, other.Z - ground.Z); };
-    if (apart(road.Position) > RoadReach || apart(node.Position) >= CellReach * 1.42f) return {};
-    std::vector<std::string> found;
-    for (const std::size_t index : RoadRules::SegmentsAt(track.Data, node.Position))
-        found.push_back(track.Data.TrackSegmentDatas[index].Id);
-    return found;
+    const auto levelOf = [](const TrackSegment& segment) {
+        return segment.GridPosition.Y + (segment.StartElevation() + segment.EndElevation()) / 2;
+    };
+    std::set<float, std::greater<>> levels;
+    for (const TrackSegment& segment : track.TrackSegments()) levels.insert(levelOf(segment));
+    for (const float level : levels) {
+        const Vector3 touched = _stateEditTrack->ToGroundPosition(touchPosition, level);
+        const Vector3 road = center->Nearest(touched).Position;
+        const GridNode& node = _stateEditTrack->Path().Nearest(touched);
+        const auto apart = [&](Vector3 other) { return std::hypot(other.X - touched.X, other.Z - touched.Z); };
+        if (apart(road) > RoadReach || std::abs(road.Y - level) > SameLevel ||
+            apart(node.Position) >= CellReach * 1.42f)
+            continue;
+        std::vector<const TrackSegment*> segments;
+        for (const std::size_t index : RoadRules::SegmentsAt(track.Data, node.Position))
+            segments.push_back(&track.TrackSegments()[index]);
+        std::ranges::stable_sort(segments, {}, [&](const auto* each) { return std::abs(levelOf(*each) - level); });
+        std::vector<std::string> found;
+        for (const TrackSegment* segment : segments) found.push_back(segment->Id);
+        return found;
+    }
+    return {};
 }
 
 bool StateTrackMode::HitCheckAddSegmentsControl(Vector2 screenPosition) const {
-    return AddSegmentsControl->IsTouched(_stateEditTrack->ToGroundPosition(screenPosition));
+    return AddSegmentsControl->IsTouched(*_stateEditTrack->Camera, screenPosition);
 }
 
 void StateTrackMode::SetFreehandMode() {
