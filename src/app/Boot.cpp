@@ -57,7 +57,10 @@ public:
 
     void WatchVersion(std::function<void(VersionType)> listener) override {
         Backend::OnVersionCheck.Clear();
-        if (listener) Backend::OnVersionCheck.Add(std::move(listener));
+        if (!listener) return;
+        Backend::OnVersionCheck.Add(std::move(listener));
+        // After a restart in place the player is still logged in, and nothing else would ask.
+        if (Backend* backend = Backend::Instance(); backend && backend->HasLoggedIn) backend->FetchProfile({});
     }
 
     void ShowGameUpdateRequired(VersionType version, std::function<void()> updateAction) override {

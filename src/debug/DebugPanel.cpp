@@ -87,13 +87,14 @@ void DebugPanel::OnAddAllCarsClicked() {
 
 void DebugPanel::OnAddAllColorsClicked() {
     for (const auto& color : MasterCatalog::CustomizationCatalog().AllColors)
-        PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCustomizationData>(color.Id, 1));
+        if (!color.IsFactory)
+            PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCustomizationData>(color.Id, 1));
 }
 
 void DebugPanel::OnAddAllSplatMapsClicked() {
     if (!Gval::assetBundlesEnabled) return;
     for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle)
-        PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCustomizationData>(id, 1));
+        if (!skin.IsFactory) PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCustomizationData>(id, 1));
 }
 
 void DebugPanel::OnTimeOffsetAdded(int amount) {

@@ -15,9 +15,13 @@ bool CustomizationAssetData::IsUnlocked() const {
     return trophies && *trophies >= UnlockTrophies;
 }
 
-const ColorAssetData* CustomizationCatalog::GetCustomization(const std::string& id) const {
+const ColorAssetData* CustomizationCatalog::FindColor(std::string_view id) const {
     const auto found = std::ranges::find(AllColors, id, &ColorAssetData::Id);
-    if (found != AllColors.end()) return &*found;
+    return found == AllColors.end() ? nullptr : &*found;
+}
+
+const ColorAssetData* CustomizationCatalog::GetCustomization(const std::string& id) const {
+    if (const ColorAssetData* color = FindColor(id)) return color;
     LogWarning("Could not find color/splatmap in customization catalog");
     return nullptr;
 }

@@ -15,6 +15,7 @@ struct CustomizationAssetData {
     int UnlockTrophies = 0;
     std::string StatId;
     Sprite CardIcon;
+    bool IsFactory = false;  // on no card: a car that comes with it can always wear it
 
     virtual ~CustomizationAssetData() = default;
     virtual std::string Name() const { return Id; }
@@ -33,6 +34,7 @@ struct CustomizationAssetData {
         type.Field("UnlockTrophies", &CustomizationAssetData::UnlockTrophies);
         type.Field("StatId", &CustomizationAssetData::StatId);
         type.Field("CardIcon", &CustomizationAssetData::CardIcon);
+        type.Field("IsFactory", &CustomizationAssetData::IsFactory);
     }
 
 protected:
@@ -68,6 +70,7 @@ struct ColorAssetData : CarCustomizationAssetData {
 struct CustomizationCatalog {
     std::vector<ColorAssetData> AllColors;
 
+    const ColorAssetData* FindColor(std::string_view id) const;
     // Null, with a warning, for an unknown id.
     const ColorAssetData* GetCustomization(const std::string& id) const;
     std::vector<std::string> GetRandomColors(int amount) const;

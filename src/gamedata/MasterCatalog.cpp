@@ -1,7 +1,10 @@
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/EventTierCalculator.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <set>
 #include <stdexcept>
@@ -38,8 +41,7 @@ static void CheckCards(const Json& json, bool isCard, const std::string& file, P
         CheckCards(value, Cards.contains(name) || (isCard && name == "Id"), file, problems);
     if (!isCard || !json.IsString()) return;
     const std::string& id = json.AsString();
-    const auto& colors = MasterCatalog::CustomizationCatalog().AllColors;
-    if (!MasterCatalog::CardExists(id) && !std::ranges::count(colors, id, &ColorAssetData::Id))
+    if (!MasterCatalog::CardExists(id) && !MasterCatalog::CustomizationCatalog().FindColor(id))
         problems.push_back(file + ": line " + std::to_string(json.Line) + ": there is no card " + id);
 }
 
@@ -133,6 +135,20 @@ void MasterCatalog::Read(const std::string& folder, Problems& problems) {
                              [&](auto& file, auto& json, auto& track) { FinishTrack(file, json, track, problems); });
 }
 
+void MasterCatalog::AddFactoryPaints() {
+    for (const CarValues& car : _cars)
+        for (const Color color : {car.CarColorRed, car.CarColorGreen, car.CarColorBlue}) {
+            if (!_customizations.FindColorIdWithColor(color).empty()) continue;
+            const auto byte = [](float part) { return std::lround(part * 255); };
+            ColorAssetData& paint = _customizations.AllColors.emplace_back();
+            paint.Id = fmt::format("own#{:02X}{:02X}{:02X}", byte(color.R), byte(color.G), byte(color.B));
+            paint.CardIcon = "round";
+            paint.IsFactory = true;
+            paint.Data.Type = CustomizationType::Color;
+            paint.Color = color;
+        }
+}
+
 template <class T>
 static std::map<std::string, T*> ById(auto& items) {
     std::map<std::string, T*> byId;
@@ -166,6 +182,7 @@ void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems
 }
 
 void MasterCatalog::Resolve(Problems& problems) {
+    AddFactoryPaints();
     _chestsById = ById<const ChestAssetData>(_chests);
     _tracksById = ById<const TrackAssetData>(_tracks);
     _leaguesById = ById<const RacingLeague>(_leagues);
@@ -285,9 +302,7 @@ const CardAssetData* MasterCatalog::FindCard(const std::string& id) {
     if (const CarPartAssetData* part = FindIn(catalog._partsById, id)) return part;
     if (const auto made = catalog._cosmeticCards.find(id); made != catalog._cosmeticCards.end()) return &made->second;
 
-    const auto& colors = catalog._customizations.AllColors;
-    const auto color = std::ranges::find(colors, id, &ColorAssetData::Id);
-    const CustomizationAssetData* cosmetic = color == colors.end() ? nullptr : &*color;
+    const CustomizationAssetData* cosmetic = catalog._customizations.FindColor(id);
     if (!cosmetic && Gval::assetBundlesEnabled) cosmetic = SplatMapManager::Instance().FindSplatMapAsset(id);
     if (!cosmetic) {
         LogWarning("Could not find part/car in master catalog: " + id);

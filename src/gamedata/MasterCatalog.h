@@ -76,6 +76,8 @@ public:
 private:
     static MasterCatalog& Instance();
     void Read(const std::string& folder, Problems& problems);
+    // What cars come in, as far as no card has it.
+    void AddFactoryPaints();
     void Resolve(Problems& problems);
     void ResolveDefaultBuild(RacingLeague& league, Problems& problems);
 

@@ -14,7 +14,7 @@ void CarRank::Show(const InventoryCarData& car) {
     const RankAssetData& rank = MasterCatalog::SpriteCatalog().GetRank(car.GetRank());
     Badge->Sprite = rank.BaseSprite;
     Numeral->Sprite = rank.NumeralSprite();
-    RankName->Value = rank.Name() + " " + std::to_string(rank.RankNumber);
+    if (RankName) RankName->Value = rank.Name() + " " + std::to_string(rank.RankNumber);
     if (car.IsAtMaxRank()) {
         Fill->FillAmount = 1;
         Trophies->Value = ToTrophiesFormat(car.Trophies);

@@ -15,7 +15,8 @@ struct InventoryCarData;
 class CarRank : public Component {
 public:
     Ref<Image> Badge, Numeral, Fill;
-    Ref<Text> RankName, Trophies;
+    Ref<Text> RankName;  // where there is room
+    Ref<Text> Trophies;
 
     void Show(const InventoryCarData& car);
 

@@ -7,32 +7,33 @@
 
 namespace vexa {
 
-// What a car wears, slot by slot: its skin, then the paints of the red, green and blue channel. Empty where the car
-// wears a paint of its own that is on no card.
+// What a car wears, slot by slot: its skin, then the paints of the red, green and blue channel.
 struct CarCustomization {
     static constexpr int SkinSlot = 0;
     std::array<std::string, 4> Ids;
 
     static CarCustomization Of(const InventoryCarData& car);
+    // What it came in.
+    static CarCustomization FromFactory(const CarValues& car);
     bool operator==(const CarCustomization&) const = default;
 };
 
 // A car's new look while its owner tries it. It stays his once it is bought, for a card of each colour and skin that
-// the car didn't wear before.
+// the car didn't wear before. What it came in is always free.
 class CarRepaint {
 public:
     explicit CarRepaint(std::shared_ptr<InventoryCarData> car);
 
     const CarCustomization& Current() const { return _current; }
-    const CarCustomization& Worn() const { return _before; }
+    const CarCustomization& FromFactory() const { return _factory; }
     bool IsChanged() const { return _current != _before; }
     bool IsChanged(std::size_t slot) const { return _current.Ids[slot] != _before.Ids[slot]; }
-    // Of a paint in its slot; the car's own has no id.
-    Color ColorOf(std::size_t slot, const std::string& id) const;
     // The car as it would look in that skin.
     Sprite PictureIn(const std::string& skin) const;
     // The chosen ids, in the order of the slots.
     std::vector<std::string> GetChangedItems() const;
+    // Those of them that take a card.
+    std::vector<std::string> CardsToSpend() const;
     // How many of the player's cards of that id aren't used by this look.
     int ItemCards(const std::string& id) const;
 
@@ -46,7 +47,7 @@ public:
 
 private:
     std::shared_ptr<InventoryCarData> _car;
-    CarCustomization _before, _current;
+    CarCustomization _factory, _before, _current;
 };
 
 }  // namespace vexa

@@ -48,30 +48,31 @@ void CardInfoPanelBodySkin::OnSlotPressed(int slot) {
 void CardInfoPanelBodySkin::FilterCollection(int slot) {
     _slot = static_cast<std::size_t>(slot);
     _items.clear();
+    const std::string& own = _repaint->FromFactory().Ids[_slot];
+    const auto add = [&](const CarCustomizationAssetData& item) {
+        if (!item.IsFactory && item.Id != own) _items.push_back(item.Id);
+    };
     if (slot == CarCustomization::SkinSlot)
-        for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle) _items.push_back(id);
+        for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle) add(skin);
     else
-        for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors) _items.push_back(color.Id);
+        for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors) add(color);
     std::ranges::stable_partition(
         _items, [](const std::string& id) { return PlayerData::Self->Inventory.HasCustomization(id); });
-    // What a car has worn from the start needn't be on a card.
-    const std::string& worn = _repaint->Worn().Ids[_slot];
-    _startsWithOwn = std::ranges::find(_items, worn) == _items.end();
-    if (_startsWithOwn) _items.insert(_items.begin(), worn);
+    _items.insert(_items.begin(), own);
     Scroller->Reset(static_cast<int>(_items.size()));
     Refresh();
 }
 
 void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
     const std::string& id = _items[static_cast<std::size_t>(index)];
-    row.Name = CardText("", Constants::PART_NAME_PATH, id);
+    row.Name = index == 0 ? "Factory" : CardText("", Constants::PART_NAME_PATH, id);
     auto& item = *row.Get<CosmeticItem>();
     const bool isSkin = _slot == CarCustomization::SkinSlot, isWorn = _repaint->Current().Ids[_slot] == id;
     const auto choose = [this, id] { SetNewCustomization(id); };
-    if (_startsWithOwn && index == 0)
-        return item.ShowOwn(isSkin ? _repaint->PictureIn(id) : "round", isSkin ? Color{} : _repaint->ColorOf(_slot, id),
-                            isWorn, choose);
-    item.OnCreation(id, _repaint->ItemCards(id), isWorn, choose);
+    if (index == 0)
+        item.OnCreationFree(id, isWorn, choose);
+    else
+        item.OnCreation(id, _repaint->ItemCards(id), isWorn, choose);
     if (isSkin) item.inspIcon->Sprite = _repaint->PictureIn(id);
 }
 
@@ -89,7 +90,7 @@ void CardInfoPanelBodySkin::Refresh() {
         if (index == CarCustomization::SkinSlot)
             slot->Icon->Sprite = _repaint->PictureIn(look.Ids[index]);
         else
-            slot->Icon->Tint = _repaint->ColorOf(index, look.Ids[index]);
+            slot->Icon->Tint = MasterCatalog::CustomizationCatalog().GetCustomization(look.Ids[index])->Color;
         slot->CancelIcon->SetActive(_repaint->IsChanged(index));
         slot->Frame->SetEnabled(index == _slot);
     }
@@ -102,8 +103,10 @@ void CardInfoPanelBodySkin::OnBuyButtonPressed() {
     if (!_repaint->IsChanged()) return;
     PopupCosmeticConfirmationContent question;
     question.MaskClosesPopup = true;
-    question.Message = Localization::Translate("Popup/General/Are You Sure");
-    question.ItemIds = _repaint->GetChangedItems();
+    question.ItemIds = _repaint->CardsToSpend();
+    question.Message =
+        Localization::Translate(question.ItemIds.empty() ? "Garage/Paint/Factory" : "Popup/General/Are You Sure");
+    if (question.ItemIds.empty()) question.ItemIds = _repaint->GetChangedItems();
     question.ConfirmationAction = [this] { BuyCustomization(); };
     ShowPopupCosmeticConfirmation(std::move(question));
 }

@@ -58,8 +58,7 @@ private:
     void BuyCustomization();
 
     std::optional<CarRepaint> _repaint;
-    std::vector<std::string> _items;  // of the chosen slot, the player's own first
-    bool _startsWithOwn = false;      // on no card
+    std::vector<std::string> _items;  // of the chosen slot: what the car came in, then the player's own
     std::size_t _slot = 0;
 };
 

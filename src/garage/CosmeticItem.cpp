@@ -21,7 +21,10 @@ void CosmeticItem::Show(Sprite picture, Color tint, Color ground) {
 }
 
 void CosmeticItem::OnCreation(const std::string& paramId) {
-    if (const CardAssetData* card = MasterCatalog::FindCard(paramId)) Show(card->CardIcon, {}, card->Rarity->Color);
+    const CardAssetData* card = MasterCatalog::FindCard(paramId);
+    if (!card) return;
+    const ColorAssetData* color = MasterCatalog::CustomizationCatalog().FindColor(paramId);
+    Show(card->CardIcon, color && color->IsFactory ? color->Color : Color{}, card->Rarity->Color);
 }
 
 void CosmeticItem::Offer(int amount, bool isWorn, std::function<void()> onSelect) {
@@ -40,9 +43,9 @@ void CosmeticItem::OnCreation(const std::string& paramId, int amount, bool isWor
     Offer(amount, isWorn, std::move(onSelect));
 }
 
-void CosmeticItem::ShowOwn(Sprite picture, Color tint, bool isWorn, std::function<void()> onSelect) {
-    Show(std::move(picture), tint, Palette::Get("cream"));
-    Offer(0, isWorn, std::move(onSelect));
+void CosmeticItem::OnCreationFree(const std::string& paramId, bool isWorn, std::function<void()> onSelect) {
+    OnCreation(paramId, 0, isWorn, std::move(onSelect));
+    inspRarity->Tint = Palette::Get("cream");
     LockMask->SetActive(false);
 }
 

@@ -23,8 +23,8 @@ public:
     void OnCreation(const std::string& paramId);
     // To choose, with how many cards of it are free.
     void OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect);
-    // What the car has worn from the start: that is on no card.
-    void ShowOwn(Sprite picture, Color tint, bool isWorn, std::function<void()> onSelect);
+    // What the car came in, and takes no card.
+    void OnCreationFree(const std::string& paramId, bool isWorn, std::function<void()> onSelect);
 
     static void Describe(auto& type) {
         type.Field("inspIcon", &CosmeticItem::inspIcon);

@@ -60,6 +60,7 @@ void StateCardInfo::Initialize(std::shared_ptr<InventoryCardData> cardItem, Card
 
 void StateCardInfo::OnStateActivated() {
     StateWithView::OnStateActivated();
+    returnStraightToHomeScreen = false;
     ShowCard();
 }
 
@@ -241,8 +242,7 @@ void StateCardInfo::OnBuyButtonPressed() {
                                      step.HasCards ? step.Price : step.RequiredAmount, again))
             return;
         return Deny(inspStatUpgradeButton->Owner(),
-                    ToMoneyFormat(missing) + " " +
-                        Localization::Translate(step.HasCards ? "Garage/Missing Coins" : "Garage/Missing Cards"));
+                    ToCountFormat(missing, step.HasCards ? "Garage/Missing Coins" : "Garage/Missing Cards"));
     }
     UpdateCardInformation();
     CelebrateLevel(powerBefore);
@@ -261,11 +261,12 @@ void StateCardInfo::SelectCar(const std::shared_ptr<InventoryCarData>& car) {
     if (!Leagues::IsOpen(league))
         return Deny(selectButton->Owner(), Localization::Translate("Garage/Closed League") + " " + league.Name());
     if (!ChooseCar(car))
-        return Deny(selectButton->Owner(), std::to_string(InventoryCarData::CardsToUnlock - car->Amount) + " " +
-                                               Localization::Translate("Garage/Missing Cards"));
+        return Deny(selectButton->Owner(),
+                    ToCountFormat(InventoryCarData::CardsToUnlock - car->Amount, "Garage/Missing Cards"));
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
-    SetTab(_tab);
+    returnStraightToHomeScreen = true;
+    EndState();
 }
 
 void StateCardInfo::SelectPart(const std::shared_ptr<InventoryPartData>& part) {

@@ -55,6 +55,8 @@ public:
     Ref<StatItem> inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem;
     Ref<CardInfoPanelBodySkin> inspCustomizationPanel;
     Ref<BuildManager> BuildPanel;
+    // A car was chosen: the page that opened this one ends, too.
+    bool returnStraightToHomeScreen = false;
 
     // Before it becomes active.
     void Initialize(std::shared_ptr<InventoryCardData> cardItem, CardInfoTab paramTab = CardInfoTab::Upgrade);
@@ -66,7 +68,7 @@ public:
     void UpdateCardInformation();
     void SetTab(CardInfoTab paramTab);
     void OnBuyButtonPressed();
-    // The car races from now on, or the part is fitted to the one that does.
+    // The car races from now on, which leads home, or the part is fitted to the one that does.
     void OnSelect();
 
     static void Describe(auto& type) {

@@ -12,6 +12,7 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
+#include "garage/CarRank.h"
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 
@@ -162,6 +163,9 @@ void UICard::SetCardStatus(CardStatus status) {
     SetVisible(inspAmountText,
                status == CardStatus::New || status == CardStatus::Gained || status == CardStatus::Cosmetic);
     SetVisible(inspUnlockReq, isMissing);
+    const auto* car = status == CardStatus::Owned ? dynamic_cast<const InventoryCarData*>(_stackData.get()) : nullptr;
+    SetVisible(Rank, car && car->IsUnlocked());
+    if (Rank && car) Rank->Show(*car);
     if (isMissing)
         Write(inspUnlockReq, status == CardStatus::Locked ? Leagues::GoalOf(*_assetData->League)
                                                           : Localization::Translate("General/Terms/Not Owned"));

@@ -10,6 +10,7 @@ class Text;
 
 namespace vexa {
 
+class CarRank;
 class CurrencyDrop;
 class OrvelButton;
 class ProgressBar;
@@ -45,6 +46,7 @@ public:
     Ref<Object> BetterMark;  // on a part that waits to be fitted
     Ref<Object> inspDisabledMask;
     Ref<ProgressBar> inspProgression;
+    Ref<CarRank> Rank;  // of an owned car that can be driven
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
     void OnCreation() override;
@@ -90,6 +92,7 @@ public:
         type.Field("BetterMark", &UICard::BetterMark);
         type.Field("inspDisabledMask", &UICard::inspDisabledMask);
         type.Field("inspProgression", &UICard::inspProgression);
+        type.Field("Rank", &UICard::Rank);
         type.Field("inspSubMenu", &UICard::inspSubMenu);
         type.Field("inspUpgradeButton", &UICard::inspUpgradeButton);
         type.Field("inspEquipButton", &UICard::inspEquipButton);

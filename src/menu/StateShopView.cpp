@@ -8,6 +8,8 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/ScrollView.h"
 #include "gamedata/MasterCatalog.h"
@@ -164,10 +166,16 @@ Routine StateShopView::ScrollDown() {
     List->ScrollToBottom(0.4f);
 }
 
+// A refusal says when there will be more, where that is the reason.
+static std::string Explain(std::string_view refusal) {
+    return Localization::Translate(
+        refusal, TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime())));
+}
+
 void StateShopView::OnProductPurchase(const std::string& setId, std::size_t index, UIStoreProductItem& item) {
     const StoreProductData* product = StoreManager::Instance().FindProduct(setId, index);
     if (!product || product->IsSoldOut() || product->IsUseless())
-        return Deny(item.Owner(), Localization::Translate(StoreManager::Instance().WhyNotSold(setId, index)));
+        return Deny(item.Owner(), Explain(StoreManager::Instance().WhyNotSold(setId, index)));
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
     if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);
     const auto buy = [self = Ref<StateShopView>(this), setId, index] {
@@ -202,7 +210,8 @@ void StateShopView::Buy(const std::string& setId, std::size_t product) {
     const bool isBought = StoreManager::Instance().Buy(setId, product);
     SoundManager::PlayUISound(isBought ? "UI_garage_jngl_purchase" : "UI_main_btn_denied");
     if (auto* notices = InGameNotificationPanel::Instance()) {
-        if (!isBought) notices->ShowTranslatedNotification(whyNot.empty() ? "Menu/Shop/Not Sold/Trouble" : whyNot);
+        if (!isBought)
+            notices->ShowNonTranslatedNotification(Explain(whyNot.empty() ? "Menu/Shop/Not Sold/Trouble" : whyNot));
         // No counter of the menu shows these.
         if (isBought && EventTickets::Count() != tickets)
             notices->ShowNonTranslatedNotification(Localization::Translate("Menu/Shop/Tickets Now") + " " +
@@ -217,8 +226,7 @@ void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
     if (store.ActiveStore().ProductSets.empty()) return;
     if (!store.BuyRefresh(store.ActiveStore().ProductSets.front().Id))
-        return Deny(Localization::Translate(StoreManager::RefreshPrice() > 0 ? "Menu/Shop/Not Enough"
-                                                                             : "Menu/Shop/No More Deals"));
+        return Deny(Explain(StoreManager::RefreshPrice() > 0 ? "Menu/Shop/Not Enough" : "Menu/Shop/No More Deals"));
     SoundManager::PlayUISound("UI_main_card_flip");
     Refresh();
 }

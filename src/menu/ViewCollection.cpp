@@ -44,6 +44,7 @@ void ViewCollection::OnStateActivated() {
 // Cards keep their places until the page is opened anew.
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
     StateMainScreenViewBase::OnChildStateEnded(childState);
+    if (CardPage->returnStraightToHomeScreen) return (void)_mainScreen->OnPageChanged(StateMainScreen::RacePage);
     _betterParts = BetterParts();
     InventoryScroller->RefreshVisible();
 }

@@ -101,7 +101,7 @@ void CustomRaceHelper::Reset() {
     room->DisconnectedClients.clear();
     // The race has changed his trophies.
     relay::User& me = relay::User::Me();
-    me.UpdateRatings();
+    me.Refresh();
     session.UpdateClientData("User", ToJson(me));
 }
 

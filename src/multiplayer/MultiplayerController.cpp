@@ -189,7 +189,6 @@ void MultiplayerController::GatherBots() {
     if (std::exchange(_hasBots, true)) return;
     GameHelper& session = GameHelper::Session();
     session.Leave();
-    relay::User::Me().UpdateRatings();
     session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, 0);
 }
 

@@ -50,10 +50,10 @@ static std::vector<CarValues*> RacedCars() {
 
 static void AddCosmetics(RGMTable& pool, RarityId rarity) {
     for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors)
-        if (color.RarityId() == rarity) Add(pool, color.Id, CarPartType::Cosmetic);
+        if (color.RarityId() == rarity && !color.IsFactory) Add(pool, color.Id, CarPartType::Cosmetic);
     if (!Gval::assetBundlesEnabled) return;
     for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle)
-        if (skin.RarityId() == rarity) Add(pool, id, CarPartType::Cosmetic);
+        if (skin.RarityId() == rarity && !skin.IsFactory) Add(pool, id, CarPartType::Cosmetic);
 }
 
 static DropCardStack DrawOne(RGMTable& pool, int amount) {

@@ -4,6 +4,7 @@
 
 #include "core/ports/Career.h"
 #include "core/values/Constants.h"
+#include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Image.h"
@@ -50,15 +51,19 @@ static bool SkipsAd(AdKind kind) {
     return kind == AdKind::RewardedVideo && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
 }
 
+// Developers can have them without, too; theirs count as seen.
+static bool IsGranted(AdKind kind) {
+    return kind == AdKind::RewardedVideo && EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds;
+}
+
 bool AdManager::IsVideoAvailable(AdPlacement placement) {
     const PlacementInfo& info = InfoOf(placement);
-    return SkipsAd(info.Kind) || _mediation.IsAvailable(info.Kind, info.Service);
+    return SkipsAd(info.Kind) || IsGranted(info.Kind) || _mediation.IsAvailable(info.Kind, info.Service);
 }
 
 void AdManager::ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) {
     const PlacementInfo& info = InfoOf(placement);
     if (SkipsAd(info.Kind)) return callback ? callback(ShowResult::Finished) : void();
-    StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::AD_OFFER_SEEN, 1, info.Name));
     const auto tell = [&info, callback = std::move(callback)](ShowResult result) {
         static constexpr const char* ends[] = {StatIds::AD_OFFER_FINISHED, StatIds::AD_OFFER_CANCELLED,
                                                StatIds::AD_OFFER_FAILED};
@@ -66,6 +71,8 @@ void AdManager::ShowAd(AdPlacement placement, std::function<void(ShowResult)> ca
             StatsManager::Instance().UpdateStat(CumulativeStat(ends[static_cast<int>(result)], 1, info.Name));
         if (callback) callback(result);
     };
+    if (IsGranted(info.Kind)) return tell(ShowResult::Finished);
+    StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::AD_OFFER_SEEN, 1, info.Name));
     if (!IsVideoAvailable(placement)) return tell(ShowResult::Failed);
     if (info.Kind == AdKind::RewardedVideo)
         StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::AD_OFFER_STARTED, 1, info.Name));

@@ -21,6 +21,7 @@
 #include "player/record/PlayerEditedEvent.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/saving/ServicesController.h"
+#include "protocol/IsoDate.h"
 #include "services/Analytics.h"
 #include "services/ostrel/Api.h"
 #include "store/LootGrants.h"
@@ -244,12 +245,14 @@ void Purchaser::Settle(Payment& payment) {
     PlayerData::Self->Progression.RemoveModifier(MarkOf(purchase));
     ServicesController::PlayerDataService().UpdateProgression();
     const AppStoreProduct* product = _store->Find(purchase.Product);
-    Analytics::LogEvent("SHOP_PURCHASE_ADDED",
-                        {{"price_local", product ? static_cast<double>(product->Price) : 0.0},
-                         {"price_local_code", product ? product->Currency : ""},
-                         {"pack_id", purchase.Product},
-                         {"transaction_id", purchase.Transaction},
-                         {"type", purchase.Product == VIPProduct ? "Subscription" : "Consumable"}});
+    AnalyticsProperties told{{"price_local", product ? static_cast<double>(product->Price) : 0.0},
+                             {"price_local_code", product ? product->Currency : ""},
+                             {"pack_id", purchase.Product},
+                             {"transaction_id", purchase.Transaction},
+                             {"purchase_date", IsoDate::Of(static_cast<std::int64_t>(Time::UnixNow()))},
+                             {"type", purchase.Product == VIPProduct ? "Subscription" : "Consumable"}};
+    if (!purchase.Receipt.empty()) told["receipt"] = purchase.Receipt;
+    Analytics::LogEvent("SHOP_PURCHASE_ADDED", told);
     Ostrel::Api::IapPurchased(purchase.Product, product ? product->Price : 0);
     _payments.erase(purchase.Transaction);
     UpdateVIPStatus();

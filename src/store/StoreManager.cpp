@@ -136,6 +136,8 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
 
 // Found before anything is paid.
 static std::optional<ChestContent> ContentOf(const StoreProductData& product) {
+    if (product.Type() < ProductType::Gems || product.Type() > ProductType::Tickets)
+        throw std::runtime_error("Purchased product's type doesnt match any known type!");
     if (product.IsCard() && !MasterCatalog::FindCard(product.ProductId))
         throw std::runtime_error("there is no card " + product.ProductId);
     if (product.Type() != ProductType::Chest) return {};

@@ -57,7 +57,7 @@ ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
         ware.Panel = At(CratePanels, position);
         ware.Picture = MasterCatalog::GetRewardIcon(product.ProductId, RewardType::Chest);
         ware.Name = chest.Name();
-        ware.Note = std::to_string(chest.CardsInTotal) + " " + Localization::Translate("Menu/Shop/Cards");
+        ware.Note = ToCountFormat(chest.CardsInTotal, "Menu/Shop/Cards");
         return ware;
     }
     ware.Name = ToMoneyFormat(product.StackSize);

@@ -173,6 +173,7 @@ TEST_F(Content, EveryRarityHasCarsAndPaintsToDraw) {
 
 TEST_F(Content, EveryPaintHasItsTexts) {
     for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors) {
+        if (paint.IsFactory) continue;
         HasText(Constants::PART_NAME_PATH, paint.Id);
         HasText(Constants::PART_DESCRIPTION_PATH, paint.Id);
     }

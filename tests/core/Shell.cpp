@@ -33,6 +33,8 @@ protected:
         succeed = std::move(onSuccess);
         if (failsWith) failsWith(root);
     }
+    void WatchVersion(std::function<void(VersionType)> listener) override { hearsOfVersion = std::move(listener); }
+    void ShowGameUpdateRequired(VersionType, std::function<void()>) override { ++updatesTold; }
     void OnMenuOpened(bool first) override { opened = first; }
     void TearDown() override {
         World::Instance().Clear();
@@ -57,6 +59,8 @@ protected:
     int serviceStarts = 0;
     std::function<void()> succeed;
     std::function<void(Object& root)> failsWith;
+    std::function<void(VersionType)> hearsOfVersion;
+    int updatesTold = 0;
     bool opened = false;
 };
 
@@ -136,6 +140,27 @@ TEST_F(Shell, StartUpEndsInTheMenuWithTheScreenUncovered) {
     EXPECT_EQ(World::Instance().SceneName(), "MenuScene");
     MainController::Instance()->SwitchToMenuScene();
     EXPECT_FALSE(World::Instance().IsLoading());
+}
+
+TEST_F(Shell, AnUpdateThatIsRequiredIsToldInEachScene) {
+    playerIsKnown = true;
+    for (const VersionType version : {VersionType::UPDATE_REQUIRED, VersionType::UPDATE_AVAILABLE}) {
+        const bool isRequired = version == VersionType::UPDATE_REQUIRED;
+        updatesTold = 0;
+        World::Instance().LoadScene("MainScene");
+        Run(0.5f);
+        const auto hear = hearsOfVersion;
+        ASSERT_TRUE(hear);
+        hear(version);
+        EXPECT_EQ(updatesTold, isRequired ? 1 : 0);
+        succeed();
+        Run(2);
+        EXPECT_EQ(updatesTold, isRequired ? 2 : 1);
+        MainController::Instance()->SwitchToSandboxScene();
+        Run(3);
+        EXPECT_EQ(updatesTold, isRequired ? 3 : 1);
+        World::Instance().Clear();
+    }
 }
 
 TEST_F(Shell, OnlyALongAbsenceStartsTheGameOver) {

@@ -17,6 +17,7 @@
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
 #include "garage/CarRepaint.h"
 #include "garage/CardUpgrade.h"
 #include "garage/GarageVehicleInstantiator.h"
@@ -33,6 +34,7 @@
 #include "menu/main/StateMainScreen.h"
 #include "multiplayer/MultiplayerController.h"
 #include "player/record/StatsManager.h"
+#include "player/saving/OrvelAssetBundleLoader.h"
 #include "progression/PlayerProgressionManager.h"
 #include "progression/PopupLevelUp.h"
 #include "social/PopupNameChangePrompt.h"
@@ -357,6 +359,7 @@ TEST_F(Menu, TheChosenCarIsDriven) {
     other->Amount = 10;
     Tap("Car Page/View/Select");
     EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, other->Id);
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "the way leads home";
 }
 
 TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
@@ -671,6 +674,22 @@ TEST_F(Menu, PaintIsTriedForFreeAndTakesACardOfEachNewOne) {
     EXPECT_EQ(Player->Inventory.CustomizationDatas[0]->Amount, 1);
     EXPECT_EQ(Player->Inventory.CustomizationDatas[1]->Amount, 0);
     EXPECT_EQ(CarRepaint(Player->Inventory.CarDatas.front()).ItemCards("col#4"), 0);
+}
+
+TEST_F(Menu, EachCarCanGoBackToHowItCame) {
+    OrvelAssetBundleLoader::Instance().Init({.AssetBundleFiles = {"splatmap"}}, [](bool) {});
+    for (const CarValues* model : MasterCatalog::AllCars()) {
+        const auto car = std::make_shared<InventoryCarData>(model->Id, 10);
+        const CarCustomization factory = CarCustomization::Of(*car);
+        for (const std::string& id : factory.Ids) EXPECT_TRUE(MasterCatalog::FindCard(id)) << model->File;
+        car->SplatMapId = "skin_camo";
+        car->ColorIds = {"col#1", "col#2", "col#3"};
+        CarRepaint repaint(car);
+        for (std::size_t slot = 0; slot < factory.Ids.size(); ++slot)
+            EXPECT_TRUE(repaint.SetNewCustomization(slot, factory.Ids[slot])) << model->File;
+        EXPECT_TRUE(repaint.BuyCustomization());
+        EXPECT_EQ(CarCustomization::Of(*car), factory);
+    }
 }
 
 TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {

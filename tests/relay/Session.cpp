@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Application.h"
+#include "player/record/PlayerData.h"
 #include "protocol/relay/MessagePack.h"
 #include "relay/session/GameHelper.h"
 
@@ -23,6 +24,19 @@ TEST_F(Session, IsARoomOfOneWhileNobodyElseIsThere) {
     EXPECT_TRUE(room->HasAllPlayersFinished());
     session.Reset();
     EXPECT_FALSE(session.GetRoom()->HasAllPlayersFinished());
+}
+
+TEST_F(Session, EachRoomLearnsWhoThePlayerIsByNow) {
+    GameHelper& session = GameHelper::Session();
+    PlayerData::Self = std::make_shared<PlayerData>();
+    EXPECT_EQ(session.GetLocalPlayer()->Username(), "New Driver");
+    PlayerData::Self->Profile = {.Id = "another garage", .Name = "Ada", .Avatar = "fox"};
+    session.Leave();
+    const relay::User me = *session.GetLocalPlayer()->user();
+    EXPECT_EQ(me.PublicUsername + ", " + me.UserName + ", " + me.UserData["Avatar"].AsString(),
+              "Ada, another garage, fox");
+    EXPECT_TRUE(me.IsMe());
+    PlayerData::Self.reset();
 }
 
 TEST_F(Session, WhoTakesABotOverTellsOnlyWhatIsNew) {

@@ -1,4 +1,5 @@
 #include "core/ports/Career.h"
+#include "core/values/EnvironmentSettings.h"
 #include "player/record/StatsManager.h"
 #include "services/AdManager.h"
 #include "tests/player/Goods.h"
@@ -55,6 +56,21 @@ TEST_F(Advertisements, VIPPlayersAreSpared) {
     Manager.ShowAd(AdPlacement::LootBoxOpening, [&](ShowResult answer) { result = answer; });
     EXPECT_EQ(result, ShowResult::Finished);
     EXPECT_EQ(Scripted::Shown, 0);
+}
+
+TEST_F(Advertisements, DevelopersCanDoWithout) {
+    EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds = true;
+    Scripted::IsLoaded = false;
+    int given = 0;
+    for (const AdPlacement placement :
+         {AdPlacement::LootBoxOpening, AdPlacement::BonusRaceReward, AdPlacement::DailyDeal, AdPlacement::TicketAd}) {
+        EXPECT_TRUE(Manager.IsVideoAvailable(placement));
+        Manager.ShowAd(placement, [&](ShowResult result) { given += result == ShowResult::Finished; });
+    }
+    EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds = false;
+    EXPECT_EQ(given, 4);
+    EXPECT_EQ(Scripted::Shown, 0);
+    EXPECT_EQ(Counted("AdOfferFinished"), 4);
 }
 
 TEST_F(Advertisements, OneIsDueBeforeARace) {

@@ -1,7 +1,9 @@
 #include "store/LootGrants.h"
 
 #include "gamedata/MasterCatalog.h"
+#include "player/DropGenerator.h"
 #include "player/saving/ServicesController.h"
+#include "store/crates/ChestBuyout.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -37,6 +39,33 @@ TEST_F(Grants, OnlyVIPPlayersGetTheExtraCards) {
     Player->Profile.IsVIP = true;
     const Loot more = OpenChest(chest);
     EXPECT_EQ(more.VipCard, nullptr);
+}
+
+TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
+    for (const ChestAssetData& chest : MasterCatalog::AllChests()) {
+        if (chest.DropLogic != ChestDropLogic::Simple) continue;
+        const std::vector<ChestContentRow> rows = ContentOf(chest);
+        int least = 0, most = 0, leastForVIPs = 0, mostForVIPs = 0;
+        ASSERT_EQ(std::sscanf(rows[1].Amount.c_str(), "%d - %d <size=80%%>(%d - %d VIP)", &least, &most, &leastForVIPs,
+                              &mostForVIPs),
+                  4)
+            << rows[1].Amount;
+        for (int i = 0; i < 200; ++i) {
+            int commons = 0, rares = 0, raresForVIPs = 0;
+            for (const DropCardStack& stack : DropGenerator().GenerateChestContent(chest)) {
+                if (stack.Type != CarPartType::Car) continue;
+                const RarityId rarity = MasterCatalog::FindCard(stack.CardId)->RarityId();
+                if (rarity == RarityId::Common) commons += stack.CardAmount;
+                if (rarity != RarityId::Rare) continue;
+                raresForVIPs += stack.CardAmount;
+                if (!stack.OnlyForVIP) rares += stack.CardAmount;
+            }
+            EXPECT_GE(commons, std::stoi(rows[0].Amount)) << chest.Id;
+            EXPECT_TRUE(rares >= least && rares <= most) << chest.Id << ": " << rares;
+            EXPECT_TRUE(raresForVIPs >= leastForVIPs && raresForVIPs <= mostForVIPs)
+                << chest.Id << ": " << raresForVIPs;
+        }
+    }
 }
 
 TEST_F(Grants, WhoBecomesAVIPLaterGetsTheCardThatWasHeldBack) {

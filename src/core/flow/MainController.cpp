@@ -97,8 +97,18 @@ void MainController::UpdateCheck(VersionType versionType) {
     Ask<StartUp>().WatchVersion({});
     if (versionType == VersionType::UP_TO_DATE || updateShown) return;
     updateShown = true;
-    Ask<StartUp>().ShowGameUpdateRequired(versionType,
-                                          [] { Application::OpenUrl(std::string(Constants::STORE_PAGE)); });
+    _update = versionType;
+    TellOfUpdate();
+}
+
+// The notice goes with its scene. A required update is told again in the next one; any other is told once, and waits
+// for the menu.
+void MainController::TellOfUpdate() {
+    if (_update == VersionType::UP_TO_DATE) return;
+    const bool isRequired = _update == VersionType::UPDATE_REQUIRED;
+    if (!isRequired && World::Instance().SceneName() != Gval::MenuSceneName) return;
+    Ask<StartUp>().ShowGameUpdateRequired(_update, [] { Application::OpenUrl(std::string(Constants::STORE_PAGE)); });
+    if (!isRequired) _update = VersionType::UP_TO_DATE;
 }
 
 void MainController::SwitchBehindCurtain(const std::string& scene, bool animated, bool withRaceMusic) {
@@ -210,6 +220,7 @@ void MainController::OnSceneOpened(const std::string& sceneName) {
         Ask<StartUp>().OnMenuOpened(!_initialLoadDone);
     }
     _initialLoadDone = true;
+    TellOfUpdate();
 }
 
 void MainController::LoadMainScene() {

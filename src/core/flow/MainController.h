@@ -57,6 +57,7 @@ private:
     void OnServicesStarted();
     Routine InitLocalCache();
     void UpdateCheck(VersionType versionType);
+    void TellOfUpdate();
     void SwitchBehindCurtain(const std::string& scene, bool animated, bool withRaceMusic);
     Routine SwitchToSceneRoutine(std::string sceneName);
     Routine OrSayWhy(Routine steps);
@@ -69,6 +70,7 @@ private:
     float _resetFocusTime = 5;  // minutes in the background after which the game starts over
     double _resetTime = 0;      // the moment from which a return starts over; 0 in the foreground
     bool updateShown = false;
+    VersionType _update = VersionType::UP_TO_DATE;  // still to be told
 };
 
 }  // namespace vexa

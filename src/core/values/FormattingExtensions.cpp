@@ -76,6 +76,10 @@ std::string ToChestPointsFormat(int amount) { return Grouped(amount) + Sprite(33
 
 std::string ToUnitAmountFormat(int amount) { return "x" + Grouped(amount); }
 
+std::string ToCountFormat(int amount, std::string_view term) {
+    return Grouped(amount) + " " + Localization::Translate(std::string(term) + (amount == 1 ? "/One" : ""));
+}
+
 std::string ToPerkFormat(float value) {
     char text[64];
     const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed).ptr;

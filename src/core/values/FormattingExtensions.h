@@ -15,6 +15,8 @@ std::string ToTrophiesFormat(int amount);
 std::string ToChestPointsFormat(int amount);
 std::string ToUnitAmountFormat(int amount);  // "x12"
 std::string ToPerkFormat(float value);       // "+0.5"
+// "3 cards"; one thing takes the term with "/One" at its end.
+std::string ToCountFormat(int amount, std::string_view term);
 std::string ToEventTierIcon(int tier);
 std::string ToDecimalFormat(double value, int digits);               // "1.5"
 std::string ToPriceFormat(double price, std::string_view currency);  // "€3.99", for "EUR"

@@ -69,6 +69,7 @@ void GameController::Leave() {
 }
 
 void GameController::OnJoinedRoom() {
+    if (NameInput->Value != relay::User::Me().PublicUsername) ChangeName();
     GameHelper& session = GameHelper::Session();
     if (!MatchmakingHelper::Search().IsMatchmaking()) session.UpdateClientData("customReady", true);
     // Rooms are for racing; without a race to load they are for meeting.

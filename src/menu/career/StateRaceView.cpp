@@ -5,6 +5,7 @@
 #include "career/CupManager.h"
 #include "career/Leagues.h"
 #include "career/RivalsManager.h"
+#include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/NotificationIndicator.h"
@@ -145,13 +146,19 @@ void StateRaceView::ShowLeague() {
         })));
 }
 
+// The cards are for one of the cars, and only a win in that one brings them.
 void StateRaceView::ShowLeagueCrate() {
     const RacingLeague& active = Leagues::OfActiveCar();
     const std::string car = Leagues::CrateCar(active);
-    League->Find("Crate")->Get<Text>()->Value =
-        car.empty() ? "<sprite=4> " + TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(Leagues::NextCrate(active)))
-                    : Localization::Translate("Career/League/Win For") + " " +
-                          std::to_string(Leagues::CrateCards(car)) + " " + Localization::Translate("Menu/Shop/Cards");
+    std::string& text = League->Find("Crate")->Get<Text>()->Value;
+    if (car.empty()) {
+        text = "<sprite=4> " + TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(Leagues::NextCrate(active)));
+        return;
+    }
+    const bool isDriven = PlayerData::Self->PlayerBuilds.ActiveCar().Id == car;
+    text = (isDriven ? Localization::Translate("Career/League/Win For")
+                     : MasterCatalog::GetCarAssetData(car).Name() + ":") +
+           " " + ToCountFormat(Leagues::CrateCards(car), "Menu/Shop/Cards");
 }
 
 void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, CardInfoTab::Upgrade); }

@@ -65,7 +65,7 @@ void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
     Car->Sprite = league.DefaultLeagueBuild.Car->BaseData()->CardIcon;
     Car->Greyscale = true;
     const std::size_t cars = league.CarsInLeague ? league.CarsInLeague->CarList.size() : 0;
-    CarName->Value = cars > 0 ? std::to_string(cars) + " " + Localization::Translate("Career/League/Cars") : "";
+    CarName->Value = cars > 0 ? ToCountFormat(static_cast<int>(cars), "Career/League/Cars") : "";
 }
 
 void UILeagueItem::ShowCrate(const RacingLeague& league) {
@@ -83,7 +83,7 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
         Crate->Value = Localization::Translate("General/Terms/Win With") + " " +
                        MasterCatalog::GetCarAssetData(car).Name() + " " +
                        Localization::Translate("General/Terms/To Gain") + " " +
-                       std::to_string(Leagues::CrateCards(car)) + " " + Localization::Translate("Menu/Shop/Cards");
+                       ToCountFormat(Leagues::CrateCards(car), "Menu/Shop/Cards");
     else
         Crate->Value = Localization::Translate("General/Terms/New") + "\n" +
                        TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(Leagues::NextCrate(league)));

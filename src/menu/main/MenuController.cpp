@@ -2,6 +2,7 @@
 
 #include "core/flow/MainController.h"
 #include "core/sound/SoundManager.h"
+#include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TheOne.h"
 #include "engine/base/Localization.h"
@@ -40,10 +41,7 @@ void MenuController::ToMainMenu() {
 void MenuController::ComeBackFromRace() {
     if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
     const int claimable = DailyObjectiveManager::ClaimableCount();
-    if (claimable > 0)
-        NotificationManager::ShowNews(
-            std::to_string(claimable) + " " +
-            Localization::Translate(claimable == 1 ? "Menu/Objectives/One Claimable" : "Menu/Objectives/Claimable"));
+    if (claimable > 0) NotificationManager::ShowNews(ToCountFormat(claimable, "Menu/Objectives/Claimable"));
 }
 
 void MenuController::StartTrackEditor() { MainController->SwitchToTrackEditorScene(); }

@@ -4,7 +4,6 @@
 
 #include "career/CupManager.h"
 #include "career/Leagues.h"
-#include "core/values/EnvironmentSettings.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -97,7 +96,6 @@ void RaceRewardPanel::AllowContinue() {
 
 void RaceRewardPanel::OnMultiplyRewardsClicked() {
     Show(inspTripleOfferContainer, false);
-    if (EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds) return OnRewardAdCallback(ShowResult::Finished);
     Ref<RaceRewardPanel> self = this;
     Ask<Ads>().ShowAd(AdPlacement::BonusRaceReward, [self](ShowResult result) {
         if (self) self->OnRewardAdCallback(result);

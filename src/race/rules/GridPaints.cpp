@@ -11,9 +11,8 @@ static constexpr float LeastDifference = 0.34f;  // of red, green and blue toget
 static float Difference(Color a, Color b) { return Length(Vector3{a.R - b.R, a.G - b.G, a.B - b.B}); }
 
 static Color MainPaint(InventoryCarData& car) {
-    for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors)
-        if (paint.Id == car.GetColorIds().front()) return paint.Color;
-    return car.BaseCarValues()->CarColorRed;
+    const ColorAssetData* paint = MasterCatalog::CustomizationCatalog().FindColor(car.GetColorIds().front());
+    return paint ? paint->Color : car.BaseCarValues()->CarColorRed;
 }
 
 // Two cars of one model whose bodies share a second colour look alike in spite of their main paints.

@@ -26,6 +26,7 @@ void PlayerItem::Send() {
 void Player::Init() {
     IsMe = true;
     PlayerItems.clear();
+    User::Me().Refresh();
     ClientData = Json::Object({{"User", ToJson(User::Me())}});
     _previousClientData.reset();
 }

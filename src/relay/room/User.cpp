@@ -14,10 +14,10 @@ User& User::Me() {
     return me;
 }
 
-void User::UpdateRatings() {
-    const vexa::User now = RecordedPlayer().AsUser();
-    SkillRating = now.SkillRating;
-    VeterancyRating = now.VeterancyRating;
+void User::Refresh() {
+    const int id = Id;
+    vexa::User::operator=(RecordedPlayer().AsUser());
+    Id = id;
 }
 
 std::string User::ToString() const { return "#" + std::to_string(Id) + " (" + PublicUsername + ")"; }

@@ -5,7 +5,6 @@
 #include "core/ports/Relays.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TheOne.h"
-#include "player/record/PlayerData.h"
 #include "protocol/relay/JsonDelta.h"
 #include "relay/session/GameHelper.h"
 #include "relay/session/Shared.h"
@@ -19,9 +18,6 @@ MatchmakingHelper& MatchmakingHelper::Search() { return TheOne<MatchmakingHelper
 
 void MatchmakingHelper::Connect() {
     ServerHelper::Instance();
-    User& me = User::Me();
-    if (PlayerData::Self) me.UserData.Set("CarBuild", ToJson(PlayerData::Self->PlayerBuilds.ActiveBuild()));
-    me.UpdateRatings();
     _connectTime = Time::UnixNow();
     _isSearching = true;
     _attempts = 0;

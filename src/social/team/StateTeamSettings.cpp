@@ -3,6 +3,7 @@
 #include "backend/ServerAPI.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/ports/Shop.h"
+#include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
@@ -150,8 +151,8 @@ void StateTeamSettings::OnKickInactiveButtonClick() {
     const std::int64_t since = TimeUtils::CurrentTime() - InactiveDays * TimeUtils::DAY_AS_SECONDS;
     const std::vector<std::string> members = InactiveMembers(*team, PlayerData::Self->Profile.Id, since);
     if (members.empty()) return TellTeamNews("Teams/Notices/All Active");
-    AskFirst(Localization::Translate("Teams/Kick/Kick multiple players") + "<br>" + std::to_string(members.size()) +
-                 " " + Localization::Translate("Teams/Kick/Kick multiple players amount"),
+    AskFirst(Localization::Translate("Teams/Kick/Kick multiple players") + "<br>" +
+                 ToCountFormat(static_cast<int>(members.size()), "Teams/Kick/Kick multiple players amount"),
              [view = Ref<StateTeamView>(&TeamView()), id = team->Id, members] {
                  ServerAPI::TeamAPI::KickMembers(
                      [view](const auto& result) {

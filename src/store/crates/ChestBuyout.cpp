@@ -24,10 +24,14 @@ static std::string Percent(float chance) {
     return chance < 1 ? " <size=80%>(" + std::to_string(std::lround(chance * 100)) + "%)</size>" : "";
 }
 
+// The draw leaves the upper amount out.
+static int MostCards(const Stack& stack) { return std::max(stack.MinCards, stack.MaxCards - 1); }
+
 static void AddRows(std::vector<ChestContentRow>& rows, const ChestAssetData& chest) {
     // One common car fills the crate up.
     int commons = chest.CardsInTotal;
-    for (const Stack& stack : chest.Stacks) commons -= std::max(stack.MinCards, stack.MaxCards - 1);
+    for (const Stack& stack : chest.Stacks) commons -= MostCards(stack);
+    if (!chest.CosmeticStacks.empty()) commons -= MostCards(chest.CosmeticStacks.front());
     if (commons > 0)
         rows.push_back({MasterCatalog::GetRarity(RarityId::Common).CardIconMystery, std::to_string(commons) + "+"});
     for (int i = 1; i < static_cast<int>(RarityCount); ++i) {
@@ -35,10 +39,10 @@ static void AddRows(std::vector<ChestContentRow>& rows, const ChestAssetData& ch
         const auto type = static_cast<ProductType>(static_cast<int>(ProductType::CommonCard) + i);
         const auto stack = std::ranges::find(chest.Stacks, type, &Stack::Type);
         if (stack == chest.Stacks.end()) continue;
-        // The draw leaves the upper amount out.
-        std::string amount = Between(stack->MinCards, std::max(stack->MinCards, stack->MaxCards - 1));
+        std::string amount = Between(stack->MinCards, MostCards(*stack));
+        // VIPs get as much again, of another car.
         if (chest.VIPStack.Type == type && stack->Chance >= 1)
-            amount += " <size=80%><sprite=20>+" + std::to_string(chest.VIPStack.MinCards) + "</size>";
+            amount += " <size=80%>(" + Between(2 * stack->MinCards, 2 * MostCards(*stack)) + " VIP)</size>";
         rows.push_back({MasterCatalog::GetRarity(rarity).CardIconMystery, amount + Percent(stack->Chance)});
     }
 }

@@ -27,8 +27,7 @@ void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
     inspLootBoxSprite->Sprite = chest.Icon;
     inspLootBoxDescription->Value = chest.Name();
     Description->Value = chest.Description();
-    inspCardsInTotal->Value =
-        std::to_string(CardsIn(chest)) + " " + Localization::Translate("Popup/Chest Open/Cards in Total");
+    inspCardsInTotal->Value = ToCountFormat(CardsIn(chest), "Popup/Chest Open/Cards in Total");
     const auto before = inspLootBoxContents->Children();
     for (Object* row : before) row->DestroyNow();
     for (const ChestContentRow& row : ContentOf(chest)) {

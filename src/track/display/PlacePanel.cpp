@@ -21,9 +21,7 @@ void PlacePanel::Show(const TrackData& track, bool isForHotLaps) {
 void PlacePanel::ShowTexts(const TrackData& track, bool isForHotLaps) {
     Name->Value = track.TranslatedName();
     const std::string laps =
-        isForHotLaps ? Localization::Translate("Menu/Tracks/Best Lap")
-                     : fmt::format("{} {}", track.Laps,
-                                   Localization::Translate(track.Laps == 1 ? "Menu/Tracks/Lap" : "Menu/Tracks/Laps"));
+        isForHotLaps ? Localization::Translate("Menu/Tracks/Best Lap") : ToCountFormat(track.Laps, "Menu/Tracks/Laps");
     Facts->Value = fmt::format("{} km  ·  {}", ToDecimalFormat(Outline->Length() / 1000, 1), laps);
 }
 

@@ -208,9 +208,8 @@ void DrawCar(std::string_view picture, Drawing& drawing) {
     const CarValues& car = *values;
     std::array<Color, 3> paints{car.CarColorRed, car.CarColorGreen, car.CarColorBlue};
     for (Color& paint : paints) {
-        const std::string_view id = Cut(picture, '+');
-        for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors)
-            if (color.Id == id) paint = color.Color;
+        const ColorAssetData* chosen = MasterCatalog::CustomizationCatalog().FindColor(Cut(picture, '+'));
+        if (chosen) paint = chosen->Color;
     }
     CarPicture(car, body.empty() ? CarBodyDesign::Of(car).Skin : std::string(body), paints, drawing).Draw();
 }

@@ -16,9 +16,7 @@ static constexpr const char* BodyShader = "paint";
 static constexpr const char* Channels[] = {"_ColorRed", "_ColorGreen", "_ColorBlue"};
 
 static const ColorAssetData* FindColor(const std::string& id) {
-    for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors)
-        if (color.Id == id) return &color;
-    return nullptr;
+    return MasterCatalog::CustomizationCatalog().FindColor(id);
 }
 
 static constexpr std::string_view TexturePrefix = "TEX_";
@@ -31,12 +29,7 @@ std::string CarPaint::GetSplatMap(const CarValues& values) {
 }
 
 static void SetSkin(const CarValues& values, Material& paint) {
-    const SplatMapManager& skins = SplatMapManager::Instance();
-    std::string picture;
-    if (skins.IsSplatMap(values.CarSplatMap))
-        picture = skins.GetSplatMap(values.CarSplatMap);
-    else if (CarPaint::GetSplatMap(values).substr(TexturePrefix.size()) == values.CarSplatMap)
-        picture = CarBodyDesign::Of(values).Skin;  // back to the car's own, which needn't be for sale
+    const std::string picture = SplatMapManager::Instance().GetSplatMap(values.CarSplatMap);
     if (picture.empty()) return;
     if (auto skin = CarSkins::Load(picture)) paint.SetTexture("_TextureSplatmap", skin);
 }
