@@ -179,6 +179,22 @@ TEST_F(Content, EveryPaintHasItsTexts) {
     }
 }
 
+TEST_F(Content, NoTwoCardsShareAName) {
+    for (const auto& [code, language] : Localization::Languages()) {
+        Localization::SetLanguage(code);
+        std::map<std::string, std::string> named;
+        const auto add = [&](const std::string& name, const std::string& id) {
+            const auto [other, isNew] = named.emplace(name, id);
+            EXPECT_TRUE(isNew) << language << ": " << id << " and " << other->second << " are both called " << name;
+        };
+        for (const CarValues* car : MasterCatalog::AllCars()) add(car->Name(), car->Id);
+        for (const CarPartAssetData* part : MasterCatalog::AllParts()) add(part->Name(), part->Id);
+        for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors)
+            if (!paint.IsFactory) add(CardText("", Constants::PART_NAME_PATH, paint.Id), paint.Id);
+    }
+    Localization::SetLanguage("en");
+}
+
 // Sprites, places for names and the blanks at both ends.
 TEST_F(Content, TranslationsKeepTheMarksOfTheirTexts) {
     const auto marksOf = [](const std::string& text) {
