@@ -71,6 +71,17 @@ TEST_F(Shop, ACrateThatCannotBeOpenedCostsNothing) {
     EXPECT_LT(Has("HC"), 1000);
 }
 
+TEST_F(Shop, AKindOfProductThatItCannotGiveCostsNothing) {
+    auto& crate = std::ranges::find(GameConfig::Shop.ProductSets, "set_chests", &StoreProductSetDTO::Id)->Products[0];
+    Give("HC", 1000);
+    for (const ProductType kind : {ProductType::VIP, ProductType::Cosmetic}) {
+        crate.ProductType = static_cast<int>(kind);
+        Store().GetLocalStore();
+        EXPECT_FALSE(Store().Buy("set_chests", 0));
+        EXPECT_EQ(Has("HC"), 1000);
+    }
+}
+
 TEST_F(Shop, EveryDayBringsOtherDeals) {
     const auto first = Daily();
     for (const StoreProductData& product : first.Products) EXPECT_FALSE(product.ProductId.empty());
