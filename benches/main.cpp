@@ -6,6 +6,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "app/OwnRelay.h"
 #include "benches/Bench.h"
 #include "core/values/Gval.h"
 #include "engine/base/Application.h"
@@ -70,6 +71,9 @@ static bool MeasureApart(const Bench& bench) {
 // Prints `name value unit goal` for each figure, or for those named. With --together all are measured in this process:
 // the values must be the same.
 int main(int count, char** arguments) {
+    // A figure that runs the whole game: it starts its relay by this program.
+    if (count > 1 && std::string_view(arguments[1]) == vexa::OwnRelay::Command)
+        return vexa::OwnRelay::Run({arguments + 2, arguments + count});
     mallopt(M_TRIM_THRESHOLD, 2000000000);
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TOP_PAD, 64 << 20);

@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <csignal>
+
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/LogFile.h"
 #include "engine/base/Preferences.h"
 #include "server/Clock.h"
 
@@ -22,8 +26,50 @@ class FreshPlayer : public testing::EmptyTestEventListener {
         std::filesystem::temp_directory_path() / ("skidmoor-test-" + std::to_string(getpid()));
 };
 
+// The log of a test is shown only when it fails or crashes, and then its end.
+class LogOfFailures : public testing::EmptyTestEventListener {
+public:
+    LogOfFailures() {
+        std::setvbuf(_log, nullptr, _IONBF, 0);
+        SetLogFile(_log);
+        for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL})
+            std::signal(signal, [](int number) {
+                ShowEnd();
+                std::signal(number, SIG_DFL);
+                std::raise(number);
+            });
+    }
+
+private:
+    void OnTestStart(const testing::TestInfo&) override {
+        Empty();
+        SetLogLevel(LogLevel::Warning);
+    }
+    void OnTestEnd(const testing::TestInfo& test) override {
+        if (test.result()->Failed()) ShowEnd();
+        Empty();
+    }
+
+    static void Empty() {
+        std::rewind(_log);
+        [[maybe_unused]] const int emptied = ftruncate(fileno(_log), 0);
+    }
+    // Calls only what may be called after a crash.
+    static void ShowEnd() {
+        static char end[4000];
+        const int file = fileno(_log);
+        const off_t length = lseek(file, 0, SEEK_END);
+        const ssize_t count = pread(file, end, sizeof end, length > static_cast<off_t>(sizeof end) ? length - 4000 : 0);
+        if (count > 0) [[maybe_unused]]
+            const auto written = write(STDERR_FILENO, end, static_cast<std::size_t>(count));
+    }
+
+    static inline std::FILE* const _log = std::tmpfile();
+};
+
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new FreshPlayer);
+    testing::UnitTest::GetInstance()->listeners().Append(new LogOfFailures);
     return RUN_ALL_TESTS();
 }

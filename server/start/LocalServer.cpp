@@ -4,6 +4,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <system_error>
@@ -21,6 +22,7 @@
 namespace server {
 
 static constexpr const char* PortsFile = "ports.json";
+static constexpr std::chrono::milliseconds ShortestWait(20);
 
 // Held by the process that serves; the system frees it however that process ends.
 class FolderLock {
@@ -46,13 +48,20 @@ LocalServer::LocalServer(Settings settings) : _settings(std::move(settings)) {
 }
 
 LocalServer::~LocalServer() {
-    _ending = true;
+    {
+        const std::lock_guard lock(_resting);
+        _ending = true;
+    }
+    _ends.notify_all();
     _thread.join();
 }
 
 std::filesystem::path LocalServer::CertificateFile() const { return _settings.Folder / "certificate.pem"; }
 
-void LocalServer::Wait() { std::this_thread::sleep_for(std::chrono::milliseconds(20)); }
+void LocalServer::Wait(std::chrono::milliseconds time) {
+    std::unique_lock lock(_resting);
+    _ends.wait_for(lock, time, [this] { return _ending.load(); });
+}
 
 // Nobody could log in there, since that writes, too.
 static std::string ReasonOf(const std::exception& failure, const std::filesystem::path& folder) {
@@ -79,7 +88,7 @@ void LocalServer::Run() {
             return Fail("Another server or game already uses " + _settings.Folder.string() + ": end that first.");
         if (!lock.IsHeld()) {
             _ready = ReadPorts();
-            Wait();
+            Wait(ShortestWait);
             continue;
         }
         try {
@@ -154,11 +163,9 @@ void LocalServer::Serve() {
     const Json ports = Json::Object({{"Game", _gamePort.load()}, {"Backend", _backendPort.load()}});
     engine::Files::Write(_settings.Folder / PortsFile, ports.Text());
     _ready = true;
-    using Clock = std::chrono::steady_clock;
-    for (auto copied = Clock::time_point(); !_ending; Wait()) {
-        if (copied != Clock::time_point() && Clock::now() - copied < _settings.CopyEvery) continue;
+    while (!_ending) {
         game.KeepCopy();
-        copied = Clock::now();
+        Wait(std::max<std::chrono::milliseconds>(_settings.CopyEvery, ShortestWait));
     }
     _ready = false;
     game.KeepCopy();

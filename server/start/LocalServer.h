@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <condition_variable>
 #include <filesystem>
 #include <mutex>
 #include <optional>
@@ -54,13 +55,16 @@ private:
     void Run();
     void Serve();
     bool ReadPorts();
-    void Wait();
+    // Until that time has passed, or the end.
+    void Wait(std::chrono::milliseconds time);
     void Fail(const std::string& why);
 
     const Settings _settings;
     std::atomic<bool> _ready = false, _failed = false, _ending = false;
     std::atomic<int> _gamePort = 0, _backendPort = 0;
     std::string _trouble;  // written before _failed
+    std::mutex _resting;
+    std::condition_variable _ends;
     std::mutex _renewing;
     std::optional<Players::Key> _renewedLogin;
     std::thread _thread;

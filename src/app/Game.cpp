@@ -15,6 +15,7 @@
 #include "app/Script.h"
 #include "core/UseEngine.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/widgets/KeyFocus.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
@@ -36,13 +37,22 @@ static constexpr int SoundInFrame = 44100 / 60;
 static constexpr double LongestWait = 5;  // seconds of a frame for the server
 static constexpr const char* FirstScene = "Splash";
 
+// Out of sight a few frames a second are enough for what comes from the net, unless others race with this player.
+static int FrameRate() {
+    if (!Window::IsHidden()) return Application::TargetFrameRate();
+    return relay::SocketHelper::IsOnline() ? 60 : 5;
+}
+
 // Frames follow the wall clock and rest until the next one is due.
 class RealTime {
 public:
     float Next() {
-        const int rate = Application::TargetFrameRate();
+        const int rate = FrameRate();
         const double rest = rate > 0 ? _last + 1.0 / rate - Now() : 0;
-        if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+        if (rest > 0 && Window::IsHidden())
+            Window::Rest(rest);  // and is back at once
+        else if (rest > 0)
+            std::this_thread::sleep_for(std::chrono::duration<double>(rest));
         const double now = Now();
         const double passed = now - _last, frame = std::min(passed, LongestFrame);
         _last = now;
@@ -77,7 +87,6 @@ static float NextHandDrivenFrame() {
 }
 
 static void Prepare(const Options& options) {
-    if (options.Headless || !options.Picture.empty()) SetLogLevel(LogLevel::Warning);
     if (!options.Data.empty()) Files::SetData(options.Data);
     EnvironmentSetting::StartsWithCheats = options.Developer;
     server::Clock::Skipped = options.Later;
@@ -96,9 +105,17 @@ static void SpeakItsLanguage() {
     }
 }
 
+// What plays follows the system's default device, and the sound library keeps to itself what it meets on the way.
+static void PrepareSound() {
+    const auto settings = std::filesystem::absolute(Files::Content() / "sounds/openal.conf");
+    setenv("ALSOFT_CONF", settings.c_str(), 0);
+    setenv("ALSOFT_LOGLEVEL", "0", 0);
+}
+
 static bool OpenWindow(const Options& options) {
     const bool isWatched = options.Picture.empty() && options.Script.empty() && !options.Monkey;
     if (!isWatched) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    PrepareSound();
     Window::Settings settings;
     settings.Width = options.Width;
     settings.Height = options.Height;
@@ -119,6 +136,7 @@ static bool OpenWindow(const Options& options) {
             case Kind::Hidden:
             case Kind::Shown:
                 AudioOutput::SetMuted(event.What == Kind::Hidden);
+                Renderer::SetResting(event.What == Kind::Hidden);
                 world.SetPaused(event.What == Kind::Hidden);
                 break;
             default:
@@ -167,6 +185,7 @@ int RunGame(const Options& options) {
     // Not when it is first needed: a popup may wait for a player before that, and nobody would learn that it can't run.
     if (!isWatched && options.Show.empty()) ownServer.IsUp();
     World& world = World::Instance();
+    KeyFocus::Begin();
     if (!isOurs)
         folder->ShowTrouble();
     else if (options.Show.empty())
@@ -195,7 +214,7 @@ int RunGame(const Options& options) {
             Application::Quit();
         }
         if (listens) std::ranges::copy(AudioOutput::Render(SoundInFrame), std::back_inserter(heard.Samples));
-        if (Window::IsOpen()) Window::Swap();
+        if (Window::IsOpen() && !Window::IsHidden()) Window::Swap();
         // Nobody is there to read the notice; the log has it.
         if (!isWatched && !ownServer.Trouble().empty()) return 1;
     }

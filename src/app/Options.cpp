@@ -75,25 +75,28 @@ const std::vector<Option>& All() {
          [](Options& o, const std::string& v) { return TakeNumber(v, o.Seed.emplace()); }},
         {"--size", "WxH", "size of the window",
          [](Options& o, const std::string& v) {
-             return std::sscanf(v.c_str(), "%dx%d", &o.Width, &o.Height) == 2 && o.Width >= 320 && o.Height >= 180 &&
-                    o.Width <= 7680 && o.Height <= 4320;
+             const std::size_t by = v.find('x');
+             return by != std::string::npos && TakeNumber(v.substr(0, by), o.Width) &&
+                    TakeNumber(v.substr(by + 1), o.Height) && o.Width >= 320 && o.Height >= 180 && o.Width <= 7680 &&
+                    o.Height <= 4320;
          }},
         {"--developer", "", "cheats and tuning panels",
          [](Options& o, const std::string&) { return o.Developer = true; }},
         {"--fullscreen", "", "fill the screen", [](Options& o, const std::string&) { return o.Fullscreen = true; }},
+        {"--help", "", "this list", [](Options& o, const std::string&) { return o.Help = true; }},
     };
     return options;
 }
 
-void PrintHelp() {
+}  // namespace
+
+void Options::PrintHelp() {
     std::puts("Skidmoor: collect cars, build them, race them.\n\nOptions:");
     for (const Option& option : All())
         std::printf("  %-22s %s\n", (std::string(option.Name) + " " + option.Value).c_str(), option.Help);
     if (!Commands().empty()) std::puts("\nInstead of the game:");
-    for (const Command& command : Commands()) std::printf("  %-22s %s\n", command.Name, command.Help);
+    for (const vexa::Command& command : Commands()) std::printf("  %-22s %s\n", command.Name, command.Help);
 }
-
-}  // namespace
 
 std::optional<Options> Options::Parse(const std::vector<std::string>& arguments) {
     Options parsed;
@@ -109,8 +112,7 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
         for (const Option& known : All())
             if (name == known.Name) option = &known;
         if (!option) {
-            if (name != "--help" && name != "-h") std::fprintf(stderr, "Unknown option %s\n\n", name.c_str());
-            PrintHelp();
+            std::fprintf(stderr, "Unknown option %s. --help lists all.\n", name.c_str());
             return std::nullopt;
         }
         const bool takesValue = *option->Value;

@@ -28,11 +28,13 @@ struct Options {
     int Width = 1280, Height = 720;
     bool Fullscreen = false;
     bool Developer = false;
+    bool Help = false;                   // lists the options instead
     std::string Command;                 // a report, as in --handling
     std::vector<std::string> Arguments;  // what the command gets: everything after it
 
-    // Null, after a message and the list of options, when the line can't be understood.
+    // Null, after a message, when the line can't be understood.
     static std::optional<Options> Parse(const std::vector<std::string>& arguments);
+    static void PrintHelp();
 };
 
 }  // namespace vexa

@@ -1,5 +1,7 @@
 #include <malloc.h>
 
+#include <cstdio>
+#include <filesystem>
 #include <string_view>
 
 #include "app/Boot.h"
@@ -12,6 +14,22 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
+// What reaches the terminal. A fault always does, and what may become one; the rest is for developers who watch.
+static engine::LogLevel LowestShown(const vexa::Options& options) {
+    if (!options.Command.empty()) return engine::LogLevel::Error;  // what it prints is its result
+    const bool isWatched = !options.Headless && options.Picture.empty();
+    return options.Developer && isWatched ? engine::LogLevel::Info : engine::LogLevel::Warning;
+}
+
+// All that a good run says.
+static void TellWhere(const vexa::Options& options) {
+    if (options.Headless || !options.Picture.empty() || !options.Script.empty() || options.Monkey) return;
+    const std::string folder = options.Data.empty() ? engine::Files::Data().string() : options.Data;
+    std::printf("Plays in %s%s\n", std::filesystem::absolute(folder).c_str(),
+                options.Connect.empty() ? "" : (" on " + options.Connect).c_str());
+    std::fflush(stdout);
+}
+
 int main(int count, char** arguments) {
     if (count > 1 && std::string_view(arguments[1]) == vexa::OwnRelay::Command)
         return vexa::OwnRelay::Run({arguments + 2, arguments + count});
@@ -22,14 +40,19 @@ int main(int count, char** arguments) {
 
     const auto options = vexa::Options::Parse({arguments + 1, arguments + count});
     if (!options) return 2;
+    if (options->Help) {
+        vexa::Options::PrintHelp();
+        return 0;
+    }
+    engine::SetLogLevel(LowestShown(*options));
     if (!options->Content.empty()) engine::Files::SetContent(options->Content);
     if (!vexa::Gval::Read()) return 1;
     for (const vexa::Command& command : vexa::Commands())
         if (options->Command == command.Name) {
-            engine::SetLogLevel(engine::LogLevel::Error);  // what it prints is its result
             const vexa::SpareFolder folder;
             vexa::ConnectRooms();
             return command.Run(options->Arguments);
         }
+    TellWhere(*options);
     return vexa::RunGame(*options);
 }

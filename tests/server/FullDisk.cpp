@@ -21,10 +21,8 @@ protected:
     FullDisk() {
         std::filesystem::create_directories(_place);
         _mounted = mount("tmpfs", _place.c_str(), "tmpfs", 0, "size=3m") == 0;
-        testing::internal::CaptureStderr();  // each refused save leaves a line
     }
     ~FullDisk() override {
-        testing::internal::GetCapturedStderr();
         if (_mounted) umount2(_place.c_str(), MNT_DETACH);
     }
 

@@ -8,17 +8,20 @@
 #include <string>
 #include <utility>
 
+#include "engine/base/LogFile.h"
+
 namespace engine {
 
 static std::recursive_mutex mutex;
 static LogListener listener;
 static LogLevel lowest = LogLevel::Info;
+static std::FILE* target = stderr;
 
 static void Write(LogLevel level, std::string_view text) {
     const std::lock_guard lock(mutex);
     if (level >= lowest) {
         static constexpr const char* Marks[] = {"", "warning: ", "error: "};
-        std::fprintf(stderr, "%s%.*s\n", Marks[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
+        std::fprintf(target, "%s%.*s\n", Marks[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
     }
     if (listener) listener(level, text);
 }
@@ -43,6 +46,11 @@ std::string TypeName(const std::type_info& type) {
 void SetLogLevel(LogLevel level) {
     const std::lock_guard lock(mutex);
     lowest = level;
+}
+
+void SetLogFile(std::FILE* file) {
+    const std::lock_guard lock(mutex);
+    target = file;
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Log.h"
@@ -15,6 +16,7 @@ static SDL_Window* window = nullptr;
 static SDL_GLContext context = nullptr;
 static bool isOpen = false;
 static bool isOffscreen = false;
+static bool isHidden = false;
 static GLsync lastFrame = nullptr;
 static int width = 1280, height = 720;
 static std::vector<std::function<void(const WindowEvent&)>> sinks;
@@ -83,11 +85,19 @@ bool Window::Open(const Settings& settings) {
 
 // The window is only hidden: everything that was sent to the graphics card stays good for the next one.
 void Window::Close() {
-    if (isOpen) SDL_HideWindow(window);
-    isOpen = false;
+    Hide();
+    isOpen = isHidden = false;
 }
 
 bool Window::IsOpen() { return isOpen; }
+
+bool Window::IsHidden() { return isOpen && isHidden; }
+
+void Window::Hide() {
+    if (isOpen) SDL_HideWindow(window);
+}
+
+void Window::Rest(double seconds) { SDL_WaitEventTimeout(nullptr, static_cast<int>(seconds * 1000)); }
 
 Vector2 Window::Size() { return {static_cast<float>(width), static_cast<float>(height)}; }
 
@@ -141,9 +151,15 @@ static void SendWindowChange(const SDL_WindowEvent& change) {
         case SDL_WINDOWEVENT_FOCUS_LOST:
             return Send({.What = Kind::FocusLost});
         case SDL_WINDOWEVENT_MINIMIZED:
-            return Send({.What = Kind::Hidden});
+        case SDL_WINDOWEVENT_HIDDEN:
         case SDL_WINDOWEVENT_RESTORED:
-            return Send({.What = Kind::Shown});
+        case SDL_WINDOWEVENT_SHOWN: {
+            // Some desktops tell it in two steps.
+            const bool wasHidden =
+                std::exchange(isHidden, (SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0);
+            if (isHidden != wasHidden) Send({.What = isHidden ? Kind::Hidden : Kind::Shown});
+            return;
+        }
         default:
             return;
     }

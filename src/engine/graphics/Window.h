@@ -49,6 +49,12 @@ public:
     static bool Open(const Settings& settings);
     static void Close();
     static bool IsOpen();
+    // Minimised, or on another workspace: nobody sees what is drawn.
+    static bool IsHidden();
+    // As the player's desktop does it; the event comes with the next ones.
+    static void Hide();
+    // Rests for so many seconds, or until the player does something.
+    static void Rest(double seconds);
 
     // In pixels; 1280 x 720 while there is no window.
     static Vector2 Size();

@@ -42,17 +42,15 @@ static Key KeyByUsage(int usage) {
     static constexpr struct {
         int Usage;
         engine::Key Key;
-    } keys[] = {{39, Key::Num0},         {40, Key::Return},    {41, Key::Escape},
-                {42, Key::Backspace},    {43, Key::Tab},       {44, Key::Space},
-                {45, Key::Minus},        {46, Key::Equals},    {47, Key::LeftBracket},
-                {48, Key::RightBracket}, {49, Key::Backslash}, {51, Key::Semicolon},
-                {52, Key::Quote},        {53, Key::Backquote}, {54, Key::Comma},
-                {55, Key::Period},       {56, Key::Slash},     {74, Key::Home},
-                {75, Key::PageUp},       {76, Key::Delete},    {77, Key::End},
-                {78, Key::PageDown},     {79, Key::Right},     {80, Key::Left},
-                {81, Key::Down},         {82, Key::Up},        {224, Key::LeftControl},
-                {225, Key::LeftShift},   {226, Key::LeftAlt},  {228, Key::RightControl},
-                {229, Key::RightShift},  {230, Key::RightAlt}, {270, Key::Escape}};
+    } keys[] = {{39, Key::Num0},        {40, Key::Return},       {41, Key::Escape},        {42, Key::Backspace},
+                {43, Key::Tab},         {44, Key::Space},        {45, Key::Minus},         {46, Key::Equals},
+                {47, Key::LeftBracket}, {48, Key::RightBracket}, {49, Key::Backslash},     {51, Key::Semicolon},
+                {52, Key::Quote},       {53, Key::Backquote},    {54, Key::Comma},         {55, Key::Period},
+                {56, Key::Slash},       {74, Key::Home},         {75, Key::PageUp},        {76, Key::Delete},
+                {77, Key::End},         {78, Key::PageDown},     {79, Key::Right},         {80, Key::Left},
+                {81, Key::Down},        {82, Key::Up},           {88, Key::Return},        {224, Key::LeftControl},
+                {225, Key::LeftShift},  {226, Key::LeftAlt},     {228, Key::RightControl}, {229, Key::RightShift},
+                {230, Key::RightAlt},   {270, Key::Escape}};
     const auto from = [usage](int first, engine::Key key) {
         return static_cast<engine::Key>(static_cast<int>(key) + usage - first);
     };

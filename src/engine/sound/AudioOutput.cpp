@@ -4,8 +4,12 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <future>
@@ -13,7 +17,6 @@
 #include <memory>
 
 #include "engine/base/Application.h"
-#include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/AudioStream.h"
@@ -23,17 +26,27 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr const char* Silence = "There is no sound card: the game runs silently";
+using Clock = std::chrono::steady_clock;
+constexpr std::chrono::seconds FirstLook{1}, LastLook{16};  // between two looks for a card that is gone
+
+struct Voice {
+    ALuint Source = 0;
+    std::unique_ptr<AudioStream> Stream;  // none for a short sound, which is in a buffer
+};
 
 struct Output {
-    bool WasOpened = false;  // or there was nothing to open
+    bool IsWanted = false;  // on the system's card
     bool IsMuted = false;
     std::future<bool> Opening;
     ALCdevice* Device = nullptr;
     ALCcontext* Context = nullptr;
+    Clock::time_point NextLook;
+    std::chrono::seconds LooksAfter = FirstLook;
     std::map<const AudioClip*, ALuint> Buffers;
-    std::map<ALuint, std::unique_ptr<AudioStream>> Voices;  // null for a short sound, which is in a buffer
-    std::vector<ALuint> Leaving;
+    // By numbers of their own: a new card counts its sources from the beginning.
+    std::map<unsigned, Voice> Voices;
+    unsigned LastVoice = 0;
+    std::vector<unsigned> Leaving;
 };
 
 Output& State() {
@@ -51,20 +64,73 @@ bool Use(ALCdevice* device, const ALCint* attributes) {
     return true;
 }
 
+void Delete(unsigned voice) {
+    Output& output = State();
+    const ALuint source = output.Voices[voice].Source;
+    output.Voices.erase(voice);  // before its source: a stream takes its buffers back
+    alDeleteSources(1, &source);
+}
+
+void LeaveCard() {
+    Output& output = State();
+    if (output.Context) {
+        while (!output.Voices.empty()) Delete(output.Voices.begin()->first);
+        for (const auto& [clip, buffer] : output.Buffers) alDeleteBuffers(1, &buffer);
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(output.Context);
+    }
+    if (output.Device) alcCloseDevice(output.Device);
+    output.Buffers.clear();
+    output.Leaving.clear();
+    output.Context = nullptr;
+    output.Device = nullptr;
+}
+
+bool Answers(const fs::path& server) {
+    sockaddr_un address{};
+    address.sun_family = AF_UNIX;
+    const std::string path = server;
+    if (path.size() >= sizeof address.sun_path) return false;
+    std::ranges::copy(path, address.sun_path);
+    const int link = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const bool answers = connect(link, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+    close(link);
+    return answers;
+}
+
 // The system's sound library fills the terminal with complaints when it looks for a card in vain.
 bool HasSoundCard() {
     const char* runtime = std::getenv("XDG_RUNTIME_DIR");
-    const bool hasServer = std::getenv("PULSE_SERVER") || (runtime && fs::exists(fs::path(runtime) / "pulse"));
+    const bool hasServer = std::getenv("PULSE_SERVER") || (runtime && Answers(fs::path(runtime) / "pulse/native"));
     return hasServer || std::getenv("ALSOFT_DRIVERS") || fs::exists("/proc/asound/card0");
+}
+
+bool IsConnected(ALCdevice* device) {
+    ALCint isConnected = ALC_TRUE;
+    if (alcIsExtensionPresent(device, "ALC_EXT_disconnect")) alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
+    return isConnected;
+}
+
+// Cards are unplugged, and sound servers start anew.
+void WatchCard() {
+    Output& output = State();
+    const Clock::time_point now = Clock::now();
+    if (now < output.NextLook) return;
+    if (output.Context && !IsConnected(output.Device)) LeaveCard();
+    output.LooksAfter = output.Context ? FirstLook : std::min(2 * output.LooksAfter, LastLook);
+    output.NextLook = now + output.LooksAfter;
+    if (output.Context || !HasSoundCard()) return;
+    output.Opening = std::async(std::launch::async, [] { return Use(alcOpenDevice(nullptr), nullptr); });
 }
 
 bool IsReady() {
     Output& output = State();
-    if (!output.Opening.valid()) return output.Context;
-    if (output.Opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
-    if (output.Opening.get()) return true;
-    Log(Silence);
-    return false;
+    if (output.Opening.valid()) {
+        if (output.Opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+        if (!output.Opening.get()) LeaveCard();
+    }
+    if (output.IsWanted) WatchCard();
+    return output.Context && !output.Opening.valid();
 }
 
 ALuint BufferFor(const AudioClip& clip) {
@@ -77,32 +143,28 @@ ALuint BufferFor(const AudioClip& clip) {
     return buffer;
 }
 
-ALuint NewVoice(const AudioOutput::Heard& heard) {
+unsigned NewVoice(const AudioOutput::Heard& heard) {
     alGetError();
-    ALuint voice = 0;
-    alGenSources(1, &voice);
+    ALuint source = 0;
+    alGenSources(1, &source);
     if (alGetError() != AL_NO_ERROR) return 0;  // the card plays all that it can
-    alSourcei(voice, AL_SOURCE_RELATIVE, AL_TRUE);
-    std::unique_ptr<AudioStream>& stream = State().Voices[voice];
+    alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
+    const unsigned voice = ++State().LastVoice;
+    State().Voices[voice].Source = source;
     if (AudioStream::IsFor(*heard.Clip)) {
         const auto frame = static_cast<std::size_t>(heard.Position * heard.Clip->Rate);
-        stream = std::make_unique<AudioStream>(voice, *heard.Clip, frame);
+        State().Voices[voice].Stream = std::make_unique<AudioStream>(source, *heard.Clip, frame);
     } else {
-        alSourcei(voice, AL_BUFFER, static_cast<ALint>(BufferFor(*heard.Clip)));
-        alSourcef(voice, AL_SEC_OFFSET, static_cast<float>(heard.Position));
+        alSourcei(source, AL_BUFFER, static_cast<ALint>(BufferFor(*heard.Clip)));
+        alSourcef(source, AL_SEC_OFFSET, static_cast<float>(heard.Position));
     }
     return voice;
 }
 
-void Delete(ALuint voice) {
-    State().Voices.erase(voice);  // before its source: a stream takes its buffers back
-    alDeleteSources(1, &voice);
-}
-
 void DeleteThoseThatEnded() {
-    std::erase_if(State().Leaving, [](ALuint voice) {
+    std::erase_if(State().Leaving, [](unsigned voice) {
         ALint state = AL_STOPPED;
-        alGetSourcei(voice, AL_SOURCE_STATE, &state);
+        alGetSourcei(State().Voices[voice].Source, AL_SOURCE_STATE, &state);
         if (state == AL_PLAYING) return false;
         Delete(voice);
         return true;
@@ -112,19 +174,13 @@ void DeleteThoseThatEnded() {
 }  // namespace
 
 void AudioOutput::Open() {
-    Output& output = State();
-    if (output.WasOpened || Application::IsHeadless() || Time::IsDrivenByHand()) return;
-    output.WasOpened = true;
-    if (!HasSoundCard()) {
-        Log(Silence);
-        return;
-    }
-    output.Opening = std::async(std::launch::async, [] { return Use(alcOpenDevice(nullptr), nullptr); });
+    if (State().Context || Application::IsHeadless() || Time::IsDrivenByHand()) return;
+    State().IsWanted = true;
+    IsReady();
 }
 
 bool AudioOutput::OpenIntoMemory() {
     Close();
-    State().WasOpened = true;
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
                                  ALC_STEREO_SOFT,
                                  ALC_FORMAT_TYPE_SOFT,
@@ -146,13 +202,7 @@ std::vector<std::int16_t> AudioOutput::Render(int frames) {
 void AudioOutput::Close() {
     Output& output = State();
     if (output.Opening.valid()) output.Opening.wait();
-    if (output.Context) {
-        while (!output.Voices.empty()) Delete(output.Voices.begin()->first);
-        for (const auto& [clip, buffer] : output.Buffers) alDeleteBuffers(1, &buffer);
-        alcMakeContextCurrent(nullptr);
-        alcDestroyContext(output.Context);
-    }
-    if (output.Device) alcCloseDevice(output.Device);
+    LeaveCard();
     output = Output();
 }
 
@@ -168,21 +218,21 @@ unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {
     const bool isNew = !State().Voices.contains(voice);
     if (isNew) voice = NewVoice(heard);
     if (!voice) return 0;
-    AudioStream* stream = State().Voices[voice].get();
+    const auto& [source, stream] = State().Voices[voice];
     if (stream)
         stream->Feed(heard.Loop);
     else
-        alSourcei(voice, AL_LOOPING, heard.Loop);
-    alSourcef(voice, AL_GAIN, std::min(heard.Gain, 1.0f));
-    alSourcef(voice, AL_PITCH, std::clamp(heard.Pitch, 0.05f, 8.0f));
-    alSource3f(voice, AL_POSITION, heard.Direction.X, heard.Direction.Y, -heard.Direction.Z);
-    if (isNew) alSourcePlay(voice);
+        alSourcei(source, AL_LOOPING, heard.Loop);
+    alSourcef(source, AL_GAIN, std::min(heard.Gain, 1.0f));
+    alSourcef(source, AL_PITCH, std::clamp(heard.Pitch, 0.05f, 8.0f));
+    alSource3f(source, AL_POSITION, heard.Direction.X, heard.Direction.Y, -heard.Direction.Z);
+    if (isNew) alSourcePlay(source);
     return voice;
 }
 
 void AudioOutput::Stop(unsigned voice) {
     if (!State().Voices.contains(voice)) return;
-    alSourceStop(voice);
+    alSourceStop(State().Voices[voice].Source);
     Delete(voice);
 }
 

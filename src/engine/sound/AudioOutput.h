@@ -12,10 +12,11 @@ struct AudioClip;
 class AudioSource;
 
 // Carries what the sources play to the sound card. The sources run by themselves: this only follows them, so
-// that a missing card, or one that answers late, changes nothing else.
+// that a missing card, or one that answers late or is gone for a while, changes nothing else.
 class AudioOutput {
 public:
-    // Opens the sound card in the background, unless the program runs headless or by hand-driven time.
+    // Plays on the system's default card from now on, whenever there is one, unless the program runs headless or by
+    // hand-driven time.
     static void Open();
     // Sounds go to the caller of Render instead of a card.
     static bool OpenIntoMemory();

@@ -82,6 +82,15 @@ void ScrollView::ScrollTo(const Rect& item, float seconds) {
     GlideTo({std::clamp(offset.X, 0.0f, hidden.X), std::clamp(offset.Y, 0.0f, hidden.Y)}, seconds);
 }
 
+bool ScrollView::CanScroll(Vector2 direction) const {
+    if (!Interactable || !Content) return false;
+    constexpr float rest = 1;  // units: what rounding leaves
+    const Vector2 hidden = HiddenSize(), offset = Offset();
+    const auto isLeft = [](float way, float at, float end) { return way > 0 ? at < end - rest : way < 0 && at > rest; };
+    return (Horizontal && isLeft(direction.X, offset.X, hidden.X)) ||
+           (Vertical && isLeft(-direction.Y, offset.Y, hidden.Y));
+}
+
 bool ScrollView::WantsDrag(Vector2 direction) const {
     if (!Interactable || !Content) return false;
     return std::abs(direction.X) > std::abs(direction.Y) ? Horizontal : Vertical;

@@ -31,6 +31,8 @@ public:
     void ScrollToBottom(float seconds = 0);
     // Brings a rectangle of the content into view.
     void ScrollTo(const Rect& item, float seconds = 0);
+    // More of the content lies that way.
+    bool CanScroll(Vector2 direction) const;
     // With the normalised position.
     Signal<Vector2> Changed;
 

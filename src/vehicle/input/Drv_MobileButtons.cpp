@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/values/EnvironmentSettings.h"
+#include "core/widgets/KeyFocus.h"
 #include "engine/base/Preferences.h"
 
 namespace vexa {
@@ -14,6 +15,7 @@ static constexpr const char* SteeringKey = "Steering";
 static constexpr float SteerSpeed = 3;  // full locks a second
 
 void Drv_MobileButtons::OnEnabled() {
+    KeyFocus::LeaveKeysTo(*this);
     ShowChosenSteering();
     _listener = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) {
         if (car.IsLocal) RefreshCars();

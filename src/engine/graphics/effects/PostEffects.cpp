@@ -20,7 +20,9 @@ void PostEffects::WatchPace() {
     // Glow is worth a little of the pace that is wanted, but no picture in which steering suffers.
     const float late = std::max(1.4f / static_cast<float>(Application::TargetFrameRate()), 0.034f);
     static int seen = 0, tooLate = 0;
-    if (!PostEffects::KeepPace || !PostEffects::AreWanted || Time::IsDrivenByHand() || !Window::IsOpen()) return;
+    if (!PostEffects::KeepPace || !PostEffects::AreWanted || Time::IsDrivenByHand() || !Window::IsOpen() ||
+        Window::IsHidden())
+        return;
     tooLate += Time::UnscaledDelta() > late;
     if (++seen < frames) return;
     PostEffects::AreWanted = tooLate < mostLate;

@@ -1,0 +1,277 @@
+#include "core/widgets/KeyFocus.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/values/TheOne.h"
+#include "core/widgets/skins/SkinnableButton.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/text/InputField.h"
+
+namespace vexa {
+
+static constexpr int Finger = 90;                              // the one that Return presses with
+static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds that an arrow is held
+static constexpr double Patience = 0.1;                        // seconds: pages change within some frames
+static constexpr double ListGlides = 0.2;                      // seconds
+static constexpr std::size_t MostLeft = 16;
+static constexpr struct {
+    engine::Key Key;
+    Vector2 Direction;
+} Arrows[] = {{Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};
+
+static std::vector<Ref<Component>> drivers;
+
+KeyFocus& KeyFocus::Begin() { return TheOne<KeyFocus>("Key Focus"); }
+
+void KeyFocus::LeaveKeysTo(Component& driver) {
+    if (std::ranges::find(drivers, &driver, &Ref<Component>::Get) == drivers.end()) drivers.emplace_back(&driver);
+}
+
+static bool IsDriving() {
+    std::erase_if(drivers, [](const auto& driver) { return !driver; });
+    return std::ranges::any_of(drivers, [](const auto& driver) { return driver->IsActive(); });
+}
+
+static Rectangle Common(const Rectangle& a, const Rectangle& b) {
+    const float left = std::max(a.X, b.X), bottom = std::max(a.Y, b.Y);
+    const float right = std::min(a.X + a.Width, b.X + b.Width), top = std::min(a.Y + a.Height, b.Y + b.Height);
+    return {left, bottom, std::max(0.0f, right - left), std::max(0.0f, top - bottom)};
+}
+
+static Rectangle SeenPart(const Selectable& control) {
+    const Vector2 screen = Canvas::ScreenSize();
+    Rectangle seen = Common(control.Owner().Get<Rect>()->ScreenRectangle(), {0, 0, screen.X, screen.Y});
+    for (const Object* at = control.Owner().Parent(); at; at = at->Parent())
+        if (const auto* mask = at->Get<engine::Mask>(); mask && mask->Enabled())
+            seen = Common(seen, at->Get<Rect>()->ScreenRectangle());
+    return seen;
+}
+
+// A press there ends at this control, and not at one that lies over it or stands on it.
+static bool IsReached(const Selectable& control, Vector2 point) {
+    const Graphic* hit = Canvas::HitTest(point);
+    for (const Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
+        for (const Component* component : at->Components()) {
+            const auto* target = dynamic_cast<const PointerTarget*>(component);
+            if (target && component->Enabled() && target->WantsPresses()) return at == &control.Owner();
+        }
+    return false;
+}
+
+static bool FillsScreen(const Rectangle& place) {
+    const Vector2 screen = Canvas::ScreenSize();
+    return place.Width > 0.95f * screen.X && place.Height > 0.95f * screen.Y;
+}
+
+static std::optional<Vector2> PointOn(const Selectable& control, const Rectangle& place) {
+    static constexpr Vector2 parts[] = {{0.5f, 0.5f}, {0.2f, 0.5f}, {0.8f, 0.5f}, {0.5f, 0.2f}, {0.5f, 0.8f}};
+    if (place.Width < 4 || place.Height < 4) return std::nullopt;
+    for (const Vector2 part : parts) {
+        const Vector2 point{place.X + part.X * place.Width, place.Y + part.Y * place.Height};
+        if (IsReached(control, point)) return point;
+        // What darkens the page behind a popup closes it, as Escape does.
+        if (FillsScreen(place)) break;
+    }
+    return std::nullopt;
+}
+
+std::vector<KeyFocus::Spot> KeyFocus::Spots() {
+    std::vector<Spot> spots;
+    for (Selectable* control : World::Instance().FindAll<Selectable>()) {
+        if (!control->Enabled() || !control->IsInteractable() || !control->Owner().Get<Rect>()) continue;
+        const Rectangle place = SeenPart(*control);
+        if (const auto point = PointOn(*control, place)) spots.push_back({control, place, *point});
+    }
+    return spots;
+}
+
+const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction, const std::vector<Spot>& spots,
+                                       const ScrollView* list) {
+    const bool isLevel = direction.X != 0;
+    const Spot* next = nullptr;
+    float shortest = 0;
+    for (const Spot& spot : spots) {
+        const Vector2 way = spot.Place.Center() - place.Center();
+        const float ahead = Dot(way, direction), aside = std::abs(isLevel ? way.Y : way.X);
+        if (ahead < 2 || (list && spot.Control->Owner().GetInParents<ScrollView>() != list)) continue;
+        // What lies straight ahead comes before what is nearer but aside.
+        const float reach = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
+        const float length = ahead + 0.3f * aside + 3 * std::max(0.0f, aside - reach + 2);
+        if (next && length >= shortest) continue;
+        next = &spot;
+        shortest = length;
+    }
+    return next;
+}
+
+// How likely the player wants to go on with it.
+static float WeightOf(const KeyFocus::Spot& spot) {
+    const Vector2 screen = Canvas::ScreenSize();
+    const float size = std::min(1.0f, 8 * spot.Place.Width * spot.Place.Height / (screen.X * screen.Y));
+    if (dynamic_cast<const InputField*>(spot.Control)) return 2 + size;
+    const auto* button = dynamic_cast<const SkinnableButton*>(spot.Control);
+    if (!button) return size;
+    switch (button->ColorScheme) {
+        case ButtonColorScheme::Confirm:
+            return 3 + size;
+        case ButtonColorScheme::Decline:
+            return size - 1;
+        default:
+            return 1 + size;
+    }
+}
+
+static const KeyFocus::Spot* FirstOf(const std::vector<KeyFocus::Spot>& spots) {
+    const auto first = std::ranges::max_element(spots, {}, &WeightOf);
+    return first == spots.end() ? nullptr : &*first;
+}
+
+static const KeyFocus::Spot* SpotOf(const std::vector<KeyFocus::Spot>& spots, const Selectable* control) {
+    const auto spot = std::ranges::find(spots, control, &KeyFocus::Spot::Control);
+    return spot == spots.end() ? nullptr : &*spot;
+}
+
+void KeyFocus::OnFrame() {
+    if (IsDriving()) return;
+    for (const Touch& touch : Input::Touches())
+        if (touch.Finger != Finger && touch.Phase == TouchPhase::Began) _isShown = false;
+    if (std::exchange(_isPressing, _isPressing && Input::IsHeld(Key::Return)) && !_isPressing)
+        Input::Add({.What = InputEvent::Kind::Up, .Finger = Finger, .Position = _point});
+    if (_isShown) KeepMarked();
+    if (_list) GoOnInList();
+    ReadArrows();
+    if (Input::IsDown(Key::Return)) Press();
+}
+
+void KeyFocus::ReadArrows() {
+    const double now = Time::UnscaledNow();
+    for (const auto& arrow : Arrows) {
+        const bool isNew = Input::IsDown(arrow.Key);
+        const bool repeats = arrow.Key == _held && Input::IsHeld(arrow.Key) && now >= _repeats;
+        if (!isNew && !repeats) continue;
+        _held = arrow.Key;
+        _repeats = now + (isNew ? FirstRepeat : NextRepeat);
+        return Move(arrow.Direction);
+    }
+}
+
+void KeyFocus::Press() {
+    if (!_isShown) return Move({});
+    if (!_marked || !_isReached || _isPressing) return;
+    _isPressing = true;
+    Input::Add({.What = InputEvent::Kind::Down, .Finger = Finger, .Position = _point});
+}
+
+// Within a list as far as that goes, then beyond it.
+void KeyFocus::Move(Vector2 direction) {
+    const std::vector<Spot> spots = Spots();
+    const Spot* from = SpotOf(spots, _marked);
+    if (!std::exchange(_isShown, true) || !from) {
+        _drawn = {};
+        if (const Spot* first = from ? from : FirstOf(spots)) Mark(*first, true);
+        if (from || !spots.empty()) return;
+    }
+    if (auto* slider = dynamic_cast<Slider*>(_marked.Get()); slider && (direction.X != 0) != slider->IsVertical) {
+        const float step = slider->WholeNumbers ? 1 : (slider->Max - slider->Min) / 20;
+        return slider->Set(slider->Value + step * (direction.X + direction.Y));
+    }
+    auto* list = from ? from->Control->Owner().GetInParents<ScrollView>() : nullptr;
+    if (list && !list->CanScroll(direction)) list = nullptr;
+    const Spot* next = from ? NextTo(from->Place, direction, spots, list) : nullptr;
+    if (next) return Mark(*next, true);
+    // A text without controls is read by scrolling.
+    for (ScrollView* other : list ? std::vector{list} : World::Instance().FindAll<ScrollView>()) {
+        const Rect* view = other->Owner().Get<Rect>();
+        const Graphic* hit = Canvas::HitTest(view->ScreenRectangle().Center());
+        if (!other->CanScroll(direction) || !hit || hit->Owner().GetInParents<ScrollView>() != other) continue;
+        other->OnWheel({}, {-direction.X, direction.Y});
+        _list = list;
+        _listGoes = direction;
+        _listEnds = Time::UnscaledNow() + ListGlides;
+        return;
+    }
+}
+
+void KeyFocus::GoOnInList() {
+    const std::vector<Spot> spots = Spots();
+    const Spot* from = SpotOf(spots, _marked);
+    const bool hasCome = Time::UnscaledNow() >= _listEnds, isAtEnd = !_list->CanScroll(_listGoes);
+    const ScrollView* inside = hasCome && isAtEnd ? nullptr : _list.Get();
+    const Spot* next = from ? NextTo(from->Place, _listGoes, spots, inside) : nullptr;
+    if (next) Mark(*next, true);
+    if (next || hasCome) _list = nullptr;
+}
+
+void KeyFocus::Mark(const Spot& spot, bool isChosen) {
+    _marked = spot.Control;
+    _around = spot.Control->Owner().Parent();
+    _point = spot.Point;
+    _isChosen = isChosen;
+    _isReached = true;
+    if (auto* list = spot.Control->Owner().GetInParents<ScrollView>())
+        list->ScrollTo(*spot.Control->Owner().Get<Rect>(), 0.15f);
+}
+
+// Another page has come, or the marked control is no longer needed: the mark goes where the player will want it.
+void KeyFocus::KeepMarked() {
+    const double now = Time::UnscaledNow();
+    if (now - _checked < Patience || _isPressing) return;
+    _checked = now;
+    const bool isThere = _marked && _marked->IsActive() && _marked->IsInteractable();
+    const auto point = isThere ? PointOn(*_marked, SeenPart(*_marked)) : std::nullopt;
+    _isReached = point.has_value();
+    _point = point.value_or(_point);
+    if (_isReached && _isChosen) return;
+    const std::vector<Spot> spots = Spots();
+    const Spot* const first = FirstOf(spots);
+    if (!first) return;
+    if (_isReached) {
+        // What leads on comes last on many pages.
+        if (WeightOf(*first) >= 3) Mark(*first, false);
+        return;
+    }
+    for (std::size_t i = _left.size(); i-- > 0;)
+        if (const Spot* known = _left[i] ? SpotOf(spots, _left[i]) : nullptr) {
+            _left.resize(i);
+            return Mark(*known, true);
+        }
+    if (_marked) _left.push_back(_marked);
+    if (_left.size() > MostLeft) _left.erase(_left.begin());
+    // The next row of a list has taken its place.
+    const Spot* nearest = nullptr;
+    const auto distance = [this](const Spot& spot) { return Length(spot.Place.Center() - _drawn.Center()); };
+    for (const Spot& spot : spots)
+        if (_around && spot.Control->Owner().Parent() == _around.Get() &&
+            (!nearest || distance(spot) < distance(*nearest)))
+            nearest = &spot;
+    Mark(nearest ? *nearest : *first, false);
+}
+
+void KeyFocus::OnLateFrame() {
+    const bool isSeen = _isShown && _isReached && _marked && _marked->IsActive() && !IsDriving();
+    if (!isSeen) {
+        if (_mark) _mark->SetActive(false);
+        _drawn = {};
+        return;
+    }
+    if (!_mark) _mark = Instantiate("widgets/key-mark", &Owner());
+    if (_mark) Place(SeenPart(*_marked));
+}
+
+void KeyFocus::Place(const Rectangle& place) {
+    _mark->SetActive(!FillsScreen(place));  // there is nothing else to press
+    const float part = _drawn.Width > 0 ? 1 - std::exp(-Time::UnscaledDelta() * 24) : 1;
+    _drawn = {std::lerp(_drawn.X, place.X, part), std::lerp(_drawn.Y, place.Y, part),
+              std::lerp(_drawn.Width, place.Width, part), std::lerp(_drawn.Height, place.Height, part)};
+    const float scale = _mark->Get<Canvas>()->PixelScale();
+    Rect& frame = *_mark->Children().front()->Get<Rect>();
+    frame.Position = _drawn.Center() / scale;
+    frame.Size = Vector2{_drawn.Width, _drawn.Height} / scale;
+}
+
+}  // namespace vexa

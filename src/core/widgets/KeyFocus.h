@@ -1,0 +1,68 @@
+#pragma once
+
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/ui/Key.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Selectable.h"
+
+namespace vexa {
+
+// Leads whoever has neither mouse nor finger through all pages. The first arrow, or Return, shows a mark; arrows move
+// it, and Return presses what is marked as a finger would. A touch takes it away again.
+class KeyFocus : public Component {
+public:
+    // Once for the whole game.
+    static KeyFocus& Begin();
+    // As long as that is active the keys are its own: a car is driven.
+    static void LeaveKeysTo(Component& driver);
+
+    // What Return would press; null while no mark is shown.
+    Selectable* Marked() const { return _isShown ? _marked.Get() : nullptr; }
+
+    // A control that a finger can reach now.
+    struct Spot {
+        Selectable* Control;
+        Rectangle Place;  // in pixels, without what a list cuts off
+        Vector2 Point;    // where a finger would press it
+    };
+    static std::vector<Spot> Spots();
+    // Where an arrow leads from that place; null when nothing lies there. Only to controls of that list, if one is
+    // given.
+    static const Spot* NextTo(const Rectangle& place, Vector2 direction, const std::vector<Spot>& spots,
+                              const ScrollView* list = nullptr);
+
+    void OnFrame() override;
+    void OnLateFrame() override;
+
+private:
+    void ReadArrows();
+    void Press();
+    void Move(Vector2 direction);
+    void GoOnInList();
+    void Mark(const Spot& spot, bool isChosen);
+    void KeepMarked();
+    void Place(const Rectangle& place);
+
+    bool _isShown = false;
+    Ref<Selectable> _marked;
+    Ref<Object> _around;                 // what that stands in
+    Vector2 _point;                      // where it is pressed
+    bool _isChosen = false;              // the player went there himself
+    std::vector<Ref<Selectable>> _left;  // what was marked when another page came over it, the last one at the end
+    double _checked = 0;
+    bool _isReached = false;
+
+    Key _held = Key::None;  // an arrow
+    double _repeats = 0;    // when it counts again
+    bool _isPressing = false;
+    Ref<ScrollView> _list;  // brings its next controls into sight
+    Vector2 _listGoes;
+    double _listEnds = 0;
+
+    Ref<Object> _mark;
+    Rectangle _drawn;  // on its way to what is marked
+};
+
+}  // namespace vexa

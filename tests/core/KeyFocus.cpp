@@ -1,0 +1,133 @@
+#include "core/widgets/KeyFocus.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Slider.h"
+
+namespace vexa {
+namespace {
+
+class Keys : public testing::Test {
+protected:
+    Keys() {
+        Input::Clear();
+        Page.Add<Canvas>();
+        KeyFocus::Begin();
+    }
+    ~Keys() override {
+        World::Instance().Clear();
+        Input::Clear();
+    }
+
+    static Object& Place(Object& parent, const char* name, Vector2 position, Vector2 size) {
+        Object& object = Object::Create(name, &parent);
+        Rect& rect = object.Add<Rect>();
+        rect.Position = position;
+        rect.Size = size;
+        return object;
+    }
+    Button& Add(Object& parent, const char* name, Vector2 position) {
+        Object& object = Place(parent, name, position, {100, 50});
+        object.Add<Image>();
+        auto& button = object.Add<Button>();
+        button.Clicked.Add([this, name] { Pressed += name; });
+        return button;
+    }
+    static void Run(int frames = 12) {
+        for (int i = 0; i < frames; ++i) World::Instance().Frame(0.02f);
+    }
+    // What is marked after that.
+    static std::string Press(Key key) {
+        Input::Add({.What = InputEvent::Kind::KeyDown, .Key = key});
+        Run(1);
+        Input::Add({.What = InputEvent::Kind::KeyUp, .Key = key});
+        Run();
+        const Selectable* marked = KeyFocus::Begin().Marked();
+        return marked ? marked->Owner().Name : "";
+    }
+
+    Object& Page = Object::Create("Page");
+    std::string Pressed;
+};
+
+TEST_F(Keys, ArrowsLeadToWhatLiesThereAndReturnPressesIt) {
+    Add(Page, "A", {-200, 100});
+    Add(Page, "B", {200, 100});
+    Add(Page, "C", {210, -100});
+    Run();
+    EXPECT_FALSE(KeyFocus::Begin().Marked()) << "nobody has used a key";
+    Press(Key::Left);  // the first one only shows where he is
+    Press(Key::Left);
+    EXPECT_EQ(Press(Key::Up), "A");
+    EXPECT_EQ(Press(Key::Right), "B");
+    EXPECT_EQ(Press(Key::Down), "C");
+    EXPECT_EQ(Press(Key::Down), "C") << "nothing lies there";
+    Press(Key::Return);
+    EXPECT_EQ(Pressed, "C");
+    Input::AddTap({2, 2});
+    Run();
+    EXPECT_FALSE(KeyFocus::Begin().Marked()) << "a finger needs no mark";
+}
+
+TEST_F(Keys, FollowsThePagesAndFindsBack) {
+    Add(Page, "Open", {0, -200});
+    Press(Key::Return);
+    Object& popup = Object::Create("Popup");
+    popup.Add<Canvas>().SortingOrder = 5;
+    Place(popup, "Veil", {}, {3000, 3000}).Add<Image>();
+    Add(popup, "Close", {300, 200});
+    Run();
+    EXPECT_EQ(KeyFocus::Begin().Marked()->Owner().Name, "Close");
+    Press(Key::Return);
+    EXPECT_EQ(Pressed, "Close");
+    popup.Destroy();
+    Run();
+    EXPECT_EQ(KeyFocus::Begin().Marked()->Owner().Name, "Open");
+}
+
+TEST_F(Keys, ReachesEveryRowOfAList) {
+    Object& list = Place(Page, "List", {}, {200, 160});
+    list.Add<Mask>();
+    Object& rows = Place(list, "Rows", {}, {200, 600});
+    rows.Get<Rect>()->Anchor = Anchor::Top;
+    list.Add<ScrollView>().Content = rows.Get<Rect>();
+    const std::string names = "abcdefghij";
+    std::vector<std::string> kept;
+    for (const char name : names) kept.emplace_back(1, name);
+    for (std::size_t i = 0; i < kept.size(); ++i) Add(rows, kept[i].c_str(), {0, 270 - 60 * static_cast<float>(i)});
+    Add(Page, "Below", {0, -200});
+    Press(Key::Return);
+    while (Press(Key::Up) != "a" && Pressed.size() < 20) Pressed += '.';
+    Pressed.clear();
+    for (std::size_t i = 0; i < kept.size(); ++i) {
+        Press(Key::Return);
+        Press(Key::Down);
+    }
+    EXPECT_EQ(Pressed, names);
+    EXPECT_EQ(KeyFocus::Begin().Marked()->Owner().Name, "Below");
+}
+
+TEST_F(Keys, TurnsASliderAndLeavesTheKeysToADriver) {
+    Object& object = Place(Page, "Slider", {}, {200, 40});
+    object.Add<Image>();
+    auto& slider = object.Add<Slider>();
+    Press(Key::Right);
+    Press(Key::Right);
+    EXPECT_NEAR(slider.Value, 0.05f, 0.001f);
+    auto& wheel = Object::Create("Wheel").Add<Mask>();
+    KeyFocus::LeaveKeysTo(wheel);
+    Press(Key::Right);
+    EXPECT_NEAR(slider.Value, 0.05f, 0.001f);
+    wheel.Owner().SetActive(false);
+    Press(Key::Right);
+    EXPECT_NEAR(slider.Value, 0.1f, 0.001f);
+}
+
+}  // namespace
+}  // namespace vexa
