@@ -53,10 +53,11 @@ out vec4 Picture;
 void main() {
     vec3 normal = normalize(SunNormal);
     vec3 view = normalize(ToEye);
+    // Edges between the paints stay as sharp as the picture, however near or flat they are seen.
     vec3 mask = texture(_TextureSplatmap, At).rgb;
-    vec3 paint = mix(vec3(1.0), _ColorRed.rgb, mask.r);
-    paint = mix(paint, _ColorGreen.rgb, mask.g);
-    paint = mix(paint, _ColorBlue.rgb, mask.b) * texture(_TextureMain, At).rgb;
+    mask = clamp((mask - 0.5) / max(fwidth(mask), 0.02) + 0.5, 0.0, 1.0);
+    vec3 paint = _ColorRed.rgb * mask.r + _ColorGreen.rgb * mask.g + _ColorBlue.rgb * mask.b;
+    paint = (paint + max(1.0 - mask.r - mask.g - mask.b, 0.0)) * texture(_TextureMain, At).rgb;
     vec4 decal = texture(_TextureDecal, At);
     paint = mix(paint, decal.rgb, decal.a);
     vec3 color = Base.rgb * paint * paint;

@@ -5,13 +5,13 @@
 
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Window.h"
+#include "engine/shapes/Lettering.h"
 #include "engine/shapes/Loft.h"
 #include "engine/shapes/Polygon.h"
 #include "track/build/GoalCheckPoint.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
 #include "track/road/RoadLoft.h"
-#include "track/scenery/Lettering.h"
 
 namespace vexa {
 

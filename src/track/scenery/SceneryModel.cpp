@@ -6,10 +6,10 @@
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "engine/graphics/Shapes.h"
+#include "engine/shapes/Lettering.h"
 #include "engine/shapes/Polygon.h"
 #include "track/build/TrackBuilder.h"
 #include "track/land/Ground.h"
-#include "track/scenery/Lettering.h"
 
 namespace vexa {
 

@@ -125,7 +125,8 @@ private:
     void Fill(std::string_view material, const Corner& a, const Corner& b, const Corner& c) {
         const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
         if (area <= 0) return;  // seen from behind
-        const bool isPaint = material == "paint", isGlass = material == "car-window", isLamp = material == "car-lamp";
+        const bool isPaint = material == "paint", isGlass = material == "car-window" || material == "car-pane",
+                   isLamp = material == "car-lamp";
         const bool isGlossy = isPaint || isGlass || material == "metal";
         Vector2 high{a.X, a.Y}, middle{b.X, b.Y}, low{c.X, c.Y};
         if (high.Y > middle.Y) std::swap(high, middle);

@@ -1,7 +1,5 @@
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <span>
 
 #include "vehicle/body/BodyMesh.h"
 
@@ -39,13 +37,13 @@ public:
         for (int i = 0; i + 1 < count;) {
             int end = i + 1;
             while (end + 1 < count && _posts[Index(end)].IsGlassAfter == _posts[Index(i)].IsGlassAfter) ++end;
-            if (_posts[Index(i)].IsGlassAfter) {
+            if (_posts[Index(i)].IsGlassAfter)
                 AddWindow(i, end);
-                if (i == 0 && ShowsInside()) AddInterior();
-            } else
+            else
                 AddBand(i, end, _sill, _rail);
             i = end;
         }
+        if (IsClear()) AddLining();
     }
 
 private:
@@ -117,13 +115,36 @@ private:
             const Vector3 at = At(from + column, row == 0 ? low : high);
             return BodyPoint{at, _skin.RoofUvAt(at)};
         });
+        if (!IsClear()) return;
+        _body.AddGrid(BodyLook::Dark, true, 2, to - from + 1,
+                      [&](int row, int column) { return BodyPoint{At(to - column, row == 0 ? low : high)}; });
+    }
+
+    // Near by, one sees through the windows, and whoever sits behind them.
+    bool IsClear() const { return _body.Detail < 2; }
+
+    // The roof from below, and a dark floor over the deck.
+    void AddLining() {
+        constexpr float Over = 0.02f;
+        const int count = static_cast<int>(_posts.size());
+        _body.AddGrid(BodyLook::Dark, true, 2, count, [&](int row, int column) {
+            const Vector3 edge = At(column, 1);
+            const float x = row == 0 ? 0 : edge.X;
+            return BodyPoint{{x, RoofAt(x, edge.Z), edge.Z}};
+        });
+        _body.AddGrid(BodyLook::Trim, true, 3, count, [&](int row, int column) {
+            const Vector3 edge = At(column, 0);
+            const float x = edge.X * (row == 0 ? 1 : row == 1 ? 0.55f : 0);
+            return BodyPoint{{x, _skin.DeckAt(x, edge.Z) + Over, edge.Z}};
+        });
     }
 
     void AddWindow(int from, int to) {
         const float recess = _body.Detail == 0 ? Recess : 0;
         const auto pane = [&](int post, float share) { return At(post, share) - Outwards(post) * recess; };
         const int columns = to - from + 1;
-        _body.AddGrid(_posts[Index(from)].Look, true, 2, columns,
+        const BodyLook look = _posts[Index(from)].Look;
+        _body.AddGrid(look == BodyLook::Glass && IsClear() ? BodyLook::Pane : look, true, 2, columns,
                       [&](int row, int column) {  // Darker under the roof, where no light comes in.
                           return BodyPoint{
                               pane(from + column, row == 0 ? _sill : _rail), {-1, -1}, row == 0 ? 1 : 0.4f};
@@ -152,55 +173,6 @@ private:
                 return BodyPoint{at, _skin.RoofUvAt(at)};
             });
         }
-    }
-
-    // One looks over a flat window, not through it.
-    bool ShowsInside() const {
-        const Vector3 rise = At(0, 1) - At(0, 0);
-        return _body.Detail < 2 && _cabin.BackLook == BodyLook::Glass && rise.Y > Length(rise) * 0.5f;
-    }
-
-    // In front of the rear window: x runs from its left end at -1 to its right one at 1.
-    Vector3 OnRearWindow(float x, float share, float out) const {
-        const float aside = std::abs(x), bend = 0.55f / 0.88f;
-        Vector3 at = aside < bend ? Lerp(At(0, share), At(1, share), aside / bend)
-                                  : Lerp(At(1, share), At(2, share), (aside - bend) / (1 - bend));
-        at += Outwards(0) * (out - (_body.Detail == 0 ? Recess : 0));
-        at.X = std::copysign(at.X, x);
-        return at;
-    }
-
-    // What is seen through the rear window: a streak of light on it, seats, and the driver's helmet.
-    void AddInterior() {
-        struct Row {
-            float Share, Left, Right;
-        };
-        const auto addShape = [&](BodyLook look, bool bothSides, float shade, float out, std::span<const Row> rows) {
-            _body.AddGrid(look, bothSides, static_cast<int>(rows.size()), 2, [&](int row, int column) {
-                const Row& edge = rows[Index(row)];
-                return BodyPoint{OnRearWindow(column == 0 ? edge.Left : edge.Right, edge.Share, out), {-1, -1}, shade};
-            });
-        };
-        static constexpr Row streak[] = {{0.1f, -0.86f, -0.5f}, {0.9f, -0.5f, -0.14f}};
-        static constexpr Row thinStreak[] = {{0.1f, -0.4f, -0.3f}, {0.9f, -0.04f, 0.06f}};
-        addShape(BodyLook::Glass, false, 1.3f, 0.003f, streak);
-        addShape(BodyLook::Glass, false, 1.3f, 0.003f, thinStreak);
-        static constexpr Row seat[] = {{0.09f, 0.2f, 0.8f},  {0.3f, 0.22f, 0.78f},  {0.37f, 0.3f, 0.7f},
-                                       {0.4f, 0.37f, 0.63f}, {0.58f, 0.37f, 0.63f}, {0.62f, 0.42f, 0.58f}};
-        addShape(BodyLook::Glass, true, 0.35f, 0.006f, seat);
-        // A slice of the helmet's round back, from below to above; `width` is the part of it that is seen.
-        const auto addHelmet = [&](BodyLook look, float out, float from, float to, float width) {
-            std::array<Row, 8> rows;
-            for (std::size_t i = 0; i < rows.size(); ++i) {
-                const float angle = std::lerp(from, to, static_cast<float>(i) / 7) * DegreesToRadians;
-                const float half = 0.2f * width * std::cos(angle);
-                rows[i] = {0.56f + 0.23f * std::sin(angle), -0.5f - half, -0.5f + half};
-            }
-            addShape(look, false, 1, out, rows);
-        };
-        addHelmet(BodyLook::Helmet, 0.009f, -55, 90, 1);
-        addHelmet(BodyLook::HelmetStripe, 0.012f, -24, 88, 0.24f);
-        addHelmet(BodyLook::Dark, 0.014f, -56, -27, 1.04f);
     }
 
     void AddRoof() {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/graphics/Shapes.h"
+#include "engine/shapes/Lettering.h"
 #include "vehicle/body/BodyMesh.h"
 
 namespace vexa {
@@ -147,6 +148,29 @@ void AddBootLid(BodyMesh& body) {
     addGap({0, low}, {half * 2, 0.014f});
 }
 
+// Its letters follow the plate, which follows the skin.
+void AddNumber(BodyMesh& body) {
+    const CarBodyDesign& design = body.Skin.Design();
+    if (body.Detail > 1 || design.NumberPlate.empty()) return;
+    const auto plate = std::ranges::find_if(design.Plates, [](const BodyPlate& known) {
+        return known.On == BodySide::Tail && known.Look == BodyLook::White && known.At.X == 0;
+    });
+    if (plate == design.Plates.end()) return;
+    if (body.Detail > 0) {  // from afar they are a dark line
+        BodyPlate line{.On = BodySide::Tail, .Look = BodyLook::Trim, .At = plate->At};
+        line.Size = plate->Size * Vector2{0.76f, 0.4f};
+        line.Out = plate->Out + 0.008f;
+        return AddPlate(body, line);
+    }
+    Mesh letters = MakeLettering(design.NumberPlate);
+    const float size = std::min(plate->Size.Y * 0.74f, plate->Size.X * 0.9f / letters.GetBounds().Size().X);
+    for (Vertex& vertex : letters.Vertices) {
+        const Vector2 at = plate->At + Vector2{vertex.Position.X, vertex.Position.Y - 0.5f} * size;
+        vertex.Position = body.Skin.On(BodySide::Tail, at, plate->Out + 0.006f);
+    }
+    body.AddMesh(BodyLook::Dark, false, letters, {});
+}
+
 void AddExhausts(BodyMesh& body) {
     const CarBodyDesign& design = body.Skin.Design();
     if (body.Detail > 1) return;
@@ -236,6 +260,7 @@ void AddFittings(BodyMesh& body) {
     const CarBodyDesign& design = body.Skin.Design();
     AddDoors(body);
     AddBootLid(body);
+    AddNumber(body);
     AddExhausts(body);
     for (const BodyPlate& plate : design.Plates) AddPlate(body, plate);
     for (const BodyBlock& block : design.Blocks) AddBlock(body, block);

@@ -28,6 +28,7 @@ const LookRow Looks[] = {
     {"paint", Color::Hex("#5A5A60")},
     {"surface", {}},
     {"surface", {}},
+    {"car-pane", Color::Hex("#728192")},
 };
 
 constexpr float SmoothBelow = 44;  // degrees between faces
@@ -96,11 +97,11 @@ void BodyMesh::AddQuad(Mesh& mesh, std::uint32_t first, std::uint32_t columns) {
     add(corners[0], corners[2], corners[3]);
 }
 
-void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const Matrix4& place) {
+void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const Matrix4& place, float shade) {
     Mesh& mesh = Begin(look, bothSides);
     const auto base = static_cast<std::uint32_t>(mesh.Vertices.size());
     for (const Vertex& vertex : piece.Vertices)
-        mesh.Add(Paint(look, {place.Point(vertex.Position), BodySkin::PlainUv(look)}));
+        mesh.Add(Paint(look, {place.Point(vertex.Position), BodySkin::PlainUv(look), shade}));
     for (std::size_t i = 0; i < piece.Indices.size(); i += 3)
         mesh.Triangle(base + piece.Indices[i], base + piece.Indices[i + 1], base + piece.Indices[i + 2]);
 }

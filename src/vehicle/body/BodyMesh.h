@@ -22,7 +22,8 @@ public:
     // Pieces come seen from outside: columns go to the right, rows go up.
     template <class PointAt>
     void AddGrid(BodyLook look, bool bothSides, int rows, int columns, const PointAt& pointAt);
-    void AddMesh(BodyLook look, bool bothSides, const engine::Mesh& piece, const engine::Matrix4& place);
+    void AddMesh(BodyLook look, bool bothSides, const engine::Mesh& piece, const engine::Matrix4& place,
+                 float shade = 1);
 
     // Everything but what changes by itself.
     engine::Mesh Body() const { return Finish(_body); }
@@ -63,6 +64,7 @@ void BodyMesh::AddGrid(BodyLook look, bool bothSides, int rows, int columns, con
 void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
+void AddCrew(BodyMesh& body);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);
 void AddTube(BodyMesh& body, const BodyTube& tube);

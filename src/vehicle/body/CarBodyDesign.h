@@ -27,11 +27,12 @@ enum class BodyLook {
     White,
     Gap,
     Helmet,
-    HelmetStripe
+    HelmetStripe,
+    Pane  // glass that one sees through
 };
-inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third",  "Trim",        "Dark",
-                                                     "Metal", "Glass",  "Lamp",   "Amber",       "TailLamp",
-                                                     "White", "Gap",    "Helmet", "HelmetStripe"};
+inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third",  "Trim",         "Dark",
+                                                     "Metal", "Glass",  "Lamp",   "Amber",        "TailLamp",
+                                                     "White", "Gap",    "Helmet", "HelmetStripe", "Pane"};
 constexpr std::span<const std::string_view> NamesOf(BodyLook) { return BodyLookNames; }
 
 enum class BodySide { Nose, Tail, Flank, Deck, Roof };
@@ -203,6 +204,7 @@ struct CarBodyDesign {
     std::vector<Vector3> Exhausts;  // on one side; those off the middle stand on both
     float ExhaustSize = 0.04f;
     bool SingleExhaust = false;
+    std::string NumberPlate;  // written on the white plate at the tail: capitals and digits
     std::vector<BodyPlate> Plates;
     std::vector<BodyBlock> Blocks;
     std::vector<BodyTube> Tubes;
@@ -229,6 +231,7 @@ struct CarBodyDesign {
         type.Field("Exhausts", &CarBodyDesign::Exhausts);
         type.Field("ExhaustSize", &CarBodyDesign::ExhaustSize);
         type.Field("SingleExhaust", &CarBodyDesign::SingleExhaust);
+        type.Field("NumberPlate", &CarBodyDesign::NumberPlate);
         type.Field("Plates", &CarBodyDesign::Plates);
         type.Field("Blocks", &CarBodyDesign::Blocks);
         type.Field("Tubes", &CarBodyDesign::Tubes);

@@ -24,6 +24,7 @@ CarMeshes CarMeshes::Make(const CarValues& values) {
         AddShell(body);
         AddArches(body);
         AddCabin(body);
+        AddCrew(body);
         AddFittings(body);
         made.Body[level] = std::make_shared<Mesh>(body.Body());
         made.TailLamps[level] = std::make_shared<Mesh>(body.TailLamps());

@@ -1,10 +1,10 @@
-#include "track/scenery/Lettering.h"
+#include "engine/shapes/Lettering.h"
 
 #include <map>
 
 #include "engine/shapes/Polygon.h"
 
-namespace vexa {
+namespace engine {
 
 namespace {
 
@@ -54,11 +54,11 @@ constexpr float Brush = 0.42f;                  // half the width of a stroke, i
 constexpr float Gap = 0.16f, Space = 0.45f;
 
 void AddStroke(Mesh& mesh, std::string_view stroke, float left) {
-    engine::Polygon line;
+    Polygon line;
     for (std::size_t i = 0; i + 1 < stroke.size(); i += 3)
         line.push_back({(stroke[i] - '0') * Steps, (stroke[i + 1] - '0') * Steps});
     std::vector<std::vector<Vector2>> outlines;
-    for (const engine::Polygon& polygon : OffsetPolygon(line, Brush * Steps, JoinKind::Miter, EndKind::OpenSquare)) {
+    for (const Polygon& polygon : OffsetPolygon(line, Brush * Steps, JoinKind::Miter, EndKind::OpenSquare)) {
         auto& outline = outlines.emplace_back();
         for (const IntPoint& point : polygon)
             outline.push_back({left + Column * (static_cast<float>(point.X) / Steps + Brush),
@@ -92,4 +92,4 @@ Mesh MakeLettering(std::string_view text) {
     return mesh;
 }
 
-}  // namespace vexa
+}  // namespace engine
