@@ -115,7 +115,7 @@ private:
             const Vector3 at = At(from + column, row == 0 ? low : high);
             return BodyPoint{at, _skin.RoofUvAt(at)};
         });
-        if (!IsClear()) return;
+        if (_body.Detail > 0) return;
         _body.AddGrid(BodyLook::Dark, true, 2, to - from + 1,
                       [&](int row, int column) { return BodyPoint{At(to - column, row == 0 ? low : high)}; });
     }
