@@ -25,7 +25,7 @@ static constexpr Vector2 Sizes[] = {{1280, 720}, {1600, 720}, {960, 640}, {2400,
 const Monkey::Action Monkey::Actions[] = {
     {70, &Monkey::TapControl}, {4, &Monkey::TapAnywhere}, {8, &Monkey::TapTwice}, {5, &Monkey::Drag},
     {6, &Monkey::PressBack},   {2, &Monkey::PressKey},    {3, &Monkey::Type},     {4, &Monkey::Drive},
-    {1, &Monkey::Resize},      {1, &Monkey::LookAway},    {1, &Monkey::Hide},
+    {1, &Monkey::Resize},      {1, &Monkey::LookAway},    {1, &Monkey::Hide},     {9, &Monkey::UseArrows},
 };
 
 static void Send(InputEvent::Kind what, Vector2 position, Key key = Key::None, std::string text = {}) {
@@ -207,6 +207,16 @@ void Monkey::PressKey() {
     if (!_hasKeys) return;
     const auto key = static_cast<Key>(_random.Range(1, static_cast<int>(Key::Count)));
     Note("press key " + std::to_string(static_cast<int>(key)));
+    Send(InputEvent::Kind::KeyDown, {}, key);
+    Send(InputEvent::Kind::KeyUp, {}, key);
+}
+
+// From control to control, and now and then in.
+void Monkey::UseArrows() {
+    if (!_hasKeys) return;
+    static constexpr Key keys[] = {Key::Left, Key::Right, Key::Up, Key::Down, Key::Return};
+    const Key key = keys[_random.Range(0, static_cast<int>(std::size(keys)))];
+    Note("use key " + std::to_string(static_cast<int>(key)));
     Send(InputEvent::Kind::KeyDown, {}, key);
     Send(InputEvent::Kind::KeyUp, {}, key);
 }

@@ -36,6 +36,7 @@ private:
     void Drag();
     void PressBack();
     void PressKey();
+    void UseArrows();
     void ClearField();
     void Type();
     void Drive();

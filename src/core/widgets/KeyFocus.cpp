@@ -18,6 +18,7 @@ static constexpr int Finger = 90;                              // the one that R
 static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds that an arrow is held
 static constexpr double Patience = 0.1;                        // seconds: pages change within some frames
 static constexpr double ListGlides = 0.2;                      // seconds
+static constexpr double LongestUncovering = 0.8;               // seconds
 static constexpr std::size_t MostLeft = 16;
 static constexpr struct {
     engine::Key Key;
@@ -139,7 +140,10 @@ static const KeyFocus::Spot* SpotOf(const std::vector<KeyFocus::Spot>& spots, co
 void KeyFocus::OnFrame() {
     if (IsDriving()) return;
     for (const Touch& touch : Input::Touches())
-        if (touch.Finger != Finger && touch.Phase == TouchPhase::Began) _isShown = false;
+        if (touch.Finger != Finger && touch.Phase == TouchPhase::Began) {
+            _isShown = false;
+            _marked = nullptr;  // he may have gone anywhere since
+        }
     if (std::exchange(_isPressing, _isPressing && Input::IsHeld(Key::Return)) && !_isPressing)
         Input::Add({.What = InputEvent::Kind::Up, .Finger = Finger, .Position = _point});
     if (_isShown) KeepMarked();
@@ -213,8 +217,20 @@ void KeyFocus::Mark(const Spot& spot, bool isChosen) {
     _point = spot.Point;
     _isChosen = isChosen;
     _isReached = true;
+    _uncoverUntil = Time::UnscaledNow() + LongestUncovering;
     if (auto* list = spot.Control->Owner().GetInParents<ScrollView>())
         list->ScrollTo(*spot.Control->Owner().Get<Rect>(), 0.15f);
+}
+
+// Other controls stand over the end of some lists.
+void KeyFocus::Uncover() {
+    auto* list = _marked->Owner().GetInParents<ScrollView>();
+    const Vector2 middle = _marked->Owner().Get<Rect>()->ScreenRectangle().Center();
+    if (!list || Time::UnscaledNow() > _uncoverUntil || IsReached(*_marked, middle)) return;
+    const Vector2 way = middle - list->Owner().Get<Rect>()->ScreenRectangle().Center();
+    const Vector2 direction =
+        list->Vertical ? Vector2{0, way.Y > 0 ? 1.0f : -1.0f} : Vector2{way.X > 0 ? 1.0f : -1.0f, 0};
+    if (list->CanScroll(direction)) list->OnWheel({}, {-direction.X, direction.Y});
 }
 
 // Another page has come, or the marked control is no longer needed: the mark goes where the player will want it.
@@ -226,7 +242,7 @@ void KeyFocus::KeepMarked() {
     const auto point = isThere ? PointOn(*_marked, SeenPart(*_marked)) : std::nullopt;
     _isReached = point.has_value();
     _point = point.value_or(_point);
-    if (_isReached && _isChosen) return;
+    if (_isReached && _isChosen) return Uncover();
     const std::vector<Spot> spots = Spots();
     const Spot* const first = FirstOf(spots);
     if (!first) return;

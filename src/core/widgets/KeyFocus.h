@@ -43,6 +43,7 @@ private:
     void GoOnInList();
     void Mark(const Spot& spot, bool isChosen);
     void KeepMarked();
+    void Uncover();
     void Place(const Rectangle& place);
 
     bool _isShown = false;
@@ -51,7 +52,7 @@ private:
     Vector2 _point;                      // where it is pressed
     bool _isChosen = false;              // the player went there himself
     std::vector<Ref<Selectable>> _left;  // what was marked when another page came over it, the last one at the end
-    double _checked = 0;
+    double _checked = 0, _uncoverUntil = 0;
     bool _isReached = false;
 
     Key _held = Key::None;  // an arrow
