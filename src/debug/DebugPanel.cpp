@@ -2,14 +2,18 @@
 
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
+#include "core/widgets/ScreenDebugMessages.h"
 #include "engine/base/Files.h"
+#include "engine/graphics/effects/DebugLines.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SplatMapManager.h"
+#include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/StateMainScreenViewBase.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerDataParser.h"
 #include "player/record/PlayerWalletManager.h"
+#include "player/record/UIUpdateManager.h"
 #include "player/saving/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
 
@@ -44,6 +48,8 @@ static const bool buttons = [] {
         {"Vip", Press<&D::OnResetVip>},
         {"NewPlayer", Press<&D::OnResetAll>},
         {"Toggle", Press<&D::Toggle>},
+        {"Lines", Press<&D::OnToggleLines>},
+        {"Messages", Press<&D::OnToggleMessages>},
     };
     for (const auto& [name, press] : calls)
         AddCall("DebugPanel." + std::string(name), [press](Object& from) {
@@ -134,16 +140,24 @@ void DebugPanel::OnResetAll() {
     fresh.Profile.Name = old.Name;
     fresh.Profile.Avatar = old.Avatar;
     fresh.Profile.CountryCode = old.CountryCode;
-    const auto player =
-        ServicesController::PlayerDataService().ParsePlayerData(PlayerDataParser().CompressPlayerData(fresh));
+    fresh.Profile.ShortId = old.ShortId;
+    PlayerDTO record = PlayerDataParser().CompressPlayerData(fresh);
+    record.NewPlayer = true;  // else what he hasn't got yet would be told as lost
+    record.Account = PlayerData::Self->Account;
+    const auto player = ServicesController::PlayerDataService().ParsePlayerData(record);
     if (!player) return LogError("The new player's record can't be read");
     ServicesController::Instance()->SetPlayer(player);
+    UIUpdateManager::Instance().Initialize();
 }
+
+void DebugPanel::OnToggleLines() { DebugLines::AreShown = !DebugLines::AreShown; }
+void DebugPanel::OnToggleMessages() { ScreenDebugMessages::AreShown = !ScreenDebugMessages::AreShown; }
 
 void DebugPanel::OnResetVip() { PlayerData::Self->Profile.IsVIP = false; }
 
 void DebugPanel::Close() {
     DeveloperPage::Close();
+    for (MainScreenTopPanel* bar : World::Instance().FindAll<MainScreenTopPanel>()) bar->Refresh();
     for (StateMainScreenViewBase* page : World::Instance().FindAll<StateMainScreenViewBase>()) page->Refresh();
 }
 

@@ -27,6 +27,9 @@ public:
     void OnDailyTrackReset();
     void OnResetAll();
     void OnResetVip();
+    // In the world, as the game's own drivers plan; and what states and tracks tell, over the picture.
+    void OnToggleLines();
+    void OnToggleMessages();
     void Toggle() { Owner().ActiveSelf() ? Close() : Owner().SetActive(true); }
     // What the menu shows is made anew.
     void Close() override;

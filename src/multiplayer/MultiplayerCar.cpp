@@ -118,7 +118,8 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
 void MultiplayerCar::WatchForRams(const MultiplayerData& sample, double now) {
     const CarBaseData* own = OnlineRace::Current()->GetRace()->Player.PlayerCar;
     const double ago = now - sample.Timestamp;
-    if (!own || ago > OldestTouch) return _rams.Reset();
+    // After a game has stalled, cars may stand in each other: they are ghosts then, and go through.
+    if (!own || _isGhost || ago > OldestTouch) return _rams.Reset();
     const Body& body = own->drv()->rigid();
     const Vector3 ahead = sample.Orientation * Vector3::Forward, aside = sample.Orientation * Vector3::Right;
     const Vector3 way = body.StepPosition() - body.Velocity() * static_cast<float>(ago) - sample.Position;
@@ -187,14 +188,22 @@ void MultiplayerCar::TakeOver() {
         OpponentCarBuilder::LetGameDrive(*opponent, *track);
 }
 
+// Seconds after the last word of its driver in which the way that he told still counts.
+double MultiplayerCar::GuessReach() const {
+    const float most = EnvironmentSettings::Active().MaxCarMovementLerp;
+    if (most <= 0 || _history.Count() < 2) return FarthestGuess;
+    return std::min(FarthestGuess, static_cast<double>(most - 1) * _history.Interval());
+}
+
 // Where its driver has it now. When he hasn't been heard for longer, it goes on along the road.
 MultiplayerData MultiplayerCar::Guess(double time) const {
-    MultiplayerData guess = _history.At(time, FarthestGuess);
+    const double reach = GuessReach();
+    MultiplayerData guess = _history.At(time, reach);
     const OnlineRace* race = OnlineRace::Current();
     const Track* track = race && _car->drv()->canControl() ? race->GetTrack() : nullptr;
     const Spline* road = track ? track->CenterLine() : nullptr;
     if (!road || road->Length() <= 0) return guess;
-    const double unheard = std::min(time - _history.Newest().Timestamp - FarthestGuess, race->RaceTime());
+    const double unheard = std::min(time - _history.Newest().Timestamp - reach, race->RaceTime());
     if (unheard > 0) DriveOn(guess, *road, ToldSpeed(), static_cast<float>(std::min(unheard, FarthestOnRoad)));
     return guess;
 }

@@ -39,6 +39,7 @@ private:
     void TakeOver();
     void SoftenHit();
     void WatchForRams(const MultiplayerData& sample, double now);
+    double GuessReach() const;
     MultiplayerData Guess(double time) const;
     // Metres a second at which its driver goes. A game that stutters tells some that were never driven.
     float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }

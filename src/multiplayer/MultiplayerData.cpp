@@ -95,6 +95,10 @@ static Vector3 Shortened(Vector3 way, float longest) {
     return length > longest ? way * (longest / length) : way;
 }
 
+double FrameHistory::Interval() const {
+    return _samples.size() < 2 ? 0 : _samples.back().Timestamp - _samples[_samples.size() - 2].Timestamp;
+}
+
 Vector3 FrameHistory::Velocity() const {
     return _samples.size() < 2 ? Vector3{} : VelocityBetween(_samples[_samples.size() - 2], _samples.back());
 }

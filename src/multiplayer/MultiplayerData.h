@@ -46,7 +46,8 @@ public:
     bool IsEmpty() const { return _samples.empty(); }
     std::size_t Count() const { return _samples.size(); }
     const MultiplayerData& Newest() const { return _samples.back(); }
-    Vector3 Velocity() const;  // between the newest two
+    double Interval() const;   // seconds between the newest two
+    Vector3 Velocity() const;  // between them
     // Between two samples on the line between them; behind the newest one as the car would go on, with its turn and its
     // push. At most `farthest` seconds ahead.
     MultiplayerData At(double time, double farthest) const;

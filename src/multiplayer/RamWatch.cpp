@@ -11,7 +11,8 @@ static constexpr float Away = 6;           // metres to the side
 static constexpr double ShunnedOnce = 15;  // seconds
 
 void RamWatch::See(float aside, float ahead, double now) {
-    if (std::abs(ahead) > Abreast || std::abs(aside) > Away) return Reset();
+    // Who is driven through already hits nobody.
+    if (IsShunned(now) || std::abs(ahead) > Abreast || std::abs(aside) > Away) return Reset();
     if (std::abs(aside) < ClearlyAside) return;
     const int before = _side;
     _side = aside > 0 ? 1 : -1;

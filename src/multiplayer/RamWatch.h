@@ -8,7 +8,7 @@ class RamWatch {
 public:
     // Where the other car is, in metres to his right and ahead of him, when both head the same way.
     void See(float aside, float ahead, double now);
-    // They head different ways, or one of them is put back on the road.
+    // They head different ways, one of them is put back on the road, or nobody can touch him.
     void Reset() { _side = 0; }
     bool IsShunned(double now) const { return now < _until; }
 

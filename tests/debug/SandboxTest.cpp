@@ -51,7 +51,8 @@ TEST_F(Sandbox, AKeyPutsHimIntoTheNextCarAtTheSameSpeed) {
 
 TEST_F(Sandbox, PauseStopsTimeUntilItIsLeft) {
     Frames(60 * 3);
-    Press(Key::P);
+    Press(Key::Escape);  // as in a race
+    ASSERT_EQ(State().StatePaused->State, StateBase::StateActive);
     const Vector3 place = Car().rigid().StepPosition();
     Frames(60);
     EXPECT_EQ(Car().rigid().StepPosition(), place);

@@ -20,6 +20,11 @@ TEST(RamWatch, WhoSwingsThroughAnotherIsShunnedButNotWhoOvertakesOrTouches) {
     swing(3, -3, 1.5f);
     EXPECT_TRUE(watch.IsShunned(now + 10));
     EXPECT_FALSE(watch.IsShunned(now + 20));
+    // Nobody can hit him now: what goes through him is no second time.
+    swing(-3, 3, -1);
+    swing(3, -3, 1);
+    EXPECT_FALSE(watch.IsShunned(now + 20));
+    now += 20;
     swing(-3, 3, -1);
     EXPECT_TRUE(watch.IsShunned(now + 300));
 }

@@ -22,6 +22,8 @@ void ScreenDebugMessages::Log(std::string_view message, std::string_view type) {
     }
 }
 
-void ScreenDebugMessages::OnFrame() { NodeDebugHelpers::GuiDump(Position.X, Position.Y, _messages); }
+void ScreenDebugMessages::OnFrame() {
+    if (AreShown) NodeDebugHelpers::GuiDump(Position.X, Position.Y, _messages);
+}
 
 }  // namespace vexa

@@ -11,6 +11,9 @@ namespace vexa {
 // Shows the messages of one type as lines over the picture, the newest first.
 class ScreenDebugMessages : public Component {
 public:
+    // Off: they are collected, but nobody sees them.
+    static inline bool AreShown = false;
+
     std::string Type = "general";
     Vector2 Position;  // of the first line, from the upper left
 

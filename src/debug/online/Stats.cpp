@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "core/values/Gval.h"
 #include "relay/session/Chat.h"
 #include "relay/session/GameHelper.h"
 #include "relay/session/MatchmakingHelper.h"
@@ -95,8 +96,10 @@ std::string Stats::StatusLine() {
 void Stats::OnFrame() {
     const float frame = Time::UnscaledDelta();
     if (frame > 0) _framesPerSecond.AddValue(1 / static_cast<double>(frame));
-    Panel->SetActive(IsInfoActive);
-    if (!IsInfoActive) return;
+    // The menu's buttons stand where it is written.
+    const bool isShown = IsInfoActive && World::Instance().SceneName() != Gval::MenuSceneName;
+    Panel->SetActive(isShown);
+    if (!isShown) return;
     LogPanel->SetActive(IsLogActive);
     if (_refresh >= 0) {
         Status->Value = StatusLine();

@@ -22,6 +22,7 @@ public:
                          RaceAction onRaceCancelled, RaceAction onRaceRestart);
     void OnStateActivated() override;
     void UpdateState() override;
+    void OnBackPressed() override { OnPauseClicked(); }
     void SetUIVisible(bool visible) { SetViewRootVisible(visible); }
     void OnExitClicked();
     void OnPauseClicked();

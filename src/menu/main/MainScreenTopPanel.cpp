@@ -74,10 +74,14 @@ void MainScreenTopPanel::Initialize(StateMainScreen&) {
     events.AddListener(this, &MainScreenTopPanel::OnTeamInformationUpdated);
     if (vexa::MainController* root = vexa::MainController::Instance())
         root->GlobalEventManager().AddListener(this, &MainScreenTopPanel::OnPlayerEdited);
+    Refresh();
+}
 
-    inspSCValueText->Value = ToMoneyFormat(shown.CurrentDisplayedSoftCurrency());
-    inspHCValueText->Value = ToMoneyFormat(shown.CurrentDisplayedHardCurrency());
-    inspPlayerTrophiesText->Value = ToMoneyFormat(shown.CurrentDisplayedTrophies());
+void MainScreenTopPanel::Refresh() {
+    UIUpdateManager& shown = UIUpdateManager::Instance();
+    ShowAtOnce(*inspSCValueText, shown.CurrentDisplayedSoftCurrency());
+    ShowAtOnce(*inspHCValueText, shown.CurrentDisplayedHardCurrency());
+    ShowAtOnce(*inspPlayerTrophiesText, shown.CurrentDisplayedTrophies());
     const PlayerExpData experience = shown.CurrentDisplayedExp();
     inspPlayerLVLText->Value = std::to_string(experience.Level);
     inspPlayerXPProgress->FillAmount = experience.LvlProgress;

@@ -29,6 +29,8 @@ public:
     Ref<Image> inspPlayerXPProgress;
 
     void Initialize(StateMainScreen& stateMainScreen);
+    // Shows what he has now, without counting.
+    void Refresh();
     // What it says in words, after a change of language.
     void RefreshTexts();
     // Seconds in which a gain counts up: coins take longer than gems.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/widgets/ScreenDebugMessages.h"
 #include "engine/base/Random.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
@@ -80,6 +81,7 @@ ObjectOnTrack* TrackObjectGenerator::GetObjectSourceByTypeId(const std::string& 
     for (ObjectOnTrack* source : ObjectOnTrackSources)
         if (source && source->TypeId() == typeId) return source;
     LogWarning("Unknown object " + typeId);
+    ScreenDebugMessages::Log("Unknown object " + typeId, "general");
     return UnknownObjectSource;
 }
 

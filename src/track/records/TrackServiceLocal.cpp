@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "core/widgets/ScreenDebugMessages.h"
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 #include "engine/ui/text/Unicode.h"
@@ -151,8 +152,9 @@ void TrackServiceLocal::LoadRating(const std::string& trackId, Rated onSuccess, 
     try {
         const RatingInfo info = RatingsFile::Load(trackId).GetRatingInfo();
         if (Debugging)
-            Log("Rating " + std::to_string(info.Average) + " with " + std::to_string(info.Votes) + " votes for track " +
-                trackId);
+            ScreenDebugMessages::Log("Rating " + std::to_string(info.Average) + " with " + std::to_string(info.Votes) +
+                                         " votes for track " + trackId,
+                                     "trackservice");
         onSuccess(info);
     } catch (const std::exception& error) {
         onError(error.what());

@@ -48,7 +48,7 @@ std::vector<Vector3> SegmentConstraints::IntersectSpline(const Track& track, Vec
         const float s = (w.X * v.Z - w.Z * v.X) / area, t = (w.X * u.Z - w.Z * u.X) / area;
         if (s < 0 || s > 1 || t < 0 || t > 1) continue;
         found.push_back(startPoint + u * s);
-        if (debug) DebugDraw::DrawCross(found.back(), Color::Hex("#00FFFF"), 3, 0);
+        DebugDraw::DrawCross(found.back(), Color::Hex("#00FFFF"), 3, 0);
     }
     return found;
 }
@@ -58,7 +58,7 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     if (!fromNode) return Answer(false, "fromNode is null");
     if (!toNode) return Answer(false, "toNode is null");
     if (fromNode == toNode) return Answer(false, "fromNode is same as toNode");
-    if (debug) DebugDraw::DrawLine(fromNode->Position, toNode->Position, Color::Hex("#FFFF00"));
+    DebugDraw::DrawLine(fromNode->Position, toNode->Position, Color::Hex("#FFFF00"));
 
     auto& segments = track.TrackSegments();
     const Vector3 from = fromNode->Position, to = toNode->Position;

@@ -1,6 +1,7 @@
 #include "trackeditor/show/TrackFeedbackPanel.h"
 
 #include "backend/ServerAPI.h"
+#include "core/widgets/ScreenDebugMessages.h"
 #include "engine/scene/Call.h"
 #include "player/record/PlayerData.h"
 #include "track/records/OwnTracks.h"
@@ -22,7 +23,11 @@ void TrackFeedbackPanel::Initialize(const std::string& trackID) {
 void TrackFeedbackPanel::Vote(double rating) {
     inspUpvoteButton->Interactable = inspDownvoteButton->Interactable = false;
     OwnTracks::Service().RateLevel(
-        _trackID, rating, [](const RatingInfo&) {},
+        _trackID, rating,
+        [](const RatingInfo& now) {
+            ScreenDebugMessages::Log("Rated: " + std::to_string(now.Average) + " by " + std::to_string(now.Votes),
+                                     "general");
+        },
         [](const std::string& error) { LogWarning("The vote is lost: " + error); });
 }
 
