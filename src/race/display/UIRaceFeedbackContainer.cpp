@@ -47,6 +47,7 @@ void UIRaceFeedbackContainer::ShowLapFinishAnimation(const std::string& text) {
     const float outside = rect.Width() * 1.5f + Owner().Get<Rect>()->Width() / 2;
     rect.Position.X = -outside;
     notice.Owner().SetActive(true);
+    Tween::KillAll(this);
     Sequence slide;
     slide.SetTarget(this);
     slide.Append(MoveX(rect, -50, 0.3f).SetEase(Ease::OutQuad));

@@ -5,6 +5,7 @@
 #include "core/flow/StateManager.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/Localization.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Call.h"
 #include "race/flow/StatePaused.h"
@@ -31,6 +32,7 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
     Rules->Prepare(_activeRace, *RaceTimer, *inspPositionTracker);
     Rules->PlayerFinishedLap.Add(this, [this](CarBaseData&, PlayerLapTimes& lapTimes) { PlayerFinishedLap(lapTimes); });
     Rules->PlayerFinished.Add(this, [this](CarBaseData&) { PlayerFinishedRace(); });
+    Rules->CarKilled.Add(this, [this](CarBaseData& car, KillReason reason) { TellKill(car, reason); });
     InitializeLapTimesTracking();
     InitializeRacePositionTracker();
 
@@ -43,6 +45,14 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
     const auto bots = std::count_if(opponents.begin(), opponents.end(), [](const auto& o) { return o->Bot; });
     stateRaceRuntimeData = {_activeRace->BaseData.TrackInstance->GetTrackData().TrackName, static_cast<int>(bots), 0};
     StateRaceRuntimeDataIsSet = true;
+}
+
+// Why his car is gone for a moment.
+void StateRace::TellKill(const CarBaseData& car, KillReason reason) {
+    static constexpr const char* Words[] = {"Off Track", "Stuck", "Off Track", "Wrong Way"};
+    if (FeedbackContainer && &car == _activeRace->Player.PlayerCar.Get())
+        FeedbackContainer->ShowLapFinishAnimation(
+            Localization::Translate("Race/HUD/Put Back/" + std::string(Words[static_cast<std::size_t>(reason)])));
 }
 
 void StateRace::InitializeLapTimesTracking() {

@@ -1,5 +1,7 @@
 #include "race/results/UICompetitorItem.h"
 
+#include <fmt/format.h>
+
 #include "career/OpponentData.h"
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
@@ -74,6 +76,13 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
         ShowGain(_pointsAdd);
     else
         Write(InspPointsAddLabel, "");
+}
+
+void UICompetitorItem::ShowTime(float seconds, float winners) {
+    // Online, who was still driving at the end has only the time of the laps that he has done.
+    const bool isKnown = seconds > 0 && seconds >= winners && seconds < CompetitorData::NotFinished;
+    const std::string gap = fmt::format("+{:.2f}", seconds - winners);
+    Write(InspRaceTimeLabel, !isKnown ? "" : seconds == winners ? ToLapTimeFormat(seconds) : gap);
 }
 
 void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType raceType, int position,

@@ -29,6 +29,8 @@ public:
     // For results and standings.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
                     bool highlightItem);
+    // In a result: the winner's time, and how far behind him the others came in.
+    void ShowTime(float seconds, float winners);
     // For hot laps; the position counts from 1.
     void OnCreation(const OpponentData& opponent, RaceResultType raceType, int position, bool highlightItem);
     using UICollectionItem::OnCreation;

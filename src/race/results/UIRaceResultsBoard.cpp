@@ -20,6 +20,8 @@ UICompetitorItem& UIRaceResultsBoard::MakeRow() {
 void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type,
                               int position) const {
     row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
+    const float winners = (_competitors.empty() ? competitor : *_competitors.front()).TotalTime;
+    row.ShowTime(type == RaceResultType::CupStandings ? 0 : competitor.TotalTime, winners);
 }
 
 void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImmediatly) {

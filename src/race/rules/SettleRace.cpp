@@ -54,6 +54,16 @@ void CalculateTrophyGains(const CupRows& results) {
     }
 }
 
+// Who still drives when the player is in comes home at the pace that he had until then.
+static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
+    if (lapTimes.LapsFinished()) return lapTimes.TotalTime();
+    const auto player = race.Results.LapTimesOf(*race.Player.PlayerCar);
+    const float driven = lapTimes.Competitor()->Driven;
+    if (race.BaseData.RaceType == RaceType::Multiplayer || !player->LapsFinished() || driven <= 0)
+        return CompetitorData::NotFinished;
+    return player->TotalTime() * std::max(player->Competitor()->Driven / driven, 1.0f);
+}
+
 CupRows RateRace(const RaceObject& race) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
     // Who still drives comes in behind the others, and counts for what they gain.
@@ -69,6 +79,9 @@ CupRows RateRace(const RaceObject& race) {
             rows.push_back(RowOf(*opponent->Data, isOnline));
         else if (dynamic_cast<const PlayerCar*>(car))
             rows.push_back(RowOfPlayer(race, isOnline));
+        else
+            continue;
+        rows.back()->TotalTime = TimeOf(race, *lapTimes);
     }
     CalculateTrophyGains(rows);
     rows.resize(std::min(home, rows.size()));
