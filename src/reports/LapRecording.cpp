@@ -3,17 +3,26 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <map>
+#include <optional>
 
+#include "backend/GameConfig.h"
+#include "career/OpponentData.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
+#include "engine/base/Random.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/CatalogOpponents.h"
 #include "player/record/PlayerDataParser.h"
 #include "protocol/EventRecords.h"
 #include "race/drivers/GhostRecorder.h"
-#include "race/drivers/OpponentCar.h"
-#include "reports/RaceRun.h"
+#include "reports/RacingLine.h"
+#include "reports/TrackReport.h"
+#include "track/build/GoalCheckPoint.h"
+#include "track/records/LoadTrack.h"
 
 namespace vexa {
+
+static constexpr float KerbRoom = 2;  // metres that the widest line keeps from the kerbs
 
 static float Rounded(float value, float steps) { return std::round(value * steps) / steps; }
 
@@ -43,42 +52,55 @@ static GhostDTO MakeGhost(const OpponentData& driver, const std::string& track, 
     return ghost;
 }
 
-static std::vector<GhostDTO> BestLaps(const std::string& track) {
-    std::map<std::string, GhostDTO> best;
-    RaceRunSettings settings;
-    settings.Track = track;
-    settings.Laps = 4;
-    settings.Player = false;
-    // The first lap begins on the grid: recording starts where it ends.
-    settings.LapEnded = [&](CarBaseData& car, float seconds) {
-        auto* recorder = car.Owner().Get<GhostRecorder>();
-        if (recorder) {
-            const OpponentData& driver = *dynamic_cast<OpponentCar&>(car).Data;
-            const auto known = best.find(driver.UserId);
-            if (known == best.end() || seconds < known->second.Time)
-                best[driver.UserId] = MakeGhost(driver, track, seconds, recorder->Points());
-        } else {
-            recorder = &car.Owner().Add<GhostRecorder>();
-        }
-        recorder->StartRecording(car.Owner());
-    };
-    RunRace(settings);
-    std::vector<GhostDTO> laps;
-    for (auto& [id, ghost] : best) laps.push_back(std::move(ghost));
-    std::ranges::sort(laps, {}, &GhostDTO::Time);
-    return laps;
+// From the line to the line, flying; nothing when the car doesn't come round.
+static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::string& trackId, float share) {
+    CarValues& car = MasterCatalog::GetCarAssetData(driver.Build.Car->Id);
+    TestDrive drive(car, TestDrive::Place::Nowhere);
+    drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, driver.Build, 1);
+    const Track* track = LoadTrack(trackId, ObjectMode::Play);
+    if (!track || !track->CenterLine() || !track->Goal) return std::nullopt;
+    const Spline& center = *track->CenterLine();
+    const RacingLine line(center, share * (track->RoadWidth / 2 - KerbRoom));
+    const Object& slot = *track->StartPositions.front();
+    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
+    const float toLine =
+        center.Nearest(track->Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
+    TrackFigures figures;
+    if (!TrackFigures::DriveLap(drive, center, figures, &line, 1 + toLine)) return std::nullopt;
+    auto& recorder = drive.Car().Owner().Add<GhostRecorder>();
+    recorder.StartRecording(drive.Car().Owner());
+    if (!TrackFigures::DriveLap(drive, center, figures, &line)) return std::nullopt;
+    return MakeGhost(driver, trackId, figures.Lap, recorder.Points());
+}
+
+// The first driver knows the best way through each bend, the last one the worst.
+static std::vector<GhostDTO> DriveLaps(const std::string& track) {
+    constexpr std::size_t drivers = 3;
+    Random::Shared() = Random(1);
+    std::vector<GhostDTO> chosen;
+    for (const auto& player : GetOpponents(drivers)) {
+        std::vector<GhostDTO> laps;
+        for (const float share : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
+            if (auto lap = DriveLap(OpponentData(*player), track, share)) laps.push_back(std::move(*lap));
+        if (laps.empty()) continue;
+        std::ranges::sort(laps, {}, &GhostDTO::Time);
+        chosen.push_back(std::move(laps[(laps.size() - 1) * chosen.size() / (drivers - 1)]));
+    }
+    std::ranges::sort(chosen, {}, &GhostDTO::Time);
+    return chosen;
 }
 
 int RecordGhosts(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
     Time::DriveByHand(Time::UnixNow());
+    Problems problems;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     std::vector<std::string> tracks = arguments;
     if (tracks.empty())
         for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
     for (const std::string& track : tracks) {
-        const std::vector<GhostDTO> laps = BestLaps(track);
-        if (laps.size() < 3) return 1;
-        const std::vector<GhostDTO> chosen{laps.front(), laps[laps.size() / 2], laps.back()};
+        const std::vector<GhostDTO> chosen = DriveLaps(track);
+        if (chosen.size() < 3) return 1;
         const std::string text = ToJson(chosen, JsonStyle::Wire).Text(true) + "\n";
         if (!Files::Write(Files::Content() / "ghosts" / (track + ".json"), text)) return 1;
         std::printf("%-10s %.2f %.2f %.2f\n", track.c_str(), static_cast<double>(chosen[0].Time),

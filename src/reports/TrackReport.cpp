@@ -20,11 +20,12 @@ constexpr const char* UsualCarName = "brivido";
 
 }  // namespace
 
-bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures, const RacingLine* line) {
+bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures, const RacingLine* line,
+                            float laps) {
     figures.LowestSpeed = 1e9f;
     figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
     float last = center.Nearest(drive.Position(), 2).Fraction, driven = 0;
-    while (driven < 1) {
+    while (driven < laps) {
         const float ahead = 9 + drive.Car().speed() * 0.13f;
         const float speed = drive.Car().speed();
         const float there = last + ahead / center.Length();

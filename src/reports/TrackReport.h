@@ -26,9 +26,9 @@ struct TrackFigures {
     static TrackFigures Of(const std::string& trackId, CarValues& car, Way way = Way::Middle);
     static CarValues& UsualCar();
     static void MeasureShape(const Spline& center, TrackFigures& figures);
-    // Drives one lap from where the car is, along the middle or the given line; false when it doesn't come round.
+    // Drives so many laps from where the car is, along the middle or the given line; false when it doesn't come round.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
-                         const RacingLine* line = nullptr);
+                         const RacingLine* line = nullptr, float laps = 1);
 };
 
 // Prints the figures of every shipped track, or of those named; `car=NAME` chooses the car. The exit code is 1
