@@ -5,8 +5,10 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/input/Input.h"
 #include "track/build/TrackObjectGenerator.h"
+#include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/states/StateEditObject.h"
 #include "trackeditor/states/StateObjectMode.h"
+#include "trackeditor/states/StateTrackMode.h"
 
 namespace vexa {
 namespace {
@@ -72,6 +74,35 @@ TEST_F(EditorScene, AThingIsHitWhereItIsSeen) {
     EXPECT_EQ(hit(top), &placed);
     EXPECT_EQ(hit(placed.Owner().Position()), &placed);
     EXPECT_EQ(hit(top + Vector3{60, 0, 0}), nullptr);
+}
+
+// Seen from above at a slant, a bridge isn't where its shadow lies.
+TEST_F(EditorScene, ABridgeIsHitWhereItIsSeen) {
+    Track& track = *Editor().Track();
+    Vector3 at = track.TrackSegments().back().GridPosition;
+    const float cell = Editor().Path().Step();
+    Editor().ChangeTrack("Draw", [&](TrackData& data) {
+        for (const auto& [x, z] :
+             {std::pair{0, 1}, {0, 1}, {1, 0}, {1, 0}, {0, -1}, {0, -1}, {-1, 0}, {-1, 0}, {-1, 0}})
+            RoadRules::Extend(data, at += Vector3{static_cast<float>(x), 0, static_cast<float>(z)} * cell);
+        return true;
+    });
+    Frames(2);
+    const auto& segments = track.TrackSegments();
+    const TrackSegment& bridge = segments[segments.size() - 2];
+    const auto* mode = World::Instance().FindFirst<StateTrackMode>();
+    const auto hit = [&](Vector3 place) {
+        const Vector3 seen = Editor().Camera->WorldToScreen(place);
+        const auto found = mode->HitCheckTrackSegments({seen.X, seen.Y});
+        return found.empty() ? "" : found.front();
+    };
+    ASSERT_EQ(bridge.StartElevation(), 6);
+    const Vector3 deck = Vector3(bridge.GridPosition) + Vector3::Up * 6;
+    EXPECT_EQ(hit(deck), bridge.Id);
+    EXPECT_EQ(hit(deck + Vector3{0, 0, 7}), bridge.Id);
+    EXPECT_NE(hit(deck + Vector3{0, 0, 14}), bridge.Id);
+    EXPECT_EQ(hit(segments[1].GridPosition), segments[1].Id);
+    EXPECT_EQ(hit(deck + Vector3{30, 0, -40}), "");
 }
 
 }  // namespace

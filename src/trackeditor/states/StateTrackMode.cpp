@@ -88,7 +88,8 @@ std::vector<std::string> StateTrackMode::HitCheckTrackSegments(Vector2 touchPosi
     for (const TrackSegment& segment : track.TrackSegments()) levels.insert(levelOf(segment));
     for (const float level : levels) {
         const Vector3 touched = _stateEditTrack->ToGroundPosition(touchPosition, level);
-        const Vector3 road = center->Nearest(touched).Position;
+        // From a little above, so that the edge of a bridge is nearer than the road below it.
+        const Vector3 road = center->Nearest(touched + Vector3::Up * (RoadRules::BridgeHeight / 2)).Position;
         const GridNode& node = _stateEditTrack->Path().Nearest(touched);
         const auto apart = [&](Vector3 other) { return std::hypot(other.X - touched.X, other.Z - touched.Z); };
         if (apart(road) > RoadReach || std::abs(road.Y - level) > SameLevel ||
