@@ -9,6 +9,7 @@
 #include "core/popups/PopupConfirmation.h"
 #include "core/ports/Shop.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/widgets/KeyFocus.h"
 #include "engine/base/Application.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -765,6 +766,39 @@ TEST_F(Menu, ACardLiesThereForEachDriverFound) {
         Tap("Online Queue/View/Cancel");
     }
     EnvironmentSettings::Active().PlayOffline = false;
+}
+
+// From any control to any other, by arrows alone.
+void ExpectWaysBetweenAll() {
+    const auto spots = KeyFocus::Spots();
+    ASSERT_GT(spots.size(), 3u);
+    for (const KeyFocus::Spot& start : spots) {
+        std::set<const KeyFocus::Spot*> reached{&start};
+        std::vector<const KeyFocus::Spot*> open{&start};
+        while (!open.empty()) {
+            const KeyFocus::Spot* from = open.back();
+            open.pop_back();
+            for (const Vector2 direction : {Vector2{-1, 0}, Vector2{1, 0}, Vector2{0, 1}, Vector2{0, -1}})
+                if (const auto* next = KeyFocus::NextTo(from->Place, direction, spots);
+                    next && reached.insert(next).second)
+                    open.push_back(next);
+        }
+        for (const KeyFocus::Spot& spot : spots)
+            EXPECT_TRUE(reached.contains(&spot))
+                << start.Control->Owner().Name << " doesn't lead to " << spot.Control->Owner().Name << " in "
+                << spot.Control->Owner().Parent()->Name;
+    }
+}
+
+TEST_F(Menu, ArrowsLeadFromEachControlToEachOther) {
+    ExpectWaysBetweenAll();
+    for (const char* page : {"Navigation Bar/Buttons/Shop", "Navigation Bar/Buttons/Garage",
+                             "Navigation Bar/Buttons/Objectives", "Top Panel/Settings"}) {
+        SCOPED_TRACE(page);
+        Tap(page);
+        Run(1);
+        ExpectWaysBetweenAll();
+    }
 }
 
 }  // namespace

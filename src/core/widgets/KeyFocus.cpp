@@ -99,7 +99,10 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
     for (const Spot& spot : spots) {
         const Vector2 way = spot.Place.Center() - place.Center();
         const float ahead = Dot(way, direction), aside = std::abs(isLevel ? way.Y : way.X);
-        if (ahead < 2 || (list && spot.Control->Owner().GetInParents<ScrollView>() != list)) continue;
+        const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
+        // It must begin further on than the middle of this one, or it lies beside it.
+        if (ahead < std::max(2.0f, half - 1) || (list && spot.Control->Owner().GetInParents<ScrollView>() != list))
+            continue;
         // What lies straight ahead comes before what is nearer but aside.
         const float reach = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
         const float length = ahead + 0.3f * aside + 3 * std::max(0.0f, aside - reach + 2);
