@@ -1,11 +1,15 @@
 #include "reports/RaceRun.h"
+
+#include <sys/resource.h>
+
 #include "benches/Bench.h"
+#include "benches/WholeGame.h"
 #include "engine/base/Application.h"
 
 using namespace vexa;
 
 // Seconds of racing for each second of one core, six cars, start-up left out.
-static Bench timesReal("race-times-real", "x", ">100", [] {
+static Bench timesReal("race-times-real", "x", ">450", [] {
     Application::SetHeadless(true);
     SetLogLevel(LogLevel::Error);
     Time::DriveByHand(Time::UnixNow());
@@ -14,5 +18,23 @@ static Bench timesReal("race-times-real", "x", ">100", [] {
         settings.Laps = 3;
         settings.Seed = 7;
         return static_cast<double>(Time::FixedStep) * 1e6 / RunRace(settings).StepMicroseconds;
+    });
+});
+
+// Seconds of a core that ended children took.
+static double ChildSeconds() {
+    rusage used{};
+    getrusage(RUSAGE_CHILDREN, &used);
+    return static_cast<double>(used.ru_utime.tv_sec) + static_cast<double>(used.ru_utime.tv_usec) * 1e-6;
+}
+
+// The same for a whole process, from its start to its report.
+static Bench process("race-process-times-real", "x", ">350", [] {
+    const std::filesystem::path report = Files::Data() / "race.json";
+    return MedianOf(7, [&] {
+        const double before = ChildSeconds();
+        RunWholeGame({"--headless", "--race", "desert_1", "--laps", "3", "--seed", "7", "--report", report});
+        const double seconds = ChildSeconds() - before;
+        return Files::ReadJson(report)["simulatedSeconds"].AsNumber() / seconds;
     });
 });

@@ -18,7 +18,10 @@ static constexpr float Parted = 0.5f;     // seconds
 
 RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
     : _rules(rules), _laps(laps), _cars(std::move(cars)) {
-    for (const CarBaseData* car : _cars) _notes[car];
+    for (const CarBaseData* car : _cars) {
+        _notes[car];
+        _hulls.push_back(HullOf(car->Owner()));
+    }
     _rules.CarKilled.Add([this](CarBaseData& car, KillReason reason) {
         static constexpr const char* Reasons[] = {"kill zone", "stuck", "off the road", "wrong checkpoint"};
         ++_notes[&car].Kills;
@@ -52,7 +55,7 @@ void RaceWatch::Frame(float seconds) {
 void RaceWatch::WatchRubs() {
     for (std::size_t i = 0; i < _cars.size(); ++i) {
         for (std::size_t j = i + 1; j < _cars.size(); ++j) {
-            if (!AreTouching(_cars[i]->Owner(), _cars[j]->Owner(), Touching)) continue;
+            if (!AreTouching(_hulls[i], _hulls[j], Touching)) continue;
             const auto known = std::ranges::find_if(
                 _rubs, [&](const Rub& rub) { return rub.One == _cars[i] && rub.Other == _cars[j]; });
             if (known == _rubs.end())

@@ -50,6 +50,7 @@ private:
     RaceRules& _rules;
     int _laps;
     std::vector<CarBaseData*> _cars;
+    std::vector<const BoxCollider*> _hulls;  // of each
     float _passed = 0;
     std::map<const CarBaseData*, Notes> _notes;
     std::map<const CarBaseData*, Held> _places;

@@ -232,6 +232,40 @@ TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
     EXPECT_LE(apart, 2) << "only rays that graze an edge may differ";
 }
 
+// Once the fixed world has held still, rays ask a map of it instead of the physics library.
+TEST_F(Physics_, TheMapOfTheFixedWorldMissesNothing) {
+    Object::Create("hills").Add<MeshCollider>().SetMesh(Hills());
+    Box({2, 1, 3}, {4, 1, 4}).SetRotation(Quaternion::Euler(20, 30, 0));
+    Box({-3, 2, 0}, {2, 1, 4}, 100).Get<Body>()->SetLocks(LockAll);
+    const auto look = [] {
+        Random random(3);
+        std::vector<RayHit> hits;
+        for (int i = 0; i < 20'000; ++i) {
+            const Vector3 from{random.Range(-12.0f, 12.0f), random.Range(-1.0f, 5.0f), random.Range(-12.0f, 12.0f)};
+            const Quaternion turn = Quaternion::Euler(random.Range(-90.0f, 90.0f), random.Range(0.0f, 360.0f), 0);
+            hits.push_back(Physics::Ray(from, i % 5 ? turn * Vector3::Forward : -Vector3::Up, i % 2 ? 6 : 40));
+        }
+        return hits;
+    };
+    Steps(1);
+    const std::vector<RayHit> plain = look();
+    Steps(2);
+    const std::vector<RayHit> mapped = look();
+    int met = 0, apart = 0;
+    for (std::size_t i = 0; i < plain.size(); ++i) {
+        met += static_cast<bool>(plain[i]);
+        const bool isSame = plain[i].Hit == mapped[i].Hit && std::abs(plain[i].Distance - mapped[i].Distance) < 0.01f;
+        apart += !isSame;
+    }
+    EXPECT_GT(met, 5000);
+    EXPECT_LE(apart, 4) << "only rays that graze an edge may differ";
+    // What moves is seen where it is now.
+    Object& late = Box({0, 20, 0}, {3, 1, 3});
+    EXPECT_EQ(Physics::Ray({0, 25, 0}, {0, -1, 0}, 10).Hit, late.Get<BoxCollider>());
+    late.SetPosition({0, 22, 0});
+    EXPECT_NEAR(Physics::Ray({0, 25, 0}, {0, -1, 0}, 10).Distance, 2.5f, 1e-3f);
+}
+
 TEST_F(Physics_, EqualScenesRunEqualToTheLastBit) {
     const auto run = [&](int boxes) {
         Physics::Reset();

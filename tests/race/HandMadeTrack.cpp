@@ -10,8 +10,8 @@
 #include "race/drivers/OpponentCarBuilder.h"
 #include "race/drivers/PrebakedNavMesh.h"
 #include "track/build/TrackBuilder.h"
-#include "track/land/TrackPrefabInstantiator.h"
 #include "track/road/PathMeshGenerator.h"
+#include "track/road/TrackPrefabInstantiator.h"
 
 namespace vexa {
 namespace {

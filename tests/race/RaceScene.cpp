@@ -12,6 +12,7 @@
 #include "core/values/OrvelDebug.h"
 #include "engine/base/Application.h"
 #include "engine/base/Random.h"
+#include "engine/graphics/Environment.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/ui/Canvas.h"
 #include "player/record/PlayerWalletManager.h"
@@ -29,6 +30,8 @@
 #include "reports/GuestRace.h"
 #include "reports/KeyDriver.h"
 #include "tests/race/Allocations.h"
+#include "track/build/Killzone.h"
+#include "track/land/SetFogColor.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
 
 namespace vexa {
@@ -241,6 +244,42 @@ TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     EXPECT_TRUE(RunUntil(isBack, 6));
     ASSERT_FALSE(reasons.empty());
     EXPECT_EQ(reasons.back(), KillReason::OFF_ROAD);
+}
+
+// The track is built while the curtain is closed, long before its cars.
+TEST_F(RaceScene, AHandMadeTrackServesCarsThatComeLater) {
+    GoRacing("desert_3", 1);
+    const RaceObject& race = *Controller().ActiveRaceObject;
+    std::map<std::string, int> ways;
+    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars) {
+        const auto& driver = *car->Owner().Get<Drv_AICarController>();
+        ASSERT_TRUE(driver.waypointsContainer);
+        EXPECT_TRUE(driver.Rival);
+        ++ways[driver.waypointsContainer->Owner().Name.substr(0, 4)];
+    }
+    EXPECT_GE(ways["Brid"], 2);
+    EXPECT_GE(ways["Leap"], 1);
+
+    Body& body = race.Player.PlayerCar->drv()->rigid();
+    const auto throwInto = [&](const Object& zone, float height) {
+        body.Teleport(zone.Position() - zone.Forward() * 8 + Vector3::Up * height, zone.Rotation());
+        body.SetVelocity(zone.Forward() * 20);
+    };
+    const auto& air = *World::Instance().FindFirst<Environment>();
+    for (const SetFogColor* fog : World::Instance().FindAll<SetFogColor>()) {
+        if (fog->IsDefault) continue;
+        throwInto(fog->Owner(), 1);
+        Run(fog->BlendDurationInSec + 1);
+        EXPECT_NEAR(air.Air.Horizon.G, fog->TargetColor.G, 0.01f);
+    }
+
+    int kills = 0;
+    Controller().StateRace->Rules->CarKilled.Add([&](CarBaseData& car, KillReason reason) {
+        kills += &car == race.Player.PlayerCar && reason == KillReason::KILLZONE;
+    });
+    throwInto(World::Instance().FindFirst<Killzone>()->Owner(), -18);
+    Run(1);
+    EXPECT_EQ(kills, 1);
 }
 
 TEST_F(RaceScene, SendsWhoeverDrivesTheWrongWayBackAtOnce) {

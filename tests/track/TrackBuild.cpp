@@ -103,16 +103,23 @@ TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
 
 // There is no way out, not below a bridge either, and no way round a checkpoint.
 TEST_P(EveryTrack, KeepsCarsBetweenItsFences) {
+    constexpr float Beside = 14, BesideMouth = 80;  // metres to the next fence, and where another road joins
     Track* track = LoadTrack(GetParam(), ObjectMode::Play);
     ASSERT_TRUE(track);
     const float edge = track->RoadWidth / 2 + 3.3f;  // metres from the middle, where a car scrapes along the fence
     const Spline& center = *track->CenterLine();
     const LayerMask fences = 1u << Physics::Layer("LevelObjectCollider");
+    const std::vector<Mouth> mouths = MouthsOf(*track);
     for (float metres = 0; metres < center.Length(); metres += 3) {
-        const SplineFrame road = center.FrameAt(metres / center.Length());
-        for (const float side : {-1.0f, 1.0f})
-            EXPECT_TRUE(Physics::Ray(road.Position + road.Up * 0.7f, road.Right * side, 14, fences))
+        const float at = metres / center.Length();
+        const SplineFrame road = center.FrameAt(at);
+        for (const float side : {-1.0f, 1.0f}) {
+            const bool isMouth = std::ranges::any_of(
+                mouths, [&](const Mouth& m) { return at >= m.From && at <= m.To && m.IsLeft == (side < 0); });
+            const float reach = isMouth ? BesideMouth : Beside;
+            EXPECT_TRUE(Physics::Ray(road.Position + road.Up * 0.7f, road.Right * side, reach, fences))
                 << metres << " m, side " << side;
+        }
     }
     for (LapCheckPoint* checkpoint : track->Checkpoints()) {
         const SplineFrame road = center.FrameAt(center.Nearest(checkpoint->Owner().Position()).Fraction);

@@ -95,9 +95,7 @@ void GroundPatch::Update(const Bounds& region, LayerMask layers, const Body* own
     for (const Body* body : world.Bodies) {
         if (body == own) continue;
         const BodyPlace& place = PhysicsWorld::PlaceOf(*body);
-        btVector3 min, max;
-        place.Rigid->getAabb(min, max);
-        if (!TestAabbAgainstAabb2(min, max, ToBullet(region.Min), ToBullet(region.Max))) continue;
+        if (!TestAabbAgainstAabb2(place.Min, place.Max, ToBullet(region.Min), ToBullet(region.Max))) continue;
         for (Collider* collider : place.Colliders)
             if (layers >> collider->Owner().Layer() & 1u) AddFaces(*collider, region);
     }
@@ -111,6 +109,17 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
     _covered.Min = _covered.Min - Vector3::One * Margin;
     _covered.Max = _covered.Max + Vector3::One * Margin;
     _faces.clear();
+    if (const FixedMap* map = world.Map()) {
+        const auto add = [this](const FixedMap::Face& face) {
+            Bounds bounds;
+            for (const Vector3& corner : {face.A, face.B, face.C}) bounds.Add(corner);
+            if (bounds.Touches(_covered))
+                _faces.push_back({face.A, face.B, face.C, face.Normal, bounds.Min, bounds.Max, face.Owner});
+        };
+        map->Visit(_covered, layers, add, [this](const FixedMap::Solid& solid) { AddFaces(*solid.Owner, _covered); });
+        _fixedFaces = _faces.size();
+        return;
+    }
     static std::vector<const btCollisionObject*> found;
     found.clear();
     FixedVisitor visitor(layers, found);

@@ -54,12 +54,61 @@ void CastAt(Collider& collider, const btVector3& from, const btVector3& to, RayV
                                     btTransform(btQuaternion::getIdentity(), to), &object, shape, transform, visitor);
 }
 
+// The part of a ray inside the box begins before `farthest`.
+bool Meets(const btVector3& min, const btVector3& max, Vector3 from, Vector3 way, float farthest) {
+    float enters = 0, leaves = farthest;
+    const float start[] = {from.X, from.Y, from.Z}, along[] = {way.X, way.Y, way.Z};
+    for (int axis = 0; axis < 3; ++axis) {
+        if (along[axis] == 0) {
+            if (start[axis] < min[axis] || start[axis] > max[axis]) return false;
+            continue;
+        }
+        const float a = (min[axis] - start[axis]) / along[axis], b = (max[axis] - start[axis]) / along[axis];
+        enters = std::max(enters, std::min(a, b));
+        leaves = std::min(leaves, std::max(a, b));
+    }
+    return enters <= leaves;
+}
+
+template <class Visit>
+void CastAtMap(const FixedMap& map, Vector3 from, Vector3 way, LayerMask layers, RayVisitor<Visit>& visitor) {
+    map.Cast(
+        from, way, layers, visitor.m_closestHitFraction,
+        [&](const FixedMap::Face& face, float at) {
+            return visitor.m_closestHitFraction = visitor.Found(face.Owner, face.Normal, at);
+        },
+        [&](const FixedMap::Solid& solid, float farthest) {
+            if (Meets(ToBullet(solid.Box.Min), ToBullet(solid.Box.Max), from, way, farthest))
+                CastAt(*solid.Owner, ToBullet(from), ToBullet(from + way), visitor);
+            return visitor.m_closestHitFraction;
+        });
+}
+
+template <class Visit>
+void CastAtBodies(PhysicsWorld& world, Vector3 from, Vector3 way, RayVisitor<Visit>& visitor) {
+    for (const Body* body : world.Bodies) {
+        const BodyPlace& place = PhysicsWorld::PlaceOf(*body);
+        if (!(static_cast<LayerMask>(place.Layers) & visitor.Layers)) continue;
+        if (!Meets(place.Min, place.Max, from, way, visitor.m_closestHitFraction)) continue;
+        // The physics library asks for one that it may change.
+        auto* rigid = const_cast<btRigidBody*>(&*place.Rigid);
+        btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), ToBullet(from)),
+                                        btTransform(btQuaternion::getIdentity(), ToBullet(from + way)), rigid,
+                                        rigid->getCollisionShape(), rigid->getWorldTransform(), visitor);
+    }
+}
+
 template <class Visit>
 void Cast(PhysicsWorld& world, Vector3 origin, Vector3 direction, float length, LayerMask layers, bool triggersToo,
           Visit visit) {
     const btVector3 from = ToBullet(origin), to = ToBullet(origin + direction * length);
     RayVisitor<Visit> visitor(layers, std::move(visit));
-    world.World->rayTest(from, to, visitor);
+    if (const FixedMap* map = world.Map()) {
+        CastAtMap(*map, origin, direction * length, layers, visitor);
+        CastAtBodies(world, origin, direction * length, visitor);
+    } else {
+        world.World->rayTest(from, to, visitor);
+    }
     if (!triggersToo) return;
     for (Collider* trigger : world.Triggers)
         if (InLayers(trigger, layers)) CastAt(*trigger, from, to, visitor);

@@ -5,6 +5,7 @@
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/Time.h"
 #include "engine/scene/Guarded.h"
@@ -210,11 +211,36 @@ void PhysicsWorld::Place(Collider& collider, btTransform& transform) {
     transform.setOrigin(ToBullet(owner.ToWorld(collider.Center)));
 }
 
+// Two boxes are apart when they are so along a side of one, or square to a side of each.
+static bool BoxesMeet(const btBoxShape& a, const btTransform& placeA, const btBoxShape& b, const btTransform& placeB) {
+    const btVector3 halfA = a.getHalfExtentsWithMargin(), halfB = b.getHalfExtentsWithMargin();
+    const btVector3 between = placeB.getOrigin() - placeA.getOrigin();
+    const auto areApartAlong = [&](const btVector3& way) {
+        float reach = 0;
+        for (int i = 0; i < 3; ++i)
+            reach += halfA[i] * std::abs(placeA.getBasis().getColumn(i).dot(way)) +
+                     halfB[i] * std::abs(placeB.getBasis().getColumn(i).dot(way));
+        return std::abs(between.dot(way)) > reach;
+    };
+    for (int i = 0; i < 3; ++i)
+        if (areApartAlong(placeA.getBasis().getColumn(i)) || areApartAlong(placeB.getBasis().getColumn(i)))
+            return false;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j)
+            // Nothing is square to two sides that run alike.
+            if (const btVector3 way = placeA.getBasis().getColumn(i).cross(placeB.getBasis().getColumn(j));
+                way.length2() > 1e-4f && areApartAlong(way))
+                return false;
+    return true;
+}
+
 bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place) {
     const btCollisionShape* own = collider._place->Shape.get();
     if (!own || !own->isConvex()) return false;
     btTransform at;
     Place(collider, at);
+    if (own->getShapeType() == BOX_SHAPE_PROXYTYPE && shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
+        return BoxesMeet(static_cast<const btBoxShape&>(*own), at, static_cast<const btBoxShape&>(shape), place);
     btGjkEpaSolver2::sResults results;
     return !btGjkEpaSolver2::Distance(static_cast<const btConvexShape*>(own), at, &shape, place,
                                       at.getOrigin() - place.getOrigin(), results);
@@ -451,6 +477,7 @@ void PhysicsWorld::RefreshBody(Body& body) {
     }
     place.Rigid->updateInertiaTensor();
     World->updateSingleAabb(&*place.Rigid);
+    place.Rigid->getAabb(place.Min, place.Max);
 }
 
 template <class Move>
@@ -513,8 +540,15 @@ void PhysicsWorld::PlaceForDrawing(float fraction) {
     });
 }
 
+void PhysicsWorld::KeepMap() {
+    if (std::exchange(_lastStepVersion, FixedVersion) != FixedVersion || _mapVersion == FixedVersion) return;
+    _map.emplace(Fixed);
+    _mapVersion = FixedVersion;
+}
+
 void PhysicsWorld::Step(float deltaTime) {
     Refresh();
+    KeepMap();
     _isBeforeStep = false;
     ++StepCount;
     for (Body* body : Bodies) {
@@ -551,6 +585,7 @@ void PhysicsWorld::TakePlaces() {
         Object& owner = body->Owner();
         owner.SetPlace(place.Position, place.Rotation);
         place.Written = owner.PlaceVersion();
+        rigid.getAabb(place.Min, place.Max);
     }
 }
 
@@ -560,23 +595,14 @@ void PhysicsWorld::ReportTriggers() {
     };
     static std::vector<Entry> entries;
     static std::vector<Collider*> inside;
-    struct Box {
-        Body* Of;
-        btVector3 Min, Max;
-    };
-    static std::vector<Box> boxes;
     entries.clear();
-    boxes.clear();
-    for (Body* body : Bodies) {
-        Box& box = boxes.emplace_back(Box{body});
-        body->_place->Rigid->getAabb(box.Min, box.Max);
-    }
     for (Collider* trigger : Triggers) {
         ColliderPlace& place = *trigger->_place;
         if (!place.Shape) continue;
         inside.clear();
-        for (const auto& [body, min, max] : boxes) {
-            if (body == trigger->_body || !Overlap(min, max, place.Min, place.Max)) continue;
+        for (Body* body : Bodies) {
+            if (body == trigger->_body || !Overlap(body->_place->Min, body->_place->Max, place.Min, place.Max))
+                continue;
             for (Collider* visitor : body->_place->Colliders) {
                 if (!Physics::Collides(trigger->Owner().Layer(), visitor->Owner().Layer())) continue;
                 btTransform other;

@@ -8,6 +8,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/physics/FixedMap.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Seams.h"
 
@@ -45,6 +46,7 @@ struct BodyPlace {
     std::optional<float> Friction;
     Vector3 ShapeCenter;
     float MaxSpin = 7;
+    btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
     // The object's place after the last two steps, and its version when physics last wrote it.
     Vector3 Position, LastPosition;
     Quaternion Rotation, LastRotation;
@@ -84,6 +86,13 @@ struct PhysicsWorld {
     static void Place(Collider& collider, btTransform& transform);
     static btCollisionShape* ShapeOf(Collider& collider) { return collider._place->Shape.get(); }
     static std::vector<btVector3>& FacesOf(Collider& collider) { return collider._place->Faces; }
+    // Of a collider in the fixed world: its bounds, and the points and corners of a mesh about its centre.
+    static Bounds BoxOf(const Collider& collider) {
+        return {FromBullet(collider._place->Min), FromBullet(collider._place->Max)};
+    }
+    static std::pair<const std::vector<Vector3>&, const std::vector<int>&> TrianglesOf(const Collider& collider) {
+        return {collider._place->Points, collider._place->Indices};
+    }
     static const BodyPlace& PlaceOf(const Body& body) { return *body._place; }
     // Whether a convex collider meets the shape.
     static bool Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place);
@@ -91,6 +100,8 @@ struct PhysicsWorld {
     std::vector<Collider*> Fixed, Triggers;  // triggers of the fixed world and of bodies
     std::vector<Body*> Bodies;
     std::uint32_t FixedVersion = 1;  // grows whenever the fixed world changes
+    // The fixed world as it is now; null until it has held still for a step, and then made anew.
+    const FixedMap* Map() const { return _map && _mapVersion == FixedVersion && _map->IsUsable() ? &*_map : nullptr; }
 
     struct Touch {
         const btPersistentManifold* Manifold;
@@ -107,6 +118,9 @@ struct PhysicsWorld {
     std::unique_ptr<btDiscreteDynamicsWorld> World;
 
 private:
+    std::optional<FixedMap> _map;
+    std::uint32_t _mapVersion = 0, _lastStepVersion = 0;  // of the fixed world
+    void KeepMap();
     // Runs what moves objects by physics' own will: that is no news to it.
     template <class Move>
     void MoveObjects(Move move);

@@ -140,8 +140,7 @@ Vector3 NavMesh::Nearest(Vector3 point, int& triangle) const {
     return nearest;
 }
 
-bool NavMesh::FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corner) const {
-    const int end = Find(target);
+bool NavMesh::FirstCorner(int start, Vector3 from, int end, Vector3 target, Vector3& corner) const {
     if (start < 0 || end < 0) return false;
     corner = target;
     if (start == end) return true;
@@ -226,10 +225,19 @@ void NavMesh::Remove(const std::shared_ptr<const NavMesh>& mesh) { std::erase(Ad
 
 const std::vector<std::shared_ptr<const NavMesh>>& NavMesh::All() { return Added(); }
 
+int NavAgent::EndTriangle() {
+    if (_endMesh != _mesh.get()) {
+        _endMesh = _mesh.get();
+        _end = _mesh->Find(_to);
+    }
+    return _end;
+}
+
 void NavAgent::Update() {
     const Vector3 position = Owner().Position();
     if (_known && position == _from && Destination == _to) return;
     _known = true;
+    if (Destination != _to) _endMesh = nullptr;
     _from = position;
     _to = Destination;
     if (_mesh) _triangle = _mesh->Find(position, _triangle);
@@ -239,7 +247,7 @@ void NavAgent::Update() {
     }
     if (_triangle < 0) return FindBack();
     Vector3 corner;
-    _hasPath = _mesh->FirstCorner(_triangle, position, Destination, corner);
+    _hasPath = _mesh->FirstCorner(_triangle, position, EndTriangle(), Destination, corner);
     if (_hasPath) _velocity = Normalized(corner - position) * Speed;
 }
 
@@ -249,7 +257,7 @@ void NavAgent::FindBack() {
     int triangle;
     const Vector3 rim = _mesh->Nearest(_from, triangle);
     Vector3 corner;
-    if (!_mesh->FirstCorner(triangle, rim, _to, corner)) return;
+    if (!_mesh->FirstCorner(triangle, rim, EndTriangle(), _to, corner)) return;
     const Vector3 way = corner - rim;
     const Vector3 aim = rim + Normalized(way) * std::min(Length(way), Speed * JoiningSeconds);
     _velocity = Normalized(aim - _from) * Speed;

@@ -49,8 +49,8 @@ public:
     // The place on the rim that lies nearest to a point outside, and its triangle; -1 on an empty map.
     Vector3 Nearest(Vector3 point, int& triangle) const;
     // Where the shortest way turns first, or the target when nothing stands between. False when no way leads
-    // there. `start` is the triangle that `from` stands on.
-    bool FirstCorner(int start, Vector3 from, Vector3 target, Vector3& corner) const;
+    // there. `start` and `end` are the triangles that `from` and the target stand on.
+    bool FirstCorner(int start, Vector3 from, int end, Vector3 target, Vector3& corner) const;
 
     // What agents walk on. A mesh that was added twice counts once.
     static void Add(std::shared_ptr<const NavMesh> mesh);
@@ -91,9 +91,13 @@ public:
 private:
     void Update();
     void FindBack();
+    // The destination's triangle on the mesh: it stays the same for many steps.
+    int EndTriangle();
 
     std::shared_ptr<const NavMesh> _mesh;  // the last one that it stood on
     int _triangle = -1;
+    const NavMesh* _endMesh = nullptr;  // on which _end is the triangle of _to
+    int _end = -1;
     Vector3 _from, _to;  // what _velocity was worked out for
     Vector3 _velocity;
     bool _known = false;

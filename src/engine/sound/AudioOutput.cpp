@@ -208,6 +208,8 @@ void AudioOutput::Close() {
 
 void AudioOutput::SetMuted(bool muted) { State().IsMuted = muted; }
 
+bool AudioOutput::IsOpen() { return IsReady(); }
+
 unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {
     if (!IsReady()) return 0;
     DeleteThoseThatEnded();

@@ -23,6 +23,8 @@ public:
     // The next frames, left and right in turns.
     static std::vector<std::int16_t> Render(int frames);
     static void Close();
+    // Whether there is anybody to hear anything.
+    static bool IsOpen();
     // While the game is out of sight: everything goes on, music too, but nothing is heard.
     static void SetMuted(bool muted);
 

@@ -74,10 +74,17 @@ struct AudioSource::Playback {
     }
 
     static void Follow() {
+        const bool isOpen = AudioOutput::IsOpen();
         for (AudioSource* source : Sources()) {
             Playback& playback = *source->_playback;
             if (playback.Main && playback.Main->Clip->Name != source->Clip) playback.StopMain();
             if (!playback.Main && playback.Others.empty()) continue;
+            if (!isOpen) {
+                // They pass all the same.
+                if (playback.Main && !playback.IsPaused) playback.Main->WasHeard = true;
+                for (Sound& sound : playback.Others) sound.WasHeard = true;
+                continue;
+            }
             AudioOutput::Heard heard = source->_playback->HowHeard(*source);
             const float gain = heard.Gain;
             const auto follow = [&](Sound& sound, bool loop) {

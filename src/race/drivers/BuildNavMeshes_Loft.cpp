@@ -35,10 +35,12 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
     const auto& routes = prebaked.WaypointContainers;
     std::size_t next = 0;
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
+        auto* driver = car->Owner().Get<Drv_AICarController>();
+        if (!driver) continue;  // a person drives it elsewhere
         Drv_AIWaypointsContainer* route = routes[++next % routes.size()];
         Object& navigator = Object::Create("Navigator");
         if (!route->waypoints.empty()) navigator.SetPosition(route->waypoints.front()->Position());
-        car->Owner().Get<Drv_AICarController>()->InitializeNavigation(track, route, navigator.Add<NavAgent>());
+        driver->InitializeNavigation(track, route, navigator.Add<NavAgent>());
     }
 }
 
@@ -69,6 +71,7 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
     ground.SetMesh(road.Get<MeshRenderer>()->GetMesh());
     std::size_t next = 1;
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
+        if (!car->Owner().Get<Drv_AICarController>()) continue;
         if (track.StartPositions.size() > 1) {
             const Object& slot = *track.StartPositions[1];
             car->drv()->rigid().Teleport(slot.Position() + Vector3::Up * DropHeight, slot.Rotation());

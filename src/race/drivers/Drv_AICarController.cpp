@@ -12,6 +12,8 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
+static constexpr float RoadsApart = 20;     // metres between two ways
+static constexpr float MissedBy = 12;       // metres by which the other way is nearer to who was pushed past his own
 static constexpr float SprintFrom = 0.8f;   // of the race: from there on nobody saves his car
 static constexpr float NoDuelFrom = 0.74f;  // so that whoever was passed has the way to answer
 static constexpr float PullingOffTo = 20;   // km/h
@@ -37,6 +39,19 @@ std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
     return positions;
 }
 
+std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
+    auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
+    if (routes.empty()) return routes;
+    const std::vector<Vector3> first = routes.front()->waypointsPositions();
+    const bool part = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
+        const std::vector<Vector3> points = route->waypointsPositions();
+        for (std::size_t i = 0; i < points.size() && points.size() == first.size(); ++i)
+            if (Distance(points[i], first[i]) > RoadsApart) return true;
+        return false;
+    });
+    return part ? routes : std::vector<Drv_AIWaypointsContainer*>();
+}
+
 void Drv_AICarController::OnCreated() {
     carController = Owner().Get<Drv_CarControllerV3>();
     if (!carController) return;
@@ -59,6 +74,10 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     navigator = &agent;
     navigatorObject = &agent.Owner();
     agent.Speed = NavigatorSpeed;
+    _self = Owner().Get<CarBaseData>();
+    const auto ways = WaysOf(onTrack);
+    _ways.assign(ways.begin(), ways.end());
+    _looksNow = Owner().Layer() % 2 == 0;
     _rivals.clear();
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _rivals.emplace_back(car);
@@ -81,7 +100,9 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
 void Drv_AICarController::OnFixedStep() {
     Navigation();
     if (!Enabled()) return;
-    if (navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
+    // A glance in every second step is enough, half of the field in each.
+    if (_looksNow = !_looksNow; _looksNow && navigator && navigator->HasPath())
+        rayInput = AIStrategy->CalculateRayInput(*this);
     ChoosePace();
     FeedDrv();
     BoostInAttack();
@@ -120,10 +141,19 @@ Vector3 Drv_AICarController::WayTo(Vector3 target) {
     return wish;
 }
 
+void Drv_AICarController::ChooseWay() {
+    const auto toNext = [this](const Drv_AIWaypointsContainer& way) {
+        return Distance(way.waypoints[static_cast<std::size_t>(currentWaypoint)]->Position(), Owner().Position());
+    };
+    for (Drv_AIWaypointsContainer* way : _ways)
+        if (toNext(*way) + MissedBy < toNext(*waypointsContainer)) waypointsContainer = way;
+}
+
 void Drv_AICarController::Navigation() {
     if (!HasTarget()) return;
     const Object& car = Owner();
     const bool chases = _AIType == AIType::ChasePlayer;
+    if (!chases) ChooseWay();
     const Vector3 target = chases
                                ? targetChase->Position()
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
@@ -172,7 +202,7 @@ bool Drv_AICarController::LeadsAlone(const CarBaseData& car) const {
 }
 
 float Drv_AICarController::DuelPace() {
-    const auto* self = Owner().Get<CarBaseData>();
+    const CarBaseData* self = _self;
     // Beginners drive races of one lap: there, whoever gets away has won.
     if (!self || !Rival || !Rival->drv() || _topSpeed <= 0 || track->GetTrackData().Laps == 1) return 0;
     return _duel.Update(*AIStrategy,
@@ -194,7 +224,7 @@ void Drv_AICarController::BoostInAttack() {
 // Once he is clear of his rival, until that one is clear of him: so a pass is a pass, and not two cars side by side for
 // ever. Who has no rival measures himself with everybody.
 bool Drv_AICarController::IsContent() {
-    const auto* self = Owner().Get<CarBaseData>();
+    const CarBaseData* self = _self;
     if (!self) return false;
     if (!Rival) return self->CurrentPosition == 1;
     const float lead = self->Driven - Rival->Driven;
@@ -203,7 +233,7 @@ bool Drv_AICarController::IsContent() {
 }
 
 float Drv_AICarController::OffHisPlace() const {
-    const auto* self = Owner().Get<CarBaseData>();
+    const CarBaseData* self = _self;
     if (!self) return 0;
     if (AIStrategy->Shadow > 0 && Rival) {
         const float behind = Rival->Driven - self->Driven;

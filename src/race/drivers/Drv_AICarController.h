@@ -85,15 +85,20 @@ private:
     float MakeRoom() const;
     void BoostInAttack();
     void PassWaypoint();
+    // At a fork, whoever is pushed past his own way goes on along the other.
+    void ChooseWay();
 
     bool _hasLeftNavMesh = false;
+    Ref<CarBaseData> _self;
+    bool _looksNow = false;
     DriverNerve _nerve;
     Duel _duel;
     float _sinceBoost = 60;   // seconds
     float _topSpeed = 0;      // km/h, of which his pace is a share; 0 for that of his car
     bool _isContent = false;  // with his lead
     std::vector<Ref<CarBaseData>> _rivals;
-    float _passingSide = 0;  // -1 left, 1 right, 0 while the way is free
+    std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // of a track where they part
+    float _passingSide = 0;                            // -1 left, 1 right, 0 while the way is free
 };
 
 }  // namespace vexa

@@ -4,6 +4,8 @@
 
 namespace vexa {
 
+class Track;
+
 // A route: points to drive to, one after the other.
 class Drv_AIWaypointsContainer : public Component {
 public:
@@ -20,5 +22,9 @@ public:
         type.Field("target", &Drv_AIWaypointsContainer::target);
     }
 };
+
+// The routes of a track whose ways part and meet again: their points lie side by side, one by one. None where all
+// routes share one road.
+std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track);
 
 }  // namespace vexa

@@ -158,8 +158,9 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
     std::size_t next = 0;
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
-        if (!driver || driver->waypointsContainer) continue;
-        driver->InitializeNavigation(track, routes[next++ % routes.size()]);
+        if (!driver || driver->Rival) continue;
+        // A hand-made track gives them theirs when they come to it.
+        if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[next++ % routes.size()]);
         driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>());
     }
 }

@@ -12,6 +12,7 @@ public:
     NavMesh::Baked NavMeshData;
     float AgentClimb = 20;
     float AgentSlope = 90;
+    float AgentRadius = 0.05f;  // metres that ways keep from the map's rim
     Vector3 Size{50000, 20000, 50000};
     std::vector<Ref<Drv_AIWaypointsContainer>> WaypointContainers;  // the routes, given to the cars in turn
 
@@ -26,6 +27,7 @@ public:
         type.Field("NavMeshData", &P::NavMeshData);
         type.Field("AgentClimb", &P::AgentClimb);
         type.Field("AgentSlope", &P::AgentSlope);
+        type.Field("AgentRadius", &P::AgentRadius);
         type.Field("Size", &P::Size);
         type.Field("WaypointContainers", &P::WaypointContainers);
     }

@@ -55,7 +55,10 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
         if (SecondsUnseen > LongestStep) entry.WaypointIndex = FindAhead(place, entry.WaypointIndex);
         entry.WaypointIndex = CheckClosestWaypoint(place, WaypointPositions, entry.WaypointIndex);
         const auto next = static_cast<std::size_t>(entry.WaypointIndex + 1);
-        entry.NextWaypointPosition = WaypointPositions[next < WaypointPositions.size() ? next : 0];
+        const std::size_t target = next < WaypointPositions.size() ? next : 0;
+        entry.NextWaypointPosition = WaypointPositions[target];
+        for (const std::vector<Vector3>& way : OtherWays)
+            if (Distance(way[target], place) < entry.DistanceNextCheckpoint()) entry.NextWaypointPosition = way[target];
         entry.CarBaseData->Driven =
             static_cast<float>(entry.CurrentLap()) * _ways.back() + _ways[next] - entry.DistanceNextCheckpoint();
     }

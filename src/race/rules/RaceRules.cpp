@@ -78,8 +78,10 @@ void RaceRules::InitializeRacePositionTracker() {
         entry.NextWaypointPosition = first;
         _tracker->PositionData.push_back(entry);
     }
-    if (auto* route = _activeRace->BaseData.TrackInstance->Owner().GetInChildren<Drv_AIWaypointsContainer>(true))
+    Track& track = *_activeRace->BaseData.TrackInstance;
+    if (auto* route = track.Owner().GetInChildren<Drv_AIWaypointsContainer>(true))
         _tracker->WaypointPositions = route->waypointsPositions();
+    for (const Drv_AIWaypointsContainer* way : WaysOf(track)) _tracker->OtherWays.push_back(way->waypointsPositions());
 }
 
 void RaceRules::StartRace() {

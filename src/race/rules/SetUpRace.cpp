@@ -3,6 +3,7 @@
 #include <stdexcept>
 #include "engine/base/Require.h"
 
+#include "engine/base/Application.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
@@ -77,6 +78,7 @@ Routine BuildTrackOf(RaceObject& race) {
     const TrackData& record = asset ? asset->Data() : race.RaceInfo.TrackData;
     TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Play);
     if (!builder) throw std::runtime_error("the track " + id + " can't be built");
+    builder->IsSeen = !Application::IsHeadless();
     Track& track = Track::CreateEmpty(record, *builder);
     co_await track.Build();
     if (!track.IsBuilt()) {
@@ -147,18 +149,20 @@ void SetUpRace(RaceObject& race, Object* parent) {
     Require(CarsOf(race).empty(), "a race is set up once in a scene");
     const bool isOfRoom = race.BaseData.RaceType == RaceType::Multiplayer;
     const bool isAmongGhosts = race.BaseData.RaceType == RaceType::VexaEvent;
+    if (!race.BaseData.TrackInstance) BuildTrackOf(race).RunAtOnce();
+    Track& track = *race.BaseData.TrackInstance;
     BuildPlayerCar(race);
     Require(!isAmongGhosts || race.Player.PlayerCar, "ghosts race against a player");
     (isAmongGhosts ? BuildGhosts : isOfRoom ? BuildRoomCars : BuildOpponentCars)(race);
     if (parent)
         for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);
-    if (!race.BaseData.TrackInstance) BuildTrackOf(race).RunAtOnce();
-    if (parent) PutTrackBelow(*parent, *race.BaseData.TrackInstance);
+    track.TrackBuilder->MeetCars(track);
+    if (parent) PutTrackBelow(*parent, track);
     (isAmongGhosts ? SetStartingPositionsAmongGhosts
      : isOfRoom    ? SetStartingPositionsOfRoom
                    : SetStartingPositions)(race);
     race.BaseData.Collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
-    if (!isAmongGhosts) OpponentCarBuilder::GiveRoutes(*race.BaseData.TrackInstance, race.BaseData.OpponentCars);
+    if (!isAmongGhosts) OpponentCarBuilder::GiveRoutes(track, race.BaseData.OpponentCars);
 }
 
 }  // namespace vexa

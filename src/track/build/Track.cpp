@@ -44,6 +44,7 @@ void Track::ClearBuilt() {
     ObjectsOnTrack.clear();
     StartPositions.clear();
     Goal = nullptr;
+    SideRoads.clear();
     RoadMeshes.clear();
     TrackPath = nullptr;
 }

@@ -27,6 +27,12 @@ class TrackEnvironment;
 // below RootObject.
 class Track : public Component {
 public:
+    // A stretch beside the main road, on a track with several ways.
+    struct SideRoad {
+        Spline Path;                   // open, in world coordinates
+        std::vector<Vector2> Bridges;  // as fractions of it
+    };
+
     Ref<vexa::TrackBuilder> TrackBuilder;
     TrackData Data;
     Ref<Object> RootObject;
@@ -35,7 +41,8 @@ public:
     std::vector<Ref<Object>> StartPositions;  // pole first; they look along the road
     std::vector<Ref<TrackBlock>> TrackBlocks;
     Ref<GoalCheckPoint> Goal;
-    Ref<SplineShape> TrackPath;                           // the first spline is the road's centre
+    Ref<SplineShape> TrackPath;  // the first spline is the road's centre
+    std::vector<SideRoad> SideRoads;
     std::vector<std::shared_ptr<const Mesh>> RoadMeshes;  // what wheels roll on, in world coordinates
     std::shared_ptr<const engine::NavMesh> NavMeshData;   // of a track that was modelled by hand
     // Carries checkpoints, laps and kills of this track; each rebuild makes a new one.

@@ -20,6 +20,11 @@ Routine TrackBuilder::BuildTrack(Track& track) {
     if (SkyboxController* sky = SkyboxController::Instance()) sky->ChangeThemeName(ThemeName);
 }
 
+void TrackBuilder::MeetCars(Track& track) {
+    for (const Ref<GeneratorBase>& step : TrackModifiers)
+        if (step && step->Enable) step->MeetCars(track);
+}
+
 vexa::TrackObjectGenerator* TrackBuilder::TrackObjectGenerator() const {
     return Owner().GetInChildren<vexa::TrackObjectGenerator>(true);
 }

@@ -26,8 +26,13 @@ public:
     std::string Look;
     std::map<std::string, std::string> Accents;
 
+    // Without it, steps leave out what is only looked at.
+    bool IsSeen = true;
+
     // A step or less in each frame.
     Routine BuildTrack(Track& track);
+    // What steps do for the cars of a race, once these stand.
+    void MeetCars(Track& track);
     // What all steps build for.
     ObjectMode Mode() const { return TrackModifiers.empty() ? ObjectMode::Play : TrackModifiers.front()->CreateFor; }
     vexa::TrackObjectGenerator* TrackObjectGenerator() const;

@@ -86,7 +86,7 @@ bool CheckTrackData(TrackData& track, ObjectMode mode) {
     };
     auto& segments = track.TrackSegmentDatas;
     if (!Files::IsSafeName(track.Id)) return refuse("its id is no plain name");
-    if (!track.PrefabId().empty() || !track.TrackPrefab.Name.empty()) return true;
+    if (segments.empty() && (!track.PrefabId().empty() || !track.TrackPrefab.Name.empty())) return true;
     if (segments.size() > MostSegments) return refuse("it has " + std::to_string(segments.size()) + " segments");
     if (track.TrackObjects.size() > MostObjects)
         return refuse("it has " + std::to_string(track.TrackObjects.size()) + " objects");

@@ -30,7 +30,7 @@ void CollectStartPositions(Track& track, const Object& object) {
 }  // namespace
 
 void TrackObjectGenerator::Clear(Track& track) {
-    track.StartPositions.clear();
+    if (!track.Goal) track.StartPositions.clear();
     for (ObjectOnTrack* object : track.ObjectsOnTrack)
         if (object) object->Owner().Destroy();
     track.ObjectsOnTrack.clear();
@@ -133,6 +133,7 @@ static bool IsAtCrossing(const Spline& center, Vector3 at) {
 }
 
 void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal) {
+    if (!goal && track.Goal) return;  // a hand-made track brings its own
     if (!goal) return LogError("No goal on track");
     goal->ClearCheckPoints();
     track.Goal = goal;

@@ -5,6 +5,7 @@
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
 #include "track/display/TrackOutline.h"
 #include "track/display/TrackPicture.h"
 
@@ -22,6 +23,8 @@ void PlacePanel::ShowTexts(const TrackData& track, bool isForHotLaps) {
     Name->Value = track.TranslatedName();
     const std::string laps =
         isForHotLaps ? Localization::Translate("Menu/Tracks/Best Lap") : ToCountFormat(track.Laps, "Menu/Tracks/Laps");
+    // Nobody has tried how hard a player's own track is.
+    if (Difficulty) Difficulty->Value = MasterCatalog::TrackExists(track.Id) ? track.Difficulty() : "";
     Facts->Value = fmt::format("{} km  ·  {}", ToDecimalFormat(Outline->Length() / 1000, 1), laps);
 }
 

@@ -19,6 +19,7 @@ public:
     Ref<TrackOutline> Outline;
     Ref<Text> Name;
     Ref<Text> Facts;
+    Ref<Text> Difficulty;  // of the game's own tracks; a panel may do without
 
     void Show(const TrackData& track, bool isForHotLaps = false);
     // Hot laps have no number: the best one counts.
@@ -29,6 +30,7 @@ public:
         type.Field("Outline", &PlacePanel::Outline);
         type.Field("Name", &PlacePanel::Name);
         type.Field("Facts", &PlacePanel::Facts);
+        type.Field("Difficulty", &PlacePanel::Difficulty);
     }
 };
 

@@ -11,8 +11,9 @@ namespace {
 
 constexpr float CellSize = 32;
 constexpr float WideCells[2] = {100, 500};
-constexpr float DeepestGap = 11;  // metres below a long bridge
-constexpr float Verge = 8;        // metres beside the road that are banked with it
+constexpr float DeepestGap = 11;      // metres below a long bridge
+constexpr float GapPerMetre = 0.45f;  // by which land falls away below a bridge's ends
+constexpr float Verge = 8;            // metres beside the road that are banked with it
 // Within so many metres of a road's centre no other road lifts the land, whose faces reach from there over the verge.
 constexpr float KeptLow = 19;
 constexpr float Steepest = 1.5f;  // metres by which it may rise with each one beyond
@@ -45,18 +46,34 @@ std::vector<Vector2> BridgesOf(const Track& track) {
     return bridges;
 }
 
-RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
+std::vector<Mouth> MouthsOf(const Track& track) {
+    std::vector<Mouth> mouths;
     const Spline* center = track.CenterLine();
-    if (!center) return;
-    const std::vector<Vector2> bridges = BridgesOf(track);
+    const auto& segments = track.Data.TrackSegmentDatas;
+    for (std::size_t i = 0; center && i < segments.size(); ++i) {
+        const std::string side = Property(segments[i], "openSide", "");
+        if (side.empty()) continue;
+        const Mouth mouth{center->StartOf(i), center->StartOf(i + 1), side == "left"};
+        if (!mouths.empty() && mouths.back().IsLeft == mouth.IsLeft && mouths.back().To >= mouth.From - 1e-4f)
+            mouths.back().To = mouth.To;
+        else
+            mouths.push_back(mouth);
+    }
+    return mouths;
+}
+
+void RoadMap::AddRoad(const Spline& path, const std::vector<Vector2>& bridges) {
     float distance = 0;
-    for (const SplineFrame& frame : CutSpline(*center, 0, 1)) {
-        if (!_cuts.empty()) distance += Distance(_cuts.back().Frame.Position, frame.Position);
+    const std::size_t first = _cuts.size();
+    for (const SplineFrame& frame : CutSpline(path, 0, 1)) {
+        if (_cuts.size() > first) distance += Distance(_cuts.back().Frame.Position, frame.Position);
         Cut cut{frame, distance, 0};
         for (const Vector2 bridge : bridges) {
-            const float toEnd =
-                std::min(distance - bridge.X * center->Length(), bridge.Y * center->Length() - distance);
-            if (toEnd > 0) cut.Gap = std::min(DeepestGap, 0.3f + toEnd * 0.45f);
+            // Where a road ends in the air, the land stays as deep as below its bridge.
+            const bool begins = path.Closed || bridge.X > 0, ends = path.Closed || bridge.Y < 1;
+            const float toEnd = std::min(begins ? distance - bridge.X * path.Length() : DeepestGap / GapPerMetre,
+                                         ends ? bridge.Y * path.Length() - distance : DeepestGap / GapPerMetre);
+            if (toEnd > 0) cut.Gap = std::min(DeepestGap, 0.3f + toEnd * GapPerMetre);
         }
         _cuts.push_back(cut);
         const float flat = std::hypot(frame.Forward.X, frame.Forward.Z);
@@ -66,6 +83,13 @@ RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
                            frame.Right.Y / std::hypot(frame.Right.X, frame.Right.Z),
                            cut.Gap});
     }
+}
+
+RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
+    const Spline* center = track.CenterLine();
+    if (!center) return;
+    AddRoad(*center, BridgesOf(track));
+    for (const Track::SideRoad& road : track.SideRoads) AddRoad(road.Path, road.Bridges);
     for (std::uint32_t i = 0; i < _cuts.size(); ++i) {
         const Vector3 at = _cuts[i].Frame.Position;
         for (int level = 0; level < 2; ++level) {

@@ -16,7 +16,7 @@ class RoadMap {
 public:
     struct Cut {
         SplineFrame Frame;
-        float Distance = 0;  // along the road
+        float Distance = 0;  // along its road
         float Gap = 0;       // metres of air below a bridge; 0 where the road lies on the ground
     };
     // What questions need of a cut, kept close together: they are many.
@@ -50,6 +50,7 @@ public:
     Bounds Area() const;
 
 private:
+    void AddRoad(const Spline& path, const std::vector<Vector2>& bridges);
     // Within reach of that place; null for none.
     const std::vector<std::uint32_t>* CutsNear(float x, float z) const;
 
@@ -62,5 +63,19 @@ private:
 
 // Spans of the road's length (as fractions) that its record marks as bridges.
 std::vector<Vector2> BridgesOf(const Track& track);
+
+// A span of a road (in fractions of its length) where another one joins it: nothing stands on that side.
+struct Mouth {
+    float From = 0, To = 0;
+    bool IsLeft = false;
+
+    static void Describe(auto& type) {
+        type.Field("From", &Mouth::From);
+        type.Field("To", &Mouth::To);
+        type.Field("IsLeft", &Mouth::IsLeft);
+    }
+};
+// Those that the record's segments name in "openSide": "left" or "right".
+std::vector<Mouth> MouthsOf(const Track& track);
 
 }  // namespace vexa

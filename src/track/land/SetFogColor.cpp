@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Environment.h"
 #include "engine/physics/Collider.h"
+#include "track/build/LapCheckPoint.h"
 #include "vehicle/drive/CarBaseData.h"
 
 namespace vexa {
@@ -22,9 +23,8 @@ void SetFogColor::Execute() {
 }
 
 void SetFogColor::OnTriggerEntered(Collider& other) {
-    const Object* top = &other.Owner();
-    while (top->Parent()) top = top->Parent();
-    if (top->Get<PlayerCar>()) Execute();
+    const CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
+    if (car && car->Owner().Get<PlayerCar>()) Execute();
 }
 
 static RegisterComponent<SetFogColor> registered("SetFogColor");

@@ -46,7 +46,7 @@ void TerrainGenerator::Execute(Track& track) {
 
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater);
     const LandPaint paint(*this, *track.TrackBuilder, water, ground.Area().Max.Y);
-    LandCells cells(ground, Margin);
+    LandCells cells(ground, track.TrackBuilder->IsSeen ? Margin : 2 * SolidTo);
     std::map<std::pair<int, int>, std::vector<LandCells::Cell>> tiles;
     for (const LandCells::Cell& cell : cells.All()) {
         const auto tileOf = [](int along) {
@@ -55,7 +55,7 @@ void TerrainGenerator::Execute(Track& track) {
         tiles[{tileOf(cell.X), tileOf(cell.Z)}].push_back(cell);
     }
     for (const auto& [place, tile] : tiles) AddTile(track, ground, cells, tile, paint);
-    if (water > NoWater) AddWater(track, ground, cells, water);
+    if (water > NoWater && track.TrackBuilder->IsSeen) AddWater(track, ground, cells, water);
 }
 
 void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCells& cells,
@@ -65,13 +65,15 @@ void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCel
     // Most cells have four faces, those beside finer ones more.
     shown->Vertices.reserve(tile.size() * 14);
     shown->Indices.reserve(tile.size() * 14);
+    const bool isShown = track.TrackBuilder->IsSeen;
     for (const LandCells::Cell& cell : tile) {
+        if (!isShown && cell.ToRoad > SolidTo) continue;
         const Vector3 middle = cells.MiddleOf(cell);
         const std::vector<Vector3>& outline = cells.OutlineOf(cell);
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector3 corners[3] = {outline[i], outline[(i + 1) % outline.size()], middle};
             const Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
-            AddFace(*shown, corners, normal, paint);
+            if (isShown) AddFace(*shown, corners, normal, paint);
             if (cell.ToRoad > SolidTo) continue;
             const auto first = static_cast<std::uint32_t>(solid->Vertices.size());
             for (const Vector3 corner : corners) solid->Add({corner, normal, 0xffffffff, {}});

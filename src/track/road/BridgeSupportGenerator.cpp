@@ -11,9 +11,13 @@ void BridgeSupportGenerator::Execute(Track& track) {
     const Ground& ground = Ground::Of(track);
     SceneryBatch& batch = SceneryBatch::Of(track);
     float last = -Step;
-    for (const RoadMap::Cut& cut : ground.Road().Cuts()) {
+    const std::vector<RoadMap::Cut>& cuts = ground.Road().Cuts();
+    for (std::size_t i = 1; i + 1 < cuts.size(); ++i) {
+        const RoadMap::Cut& cut = cuts[i];
         const Vector3 at = cut.Frame.Position;
-        if (cut.Gap < LowestBridge || cut.Distance - last < Step) continue;
+        // Half of a pillar at the end of a road would stand before it.
+        if (cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance) continue;
+        if (cut.Gap < LowestBridge || std::abs(cut.Distance - last) < Step) continue;
         if (ground.Road().At(at.X, at.Z).GroundRoad < track.RoadWidth / 2 + 5) continue;
         last = cut.Distance;
         const Vector3 along{cut.Frame.Forward.X, 0, cut.Frame.Forward.Z};

@@ -13,7 +13,7 @@ namespace vexa {
 void RoadLoft::Build(const TrackBuilder& theme) {
     if (!Path) Path = Owner().Get<SplineShape>();
     if (!Path || Path->Splines.empty()) return;
-    RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges, Inset);
+    RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges, Mouths, Inset);
     for (const RoadLayer& layer : Layers) sweep.Add(layer, theme);
 
     for (const auto& mesh : sweep.Shown) {

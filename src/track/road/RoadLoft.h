@@ -7,6 +7,7 @@
 #include "core/UseEngine.h"
 #include "engine/shapes/Mesh.h"
 #include "engine/shapes/Spline.h"
+#include "track/land/RoadMap.h"
 #include "track/road/RoadWear.h"
 
 namespace vexa {
@@ -81,6 +82,7 @@ public:
     float Start = 0, Length = 1;   // the span of the path
     std::vector<Vector2> Bridges;  // as fractions of the path
     float Inset = 0;               // metres by which its sides lie nearer to the middle than the layers say
+    std::vector<Mouth> Mouths;
 
     void Build(const TrackBuilder& theme);
     // What wheels roll on; null before it is built.
@@ -94,6 +96,7 @@ public:
         type.Field("Length", &RoadLoft::Length);
         type.Field("Bridges", &RoadLoft::Bridges);
         type.Field("Inset", &RoadLoft::Inset);
+        type.Field("Mouths", &RoadLoft::Mouths);
     }
 
 private:

@@ -162,7 +162,7 @@ void RoadMarks::PaintAhead(Track& track) const {
 }
 
 void RoadMarks::Execute(Track& track) {
-    if (!track.CenterLine() || track.CenterLine()->Length() <= 0) return;
+    if (!track.CenterLine() || track.CenterLine()->Length() <= 0 || !Builder()->IsSeen) return;
     _cuts.clear();
     for (const SplineFrame& frame : CutSpline(*track.CenterLine(), 0, 1))
         _cuts.push_back(

@@ -14,6 +14,7 @@ constexpr float BarrierEnds = 45;   // the same for barriers: cars are carried w
 // A road passes over another one when it is that many metres higher and their centres are that near: half of each
 // road, and the way to the next cut on both. At a slant their edges meet long before their centres do.
 constexpr float LowestDeck = 3.5f, HighestDeck = 16, DeckReach = 28;
+constexpr float LaneEdge = 7;         // metres from the centre; what begins farther out is left out where a road joins
 constexpr float LowFence = 1.0f / 3;  // of its height is left to a fence there
 constexpr std::uint32_t White = 0xffffffff;
 
@@ -37,8 +38,10 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
 
 }  // namespace
 
-RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges, float inset)
-    : _cuts(CutSpline(path, start, length)), _inset(inset), _wearStep(WearStep(path.Length())) {
+RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges,
+                     const std::vector<Mouth>& mouths, float inset)
+    : _inset(inset), _wearStep(WearStep(path.Length())) {
+    Cut(path, start, length, mouths);
     float distance = start * path.Length();
     for (std::size_t i = 0; i < _cuts.size(); ++i) {
         if (i > 0) distance += Distance(_cuts[i - 1].Position, _cuts[i].Position);
@@ -52,6 +55,27 @@ RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::v
         if (IsCovered(i, path)) _fenceCuts[i].Up *= LowFence;
     if (_cuts.empty()) return;
     for (std::size_t piece = 0; piece <= PieceAt(_cuts.size() - 1); ++piece) Shown.push_back(std::make_shared<Mesh>());
+}
+
+// Also just where mouths begin and end, so that fences meet there.
+void RoadSweep::Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths) {
+    std::vector<float> ends{start, start + length};
+    for (const Mouth& mouth : mouths)
+        for (const float end : {mouth.From, mouth.To})
+            if (end > start && end < start + length) ends.push_back(end);
+    std::ranges::sort(ends);
+    for (std::size_t i = 0; i + 1 < ends.size(); ++i) {
+        const std::vector<SplineFrame> stretch = CutSpline(path, ends[i], ends[i + 1] - ends[i]);
+        const std::size_t first = _cuts.empty() ? 0 : _cuts.size() - 1;
+        _cuts.insert(_cuts.end(), stretch.begin() + (_cuts.empty() ? 0 : 1), stretch.end());
+        const float middle = (ends[i] + ends[i + 1]) / 2;
+        for (std::vector<char>& open : _mouths) open.resize(_cuts.size());
+        for (const Mouth& mouth : mouths) {
+            if (middle < mouth.From || middle > mouth.To) continue;
+            const std::size_t from = first + (mouth.From == ends[i]), to = _cuts.size() - (mouth.To == ends[i + 1]);
+            std::fill(_mouths[mouth.IsLeft].begin() + from, _mouths[mouth.IsLeft].begin() + to, true);
+        }
+    }
 }
 
 std::size_t RoadSweep::PieceAt(std::size_t cut) const {
@@ -111,6 +135,8 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
         for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < ends; ++k) stands[k] = true;
     }
     for (std::size_t i = 0; isBarrier && i < _cuts.size(); ++i) stands[i] = stands[i] && !_bridges[i];
+    const bool isBesideLanes = !layer.Section.empty() && layer.Section.front().X > LaneEdge;
+    for (std::size_t i = 0; isBesideLanes && i < _cuts.size(); ++i) stands[i] = stands[i] && !_mouths[left][i];
     return stands;
 }
 
@@ -137,7 +163,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
         std::size_t end = i + 1;
         while (end + 1 < _cuts.size() && stands[end + 1] && PieceAt(end) == PieceAt(i)) ++end;
         const std::span stretch((layer.IsWall ? _fenceCuts : _cuts).data() + i, end - i + 1);
-        if (!layer.Material.empty()) BuildLoft(stretch, loft, _distances[i], *Shown[PieceAt(i)]);
+        if (!layer.Material.empty() && theme.IsSeen) BuildLoft(stretch, loft, _distances[i], *Shown[PieceAt(i)]);
         if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {
             auto& mesh = Felt[ground];
             if (!mesh) mesh = std::make_shared<Mesh>();

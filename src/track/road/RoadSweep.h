@@ -21,11 +21,13 @@ public:
     std::vector<std::shared_ptr<Mesh>> Shown;      // one for each piece of road, in order
     std::map<Ground, std::shared_ptr<Mesh>> Felt;  // what cars touch
 
-    // Start and length are fractions of the path, and so are the bridges.
-    RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges, float inset);
+    // Start and length are fractions of the path, and so are bridges and mouths.
+    RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges,
+              const std::vector<Mouth>& mouths, float inset);
     void Add(const RoadLayer& layer, const TrackBuilder& theme);
 
 private:
+    void Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths);
     std::size_t PieceAt(std::size_t cut) const;
     bool IsCovered(std::size_t cut, const Spline& path) const;
     bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
@@ -35,6 +37,7 @@ private:
     std::vector<SplineFrame> _cuts;
     std::vector<float> _distances;  // of the cuts, along the path
     std::vector<char> _bridges;     // whether a cut is on one
+    std::vector<char> _mouths[2];   // whether a road joins there: from the right, from the left
     // Pressed lower under bridges. So a fence stays one piece: cars that scrape along it would catch on an end.
     std::vector<SplineFrame> _fenceCuts;
     float _inset;

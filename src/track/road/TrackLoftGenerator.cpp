@@ -35,6 +35,7 @@ RoadLoft& TrackLoftGenerator::LoftRoad(Track& track, const RoadLoft& source, flo
     loft.Length = length;
     loft.Bridges = std::move(bridges);
     loft.Inset = RoadInset(track);
+    loft.Mouths = MouthsOf(track);
     loft.Build(*track.TrackBuilder);
     if (loft.GroundMesh()) track.RoadMeshes.push_back(loft.GroundMesh());
     return loft;

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-void ProcessCars::Execute(Track&) {
+void ProcessCars::MeetCars(Track&) {
     if (CreateFor != ObjectMode::Play) return;
     const auto cars = World::Instance().FindAll<CarBaseData>();
     if (cars.empty()) return LogError(Name() + ": No cars on scene");

@@ -6,12 +6,13 @@
 
 namespace vexa {
 
-// Gives the cars of a race the theme's shading ramps.
+// Gives the cars of a race the theme's shading ramps, when they come.
 class ProcessCars : public GeneratorBase {
 public:
     std::string DiffuseRamp, SpecularRamp;  // textures; either may be missing
 
-    void Execute(Track& track) override;
+    void Execute(Track&) override {}
+    void MeetCars(Track& track) override;
     void ProcessCar(Object& car) const;
     void SetTextureProperty(Object& carRoot, const std::string& shaderPropertyName, const std::string& texture) const;
 

@@ -74,6 +74,9 @@ void RoadSideObjectGenerator::Execute(Track& track) {
     if (ObjectSources.empty())
         engine::Log(Name() + ": No objectsources. Will create spheres. (You may want to disable this generator)");
     KeepWithinBounds();
+    // Nobody sees it then, and no car gets there.
+    const bool isOnlyFelt = !track.TrackBuilder->IsSeen;
+    if (isOnlyFelt && Clearance >= CarReach) return;
 
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
@@ -92,9 +95,10 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const std::string& model =
                 ObjectSources.empty() ? PlainSphere : ObjectSources[static_cast<std::size_t>(chosen)];
             const RoadMap::Place road = ground.Road().At(at.X, at.Z);
-            if (road.Distance < Clearance - inset) continue;
+            if (road.Distance < Clearance - inset || (isOnlyFelt && road.Distance >= CarReach)) continue;
             if (InsideBends > 0 && !IsInsideBend(center->FrameAt(along / line.Length()).Radius, side == 0)) continue;
             const SceneryModel& source = SceneryModel::Get(model, *track.TrackBuilder);
+            if (isOnlyFelt && source.Solid <= 0) continue;
             // Posts run on past everything; boards and spectators are long, and need all their room.
             if ((!FacesRoad || source.Room > 0) && IsTaken(track, at, FacesRoad ? source.Room : 0)) continue;
             if (FacesRoad && source.Room > 0 && IsAtLeg(track, at, source.Room)) continue;

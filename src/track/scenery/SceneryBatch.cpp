@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "track/build/Track.h"
+#include "track/build/TrackBuilder.h"
 #include "track/land/Grid.h"
 #include "track/scenery/Footprints.h"
 #include "track/scenery/SceneryModel.h"
@@ -34,7 +35,9 @@ void AddSolid(Mesh& mesh, const Matrix4& place, float radius) {
 SceneryBatch& SceneryBatch::Of(Track& track) {
     Object* object = track.RootObject->Find("Scenery");
     if (!object) object = &Object::Create("Scenery", track.RootObject);
-    return object->GetOrAdd<SceneryBatch>();
+    auto& batch = object->GetOrAdd<SceneryBatch>();
+    batch._isSeen = track.TrackBuilder->IsSeen;
+    return batch;
 }
 
 void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme, bool isInReach) {
@@ -62,6 +65,7 @@ void SceneryBatch::SortIntoSquares() {
 }
 
 void SceneryBatch::ShowSquare(const Square& square) {
+    if (!_isSeen) return;
     // What looks the same from near and far, what changes, and what that changes to. Shadows are those of the far
     // shapes: people have a mesh of their own, or they would cast none.
     enum Group { Same, Near, Far, People };

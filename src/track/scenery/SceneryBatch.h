@@ -41,6 +41,7 @@ private:
     std::vector<Thing> _added;  // in no square yet
     std::map<std::pair<int, int>, Square> _squares;
     Square _shown;  // what has its mesh already
+    bool _isSeen = true;
 };
 
 }  // namespace vexa

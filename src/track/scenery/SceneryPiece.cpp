@@ -1,6 +1,7 @@
 #include "track/scenery/SceneryPiece.h"
 
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Collider.h"
 #include "track/build/ObjectOnTrack.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
@@ -10,6 +11,7 @@
 namespace vexa {
 
 void SceneryPiece::Initialize(Track& track) {
+    if (!track.TrackBuilder->IsSeen && !Owner().GetInChildren<Collider>(true)) return;
     const bool isEdited = track.TrackBuilder->Mode() == ObjectMode::Edit;
     const SceneryModel& model = SceneryModel::Get(Model, *track.TrackBuilder);
     if (StandsOnGround) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/base/Application.h"
 #include "engine/ui/Drawing.h"
 #include "engine/ui/Sprite.h"
 
@@ -37,6 +38,7 @@ std::shared_ptr<Texture> CarSkins::Draw(const Sprite& sprite, int width) {
 }
 
 std::shared_ptr<Texture> CarSkins::Load(const std::string& name) {
+    if (Application::IsHeadless()) return nullptr;
     static std::map<std::string, std::shared_ptr<Texture>> known;
     const auto found = known.find(name);
     if (found != known.end()) return found->second;

@@ -6,9 +6,12 @@
 
 namespace vexa {
 
+static constexpr float LongestCar = 8;  // metres
+
 // Two boxes are apart when they are so along a side of one of them.
 static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap) {
     const Vector3 between = b.Owner().Position() - a.Owner().Position();
+    if (Length(between) > LongestCar + gap) return false;
     const auto reach = [](const BoxCollider& box, Vector3 way) {
         const Object& body = box.Owner();
         return (std::abs(Dot(body.Right(), way)) * box.Size.X + std::abs(Dot(body.Up(), way)) * box.Size.Y +
@@ -22,11 +25,15 @@ static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap) {
 }
 
 bool AreTouching(const Object& car, const Object& other, float gap) {
-    constexpr float LongestCar = 8;  // metres; most are farther apart, and finding their hulls takes longer
+    // Most are farther apart, and finding their hulls takes longer.
     if (Distance(car.Position(), other.Position()) > LongestCar + gap) return false;
-    const auto* hull = car.GetInChildren<BoxCollider>();
-    const auto* otherHull = other.GetInChildren<BoxCollider>();
-    return hull && otherHull && Overlap(*hull, *otherHull, gap);
+    return AreTouching(HullOf(car), HullOf(other), gap);
+}
+
+const BoxCollider* HullOf(const Object& car) { return car.GetInChildren<BoxCollider>(); }
+
+bool AreTouching(const BoxCollider* hull, const BoxCollider* other, float gap) {
+    return hull && other && Overlap(*hull, *other, gap);
 }
 
 }  // namespace vexa

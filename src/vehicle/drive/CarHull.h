@@ -2,9 +2,17 @@
 
 #include "core/UseEngine.h"
 
+namespace engine {
+class BoxCollider;
+}
+
 namespace vexa {
 
 // Whether the bodies of two cars are nearer to each other than that many metres.
 bool AreTouching(const Object& car, const Object& other, float gap);
+
+// The same for who asks often: the hulls stay as long as their cars.
+const engine::BoxCollider* HullOf(const Object& car);
+bool AreTouching(const engine::BoxCollider* hull, const engine::BoxCollider* other, float gap);
 
 }  // namespace vexa

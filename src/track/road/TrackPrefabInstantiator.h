@@ -3,17 +3,26 @@
 #include <string>
 
 #include "track/build/GeneratorBase.h"
+#include "track/road/RoadLoft.h"
 
 namespace vexa {
 
 // Places a track that was modelled by hand: a template in content/trackprefabs with its line, start slots and
-// checkpoints in it.
+// checkpoints in it, and with roads that its record can't describe.
 class TrackPrefabInstantiator : public GeneratorBase {
 public:
+    Ref<RoadLoft> LoftSource;  // lends its layers to roads that have none of their own
+
     void Execute(Track& track) override;
+
+    static void Describe(auto& type) {
+        GeneratorBase::Describe(type);
+        type.Field("LoftSource", &TrackPrefabInstantiator::LoftSource);
+    }
 
 private:
     static void CollectCheckpoints(Track& track, Object& copy);
+    void LayRoads(Track& track, Object& copy) const;
 };
 
 // The templates of such tracks.

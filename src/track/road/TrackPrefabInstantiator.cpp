@@ -1,4 +1,4 @@
-#include "track/land/TrackPrefabInstantiator.h"
+#include "track/road/TrackPrefabInstantiator.h"
 
 #include <cctype>
 
@@ -7,6 +7,7 @@
 #include "engine/physics/Physics.h"
 #include "track/build/GoalCheckPoint.h"
 #include "track/build/Track.h"
+#include "track/build/TrackBuilder.h"
 #include "track/land/SetFogColor.h"
 
 namespace vexa {
@@ -54,6 +55,7 @@ void TrackPrefabInstantiator::Execute(Track& track) {
     if (track.StartPositions.empty()) LogError("No start points found");
 
     CollectCheckpoints(track, *copy);
+    LayRoads(track, *copy);
     ForEach(*copy, [](Object& object) {
         if (object.Get<MeshCollider>() && object.Name.find("_Fence") != std::string::npos)
             object.SetLayer(Physics::Layer("LevelObjectCollider"));
@@ -86,6 +88,24 @@ void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
             LogError("No LapCheckPoint-component on " + object->Name);
         else if (volume && volume->Enabled())
             track.Goal->AddCheckPointAt(*checkpoint);
+    }
+}
+
+void TrackPrefabInstantiator::LayRoads(Track& track, Object& copy) const {
+    for (RoadLoft* loft : copy.GetAllInChildren<RoadLoft>(true)) {
+        const SplineShape* shape = loft->Owner().Get<SplineShape>();
+        if (!shape || shape->Splines.empty()) {
+            LogError(loft->Name() + " has no path");
+            continue;
+        }
+        if (loft->Layers.empty() && LoftSource) {
+            loft->Layers = LoftSource->Layers;
+            loft->Wear = LoftSource->Wear;
+        }
+        loft->Build(*track.TrackBuilder);
+        if (loft->GroundMesh()) track.RoadMeshes.push_back(loft->GroundMesh());
+        track.SideRoads.push_back({shape->Splines.front(), loft->Bridges});
+        if (track.TrackPath) track.TrackPath->Splines.push_back(shape->Splines.front());
     }
 }
 

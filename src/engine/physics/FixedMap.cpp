@@ -1,0 +1,99 @@
+#include "engine/physics/FixedMap.h"
+
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/scene/Object.h"
+
+namespace engine {
+
+static constexpr float MostSquares = 1 << 20;
+static constexpr float WidestThing = 400;  // squares; a plain below everything would fill them all
+
+FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
+    std::vector<Face> faces;
+    std::vector<Solid> solids;
+    for (Collider* collider : fixed) {
+        const btCollisionShape* shape = PhysicsWorld::ShapeOf(*collider);
+        if (!shape) continue;
+        if (!shape->isConvex())
+            AddMesh(*collider, faces);
+        else
+            solids.push_back({PhysicsWorld::BoxOf(*collider), 1u << collider->Owner().Layer(), 0, collider});
+    }
+
+    std::uint32_t number = 0;
+    Bounds area;
+    const auto sortOut = [&](auto& things, auto& wide) {
+        std::erase_if(things, [&](auto& thing) {
+            thing.Number = number++;
+            const Bounds box = BoxOf(thing);
+            const bool isWide = (box.Size().X / Size + 1) * (box.Size().Z / Size + 1) > WidestThing;
+            isWide ? wide.push_back(thing) : area.Add(box);
+            return isWide;
+        });
+    };
+    sortOut(faces, _wideFaces);
+    sortOut(solids, _wideSolids);
+    _seen.resize(number);
+    if (area.IsEmpty()) return;
+
+    _isUsable = area.Size().X / Size * (area.Size().Z / Size) < MostSquares;
+    if (!_isUsable) return;
+    _corner = area.Min;
+    _columns = static_cast<int>(area.Size().X / Size) + 1;
+    _rows = static_cast<int>(area.Size().Z / Size) + 1;
+    _squares.resize(static_cast<std::size_t>(_columns * _rows));
+    FillSquares(faces, _faces, &Square::Face, &Square::Faces);
+    FillSquares(solids, _solids, &Square::Solid, &Square::Solids);
+}
+
+void FixedMap::AddMesh(Collider& collider, std::vector<Face>& faces) const {
+    btTransform place;
+    PhysicsWorld::Place(collider, place);
+    const auto& [points, corners] = PhysicsWorld::TrianglesOf(collider);
+    std::vector<Vector3> placed;
+    placed.reserve(points.size());
+    for (const Vector3& point : points) placed.push_back(FromBullet(place * ToBullet(point)));
+    const LayerMask layer = 1u << collider.Owner().Layer();
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+        const auto corner = [&](std::size_t k) { return placed[static_cast<std::size_t>(corners[i + k])]; };
+        const Vector3 a = corner(0), b = corner(1), c = corner(2);
+        faces.push_back({a, b, c, Normalized(Cross(b - a, c - a)), layer, 0, &collider});
+    }
+}
+
+Bounds FixedMap::BoxOf(const Face& face) {
+    Bounds box;
+    for (const Vector3& corner : {face.A, face.B, face.C}) box.Add(corner);
+    return box;
+}
+
+template <class Visit>
+void FixedMap::EachSquare(const Bounds& box, Visit visit) {
+    const int lastRow = std::min(RowOf(box.Max.Z), _rows - 1), lastColumn = std::min(ColumnOf(box.Max.X), _columns - 1);
+    for (int row = RowOf(box.Min.Z); row <= lastRow; ++row)
+        for (int column = ColumnOf(box.Min.X); column <= lastColumn; ++column)
+            visit(_squares[static_cast<std::size_t>(row * _columns + column)]);
+}
+
+template <class Thing>
+void FixedMap::FillSquares(const std::vector<Thing>& things, std::vector<Thing>& placed, std::uint32_t Square::* first,
+                           std::uint32_t Square::* count) {
+    for (const Thing& thing : things) {
+        const Bounds box = BoxOf(thing);
+        EachSquare(box, [&](Square& square) {
+            ++(square.*count);
+            square.Low = std::min(square.Low, box.Min.Y);
+            square.High = std::max(square.High, box.Max.Y);
+        });
+    }
+    std::uint32_t next = 0;
+    for (Square& square : _squares) {
+        square.*first = next;
+        next += std::exchange(square.*count, 0);
+    }
+    placed.resize(next);
+    for (const Thing& thing : things)
+        EachSquare(BoxOf(thing), [&](Square& square) { placed[square.*first + (square.*count)++] = thing; });
+}
+
+}  // namespace engine

@@ -1,0 +1,155 @@
+#pragma once
+
+// The inside of the physics room; only its own files include this.
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/physics/Physics.h"
+
+namespace engine {
+
+// The fixed world seen from above, in squares: for the many short questions that cars ask in each step.
+class FixedMap {
+public:
+    struct Face {
+        Vector3 A, B, C, Normal;
+        LayerMask Layer;  // as a bit
+        std::uint32_t Number;
+        Collider* Owner;
+    };
+    // A collider that isn't made of faces.
+    struct Solid {
+        Bounds Box;
+        LayerMask Layer;
+        std::uint32_t Number;
+        Collider* Owner;
+    };
+
+    explicit FixedMap(const std::vector<Collider*>& fixed);
+    // Not when the world is spread so far that the squares would fill the memory.
+    bool IsUsable() const { return _isUsable; }
+
+    // Calls `found(face, fraction)` for each face that the ray meets from its front; what it returns is how far further
+    // hits may lie. `solid` is called for each solid on the way, maybe twice.
+    template <class Found, class MeetSolid>
+    void Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found, MeetSolid solid) const;
+
+    // Calls `face` and `solid` once for each that touches the box.
+    template <class VisitFace, class VisitSolid>
+    void Visit(const Bounds& box, LayerMask layers, VisitFace face, VisitSolid solid) const;
+
+private:
+    static constexpr float Size = 8;  // metres
+    struct Square {
+        float Low = 1e30f, High = -1e30f;
+        std::uint32_t Face = 0, Faces = 0, Solid = 0, Solids = 0;  // the first one, and how many
+    };
+
+    void AddMesh(Collider& collider, std::vector<Face>& faces) const;
+    // Each square gets a copy of what touches it, so that it lies close together.
+    template <class Thing>
+    void FillSquares(const std::vector<Thing>& things, std::vector<Thing>& placed, std::uint32_t Square::* first,
+                     std::uint32_t Square::* count);
+    static Bounds BoxOf(const Face& face);
+    static Bounds BoxOf(const Solid& solid) { return solid.Box; }
+    template <class Visit>
+    void EachSquare(const Bounds& box, Visit visit);
+    int ColumnOf(float x) const { return static_cast<int>(std::floor((x - _corner.X) / Size)); }
+    int RowOf(float z) const { return static_cast<int>(std::floor((z - _corner.Z) / Size)); }
+    static float Meet(const Face& face, Vector3 from, Vector3 way, float farthest);
+
+    std::vector<Face> _faces, _wideFaces;  // square by square, and those that would fill too many
+    std::vector<Solid> _solids, _wideSolids;
+    std::vector<Square> _squares;
+    Vector3 _corner;
+    int _columns = 0, _rows = 0;
+    bool _isUsable = true;
+    mutable std::vector<std::uint32_t> _seen;  // by Visit, for each number
+    mutable std::uint32_t _visit = 0;
+};
+
+// The fraction of the ray at which it meets the face; 2 for never.
+inline float FixedMap::Meet(const Face& face, Vector3 from, Vector3 way, float farthest) {
+    constexpr float Rim = 1e-4f;  // no ray slips through a seam
+    const float towards = Dot(way, face.Normal);
+    if (towards >= 0) return 2;
+    const float at = Dot(face.A - from, face.Normal) / towards;
+    if (at < 0 || at > farthest) return 2;
+    const Vector3 point = from + way * at;
+    const auto isInside = [&](Vector3 a, Vector3 b) {
+        const Vector3 edge = b - a;
+        return Dot(Cross(edge, point - a), face.Normal) >= -Rim * Dot(edge, edge);
+    };
+    return isInside(face.A, face.B) && isInside(face.B, face.C) && isInside(face.C, face.A) ? at : 2;
+}
+
+template <class Found, class MeetSolid>
+void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found, MeetSolid solid) const {
+    const auto look = [&](std::span<const Face> faces, std::span<const Solid> solids) {
+        for (const Face& face : faces) {
+            if (!(face.Layer & layers)) continue;
+            const float at = Meet(face, from, way, farthest);
+            if (at <= farthest) farthest = found(face, at);
+        }
+        for (const Solid& met : solids)
+            if (met.Layer & layers) farthest = solid(met, farthest);
+    };
+    look(_wideFaces, _wideSolids);
+
+    // From square to square, by the fractions at which the ray crosses the next lines.
+    constexpr float Never = 1e30f;
+    int column = ColumnOf(from.X), row = RowOf(from.Z);
+    const int right = way.X > 0 ? 1 : -1, up = way.Z > 0 ? 1 : -1;
+    const float acrossX = way.X != 0 ? Size / std::abs(way.X) : Never;
+    const float acrossZ = way.Z != 0 ? Size / std::abs(way.Z) : Never;
+    const auto toLine = [](float place, float corner, int index, int step, float along) {
+        return along == 0 ? Never : (corner + static_cast<float>(index + (step > 0)) * Size - place) / along;
+    };
+    float nextX = toLine(from.X, _corner.X, column, right, way.X), nextZ = toLine(from.Z, _corner.Z, row, up, way.Z);
+    for (float entered = 0; entered <= farthest;) {
+        const float left = std::min({nextX, nextZ, 1.0f});
+        if (column >= 0 && column < _columns && row >= 0 && row < _rows) {
+            const Square& square = _squares[static_cast<std::size_t>(row * _columns + column)];
+            const float a = from.Y + way.Y * entered, b = from.Y + way.Y * left;
+            if (std::min(a, b) <= square.High && std::max(a, b) >= square.Low)
+                look({_faces.data() + square.Face, square.Faces}, {_solids.data() + square.Solid, square.Solids});
+        }
+        if (left >= 1) return;
+        entered = left;
+        if (nextX < nextZ) {
+            column += right;
+            nextX += acrossX;
+        } else {
+            row += up;
+            nextZ += acrossZ;
+        }
+    }
+}
+
+template <class VisitFace, class VisitSolid>
+void FixedMap::Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, VisitSolid visitSolid) const {
+    ++_visit;
+    const auto isNew = [&](std::uint32_t number) { return std::exchange(_seen[number], _visit) != _visit; };
+    const auto look = [&](std::span<const Face> faces, std::span<const Solid> solids) {
+        for (const Face& face : faces)
+            if (face.Layer & layers && isNew(face.Number)) visitFace(face);
+        for (const Solid& solid : solids)
+            if (solid.Layer & layers && isNew(solid.Number) && solid.Box.Touches(box)) visitSolid(solid);
+    };
+    look(_wideFaces, _wideSolids);
+    const int lastColumn = std::min(ColumnOf(box.Max.X), _columns - 1), lastRow = std::min(RowOf(box.Max.Z), _rows - 1);
+    for (int row = std::max(RowOf(box.Min.Z), 0); row <= lastRow; ++row)
+        for (int column = std::max(ColumnOf(box.Min.X), 0); column <= lastColumn; ++column) {
+            const Square& square = _squares[static_cast<std::size_t>(row * _columns + column)];
+            if (square.Low > box.Max.Y || square.High < box.Min.Y) continue;
+            look({_faces.data() + square.Face, square.Faces}, {_solids.data() + square.Solid, square.Solids});
+        }
+}
+
+}  // namespace engine
