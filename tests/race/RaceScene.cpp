@@ -262,7 +262,7 @@ TEST_F(RaceScene, AHandMadeTrackServesCarsThatComeLater) {
 
     Body& body = race.Player.PlayerCar->drv()->rigid();
     const auto throwInto = [&](const Object& zone, float height) {
-        body.Teleport(zone.Position() - zone.Forward() * 8 + Vector3::Up * height, zone.Rotation());
+        body.Teleport(zone.Position() - zone.Forward() * 4 + Vector3::Up * height, zone.Rotation());
         body.SetVelocity(zone.Forward() * 20);
     };
     const auto& air = *World::Instance().FindFirst<Environment>();

@@ -61,12 +61,6 @@ void FixedMap::AddMesh(Collider& collider, std::vector<Face>& faces) const {
     }
 }
 
-Bounds FixedMap::BoxOf(const Face& face) {
-    Bounds box;
-    for (const Vector3& corner : {face.A, face.B, face.C}) box.Add(corner);
-    return box;
-}
-
 template <class Visit>
 void FixedMap::EachSquare(const Bounds& box, Visit visit) {
     const int lastRow = std::min(RowOf(box.Max.Z), _rows - 1), lastColumn = std::min(ColumnOf(box.Max.X), _columns - 1);

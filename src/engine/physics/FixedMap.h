@@ -31,6 +31,16 @@ public:
         Collider* Owner;
     };
 
+    static Bounds BoxOf(const Face& face) {
+        const auto each = [&](auto choose) {
+            return Vector3{choose({face.A.X, face.B.X, face.C.X}), choose({face.A.Y, face.B.Y, face.C.Y}),
+                           choose({face.A.Z, face.B.Z, face.C.Z})};
+        };
+        return {each([](std::initializer_list<float> of) { return std::min(of); }),
+                each([](std::initializer_list<float> of) { return std::max(of); })};
+    }
+    static Bounds BoxOf(const Solid& solid) { return solid.Box; }
+
     explicit FixedMap(const std::vector<Collider*>& fixed);
     // Not when the world is spread so far that the squares would fill the memory.
     bool IsUsable() const { return _isUsable; }
@@ -56,8 +66,6 @@ private:
     template <class Thing>
     void FillSquares(const std::vector<Thing>& things, std::vector<Thing>& placed, std::uint32_t Square::* first,
                      std::uint32_t Square::* count);
-    static Bounds BoxOf(const Face& face);
-    static Bounds BoxOf(const Solid& solid) { return solid.Box; }
     template <class Visit>
     void EachSquare(const Bounds& box, Visit visit);
     int ColumnOf(float x) const { return static_cast<int>(std::floor((x - _corner.X) / Size)); }

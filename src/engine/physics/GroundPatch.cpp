@@ -111,8 +111,7 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
     _faces.clear();
     if (const FixedMap* map = world.Map()) {
         const auto add = [this](const FixedMap::Face& face) {
-            Bounds bounds;
-            for (const Vector3& corner : {face.A, face.B, face.C}) bounds.Add(corner);
+            const Bounds bounds = FixedMap::BoxOf(face);
             if (bounds.Touches(_covered))
                 _faces.push_back({face.A, face.B, face.C, face.Normal, bounds.Min, bounds.Max, face.Owner});
         };

@@ -1,5 +1,6 @@
 #include "engine/physics/PhysicsWorld.h"
 
+#include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
@@ -56,6 +57,24 @@ bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int,
 btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b) {
     if (a->getUserIndex() == OfBody && b->getUserIndex() == OfBody) return 0;
     return std::sqrt(a->getFriction() * b->getFriction());
+}
+
+// The mesh of a road is wide: nearly every car is within its bounds, and touches none of its faces.
+void MeetNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
+    const auto* first = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
+    const auto* second = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
+    if (first->getUserIndex() != OfBody) std::swap(first, second);
+    if (first->getUserIndex() == OfBody && second->getCollisionShape()->isConcave()) {
+        static btManifoldArray manifolds;
+        manifolds.resizeNoInitialize(0);
+        if (pair.m_algorithm) pair.m_algorithm->getAllContactManifolds(manifolds);
+        bool touches = false;  // then the library must see it end
+        for (int i = 0; i < manifolds.size(); ++i) touches |= manifolds[i]->getNumContacts() > 0;
+        const PhysicsWorld& world = PhysicsWorld::Instance();
+        BodyPlace& body = PhysicsWorld::PlaceOf(*static_cast<Body*>(first->getUserPointer()));
+        if (!touches && !world.IsNear(body, *static_cast<const Collider*>(second->getUserPointer()))) return;
+    }
+    btCollisionDispatcher::defaultNearCallback(pair, dispatcher, how);
 }
 
 // Keeps pairs of the fixed world out of the broad phase: they would be tested in every step.
@@ -136,6 +155,7 @@ void PhysicsWorld::Open() {
     pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 512;
     Configuration = std::make_unique<btDefaultCollisionConfiguration>(pools);
     Dispatcher = std::make_unique<btCollisionDispatcher>(Configuration.get());
+    Dispatcher->setNearCallback(MeetNear);
     Broadphase = std::make_unique<btDbvtBroadphase>();
     static PairFilter filter;
     Broadphase->getOverlappingPairCache()->setOverlapFilterCallback(&filter);
@@ -246,6 +266,23 @@ bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, cons
                                       at.getOrigin() - place.getOrigin(), results);
 }
 
+bool PhysicsWorld::IsNear(BodyPlace& body, const Collider& mesh) const {
+    constexpr float Margins = 0.12f;  // metres, of both shapes, and what the library counts as touching
+    const FixedMap* map = Map();
+    if (!map) return true;
+    if (std::exchange(body.NearStep, StepCount) != StepCount) {
+        body.Near.clear();
+        const Vector3 margins = Vector3::One * Margins;
+        const Bounds box{FromBullet(body.Min) - margins, FromBullet(body.Max) + margins};
+        const auto add = [&](const FixedMap::Face& face) {
+            if (FixedMap::BoxOf(face).Touches(box) && !std::ranges::count(body.Near, face.Owner))
+                body.Near.push_back(face.Owner);
+        };
+        map->Visit(box, AllLayers, add, [](const FixedMap::Solid&) {});
+    }
+    return std::ranges::count(body.Near, &mesh) > 0;
+}
+
 void PhysicsWorld::Add(Collider& collider) {
     Changed = true;
     ColliderPlace& place = *collider._place;
@@ -307,6 +344,7 @@ void PhysicsWorld::AddToWorld(Body& body) {
     BodyPlace& place = *body._place;
     Changed = true;
     place.InWorld = true;
+    place.NearStep = 0;
     place.Written = 0;
     place.ShapeChanged = true;
     place.Rigid->setUserPointer(&body);

@@ -47,6 +47,9 @@ struct BodyPlace {
     Vector3 ShapeCenter;
     float MaxSpin = 7;
     btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
+    // The meshes of the fixed world that it may touch in a step.
+    std::vector<const Collider*> Near;
+    std::uint32_t NearStep = 0;
     // The object's place after the last two steps, and its version when physics last wrote it.
     Vector3 Position, LastPosition;
     Quaternion Rotation, LastRotation;
@@ -93,7 +96,10 @@ struct PhysicsWorld {
     static std::pair<const std::vector<Vector3>&, const std::vector<int>&> TrianglesOf(const Collider& collider) {
         return {collider._place->Points, collider._place->Indices};
     }
+    // Whether a body may touch the mesh in this step.
+    bool IsNear(BodyPlace& body, const Collider& mesh) const;
     static const BodyPlace& PlaceOf(const Body& body) { return *body._place; }
+    static BodyPlace& PlaceOf(Body& body) { return *body._place; }
     // Whether a convex collider meets the shape.
     static bool Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place);
 

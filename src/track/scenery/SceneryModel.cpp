@@ -254,7 +254,8 @@ std::vector<Vector3> FootOf(const Mesh& shape) {
 
 const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth) {
     static std::map<std::pair<std::string, std::string>, SceneryModel> models;
-    const auto [entry, isNew] = models.try_emplace({theme.ThemeId + "/" + theme.Look, name});
+    const auto [entry, isNew] =
+        models.try_emplace({theme.ThemeId + "/" + theme.Look + (theme.IsSeen ? "" : "/unseen"), name});
     SceneryModel& model = entry->second;
     if (!isNew && model.Shape) return model;
     model.Shape = model.FarShape = std::make_shared<Mesh>();  // what a model that holds itself would see
@@ -265,7 +266,10 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     Problems problems;
     FromJson(Files::ReadJson(FileOf(name)), model, &problems);
     for (const std::string& problem : problems) LogError("scenery/" + name + ".json: " + problem);
-    const auto shape = MakeShape(model, theme, false, depth), farShape = MakeShape(model, theme, true, depth);
+    // Unseen, only its foot counts.
+    if (!theme.IsSeen && !model.IsBedded && depth == 0) return model;
+    const auto shape = MakeShape(model, theme, false, depth);
+    const auto farShape = theme.IsSeen ? MakeShape(model, theme, true, depth) : shape;
     model.Shape = shape;
     model.FarShape = farShape->Indices.size() < shape->Indices.size() ? farShape : shape;
     model.IsUpright = shape->GetBounds().Max.Y > Upright;
