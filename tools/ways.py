@@ -10,10 +10,10 @@ import math
 FENCE = 11.46    # metres from a road's centre to its fence, at the height of a car
 MAP = 7          # half the width of the drivers' map
 ROUTE_STEP = 15  # metres between two points that drivers go to
-GATES = 30       # metres between two checkpoints
+GATES = 22       # metres between two checkpoints
 GRID = 40        # metres before the line that cars wait on
 LINE = 62        # metres from the track's start
-SUNK = 0.04      # metres by which the side road lies lower where both are one
+SUNK = 0.03      # metres by which the side road lies lower where both are one
 OVERLAP = 6      # metres by which its ends reach into the main road
 LANES = [["Bridge", 0], ["Bridge, left", -2.5], ["Leap", 0], ["Bridge, right", 2.5], ["Leap, right", 1.5]]
 

@@ -79,8 +79,8 @@ Home HomeOf(const std::string& name, const std::vector<Use>& uses) {
 // Components are reached by templates, and whatever buttons call.
 std::set<std::string> NamesInTemplates() {
     std::set<std::string> names;
-    for (const char* root :
-         {"scenes", "widgets", "popups", "effects", "items", "vehicles", "trackeditor", "scenery", "themes"})
+    for (const char* root : {"scenes", "widgets", "popups", "effects", "items", "vehicles", "trackeditor", "scenery",
+                             "themes", "trackprefabs"})
         for (const auto& entry : fs::recursive_directory_iterator(Files::Content() / root))
             if (entry.path().extension() == ".json")
                 VisitNames(Files::Read(entry.path()).value_or(""), [&](std::string name) { names.insert(name); });

@@ -153,8 +153,11 @@ TEST_P(EveryTrack, LetsNoCarThroughItsFences) {
             body.SetVelocity(along * Quaternion::Euler(0, way, 0) * Vector3::Forward * Fastest);
             body.SetAngularVelocity({});
             drive.Steps(1, 1, 0);
-            const float now = center.Nearest(drive.Position()).Fraction;
-            const SplineFrame there = center.FrameAt(now);
+            SplineFrame there = center.FrameAt(center.Nearest(drive.Position()).Fraction);
+            for (const Track::SideRoad& side : track->SideRoads)
+                if (const SplinePoint at = side.Path.Nearest(drive.Position());
+                    at.Distance < Distance(there.Position, drive.Position()))
+                    there = side.Path.FrameAt(at.Fraction);
             const Vector3 off = drive.Position() - there.Position;
             EXPECT_LT(std::abs(Dot(off, there.Right)), track->RoadWidth / 2 + 4.5f)
                 << metres << " m, " << way << " degrees, nose " << heading;

@@ -135,7 +135,9 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
         for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < ends; ++k) stands[k] = true;
     }
     for (std::size_t i = 0; isBarrier && i < _cuts.size(); ++i) stands[i] = stands[i] && !_bridges[i];
-    const bool isBesideLanes = !layer.Section.empty() && layer.Section.front().X > LaneEdge;
+    // The verge stays: it fills the corner between the roads, and lies below them.
+    const bool isVerge = !layer.Surface.empty() && !layer.IsWall;
+    const bool isBesideLanes = !isVerge && !layer.Section.empty() && layer.Section.front().X > LaneEdge;
     for (std::size_t i = 0; isBesideLanes && i < _cuts.size(); ++i) stands[i] = stands[i] && !_mouths[left][i];
     return stands;
 }
