@@ -63,7 +63,7 @@ bool Window::Open(const Settings& settings) {
     isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
     // The library would rather draw where nobody looks than give up.
     if (isOffscreen && !std::getenv("SDL_VIDEODRIVER")) {
-        LogError("There is no display to play on");
+        LogError("There is no display to play on. Start the game on a desktop.");
         return false;
     }
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
