@@ -3,8 +3,10 @@
 #include <SDL2/SDL.h>
 #include <epoxy/gl.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <string_view>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -97,7 +99,13 @@ void Window::Hide() {
     if (isOpen) SDL_HideWindow(window);
 }
 
-void Window::Rest(double seconds) { SDL_WaitEventTimeout(nullptr, static_cast<int>(seconds * 1000)); }
+void Window::Rest(double seconds) {
+    // Without a desktop nothing comes, and the library would look for it a thousand times a second.
+    if (isOffscreen)
+        std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+    else
+        SDL_WaitEventTimeout(nullptr, static_cast<int>(seconds * 1000));
+}
 
 Vector2 Window::Size() { return {static_cast<float>(width), static_cast<float>(height)}; }
 
