@@ -24,7 +24,7 @@ Ghosts::Ghosts(Database& database) : _database(database) {
         // An earlier version kept whatever it was sent: one such driver made the whole board unreadable.
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
                       {std::int64_t{LongestDriver}, std::int64_t{ShortestLap}, std::int64_t{LongestLap}});
-        ForgetInvented();
+        LookAgain();
         for (const std::string& file : Files::List("ghosts")) {
             const Json ghosts = Files::ReadJson(Files::Content() / (file + ".json"));
             for (const Json& ghost : ghosts.Items())
@@ -43,39 +43,49 @@ void Ghosts::Write(const std::string& pool, const std::string& player, Json ghos
                   {pool, player, time, ghost.Text(), lap});
 }
 
-// A game that is given a lap must be able to drive it.
-bool Ghosts::IsDrivable(const std::string& track, const std::string& lap, double seconds) const {
+std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string& lap, double told) const {
     try {
-        return _roads.CanBe(track, vexa::GhostData::Parse(lap).Unpack().Points, seconds);
+        const auto points = vexa::GhostData::Parse(lap).Unpack().Points;
+        if (!_roads.CanBe(track, points, told)) return std::nullopt;
+        return _roads.TimeOf(track, points, told);
     } catch (const std::exception&) {
-        return false;
+        return std::nullopt;
     }
 }
 
 // Earlier versions looked less closely at what they were sent.
-void Ghosts::ForgetInvented() {
-    constexpr int looked = 1;
+void Ghosts::LookAgain() {
+    constexpr int looked = 2;
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= looked) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
-        const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
-        if (!IsDrivable(row[0].substr(0, row[0].find('@')), lap[0][0], NumberIn<double>(row[2])))
-            _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
+        const auto found =
+            _database.Run("SELECT driver, lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]})[0];
+        const double told = NumberIn<double>(row[2]);
+        const auto time = TimeOf(row[0].substr(0, row[0].find('@')), found[1], told);
+        if (time == told) continue;
+        _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
+        Json ghost = engine::ParseJson(found[0]).Value;
+        if (!time || !ghost.IsObject()) continue;
+        ghost.Set("T", *time);
+        ghost.Set("GD", found[1]);
+        Write(row[0], row[1], std::move(ghost));
     }
     _database.Run("PRAGMA user_version = " + std::to_string(looked));
 }
 
 bool Ghosts::Keep(const std::string& player, const Json& profile, const vexa::GhostDTO& sent,
                   const std::string& track) {
-    const auto time = static_cast<double>(sent.Time);
+    const auto told = static_cast<double>(sent.Time);
     if (!sent.EventGhostData || !sent.Player || !_roads.Has(track)) return false;
     const std::string& pool = sent.EventGhostData->PoolId;
-    if (!(time < Slowest) || sent.GhostData.size() > LongestLap || !IsDrivable(track, sent.GhostData, time))
-        return false;
+    if (!(told < Slowest) || sent.GhostData.size() > LongestLap) return false;
+    const auto time = TimeOf(track, sent.GhostData, told);
+    if (!time) return false;
 
     // Who he is and what he drives; the rest of his record is nobody's business.
     vexa::GhostDTO kept;
     kept.TrackId = track;
-    kept.Time = sent.Time;
+    kept.Time = static_cast<float>(*time);
     kept.GhostData = sent.GhostData;
     kept.EventGhostData = sent.EventGhostData;
     kept.ContentVersion = sent.ContentVersion;
@@ -91,7 +101,7 @@ bool Ghosts::Keep(const std::string& player, const Json& profile, const vexa::Gh
     ghost.Set("PD", std::move(shown));
     return _database.Transaction([&] {
         const auto before = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
-        if (before.empty() || time <= NumberIn<double>(before[0][0])) Write(pool, player, std::move(ghost));
+        if (before.empty() || *time <= NumberIn<double>(before[0][0])) Write(pool, player, std::move(ghost));
         return true;
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/base/text/Json.h"
@@ -25,8 +26,9 @@ public:
     Json::List WithIds(const std::string& pool, const Json& ids);
 
 private:
-    bool IsDrivable(const std::string& track, const std::string& lap, double seconds) const;
-    void ForgetInvented();
+    // The time that counts; none for a lap that a game can't show, or a car drive.
+    std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
+    void LookAgain();
     void Write(const std::string& pool, const std::string& player, Json ghost);
 
     Database& _database;

@@ -1,179 +1,144 @@
 #include "server/Listener.h"
 
-#include <httplib.h>
 #include <openssl/ssl.h>
 
-#include <condition_variable>
-#include <deque>
-#include <limits>
-#include <mutex>
-#include <optional>
+#include <algorithm>
+#include <csignal>
+#include <map>
+#include <stdexcept>
 #include <thread>
+#include <tuple>
+#include <vector>
+
+#include "engine/base/Log.h"
+#include "protocol/relay/Asio.h"
+#include "server/Connection.h"
+
+#include <asio/thread_pool.hpp>
 
 namespace server {
 
-// What comes before a request's body. The library keeps all of it, also a line that never ends.
-class RequestHead {
-public:
-    // On the thread of its connection, as all of this.
-    static void Begin() { _left = MostBytes; }
-    static void End() { _left = std::numeric_limits<std::int64_t>::max(); }
+using asio::ip::tcp;
 
-    // What goes on after as much as a head may have counts as a connection that has ended.
-    static void Bound(SSL_CTX& connections) {
-        SSL_CTX_set_msg_callback(&connections,
-                                 [](int isSent, int, int kind, const void* start, std::size_t, SSL* connection, void*) {
-                                     if (isSent || kind != SSL3_RT_HEADER) return;
-                                     const auto* const bytes = static_cast<const unsigned char*>(start);
-                                     _left -= bytes[3] << 8 | bytes[4];  // the length of what follows
-                                     if (_left < 0) SSL_set_shutdown(connection, SSL_RECEIVED_SHUTDOWN);
-                                 });
-    }
+struct Listener::Inside : Connection::Keeper {
+    // A transaction waits for the disk, and those that wait together are written together.
+    static constexpr std::size_t Threads = 16;
+    static constexpr std::size_t MostHeld = 100 << 20;  // bytes, by all connections
 
-private:
-    static constexpr std::int64_t MostBytes = 64 << 10;
-    static inline thread_local std::int64_t _left = MostBytes;
-};
-
-// A player's connection stays open between his calls and holds its thread: a fixed number of threads would let
-// some players wait for others to leave.
-class ThreadForEach : public httplib::TaskQueue {
-public:
-    void enqueue(std::function<void()> task) override {
-        const std::lock_guard lock(_mutex);
-        _tasks.push_back(std::move(task));
-        if (_idle >= _tasks.size() || _threads.size() >= MostThreads)
-            _changed.notify_one();
-        else
-            _threads.emplace_back([this] { Work(); });
-    }
-
-    void shutdown() override {
-        {
-            const std::lock_guard lock(_mutex);
-            _ending = true;
-        }
-        _changed.notify_all();
-        for (std::thread& thread : _threads) thread.join();
-    }
-
-private:
-    static constexpr std::size_t MostThreads = 2000;
-
-    void Work() {
-        std::unique_lock lock(_mutex);
-        while (true) {
-            ++_idle;
-            _changed.wait(lock, [this] { return _ending || !_tasks.empty(); });
-            --_idle;
-            if (_tasks.empty()) return;
-            const std::function<void()> task = std::move(_tasks.front());
-            _tasks.pop_front();
-            lock.unlock();
-            RequestHead::Begin();
-            task();
-            lock.lock();
-        }
-    }
-
-    std::mutex _mutex;
-    std::condition_variable _changed;
-    std::deque<std::function<void()>> _tasks;
-    std::vector<std::thread> _threads;
-    std::size_t _idle = 0;
-    bool _ending = false;
-};
-
-// Ends the connections at this port, or only those that come from the other one.
-static void HangUp(int port, std::optional<int> from = std::nullopt) {
-    const auto portOf = [](auto ask, int socket) {
-        sockaddr_in address{};
-        socklen_t size = sizeof address;
-        return ask(socket, reinterpret_cast<sockaddr*>(&address), &size) == 0 ? ntohs(address.sin_port) : -1;
-    };
-    std::error_code ignored;
-    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {
-        const int socket = std::atoi(entry.path().filename().c_str());
-        const int other = portOf(&getpeername, socket);
-        if (portOf(&getsockname, socket) == port && other >= 0 && other == from.value_or(other))
-            shutdown(socket, SHUT_RDWR);
-    }
-}
-
-// The library holds to its limit only when a body says its length and isn't packed; the game always sends such ones.
-// And it repeats the answer for each range that is asked for.
-static httplib::Server::HandlerResponse RefuseBoundless(const httplib::Request& request, httplib::Response& response) {
-    RequestHead::End();
-    const bool hasBody = request.method != "GET" && request.method != "HEAD";
-    const bool isKnown = request.method == "POST" && request.has_header("Content-Length");
-    const bool isPlain = !request.has_header("Transfer-Encoding") && !request.has_header("Content-Encoding") &&
-                         !request.has_header("Range");
-    if ((!hasBody || isKnown) && isPlain) return httplib::Server::HandlerResponse::Unhandled;
-    // What still comes would be taken for the next request, however long it is.
-    HangUp(request.local_port, request.remote_port);
-    response.status = 411;
-    return httplib::Server::HandlerResponse::Handled;
-}
-
-struct Listener::Inside {
-    std::unique_ptr<httplib::Server> Server;
+    asio::io_context Context{1};
+    tcp::acceptor Acceptor{Context};
+    asio::steady_timer Watch{Context}, Pause{Context};
+    std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};
+    Answer Respond;
+    std::vector<std::shared_ptr<Connection>> Connections;
+    std::size_t Held = 0;
+    asio::thread_pool Workers{Threads};
     std::thread Thread;
-    int Port = 0;
+
+    void Encipher(const Certificate& certificate) {
+        Cipher.reset(SSL_CTX_new(TLS_server_method()));
+        SSL_CTX* context = Cipher.get();
+        SSL_CTX_set_min_proto_version(context, TLS1_2_VERSION);
+        SSL_CTX_set_options(context, SSL_OP_NO_RENEGOTIATION);
+        SSL_CTX_set_session_cache_mode(context, SSL_SESS_CACHE_OFF);
+        SSL_CTX_set_mode(
+            context, SSL_MODE_RELEASE_BUFFERS | SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+        if (SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str()) != 1 ||
+            SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM) != 1)
+            throw std::runtime_error(certificate.File.string() + " can't be used with its key");
+    }
+
+    bool Listen(const std::string& host, int port) {
+        asio::error_code failure;
+        const auto found = tcp::resolver(Context).resolve(host, std::to_string(port), failure);
+        for (const auto& place : found) {
+            Acceptor = tcp::acceptor(Context);
+            Acceptor.open(place.endpoint().protocol(), failure);
+            Acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
+            if (!Acceptor.bind(place, failure) && !Acceptor.listen(4096, failure)) return true;
+        }
+        return false;
+    }
+
+    void Accept() {
+        Acceptor.async_accept([this](asio::error_code failure, tcp::socket socket) {
+            if (!failure) {
+                Connections.push_back(std::make_shared<Connection>(std::move(socket), Cipher.get(), *this));
+                Connections.back()->Start();
+                return Accept();
+            }
+            if (failure == asio::error::no_descriptors) MakeRoom();
+            Pause.expires_after(std::chrono::milliseconds(100));
+            Pause.async_wait([this](asio::error_code ended) {
+                if (!ended) Accept();
+            });
+        });
+    }
+
+    void Take(Connection& caller, HttpCall call) override {
+        call.Address = caller.Home;
+        asio::post(Workers, [this, caller = caller.shared_from_this(), call = std::move(call)] {
+            asio::post(Context, [caller, reply = ReplyTo(call)] { caller->Reply(reply); });
+        });
+    }
+
+    HttpReply ReplyTo(const HttpCall& call) const try { return Respond(call); } catch (const std::exception& failure) {
+        engine::LogError(call.Path + ": " + failure.what());
+        return {500, "{}"};
+    }
+
+    void Weigh(std::ptrdiff_t more) override {
+        Held += static_cast<std::size_t>(more);
+        while (more > 0 && Held > MostHeld && MakeRoom()) {
+        }
+    }
+
+    // Of the home for which the most is held, the one who lets the server wait for the longest loses his connection.
+    // False when all wait for their answers.
+    bool MakeRoom() {
+        std::map<std::string, std::ptrdiff_t> homes;
+        for (const auto& each : Connections) homes[each->Home] += static_cast<std::ptrdiff_t>(each->Held());
+        const auto order = [&](const auto& each) {
+            return std::tuple(each->IsClosed() || each->IsBeingAnswered(), -homes[each->Home], each->Since());
+        };
+        const auto first = std::ranges::min_element(Connections, {}, order);
+        if (first == Connections.end() || std::get<0>(order(*first))) return false;
+        (*first)->Close();
+        return true;
+    }
+
+    void CloseLate() {
+        for (const auto& each : Connections)
+            if (each->IsLate()) each->Close();
+        std::erase_if(Connections, [](const auto& each) { return each->IsClosed(); });
+        Watch.expires_after(std::chrono::seconds(1));
+        Watch.async_wait([this](asio::error_code ended) {
+            if (!ended) CloseLate();
+        });
+    }
 };
 
 Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std::make_unique<Inside>()) {
-    if (certificate) {
-        auto secure = std::make_unique<httplib::SSLServer>(certificate->File.c_str(), certificate->KeyFile.c_str());
-        if (secure->is_valid()) RequestHead::Bound(*secure->ssl_context());
-        _inside->Server = std::move(secure);
-    } else {
-        _inside->Server = std::make_unique<httplib::Server>();
-    }
-
-    httplib::Server& server = *_inside->Server;
-    server.new_task_queue = [] { return new ThreadForEach; };
-    server.set_tcp_nodelay(true);
-    server.set_keep_alive_max_count(1000000);
-    server.set_keep_alive_timeout(60);
-    server.set_read_timeout(10);
-    server.set_write_timeout(10);
-    server.set_payload_max_length(1 << 20);
-    // Only this process may listen at the port; by default a second server could take half of the calls.
-    server.set_socket_options([](socket_t socket) {
-        const int yes = 1;
-        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-    });
-    server.set_pre_routing_handler(&RefuseBoundless);
-    server.set_post_routing_handler([](const httplib::Request&, httplib::Response&) { RequestHead::Begin(); });
-    const auto handle = [answer = std::move(answer)](const httplib::Request& request, httplib::Response& response) {
-        const HttpReply reply = answer({request.path, request.get_header_value("x-access-token"), request.body,
-                                        request.get_header_value("Cookie"), request.params, request.remote_addr});
-        response.status = reply.Status;
-        if (!reply.Cookie.empty()) response.set_header("Set-Cookie", reply.Cookie);
-        // With its character set named the library leaves the text uncompressed: packing takes it longer than sending.
-        response.set_content(reply.Body, "application/json; charset=utf-8");
-    };
-    server.Get(".*", handle);
-    server.Post(".*", handle);
+    std::signal(SIGPIPE, SIG_IGN);  // a client who left is no reason to end
+    _inside->Respond = std::move(answer);
+    if (certificate) _inside->Encipher(*certificate);
 }
 
 Listener::~Listener() {
-    _inside->Server->stop();
-    // Clients keep their connections open between calls: nobody waits for them to leave.
-    HangUp(_inside->Port);
+    _inside->Workers.stop();
+    _inside->Workers.join();
+    _inside->Context.stop();
     if (_inside->Thread.joinable()) _inside->Thread.join();
+    // Clients keep their connections open between calls: nobody waits for them to leave.
+    for (const auto& each : _inside->Connections) each->Close();
 }
 
 int Listener::Start(const std::string& host, int port) {
-    httplib::Server& server = *_inside->Server;
-    if (!server.is_valid()) return 0;
-    if (port == 0 || !server.bind_to_port(host.c_str(), port)) port = server.bind_to_any_port(host.c_str());
-    if (port <= 0) return 0;
-    _inside->Port = port;
-    _inside->Thread = std::thread([&server] { server.listen_after_bind(); });
-    // A server that doesn't run yet can't be stopped.
-    while (!server.is_running()) std::this_thread::yield();
-    return port;
+    if (!_inside->Listen(host, port) && !_inside->Listen(host, 0)) return 0;
+    _inside->Accept();
+    _inside->CloseLate();
+    _inside->Thread = std::thread([this] { _inside->Context.run(); });
+    return _inside->Acceptor.local_endpoint().port();
 }
 
 }  // namespace server

@@ -7,6 +7,8 @@
 
 namespace server {
 
+static constexpr int MostNotes = 50, MostOfSender = 3;  // in one mailbox
+
 Mail::Mail(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS mail (player TEXT NOT NULL, id TEXT NOT NULL, message TEXT NOT NULL, "
@@ -17,24 +19,52 @@ Mail::Mail(Database& database) : _database(database) {
     const Json news = engine::Files::ReadJson(engine::Files::Content() / "catalog/news.json");
     _news = engine::FromJson<std::vector<vexa::MailboxMessageDTO>>(news);
     std::ranges::stable_sort(_news, std::greater(), &vexa::MailboxMessageDTO::TimeStamp);
+    KnowSenders();
 }
 
-void Mail::Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message) {
-    _database.Run("INSERT OR IGNORE INTO mail (player, id, message) VALUES (?, ?, ?)",
-                  {player, message.MessageId, engine::ToJson(message, engine::JsonStyle::Wire).Text()});
+// Of the notes of earlier versions only what they are about is known. They may have filled a mailbox.
+void Mail::KnowSenders() {
+    if (!_database.Run("SELECT 1 FROM pragma_table_info('mail') WHERE name = 'sender'").empty()) return;
+    _database.Transaction([this] {
+        _database.Run("ALTER TABLE mail ADD COLUMN sender TEXT NOT NULL DEFAULT ''");
+        for (const auto& [kind, note] : _notes.Fields())
+            _database.Run("UPDATE mail SET sender = id WHERE id LIKE ? || '-%'", {kind});
+        for (const auto& row : _database.Run("SELECT DISTINCT player FROM mail WHERE sender != ''"))
+            DropOldNotes(row[0]);
+        return true;
+    });
 }
 
-void Mail::Write(const std::string& player, const std::string& note, const std::string& about, const std::string& name,
-                 std::int64_t now) {
+// First the sender's own: nobody drives out what others have written.
+void Mail::DropOldNotes(const std::string& player) {
+    _database.Run(
+        "DELETE FROM mail WHERE player = ? AND id IN (SELECT id FROM (SELECT id, row_number() OVER (PARTITION BY "
+        "sender ORDER BY rowid DESC) AS place FROM mail WHERE player = ? AND sender != '') WHERE place > ?)",
+        {player, player, MostOfSender});
+    _database.Run(
+        "DELETE FROM mail WHERE player = ? AND id IN (SELECT id FROM mail WHERE player = ? AND sender != '' ORDER BY "
+        "rowid DESC LIMIT -1 OFFSET ?)",
+        {player, player, MostNotes});
+}
+
+void Mail::Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message, const std::string& sender) {
+    _database.Run("INSERT OR IGNORE INTO mail (player, id, message, sender) VALUES (?, ?, ?, ?)",
+                  {player, message.MessageId, engine::ToJson(message, engine::JsonStyle::Wire).Text(), sender});
+}
+
+void Mail::Write(const std::string& player, const Note& note, std::int64_t now) {
+    const Json& text = _notes[note.Kind];
     vexa::PlayerMailboxMessageDTO letter;
-    letter.MessageId = note + "-" + about;
+    letter.MessageId = note.Kind + "-" + note.About;
     letter.Type = vexa::MailboxMessageType::PLAYERMAILBOX;
-    letter.Header = _notes[note]["Header"].AsString();
-    if (const std::size_t at = letter.Header.find("{0}"); at != std::string::npos) letter.Header.replace(at, 3, name);
-    letter.Message = _notes[note]["Message"].AsString();
+    letter.Header = text["Header"].AsString();
+    if (const std::size_t at = letter.Header.find("{0}"); at != std::string::npos)
+        letter.Header.replace(at, 3, note.Name);
+    letter.Message = text["Message"].AsString();
     letter.TimeStamp = now;
     _database.Transaction([&] {
-        Put(player, letter);
+        Put(player, letter, note.Sender);
+        DropOldNotes(player);
         return true;
     });
 }

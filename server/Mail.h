@@ -15,11 +15,17 @@ class Mail {
 public:
     explicit Mail(Database& database);
 
-    // Within a transaction. The same message comes once, however often it is put there.
-    void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message);
-    // One of the notes in content/catalog/notes.json, by itself: about that player or team, whose name stands in it.
-    void Write(const std::string& player, const std::string& note, const std::string& about, const std::string& name,
-               std::int64_t now);
+    // Within a transaction. The same message comes once, however often it is put there. One that nobody has sent may
+    // bring something, and stays until it is taken.
+    void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message, const std::string& sender = "");
+    // One of the notes in content/catalog/notes.json, by itself.
+    struct Note {
+        std::string Kind;
+        std::string About, Name;  // a player or a team
+        std::string Sender;       // the player whose doing it is
+    };
+    // Earlier notes give way to it, first those of the same sender.
+    void Write(const std::string& player, const Note& note, std::int64_t now);
     // What everybody gets once: the letters in content/catalog/letters.json.
     void DeliverLetters(const std::string& player, std::int64_t now);
     // What every player can read of the game, the newest first: content/catalog/news.json.
@@ -28,6 +34,9 @@ public:
     void Remove(const std::string& player, const std::string& message);
 
 private:
+    void KnowSenders();
+    void DropOldNotes(const std::string& player);
+
     Database& _database;
     std::vector<vexa::PlayerMailboxMessageDTO> _letters;
     Json _notes;

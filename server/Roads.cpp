@@ -36,6 +36,9 @@ Roads::Roads() {
         const auto best = engine::FromJson<vexa::GhostDTO>(shipped[0]);
         const auto points = vexa::GhostData::Parse(best.GhostData).Unpack().Points;
         for (std::size_t i = 0; i < points.size(); i += PointsToMark) road.Marks.push_back(points[i]);
+        const engine::Vector3 way = points[1].Position() - points[0].Position();
+        road.Line = points[0].Position();
+        road.Pace = way * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(way, way));
         road.QuickestLap = static_cast<double>(best.Time) * QuickestPart;
         road.QuickestInRace = static_cast<double>(best.Time) * QuickestPartInRace;
     }
@@ -90,6 +93,20 @@ bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& 
         while (passed < marks.size() && Between(point, marks[passed]) < NearMark) ++passed;
     }
     return passed == marks.size();
+}
+
+// Seconds by which a lap can show a wrong time: a car is seen ten times a second, and may cross the line quicker or
+// slower than others.
+static constexpr double ShownBeside = 0.15;
+
+double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const {
+    const Road& road = Find(track);
+    // What is missing between the line and the first point, and from the last one to the line. The first lap begins on
+    // the grid, behind it.
+    const float before = std::max(Dot(lap.front().Position() - road.Line, road.Pace), 0.0f),
+                after = Dot(road.Line - lap.back().Position(), road.Pace);
+    const auto shown = static_cast<double>(before + lap.back().TimeStamp + after);
+    return told >= shown - ShownBeside ? told : shown + ShownBeside;
 }
 
 }  // namespace server

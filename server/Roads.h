@@ -22,6 +22,8 @@ public:
     }
     // False for a lap that no car can have driven there.
     bool CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
+    // What counts for such a lap: the time that its driver tells, if the lap shows it, too.
+    double TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const;
     // How far a car has come in a race.
     struct Drive {
         std::size_t Passed = 0;                            // marks
@@ -39,6 +41,7 @@ private:
 
     struct Road {
         std::vector<vexa::DataPoint> Marks;  // a lap passes them in this order, one every few seconds
+        engine::Vector3 Line, Pace;          // where a lap begins and ends; seconds for each metre ahead there
         double QuickestLap = 0;              // seconds, of one whose whole path is known
         double QuickestInRace = 0;           // of one that only passes the marks
         int Laps = 1;                        // of a race

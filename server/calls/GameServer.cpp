@@ -78,10 +78,6 @@ std::optional<Players::Key> GameServer::RenewLogin(const Players::Owner& owner) 
     return _kept.Players.RenewLogin(owner);
 }
 
-std::string GameServer::CountryOf(const std::string& player) {
-    return _kept.Players.Own(player)["PD"]["CC"].AsString();
-}
-
 GameServer::Answer GameServer::Test(int backendPort) const {
     const Json versions = Json::Object({{"android", Json::Array({vexa::ClientVersion})}});
     return {

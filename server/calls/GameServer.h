@@ -23,9 +23,9 @@ public:
     // For the process that owns the folder; no call from outside gets here (see Players).
     std::optional<Players::Key> RenewLogin(const Players::Owner& owner);
 
-    // For the second backend; empty for an unknown player.
+    // For the second backend.
     const server::People& People() const { return _kept.People; }
-    std::string CountryOf(const std::string& player);
+    Players& Everybody() { return _kept.Players; }
 
     using Answer = HttpReply;
     // The game asks this first: which versions may play, and what time it is.

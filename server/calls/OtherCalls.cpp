@@ -49,7 +49,8 @@ static Json InviteFriend(const Call& call) {
     const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.Own(call.Player));
     if (invited.empty() || !inviter.Profile || !call.Kept.Friends.Invite(call.Player, invited)) return IsDone(false);
     if (!call.Kept.Friends.Are(call.Player, invited))
-        call.Kept.Mail.Write(invited, "friend", call.Player, CleanName(inviter.Profile->Name), Clock::Now());
+        call.Kept.Mail.Write(invited, {"friend", call.Player, CleanName(inviter.Profile->Name), call.Player},
+                             Clock::Now());
     return IsDone(true);
 }
 

@@ -91,7 +91,8 @@ static Json Invite(const Call& call) {
     const std::string &team = call.Data["ITI"].AsString(), &invited = call.Data["IPI"].AsString();
     if (!call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now())) return IsDone(false);
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
-    call.Kept.Mail.Write(invited, note, team, call.Kept.Teams.Find(team, Clock::Now())->TeamName, Clock::Now());
+    const auto found = call.Kept.Teams.Find(team, Clock::Now());
+    if (found) call.Kept.Mail.Write(invited, {note, team, found->TeamName, call.Player}, Clock::Now());
     return IsDone(true);
 }
 static Json Apply(const Call& call) {

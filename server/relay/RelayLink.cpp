@@ -6,29 +6,18 @@
 
 #include "protocol/relay/Asio.h"
 #include "protocol/relay/Message.h"
+#include "server/HomeOf.h"
 
 namespace server {
 
 using asio::ip::tcp;
-
-// Of a network of its own, which has many addresses in the newer protocol.
-static std::string AddressOf(const tcp::socket& socket) {
-    asio::error_code failure;
-    asio::ip::address address = socket.remote_endpoint(failure).address();
-    if (failure) return "";
-    if (address.is_v6() && address.to_v6().is_v4_mapped())
-        address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
-    if (address.is_v4()) return address.to_string();
-    const auto bytes = address.to_v6().to_bytes();
-    return {bytes.begin(), bytes.begin() + 8};
-}
 
 RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending)
     : _socket(std::move(socket)), _role(role), _onPending(std::move(onPending)) {
     asio::error_code ignored;
     _socket.non_blocking(true, ignored);
     _socket.set_option(asio::ip::tcp::no_delay(true), ignored);
-    Address = AddressOf(_socket);
+    Address = HomeOf(_socket);
     _role.Add(*this);
 }
 

@@ -74,6 +74,13 @@ void RelayRole::CheckShape(const Json& data) {
     if (Measure(data, MostLevels) > MostValues) throw std::invalid_argument("too many values");
 }
 
+std::size_t RelayRole::MemoryOf(const Json& data) {
+    std::size_t bytes = sizeof(Json) + data.AsString().size();
+    for (const Json& item : data.Items()) bytes += MemoryOf(item);
+    for (const auto& [name, value] : data.Fields()) bytes += sizeof name + name.size() + MemoryOf(value);
+    return bytes;
+}
+
 Json RelayRole::Changed(const Json& data, const Json& delta) {
     if (!delta.IsObject()) throw std::invalid_argument("a change is no object");
     CheckShape(delta);

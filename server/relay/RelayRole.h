@@ -36,8 +36,9 @@ class RelayGuest {
 public:
     std::uint32_t Id = 0;
     RelayRoom* Room = nullptr;
-    std::string Account;  // as he says
-    std::string Address;  // from where he comes; people at home share one
+    std::string Account;   // as he says
+    std::string Address;   // from where he comes; people at home share one
+    std::size_t Held = 0;  // bytes that his data takes
     NewsAge News;
     bool IsIn = false;                                 // he has said what he came for
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
@@ -52,7 +53,7 @@ class RelayRole {
 public:
     static constexpr std::size_t MostData = 64 << 10;  // of a room or a member, as text
     static constexpr std::size_t MostNames = 200;      // in one object of it
-    static constexpr std::size_t MostValues = 4000;    // in all of it: each takes many times the memory of its text
+    static constexpr std::size_t MostValues = 1000;    // in all of it: each takes many times the memory of its text
     static constexpr int MostLevels = 16;
 
     virtual ~RelayRole() = default;
@@ -80,6 +81,7 @@ protected:
 
     // Throws for a tree that is deeper or has more in it than anybody needs: each change looks through all of it.
     static void CheckShape(const engine::Json& data);
+    static std::size_t MemoryOf(const engine::Json& data);
     // A tree that still is an object and hasn't outgrown what others must keep of it.
     static engine::Json Changed(const engine::Json& data, const engine::Json& delta);
 

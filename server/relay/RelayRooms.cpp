@@ -22,6 +22,8 @@ static constexpr const char* Kind[] = {"is_ranked", "MaxPlayers"};
 static constexpr const char* Course[] = {"spawnOrder", "allplayersReadyToPlay", "startTime", "greenLight", "Home",
                                          "Results"};
 
+static std::ptrdiff_t Bytes(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
+
 static std::string Framed(const Json& command) { return Message::Framed({command, Message::CommandPacket}); }
 
 static void Tell(const RelayRoom& room, const RelayGuest* except, std::string_view framed) {
@@ -153,6 +155,24 @@ static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
            std::ranges::any_of(room.SentAway, [&](const auto& away) { return away.second == guest.Address; });
 }
 
+std::size_t RelayRooms::RoomsOf(const std::string& home) const {
+    const auto found = _homes.find(home);
+    return found == _homes.end() ? 0 : found->second.Rooms;
+}
+
+bool RelayRooms::MayHold(const std::string& home, std::ptrdiff_t more) const {
+    const auto found = _homes.find(home);
+    const std::size_t held = found == _homes.end() ? 0 : found->second.Held;
+    return more <= 0 || held + static_cast<std::size_t>(more) <= MostHeldByHome;
+}
+
+void RelayRooms::Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more) {
+    held += static_cast<std::size_t>(more);
+    Home& all = _homes[home];
+    all.Held += static_cast<std::size_t>(more);
+    if (all.Held == 0) _homes.erase(home);
+}
+
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const std::string& name = command["Room"].AsString();
     if (name.empty() || name.size() > LongestName) throw std::invalid_argument("no name for a room");
@@ -176,10 +196,20 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
         if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there)) return Refuse(guest, Refusals::Full);
         if (there.SentAway.contains({guest.Account, guest.Address})) return Refuse(guest, Refusals::Kicked);
         if (IsShutOut(there, guest)) return Refuse(guest, Refusals::Closed);
+    } else if (_rooms.size() >= MostRooms || RoomsOf(guest.Address) >= MostRoomsOfHome) {
+        return Refuse(guest, Refusals::Full);
     }
+    const std::size_t own = MemoryOf(clientData);
+    if (!MayHold(guest.Address, Bytes(own + MemoryOf(roomData)))) return Refuse(guest, Refusals::Full);
+    Hold(guest.Address, guest.Held, Bytes(own));
     // Only who enters opens a room: it goes when its last member does.
     std::unique_ptr<RelayRoom>& place = _rooms[name];
-    if (!place) place = std::make_unique<RelayRoom>(RelayRoom{name, {}, guest.Id, std::move(roomData), Clock()});
+    if (!place) {
+        place = std::make_unique<RelayRoom>(RelayRoom{name, {}, guest.Id, std::move(roomData), Clock()});
+        place->Home = guest.Address;
+        Hold(place->Home, place->Held, Bytes(MemoryOf(place->Data)));
+        ++_homes[place->Home].Rooms;
+    }
     RelayRoom& room = *place;
     guest.Room = &room;
     guest.IsIn = true;
@@ -207,8 +237,11 @@ void RelayRooms::Leave(RelayGuest& guest) {
     guest.IsIn = false;
     std::erase(room.Members, &guest);
     --_players;
+    Hold(guest.Address, guest.Held, -Bytes(guest.Held));
     if (Talks) Talks->SendAway(room.Name + std::string(Chat), room);
     if (room.Members.empty()) {
+        --_homes[room.Home].Rooms;
+        Hold(room.Home, room.Held, -Bytes(room.Held));
         _rooms.erase(std::string(room.Name));
         return;
     }
@@ -238,6 +271,7 @@ void RelayRooms::Referee(RelayRoom& room) {
         const std::uint32_t id = ++_lastId;
         const RelayBot& bot =
             room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, room.Members.front()->ClientData));
+        Hold(room.Home, room.Held, Bytes(MemoryOf(bot.ClientData)));
         Tell(room, nullptr, Framed(Json::Object({{"Client", Record(id, WholeDelta(bot.ClientData), true)}})));
     }
     Json changed = room.Data;
@@ -269,6 +303,9 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
         changed.Set("TotalTime", time);
         news = JsonDelta::Diff(data, changed);
     }
+    const std::ptrdiff_t more = Bytes(MemoryOf(changed)) - Bytes(MemoryOf(data));
+    if (!MayHold(guest.Address, more)) throw std::invalid_argument("too much data from one address");
+    Hold(isBot ? room.Home : guest.Address, isBot ? room.Held : guest.Held, more);
     data = std::move(changed);
     if (news.Size() == 0) return;
     Tell(room, &guest, Framed(Json::Object({{"Client", Record(id, std::move(news), isBot)}})));
@@ -284,7 +321,11 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
     if ((delta.Has("trackId") && (room.Data["is_ranked"].AsBool() || room.IsRacing())) ||
         std::ranges::any_of(Kind, isChanged) || std::ranges::any_of(Course, isChanged))
         throw std::invalid_argument("a change of the race");
-    room.Data = Changed(room.Data, delta);
+    Json changed = Changed(room.Data, delta);
+    const std::ptrdiff_t more = Bytes(MemoryOf(changed)) - Bytes(MemoryOf(room.Data));
+    if (!MayHold(room.Home, more)) throw std::invalid_argument("too much data from one address");
+    Hold(room.Home, room.Held, more);
+    room.Data = std::move(changed);
     if (delta.Size() > 0) Tell(room, &guest, Framed(Json::Object({{"RoomData", delta}})));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <deque>
 #include <map>
@@ -40,6 +41,8 @@ struct RelayRoom {
     std::uint32_t Master = 0;          // who may write the data
     engine::Json Data = engine::Json::Object();
     double Opened = 0;                   // seconds of the relay's clock
+    std::string Home = {};               // the address from which it was opened
+    std::size_t Held = 0;                // bytes that its data takes, and that of its bots
     std::optional<double> Ordered = {};  // when its places were given out
     // Who was sent away comes back under any name, also another's, but from the same place: only who stayed may still
     // come from there. Both are accounts and addresses.
@@ -59,6 +62,8 @@ public:
 
     static constexpr std::size_t LongestName = 128;
     static constexpr std::size_t MostMembers = 1000;
+    static constexpr std::size_t MostRooms = 4000, MostRoomsOfHome = 600;
+    static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 
     RelayRooms* Talks = nullptr;  // where each room talks, in one with "chat" behind its name
 
@@ -83,9 +88,17 @@ private:
     void Kick(RelayGuest& guest, std::uint32_t id);
     void ListRooms(RelayGuest& guest) const;
     void Referee(RelayRoom& room);
+    std::size_t RoomsOf(const std::string& home) const;
+    // What is kept for an address grows by so many bytes, or shrinks. `held` is the part of a guest or a room.
+    bool MayHold(const std::string& home, std::ptrdiff_t more) const;
+    void Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more);
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
     std::size_t _players = 0;  // in all rooms
+    struct Home {
+        std::size_t Rooms = 0, Held = 0;
+    };
+    std::unordered_map<std::string, Home> _homes;  // by their addresses
     const bool _isDevelopers;
 };
 

@@ -8,28 +8,40 @@ namespace server {
 using engine::Json;
 
 static constexpr std::size_t LongestName = 64;
-static constexpr float HighestScore = 10'000'000;
-static constexpr double PartInEvents = 0.45;  // of all people
+// Nobody earns more than a point in each second, nor drives for longer than a day at a time.
+static constexpr float HighestScore = 86'400;
+static constexpr std::int64_t Advance = 3600;  // seconds: the clocks of players differ
+static constexpr int MostBoards = 1000;        // on which a player stands
+static constexpr double PartInEvents = 0.45;   // of all people
 static constexpr double LeastPoints = 20, MostPoints = 2700;
 
 Scores::Scores(Database& database, const People& people) : _database(database), _people(people) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS scores (board TEXT NOT NULL, filter TEXT NOT NULL, user INTEGER NOT NULL, "
         "score REAL NOT NULL, PRIMARY KEY (board, filter, user))");
+    _database.Run("CREATE INDEX IF NOT EXISTS scores_by_user ON scores (user)");
+    // An earlier version took any number.
+    _database.Transaction([this] {
+        _database.Run("DELETE FROM scores WHERE score > ?", {static_cast<std::int64_t>(HighestScore)});
+        return true;
+    });
 }
 
 bool Scores::Keep(int user, const vexa::HighscorePost& score, std::int64_t now) {
     if (score.Leaderboard.empty() || score.Leaderboard.size() > LongestName || score.Filter.size() > LongestName ||
         !(score.Score >= 0 && score.Score <= HighestScore) || !_schedule.TakesScores(score.Leaderboard, now))
         return false;
-    _database.Transaction([&] {
+    const auto event = _schedule.OfBoard(score.Leaderboard, now);
+    if (event && score.Score > static_cast<float>(now - event->Start + Advance)) return false;
+    return _database.Transaction([&] {
+        const auto boards = _database.Run("SELECT count(*) FROM scores WHERE user = ?", {user});
+        if (NumberIn<int>(boards[0][0]) >= MostBoards) return false;
         _database.Run(
             "INSERT INTO scores (board, filter, user, score) VALUES (?, ?, ?, CAST(? AS REAL)) "
             "ON CONFLICT (board, filter, user) DO UPDATE SET score = max(score, excluded.score)",
             {score.Leaderboard, score.Filter, user, std::to_string(score.Score)});
         return true;
     });
-    return true;
 }
 
 double Scores::EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const {

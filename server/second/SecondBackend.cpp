@@ -50,12 +50,11 @@ std::filesystem::path WholeFile(const std::filesystem::path& folder) {
 
 }  // namespace
 
-SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& people, CountryOf countryOf,
-                             int relayPort)
+SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, int relayPort)
     : _relays(folder / "relays.json"),
       _relayPort(relayPort),
+      _players(players),
       _database(WholeFile(folder)),
-      _countryOf(std::move(countryOf)),
       _scores(_database, people) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, account TEXT UNIQUE NOT NULL, password TEXT NOT "
@@ -72,20 +71,22 @@ static std::string SessionOf(const HttpCall& call) {
     return call.Cookie.substr(from, call.Cookie.find(';', from) - from);
 }
 
+std::string SecondBackend::CountryOf(const std::string& account) {
+    return _players.Own(account)["PD"]["CC"].AsString();
+}
+
 HttpReply SecondBackend::LogIn(const HttpCall& call) {
     const auto login = Read<vexa::BackendLogin>(call);
     for (const std::string* text : {&login.UserName, &login.Password, &login.PublicUsername, &login.Version})
         if (text->size() > LongestText) throw Wrong(400, "a login is shorter");
-    if (login.UserName.empty() || login.Password.empty()) throw Wrong(400, "who is it?");
-    const std::string session = engine::HexText(engine::SecretBytes(32)), country = _countryOf(login.UserName);
+    if (login.UserName.empty() || _players.WhoHolds(login.Password) != login.UserName)
+        throw Wrong(401, "log in at the game server first");
+    const std::string session = engine::HexText(engine::SecretBytes(32)), country = CountryOf(login.UserName);
     _database.Transaction([&] {
-        const auto known = _database.Run("SELECT password FROM users WHERE account = ?", {login.UserName});
-        if (!known.empty() && !engine::SameSecret(known[0][0], Hash(login.Password)))
-            throw Wrong(401, "wrong password");
         // Players of several servers may meet in one room: their numbers must differ there too.
-        if (known.empty())
-            _database.Run("INSERT INTO users (id, account, password) VALUES (abs(random()) % 2000000000 + ?, ?, ?)",
-                          {FirstUser, login.UserName, Hash(login.Password)});
+        if (_database.Run("SELECT 1 FROM users WHERE account = ?", {login.UserName}).empty())
+            _database.Run("INSERT INTO users (id, account, password) VALUES (abs(random()) % 2000000000 + ?, ?, '')",
+                          {FirstUser, login.UserName});
         _database.Run("UPDATE users SET session = ?, name = ?, country = ?, version = ? WHERE account = ?",
                       {Hash(session), CleanName(login.PublicUsername), country, login.Version, login.UserName});
         return true;
@@ -120,7 +121,7 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
         sent.VeterancyRating < 0 || sent.VeterancyRating > MostTrophies)
         throw Wrong(400, "this profile can't be");
     const std::string account = _database.Run("SELECT account FROM users WHERE id = ?", {call.User})[0][0];
-    _database.Transaction([&, country = _countryOf(account)] {
+    _database.Transaction([&, country = CountryOf(account)] {
         _database.Run("UPDATE users SET name = ?, trophies = ?, avatar = ?, data = ?, country = ? WHERE id = ?",
                       {CleanName(sent.PublicUsername), sent.VeterancyRating, avatar, data, country, call.User});
         return true;

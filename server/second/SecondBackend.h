@@ -1,25 +1,24 @@
 #pragma once
 
 #include <filesystem>
-#include <functional>
 #include <string>
 
-#include "server/Listener.h"
+#include "server/HttpCall.h"
+#include "server/Players.h"
 #include "server/second/Scores.h"
 
 namespace server {
 
-// The second backend: public profiles, highscores, rankings and the featured-car events. Players log in with a cookie.
+// The second backend: public profiles, highscores, rankings and the featured-car events. Who shows his token of
+// the game server gets a cookie.
 class SecondBackend {
 public:
-    // Which country an account of the game server has chosen; empty for an unknown one.
-    using CountryOf = std::function<std::string(const std::string& account)>;
-
-    SecondBackend(const std::filesystem::path& folder, const People& people, CountryOf countryOf, int relayPort = 6000);
+    SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, int relayPort = 6000);
 
     HttpReply Handle(const HttpCall& call);
 
 private:
+    std::string CountryOf(const std::string& account);
     HttpReply LogIn(const HttpCall& call);
     HttpReply Profile(const HttpCall& call);
     HttpReply UpdateProfile(const HttpCall& call);
@@ -31,8 +30,8 @@ private:
 
     const std::filesystem::path _relays;  // their list, where the server's owner has written one
     const int _relayPort;                 // of the one beside this server
+    Players& _players;
     Database _database;
-    CountryOf _countryOf;
     Scores _scores;
 };
 

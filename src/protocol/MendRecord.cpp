@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/base/text/Json.h"
+#include "engine/base/text/ForeignJson.h"
 #include "protocol/CompactText.h"
 #include "protocol/CompressData.h"
 #include "protocol/TrackProgressions.h"
@@ -72,9 +72,15 @@ const Json& FindItem(const Json& list, const std::string& name) {
     return found == list.Items().end() ? none : *found;
 }
 
+// Texts in a record that hold JSON of their own. After years of play they have some thousand values in 50 KB; one that
+// grows beyond these was made to do harm.
+static constexpr std::size_t MostValues = 20'000, LongestStatistics = 512 << 10;
+
+static Json ReadText(const std::string& text) { return ParseForeignJson(text, MostValues).Value; }
+
 Json ReadStatistics(const std::string& text) {
     try {
-        return ParseJson(CompressData::DecompressAndDecode(text)).Value;
+        return ReadText(CompressData::DecompressAndDecode(text, LongestStatistics));
     } catch (const std::exception&) {
         return {};
     }
@@ -91,7 +97,7 @@ static bool IsReadable(const ValueInfo& type, const Json& value, const std::stri
             return value.IsArray() && (value.Size() > 0 || std::ranges::find(NeverEmpty, path) == std::end(NeverEmpty));
         case ValueKind::String:
             if (path == "JD/PS") return ReadStatistics(value.AsString()).IsObject();
-            if (path == "JD/RT") return ParseJson(value.AsString()).Value.IsObject();
+            if (path == "JD/RT") return ReadText(value.AsString()).IsObject();
             return value.IsString();
         default: {
             std::int64_t number = 0;
@@ -182,8 +188,8 @@ struct Mender {
     }
 
     Json MendTracks(const Json& mine, const Json& other) {
-        const Json tracks = ParseJson(mine.AsString()).Value;
-        const Json whole = MendMembers(TypeOf<TrackProgressions>(), tracks, ParseJson(other.AsString()).Value, "JD/RT");
+        const Json tracks = ReadText(mine.AsString());
+        const Json whole = MendMembers(TypeOf<TrackProgressions>(), tracks, ReadText(other.AsString()), "JD/RT");
         return whole == tracks ? mine : Json(whole.Text());
     }
 };

@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "engine/base/Files.h"
-#include "engine/base/text/Codec.h"
+#include "protocol/relay/Asio.h"
 #include "server/Certificate.h"
 #include "server/Database.h"
 #include "server/Listener.h"
@@ -16,47 +16,92 @@ using engine::Files;
 
 namespace {
 
-TEST(Listener, TakesOnlyBodiesWhoseSizeIsKnown) {
-    std::size_t longest = 0;
-    server::Listener listener([&](const server::HttpCall& call) {
-        longest = std::max(longest, call.Body.size());
-        return server::HttpReply{200, "{}"};
-    });
-    const int port = listener.Start("127.0.0.1", 0);
-    const auto post = [&](const httplib::Headers& headers, const std::string& body) {
-        const auto answer = httplib::Client("127.0.0.1", port).Post("/login", headers, body, "application/json");
-        return answer ? answer->status : 0;
-    };
-    EXPECT_EQ(post({}, "{}"), 200);
-    EXPECT_EQ(post({}, std::string(2 << 20, ' ')), 413);
-    EXPECT_EQ(post({{"Content-Encoding", "gzip"}}, engine::GzipPack(std::string(50 << 20, ' '))), 0)
-        << "the server hangs up";
-    EXPECT_EQ(post({{"Range", "bytes=0-,0-"}}, "{}"), 0) << "each range would bring the whole answer";
-    int pieces = 0;
-    httplib::Client("127.0.0.1", port)
-        .Post(
-            "/login",
-            [&](std::size_t, httplib::DataSink& sink) {
-                if (++pieces > 300) sink.done();
-                return sink.write(std::string(1 << 16, ' ').data(), 1 << 16);
-            },
-            "application/json");
-    EXPECT_EQ(longest, 2u);
+// What the server says to these bytes, until it hangs up or has said nothing for a while.
+std::string Answer(int port, const std::string& bytes) {
+    asio::io_context context;
+    asio::ip::tcp::socket socket(context);
+    socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
+    asio::error_code closed;
+    asio::write(socket, asio::buffer(bytes), closed);
+    socket.shutdown(asio::ip::tcp::socket::shutdown_send, closed);
+    std::string answer;
+    for (char part[4096]; !closed;) answer.append(part, socket.read_some(asio::buffer(part), closed));
+    return answer;
 }
 
-TEST(Listener, HangsUpOnAHeadWithoutEnd) {
+TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
+    int calls = 0;
+    server::Listener listener([&](const server::HttpCall& call) {
+        ++calls;
+        return server::HttpReply{200, call.Path + "|" + call.Body};
+    });
+    const int port = listener.Start("127.0.0.1", 0);
+    const std::string head = "POST /a HTTP/1.1\r\nHost: x\r\n";
+    const std::string two = Answer(port, head + "Content-Length: 2\r\n\r\n{}GET /b?c=1 HTTP/1.1\r\nHost: x\r\n\r\n");
+    EXPECT_NE(two.find("/a|{}"), two.npos);
+    EXPECT_NE(two.find("/b|"), two.npos) << "one behind the other";
+    calls = 0;
+    const std::pair<std::string, const char*> faults[] = {
+        {head + "Content-Length: 2\r\nContent-Length: 3\r\n\r\n{} ", "400"},
+        {head + "Content-Length: 2\r\nTransfer-Encoding: chunked\r\n\r\n0\r\n\r\n", "400"},
+        {head + "Content-Length : 2\r\n\r\n{}", "400"},
+        {head + "Content-Length: -2\r\n\r\n{}", "400"},
+        {head + "A: b\rContent-Length: 2\r\n\r\n{}", "400"},
+        {head + "Content-Length: 2000000\r\n\r\n" + std::string(2000000, ' '), "413"},
+        {head + "A: " + std::string(1 << 20, 'x') + "\r\n\r\n", "431"},
+        {"DELETE /a HTTP/1.1\r\nHost: x\r\n\r\n", "405"},
+        {"GET http://x/a HTTP/1.1\r\nHost: x\r\n\r\n", "400"},
+    };
+    for (const auto& [bytes, status] : faults)
+        EXPECT_EQ(Answer(port, bytes).substr(9, 3), status) << bytes.substr(0, 100);
+    EXPECT_EQ(calls, 0);
+}
+
+TEST(Listener, AnswersEachCallOfAConnectionThatStaysOpen) {
     const auto certificate = server::Certificate::In(Files::Data());
-    server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, "{}"}; }, &certificate);
+    server::Listener listener(
+        [](const server::HttpCall& call) {
+            return server::HttpReply{200, call.Body + call.Token + call.Query.find("q")->second, "a=b"};
+        },
+        &certificate);
     httplib::SSLClient client("127.0.0.1", listener.Start("127.0.0.1", 0));
     client.enable_server_certificate_verification(false);
     client.set_keep_alive(true);
-    const auto post = [&](std::size_t head, std::size_t body) {
-        const httplib::Headers headers = {{"A", std::string(head, 'x')}};
-        const auto answer = client.Post("/login", headers, std::string(body, ' '), "application/json");
-        return answer ? answer->status : 0;
-    };
-    for (int i = 0; i < 20; ++i) EXPECT_EQ(post(5000, 1 << 20), 200) << "each request counts by itself";
-    EXPECT_EQ(post(32 << 20, 0), 0);
+    for (const std::size_t length : {1, 20, 1 << 20, 3, 300000}) {
+        const std::string body(length, 'x');
+        const auto answer = client.Post("/login?q=%26%20%C3%A4&r", {{"x-access-token", "t"}}, body, "application/json");
+        ASSERT_TRUE(answer);
+        EXPECT_TRUE(answer->body == body + "t& ä") << length;
+        EXPECT_EQ(answer->get_header_value("Set-Cookie"), "a=b");
+    }
+}
+
+// Those who wait with half a body, and those who don't read their answers.
+TEST(Listener, HoldsOnlySoMuchForSlowClients) {
+    server::Listener listener(
+        [](const server::HttpCall&) { return server::HttpReply{200, std::string(1 << 20, 'x')}; });
+    const int port = listener.Start("127.0.0.1", 0);
+    asio::io_context context;
+    std::vector<asio::ip::tcp::socket> slow;
+    for (int i = 0; i < 300; ++i) {
+        asio::ip::tcp::socket& socket = slow.emplace_back(context);
+        socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
+        const std::string call = i % 2 ? "GET / HTTP/1.1\r\nHost: x\r\n\r\n"
+                                       : "POST / HTTP/1.1\r\nHost: x\r\nContent-Length: 1000000\r\n\r\n{";
+        asio::write(socket, asio::buffer(call));
+    }
+    EXPECT_EQ(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n").substr(9, 3), "200");
+    int lost = 0;
+    for (auto& socket : slow) {
+        socket.non_blocking(true);
+        asio::error_code closed;
+        static char bytes[1 << 20];
+        while (socket.read_some(asio::buffer(bytes), closed) > 0 && !closed) {
+        }
+        lost += closed != asio::error::would_block;
+    }
+    EXPECT_GT(lost, 40) << "who has waited for the longest made room";
+    EXPECT_LT(lost, 250);
 }
 
 TEST(LocalServer, HasThePortThatItsOwnerNamedOrNone) {

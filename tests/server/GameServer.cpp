@@ -493,6 +493,27 @@ TEST_F(Laps, FindAFasterRivalWhenTheyLead) {
     }
 }
 
+TEST_F(Laps, TakeAsLongAsTheirPathShows) {
+    const Player ann = Join(), bob = Join();
+    const auto cut = [](std::vector<vexa::DataPoint>& points) {
+        points.erase(points.end() - 8, points.end());
+        points.erase(points.begin(), points.begin() + 8);
+        const float from = points.front().TimeStamp;
+        for (vexa::DataPoint& point : points) point.TimeStamp -= from;
+    };
+    Send(ann, "desert_1", 40, Lap(40));
+    for (const std::string& lap : {Lap(40), Lap(40, "desert_1", cut)}) {
+        const Json board = Send(bob, "desert_1", 38.1, lap);
+        const auto timeOf = [&](const Player& player) {
+            for (const Json& row : board.Items())
+                if (row["PD"]["_id"].AsString() == player.Id) return row["T"].AsNumber();
+            return 0.0;
+        };
+        EXPECT_EQ(timeOf(ann), 40);
+        EXPECT_GT(timeOf(bob), 40);
+    }
+}
+
 TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {
     constexpr std::size_t faster = 130;
     const std::string lap = Lap(30.5);

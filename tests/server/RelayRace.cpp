@@ -343,11 +343,12 @@ TEST(RelayRace, WhatAMemberTellsOfHimselfStaysSmall) {
         for (int i = 0; i < levels; ++i) text = "{\"a\":" + text + "}";
         return text;
     };
-    racer.Say("x", nested(10, list(1000)));
+    racer.Say("x", nested(10, list(RelayRole::MostValues / 4)));
     EXPECT_THROW(racer.Say("y", list(RelayRole::MostValues)), std::invalid_argument);
     EXPECT_THROW(racer.Say("y", nested(RelayRole::MostLevels, "0")), std::invalid_argument);
     // Nor does it grow beyond that in steps.
-    EXPECT_THROW(for (int i = 0; i < 5; ++i) racer.Say("z" + std::to_string(i), list(1000)), std::invalid_argument);
+    EXPECT_THROW(for (int i = 0; i < 5; ++i) racer.Say("z" + std::to_string(i), list(RelayRole::MostValues / 4)),
+                 std::invalid_argument);
 }
 
 TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
@@ -503,4 +504,29 @@ TEST(RelayRace, ChatsStayOpenForAll) {
     Racer second(chats, "{}", "global_chat");
     EXPECT_TRUE(second.Room);
     EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000);
+}
+
+TEST(RelayRooms, AnAddressHoldsOnlyItsShare) {
+    RelayRooms rooms;
+    std::string list = "0";
+    for (int i = 0; i < 900; ++i) list += ",0";
+    std::vector<std::unique_ptr<Racer>> crowd;
+    std::size_t refused = 0;
+    for (int i = 0; i < 1000; ++i) {
+        crowd.push_back(std::make_unique<Racer>(rooms, "{}", "mine-" + std::to_string(i), "1.2.3.4"));
+        crowd.back()->Do(R"({"Room":"1/)" + std::to_string(i) + R"(","ClientData":{"User":[{"a":[)" + list +
+                         R"(]}]},"RoomData":{"is_ranked":true}})");
+        refused += !crowd.back()->Room;
+    }
+    EXPECT_GT(refused, 800u);
+    EXPECT_LT(refused, 990u);
+    Racer other(rooms, Matched, "race", "5.6.7.8");
+    EXPECT_TRUE(other.Room) << "others find their place";
+    for (const auto& each : crowd) rooms.Leave(*each);
+    crowd.clear();
+    for (std::size_t i = 0; i <= RelayRooms::MostRoomsOfHome; ++i)
+        crowd.push_back(std::make_unique<Racer>(rooms, "{}", "mine-" + std::to_string(i), "1.2.3.4"));
+    EXPECT_FALSE(crowd.back()->Room);
+    EXPECT_TRUE(crowd[RelayRooms::MostRoomsOfHome - 1]->Room) << "what was given back counts no more";
+    for (const auto& each : crowd) rooms.Leave(*each);
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Files.h"
+#include "engine/base/text/Codec.h"
 #include "engine/base/text/Json.h"
 #include "protocol/IsoDate.h"
 #include "server/Clock.h"
@@ -22,8 +23,15 @@ protected:
         EXPECT_EQ(reply.Status, status) << path << " " << reply.Body;
         return engine::ParseJson(reply.Body).Value;
     }
-    std::string LogIn(const std::string& name, const std::string& password = "secret") {
-        const Json login = Json::Object({{"UserName", name}, {"Password", password}, {"PublicUsername", name}});
+    // A new player of the game server.
+    std::string LogIn(const std::string& name, const std::string& country = "DE") {
+        const Players::Login player = players.Register({}, Clock::Now());
+        id = player.Record["_id"].AsString();
+        players.Update(id, Json::Object({{"PD", Json::Object({{"CC", country}})}, {"I", Json::Object()}}));
+        return LogInAs(id, player.Token, name);
+    }
+    std::string LogInAs(const std::string& player, const std::string& password, const std::string& name = "") {
+        const Json login = Json::Object({{"UserName", player}, {"Password", password}, {"PublicUsername", name}});
         const std::string cookie = backend.Handle({"/user/login", "", login.Text()}).Cookie;
         return cookie.empty() ? "" : cookie.substr(8, cookie.find(';') - 8);
     }
@@ -38,17 +46,23 @@ protected:
                    {{"leaderboard", board}, {"filter", "1"}, {"country", country}, {"count", std::to_string(count)}});
     }
 
+    Database records{engine::Files::Data() / "players.sqlite"};
+    Players players{records, ""};
     People people{engine::Files::Data()};
-    SecondBackend backend{engine::Files::Data(), people,
-                          [](const std::string& id) { return id == "bo" ? "FI" : "DE"; }};
+    SecondBackend backend{engine::Files::Data(), people, players};
+    std::string id;  // of who has come last
 };
 
 TEST_F(Backend, KnowsWhoCalls) {
     Ask("", "/events", "", 401);
     Ask("guessed", "/user/me", "", 401);
     const std::string ann = LogIn("ann");
-    EXPECT_EQ(Ask(ann, "/user/me")["User"]["UserName"].AsString(), "ann");
-    EXPECT_EQ(LogIn("ann", "another"), "");
+    EXPECT_EQ(Ask(ann, "/user/me")["User"]["UserName"].AsString(), id);
+    const std::string hash = engine::HexText(engine::Sha256("sk1d" + id + "m00r"));
+    for (const std::string& guess : {std::string(), id, hash}) EXPECT_EQ(LogInAs(id, guess), "");
+    const std::string ben = players.Register({}, Clock::Now()).Token;
+    EXPECT_EQ(LogInAs(id, ben), "") << "another player's";
+    EXPECT_EQ(LogInAs("", ben), "");
     Ask(ann, "/user/update", "{", 400);
     Ask("", "/user/login", std::string(5000, '['), 413);
     Ask(ann, "/highscore/post", std::string(100000, '['), 413);
@@ -56,7 +70,7 @@ TEST_F(Backend, KnowsWhoCalls) {
 }
 
 TEST_F(Backend, KeepsEverybodysBestScore) {
-    const std::string ann = LogIn("ann"), bo = LogIn("bo");
+    const std::string ann = LogIn("ann"), bo = LogIn("bo", "FI");
     Post(ann, "lap", 40);
     Post(ann, "lap", 30);
     Post(bo, "lap", 35);
@@ -106,6 +120,11 @@ TEST_F(Backend, TakesScoresOnlyWhileTheirEventRuns) {
     const std::int64_t number = Clock::Now() / Schedule::Length;
     const auto board = [&](std::int64_t later) { return "challenge_" + std::to_string(number + later); };
     Post(ann, board(0), 500);
+    Post(ann, board(0), 86401, 400);
+    Post(ann, "lap", 9999999, 400);
+    Clock::Skipped = Schedule::Length - Clock::Now() % Schedule::Length;
+    Post(ann, board(1), 5000, 400);  // it has just begun
+    Clock::Skipped = 0;
     Post(ann, board(-2), 500, 400);
     Post(ann, board(1), 500, 400);
     Post(ann, "challenge_x", 500, 400);

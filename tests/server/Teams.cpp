@@ -76,6 +76,25 @@ TEST_F(TeamServer, AnInvitationReachesTheFriendOnce) {
     EXPECT_EQ(mail.find("would like", first + 20), mail.npos);
 }
 
+TEST_F(TeamServer, NobodyFillsAnothersMailbox) {
+    const Player ann = Join("Ann");
+    const auto mail = [&] { return Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object()); };
+    const std::size_t letters = mail().Size();
+    for (int i = 0; i < 30; ++i) {
+        const Player guest = Join("Guest " + std::to_string(i));
+        for (int time = 0; time < 5; ++time) {
+            const std::string team = Found(guest);
+            const Json invitation = Json::Object({{"ITI", team}, {"IPI", ann.Id}});
+            EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, invitation));
+            EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, invitation));
+            EXPECT_TRUE(Kick(guest, team, guest));
+        }
+        EXPECT_EQ(mail().Size(), letters + std::min(50, (i + 1) * 3));
+    }
+    EXPECT_NE(mail().Text().find("Foxes"), std::string::npos);
+    for (std::size_t i = 0; i < letters; ++i) EXPECT_EQ(mail()[i]["H"].AsString().find("Foxes"), std::string::npos);
+}
+
 TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
     const Player ada = Join("Ada"), ben = Join("Ben"), cem = Join("Cem");
     const auto friends = [&](const Player& player) {

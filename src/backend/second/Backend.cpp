@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "backend/files/HashHelper.h"
+#include "backend/OrvelHTTPManager.h"
 #include "core/ports/SignedInPlayer.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
@@ -139,16 +139,15 @@ void Backend::OnlineCheck() {
     request->SetLogEnabled(false).StartRequest();
 }
 
-std::string Backend::GetPassword(Text uniqueId) {
-    return HashHelper::GetHashSha256String(PasswordPrefix + uniqueId + PasswordSuffix);
-}
+// Only this game and the game server know it, which vouches for the player.
+const std::string& Backend::GetPassword() { return OrvelHTTPManager::AuthenticationToken; }
 
 void Backend::Login() {
     if (IsLoggingIn) return;
     IsLoggingIn = true;
     _lastLogin = RunningTime::Now();
     Me = Ask<SignedInPlayer>().AsUser();
-    Post(LoginPath, BackendLogin{Me.UserName, GetPassword(Me.UserName), Me.Version, Me.PublicUsername},
+    Post(LoginPath, BackendLogin{Me.UserName, GetPassword(), Me.Version, Me.PublicUsername},
          [this](const HttpRequest& request) { OnLoginAnswer(request); });
 }
 

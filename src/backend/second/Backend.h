@@ -34,8 +34,6 @@ public:
     using Text = const std::string&;
 
     static constexpr const char* LoginPath = "/user/login";
-    // Stand before and after the player's id in what becomes his password.
-    static inline std::string PasswordPrefix = "sk1d", PasswordSuffix = "m00r";
 
     static inline Signal<bool> OnLogin;
     static inline Signal<HttpRequest&> OnResponse;
@@ -98,7 +96,7 @@ private:
     void OnFinished(HttpRequest& request, const Callback& callback);
     void OnLoginAnswer(const HttpRequest& request);
     static void PrintLog(const HttpRequest& request);
-    static std::string GetPassword(Text uniqueId);
+    static const std::string& GetPassword();
 
     bool _isDoingOnlineCheck = false;
     double _lastOnlineCheck = -86400, _lastLogin = -86400;  // of the running time

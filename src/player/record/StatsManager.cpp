@@ -3,6 +3,7 @@
 #include "core/values/TheOne.h"
 #include "gamedata/MasterCatalog.h"
 #include "protocol/CompressData.h"
+#include "protocol/MendRecord.h"
 
 namespace vexa {
 
@@ -12,9 +13,9 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const std::string& text,
                                                      std::shared_ptr<DailyObjectives> dailyObjectives) {
     Statistics record;
     if (!text.empty()) {
-        const ParsedJson json = ParseJson(CompressData::DecompressAndDecode(text));
-        if (!json) throw std::runtime_error("The player's statistics are damaged: " + json.Error);
-        FromJson(json.Value, record);
+        const Json json = ReadStatistics(text);
+        if (!json.IsObject()) throw std::runtime_error("The player's statistics are damaged");
+        FromJson(json, record);
     }
     return Initialize(record, std::move(dailyObjectives));
 }

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <openssl/types.h>
+
+#include <chrono>
+#include <cstddef>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "protocol/relay/Asio.h"
+#include "server/HttpCall.h"
+
+namespace server {
+
+class CallReader;
+
+// A client's connection, which stays open between his calls. It waits for events: who is silent costs nothing.
+class Connection : public std::enable_shared_from_this<Connection> {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    // Who has the connections.
+    class Keeper {
+    public:
+        virtual ~Keeper() = default;
+        // A Reply must follow.
+        virtual void Take(Connection& caller, HttpCall call) = 0;
+        // A connection holds so many more bytes now. This may close any of them.
+        virtual void Weigh(std::ptrdiff_t more) = 0;
+    };
+
+    // HTTPS with a context, plain HTTP without one.
+    Connection(asio::ip::tcp::socket socket, SSL_CTX* context, Keeper& keeper);
+    ~Connection();
+
+    void Start();
+    void Reply(const HttpReply& reply);
+    void Close();
+
+    const std::string Home;
+    bool IsClosed() const { return !_socket.is_open(); }
+    // The client is too slow, or hasn't come back.
+    bool IsLate() const { return Clock::now() - _since > _within; }
+    bool IsBeingAnswered() const { return _within == Clock::duration::max(); }
+    Clock::time_point Since() const { return _since; }  // when it was last the client's turn
+    std::size_t Held() const { return _held; }          // bytes
+
+private:
+    // What is done next, and what the connection holds meanwhile.
+    void Expect(Clock::duration within, std::size_t bytes = 0);
+    // Goes on there when the client has sent or read something.
+    void Await(void (Connection::*step)());
+    void Read();
+    // True when there is a call to be answered.
+    bool TakeCall();
+    void Refuse(int status);
+    void Write();
+    void TakeLeave();
+    void Drain();
+
+    asio::ip::tcp::socket _socket;
+    Keeper& _keeper;
+    BIO* _wire;                           // deciphers what comes, enciphers what goes
+    std::string _received;                // yet to be read
+    std::unique_ptr<CallReader> _reader;  // of the call that is coming
+    std::string _answer;
+    std::size_t _written = 0;  // of it
+    bool _isLast = false;      // the connection ends with it
+    std::size_t _held = 0;
+    Clock::time_point _since;
+    Clock::duration _within{};
+};
+
+}  // namespace server
