@@ -45,21 +45,43 @@ protected:
     void TearDown() override { World::Instance().Clear(); }
     void UseServer(const server::LocalServer& running) {
         while (!running.IsReady()) std::this_thread::yield();
+        _gameServer = "https://127.0.0.1:" + std::to_string(running.GamePort());
         EnvironmentSettings::Active().BackendPort = running.BackendPort();
         OrvelHTTPManager::TrustedCertificate = running.CertificateFile();
     }
 
+    // A new player of the game server, which vouches for him.
+    void LogIn() {
+        HttpRequest login;
+        login.Url = _gameServer + Endpoints::LOGIN;
+        login.Method = "POST";
+        login.Body = R"({"D":{"_id":"","PPW":"","PW":""}})";
+        login.TrustedCertificate = OrvelHTTPManager::TrustedCertificate;
+        player.Account = "";
+        Http::Send(std::move(login), [this](const HttpAnswer& answer) {
+            const Json record = ParseJson(answer.Body).Value;
+            player.Account = record["_id"].AsString();
+            OrvelHTTPManager::AuthenticationToken = record["AD"]["T"].AsString();
+        });
+        ASSERT_TRUE(Happens([this] { return !player.Account.empty(); }));
+    }
+
     Somebody player;
+
+private:
+    std::string _gameServer;
 };
 
 TEST_F(SecondBackendClient, LogsInAgainWhenAnotherAccountPlays) {
     const server::LocalServer running({.Folder = Files::Data() / "server", .GamePort = 0, .BackendPort = 0});
     UseServer(running);
+    LogIn();
     auto& backend = Object::Create("Backend").Add<Backend>();
     ASSERT_TRUE(Happens([&] { return backend.HasLoggedIn && backend.Me.Id > 0; }));
     const int ann = backend.Me.Id;
-    player.Account = "bob";
-    ASSERT_TRUE(Happens([&] { return backend.HasLoggedIn && backend.Me.UserName == "bob" && backend.Me.Id > 0; }));
+    LogIn();
+    ASSERT_TRUE(Happens(
+        [&] { return backend.HasLoggedIn && backend.Me.UserName == player.Account && backend.Me.Id > 0; }));
     EXPECT_NE(backend.Me.Id, ann);
     bool isAnswered = false;
     backend.GetEvents([&](const EventResponse* events) { isAnswered = events && events->CurrentEvent; });
