@@ -61,6 +61,8 @@ void RelayLink::Receive(std::string_view bytes) {
             }
             Pay(static_cast<double>(_told - told) * PriceOfAnswer);
         }
+        _received.Shrink();
+        if (Weigh()) throw std::runtime_error("too much waits for the end of its words");
         if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: " + failure.what());
@@ -68,29 +70,41 @@ void RelayLink::Receive(std::string_view bytes) {
     }
 }
 
+bool RelayLink::Weigh() {
+    const std::size_t now = IsClosed() ? 0 : _waiting.size() + _writing.size() + _received.Unfinished();
+    _role.Held += now - std::exchange(_held, now);
+    return _role.Held > MostInAll && now > Few;
+}
+
 void RelayLink::Send(std::string_view framed) {
-    if (IsClosed()) return;
+    if (IsClosed() || _isLost) return;
     _waiting += framed;
     _told += framed.size();
     if (_waiting.size() > _nextTidying) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
         _nextTidying = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
     }
+    if (Weigh()) {
+        _isLost = true;  // others are being told the same: it closes later
+        _waiting = {};
+        Weigh();
+    }
     if (!std::exchange(_isPending, true)) _onPending(*this);
 }
 
 void RelayLink::Flush() {
     _isPending = false;
-    if (_waiting.size() > MostWaiting) {
+    if (_isLost || _waiting.size() > MostWaiting) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: it reads too slowly");
         return Close();
     }
     while (!_isBlocked && !IsClosed()) {
         if (_written == _writing.size()) {
             _writing.clear();
+            if (_writing.capacity() > Few) _writing = {};
             _written = 0;
             std::swap(_writing, _waiting);
-            if (_writing.empty()) return;
+            if (_writing.empty()) return void(Weigh());
         }
         asio::error_code failure;
         _written += _socket.write_some(asio::buffer(_writing.data() + _written, _writing.size() - _written), failure);
@@ -110,6 +124,9 @@ void RelayLink::Close() {
     if (IsClosed()) return;
     asio::error_code ignored;
     _socket.close(ignored);
+    _waiting = {};
+    _writing = {};
+    Weigh();
     _role.Leave(*this);
 }
 

@@ -21,6 +21,9 @@ public:
     static constexpr double PriceOfFault = 1000;      // beside its length
     static constexpr double PriceOfAnswer = 1.0 / 8;  // a byte: who joins a full room hears much
     static constexpr std::size_t MostWaiting = 1 << 20;
+    // Bytes that wait in a port's links to be read or to be ended. When it is more, links with more than a few of them
+    // close.
+    static constexpr std::size_t MostInAll = 16 << 20, Few = 48 << 10;
     static constexpr std::chrono::seconds LongestSilence{30};
     static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
 
@@ -39,6 +42,8 @@ private:
     void Read();
     void Receive(std::string_view bytes);
     void Pay(double price);
+    // True when it holds too much.
+    bool Weigh();
 
     asio::ip::tcp::socket _socket;
     RelayRole& _role;
@@ -49,7 +54,8 @@ private:
     std::string _waiting;      // whole packets
     std::size_t _told = 0;     // bytes, since ever
     std::size_t _nextTidying = 32 << 10;
-    bool _isPending = false, _isBlocked = false;
+    std::size_t _held = 0;  // as the role counts it
+    bool _isPending = false, _isBlocked = false, _isLost = false;
     double _budget = LargestBurst;
     Clock::time_point _heard = Clock::now(), _lastIn = _heard;
 };

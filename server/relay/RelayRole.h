@@ -67,6 +67,8 @@ public:
     // Now and then, once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;
 
+    std::size_t Held = 0;  // bytes that wait in its guests' links
+
     // Logs what a guest did wrong. Of many complaints only one is told now and then, with the number of the others.
     void Complain(const std::string& text);
     static inline double BetweenComplaints = 5;  // seconds

@@ -1,6 +1,7 @@
 #include "protocol/relay/PacketStream.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "engine/base/text/Codec.h"
@@ -24,6 +25,13 @@ std::optional<PacketStream::Packet> PacketStream::Next() {
     const Packet packet{std::string_view(_bytes).substr(_start, _scanned - _start), static_cast<std::uint8_t>(*end)};
     _start = ++_scanned;
     return packet;
+}
+
+void PacketStream::Shrink() {
+    constexpr std::size_t Usual = 8 << 10;
+    if (_bytes.capacity() <= Usual) return;
+    _bytes = std::string(_bytes, _start);
+    _scanned -= std::exchange(_start, 0);
 }
 
 // Whose car a packet tells of.

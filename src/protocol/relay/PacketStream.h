@@ -20,6 +20,8 @@ public:
 
     void Add(std::string_view bytes);
     std::optional<Packet> Next();
+    // Gives back what a large packet has taken. No packet is in use any more.
+    void Shrink();
     // What came of a packet that isn't whole yet.
     std::size_t Unfinished() const { return _bytes.size() - _start; }
 
