@@ -32,7 +32,6 @@ public:
         World::Instance().Clear();
         ConnectRooms();
         GuestRace::SignIn();
-        PlayerData::Self->Profile.Id = "somebody";
         while (!_server.IsReady()) std::this_thread::yield();
         server::Database(_folder / "rankings.sqlite")
             .Run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < " + std::to_string(Players) +
@@ -42,6 +41,7 @@ public:
         settings.BackendPort = _server.BackendPort();
         settings.BackendIsHttps = true;
         OrvelHTTPManager::TrustedCertificate = _server.CertificateFile();
+        LogIn();
         auto& backend = Object::Create("Backend").Add<Backend>();
         Object& page = *Instantiate("widgets/events/rankings");
         page.Find("View")->SetActive(true);
@@ -81,6 +81,22 @@ public:
     }
 
 private:
+    // The game server vouches for its players.
+    void LogIn() {
+        HttpRequest login;
+        login.Url = "https://127.0.0.1:" + std::to_string(_server.GamePort()) + Endpoints::LOGIN;
+        login.Method = "POST";
+        login.Body = R"({"D":{"_id":"","PPW":"","PW":""}})";
+        login.TrustedCertificate = OrvelHTTPManager::TrustedCertificate;
+        Http::Send(std::move(login), [](const HttpAnswer& answer) {
+            const Json record = ParseJson(answer.Body).Value;
+            PlayerData::Self->Profile.Id = record["_id"].AsString();
+            OrvelHTTPManager::AuthenticationToken = record["AD"]["T"].AsString();
+        });
+        Http::WaitForAll(10);
+        Http::Deliver();
+    }
+
     static void Frame() {
         World::Instance().Frame(1 / 60.0f);
         Renderer::Finish();

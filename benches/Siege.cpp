@@ -1,0 +1,74 @@
+#include <sys/resource.h>
+
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+#include <thread>
+#include <vector>
+
+#include "benches/Bench.h"
+#include "engine/base/Files.h"
+#include "protocol/relay/Asio.h"
+#include "server/start/LocalServer.h"
+
+#include <asio/ssl.hpp>
+
+namespace {
+
+double ProcessorSeconds() {
+    rusage used{};
+    getrusage(RUSAGE_SELF, &used);
+    const auto seconds = [](const timeval& time) {
+        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) / 1e6;
+    };
+    return seconds(used.ru_utime) + seconds(used.ru_stime);
+}
+
+// Of one core, while players are connected who do nothing.
+double IdlePercent() {
+    constexpr int players = 500, seconds = 5;
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+    const std::filesystem::path folder = engine::Files::Data() / "idle";
+    double percent = 0;
+    {
+        const server::LocalServer server({.Folder = folder, .GamePort = 0, .BackendPort = 0});
+        while (!server.IsReady()) std::this_thread::yield();
+        asio::io_context context;
+        asio::ssl::context cipher(asio::ssl::context::tls_client);
+        std::vector<std::unique_ptr<asio::ssl::stream<asio::ip::tcp::socket>>> idle;
+        for (int i = 0; i < players; ++i) {
+            auto& line =
+                *idle.emplace_back(std::make_unique<asio::ssl::stream<asio::ip::tcp::socket>>(context, cipher));
+            line.next_layer().connect(
+                {asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(server.GamePort())});
+            line.handshake(asio::ssl::stream_base::client);
+            asio::write(line, asio::buffer(std::string("GET /test HTTP/1.1\r\nHost: x\r\n\r\n")));
+            char answer[1000];
+            line.read_some(asio::buffer(answer));
+        }
+        const double before = ProcessorSeconds();
+        std::this_thread::sleep_for(std::chrono::seconds(seconds));
+        percent = (ProcessorSeconds() - before) / seconds * 100;
+    }
+    std::filesystem::remove_all(folder);
+    return percent;
+}
+
+// What the server and its relay hold while one guest does all that he can for a minute.
+double SiegeMegabytes() {
+    const std::string build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    FILE* siege = popen(("tools/besiege " + build + " 60").c_str(), "r");
+    double megabytes = 1e9;
+    if (siege && std::fscanf(siege, "%lf", &megabytes) != 1) megabytes = 1e9;
+    if (!siege || pclose(siege) != 0) return 1e9;
+    return megabytes;
+}
+
+const Bench idle("idle-connections-cpu-percent", "%", "<=3", &IdlePercent);
+const Bench siege("hostile-minute-mb", "MB", "<=300", &SiegeMegabytes);
+
+}  // namespace
