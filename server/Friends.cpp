@@ -26,7 +26,7 @@ std::vector<std::string> Friends::Of(const std::string& player) {
 std::vector<std::string> Friends::Inviting(const std::string& player) {
     return FirstColumn(
         _database.Run("SELECT player FROM friends f WHERE other = ? AND NOT EXISTS "
-                      "(SELECT 1 FROM friends WHERE player = f.other AND other = f.player) ORDER BY rowid LIMIT ?",
+                      "(SELECT 1 FROM friends WHERE player = f.other AND other = f.player) ORDER BY rowid DESC LIMIT ?",
                       {player, MostOfEach}));
 }
 

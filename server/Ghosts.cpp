@@ -24,7 +24,7 @@ Ghosts::Ghosts(Database& database) : _database(database) {
         // An earlier version kept whatever it was sent: one such driver made the whole board unreadable.
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
                       {std::int64_t{LongestDriver}, std::int64_t{ShortestLap}, std::int64_t{LongestLap}});
-        LookAgain();
+        ForgetInvented();
         for (const std::string& file : Files::List("ghosts")) {
             const Json ghosts = Files::ReadJson(Files::Content() / (file + ".json"));
             for (const Json& ghost : ghosts.Items())
@@ -54,21 +54,13 @@ std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string
 }
 
 // Earlier versions looked less closely at what they were sent.
-void Ghosts::LookAgain() {
-    constexpr int looked = 2;
+void Ghosts::ForgetInvented() {
+    constexpr int looked = 1;
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= looked) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
-        const auto found =
-            _database.Run("SELECT driver, lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]})[0];
-        const double told = NumberIn<double>(row[2]);
-        const auto time = TimeOf(row[0].substr(0, row[0].find('@')), found[1], told);
-        if (time == told) continue;
-        _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
-        Json ghost = engine::ParseJson(found[0]).Value;
-        if (!time || !ghost.IsObject()) continue;
-        ghost.Set("T", *time);
-        ghost.Set("GD", found[1]);
-        Write(row[0], row[1], std::move(ghost));
+        const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
+        if (!TimeOf(row[0].substr(0, row[0].find('@')), lap[0][0], NumberIn<double>(row[2])))
+            _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
     }
     _database.Run("PRAGMA user_version = " + std::to_string(looked));
 }

@@ -28,7 +28,7 @@ public:
 private:
     // The time that counts; none for a lap that a game can't show, or a car drive.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
-    void LookAgain();
+    void ForgetInvented();
     void Write(const std::string& pool, const std::string& player, Json ghost);
 
     Database& _database;

@@ -60,6 +60,8 @@ void PayObjective(const DailyObjectiveAsset& objective) {
 bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
     if (!objective.Claimable()) return false;
     objective.Claim();
+    auto& paid = objective.ProgressData.Paid.emplace();
+    for (const RewardDataDTO& reward : RewardsOf(*objective.Asset)) paid[reward.Id] += reward.Amount;
     PayObjective(*objective.Asset);
     return true;
 }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -13,6 +15,8 @@ struct RewardTrackProgressData {
     float ProgressAmount = 0;
     int ClaimedRewardIndex = -1;  // the last one claimed
     std::int64_t ResetTime = -1;  // server time
+    // The money that today's claim has brought, by currency: who claims it on two devices at one time is paid once.
+    std::optional<std::map<std::string, int>> Paid;
 
     RewardTrackProgressData() = default;
     explicit RewardTrackProgressData(std::string id) : Id(std::move(id)) {}
@@ -22,6 +26,7 @@ struct RewardTrackProgressData {
         type.Field("ProgressAmount", &RewardTrackProgressData::ProgressAmount);
         type.Field("ClaimedRewardIndex", &RewardTrackProgressData::ClaimedRewardIndex);
         type.Field("ResetTime", &RewardTrackProgressData::ResetTime);
+        type.Field("Paid", &RewardTrackProgressData::Paid);
     }
 };
 

@@ -87,6 +87,22 @@ TEST(MergeRecords, CountsTheSameGainOnBothTwiceButNoDayTwiceAndOwesNothing) {
     ExpectEqual(MergeRecords(&base, same.Record(), same.Record()), both);
 }
 
+TEST(MergeRecords, PaysOnceWhatWasClaimedOnBoth) {
+    const auto state = [](int coins, int day, const char* paid) {
+        State made = Base;
+        made.Coins = coins;
+        made.Tracks = R"({"Id":"day","ProgressAmount":1,"ClaimedRewardIndex":0,"ResetTime":)" + std::to_string(day) +
+                      R"(,"Paid":)" + paid + "}";
+        return made.Record();
+    };
+    const auto coins = [](const PlayerDTO& record) { return record.Wallet->Currencies->front().Amount; };
+    const PlayerDTO base = Base.Record(), here = state(170, 9, R"({"SC":50})"), there = state(150, 9, R"({"SC":50})");
+    EXPECT_EQ(coins(MergeRecords(&base, here, there)), 170) << "50 for the claim, 20 won here";
+    EXPECT_EQ(coins(MergeRecords(&there, state(170, 9, R"({"SC":50})"), state(160, 9, R"({"SC":50})"))), 180)
+        << "claimed before they parted";
+    EXPECT_EQ(coins(MergeRecords(&base, here, state(150, 10, R"({"SC":50})"))), 220) << "another day";
+}
+
 TEST(MergeRecords, TakesTheGreaterOfEachWithoutABase) {
     const State here{170, 30, 80, {"a|4|2|0|:::||80"}, Base.Build, 8, 3, Track("day", 3, 0, 9)};
     const State there{150, 6530, 60, {"a|15|1|0|:::||60"}, Base.Build, 6, 4, Track("day", 1, -1, 10)};

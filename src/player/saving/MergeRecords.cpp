@@ -131,6 +131,21 @@ static Json Open(const PlayerDTO& record) {
     return opened;
 }
 
+// Each device has paid for what was claimed on both since they parted.
+static void TakeBackPaidTwice(const Json& base, const Json& here, const Json& there, PlayerWalletDTO& wallet) {
+    const auto isSameClaim = [](const Json& one, const Json& other) {
+        return one["ResetTime"] == other["ResetTime"] && one["ClaimedRewardIndex"] == other["ClaimedRewardIndex"];
+    };
+    for (const Json& mine : here.Items()) {
+        const Json& theirs = FindItem(there, NameOf(mine));
+        if (!isSameClaim(mine, theirs) || isSameClaim(mine, FindItem(base, NameOf(mine)))) continue;
+        for (PlayerWalletCurrencyDTO& money : *wallet.Currencies) {
+            const std::int64_t twice = std::min(mine["Paid"][money.Type].AsInt(), theirs["Paid"][money.Type].AsInt());
+            money.Amount = static_cast<int>(std::max<std::int64_t>(0, money.Amount - twice));
+        }
+    }
+}
+
 PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there) {
     const Json merged = Merger{base != nullptr}.Merge(base ? Open(*base) : Json(), Open(here), Open(there), "");
     Json members = merged;
@@ -142,6 +157,10 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
     record.Setups = read.Setups;
     record.Progression = read.Progression;
     record.Wallet = read.Wallet;
+    if (base && record.Wallet && record.Wallet->Currencies) {
+        const auto tracksOf = [](const PlayerDTO& each) { return Open(each)["JD"]["RT"]["Progressions"]; };
+        TakeBackPaidTwice(tracksOf(*base), tracksOf(here), tracksOf(there), *record.Wallet);
+    }
     if (!record.JSONData) record.JSONData.emplace();
     const Json &tracks = merged["JD"]["RT"], &statistics = merged["JD"]["PS"];
     if (tracks.IsObject()) record.JSONData->RewardTracks = tracks.Text();
