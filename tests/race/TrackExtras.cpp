@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "core/sound/SoundManager.h"
+#include "engine/base/Application.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
 #include "race/rules/TrackCoinItem.h"
 #include "race/rules/TrackHiddenBooster.h"
+#include "track/records/LoadTrack.h"
 #include "vehicle/assembly/TestDrive.h"
 
 namespace vexa {
@@ -61,6 +63,23 @@ TEST(TrackExtras, BoostersHelpTheSlow) {
     } cases[] = {{0, 1}, {30, 0.75f}, {59, 0.5083f}, {60, 0.00417f}, {200, 0.00417f}};
     for (const auto& [speed, factor] : cases)
         EXPECT_NEAR(TrackHiddenBooster::SpeedFactor(speed, 120), factor, 0.0005f) << speed;
+}
+
+// On the longest straight, where nothing else brings a car near that speed.
+TEST(TrackExtras, BoostPadsThrowACarAlongTheRoad) {
+    Application::SetHeadless(true);
+    TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Nowhere);
+    const Track* track = LoadTrack("desert_6", ObjectMode::Play);
+    ASSERT_TRUE(track);
+    const Object& slot = *track->StartPositions.front();
+    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
+    const Spline& center = *track->CenterLine();
+    float fastest = 0;
+    for (int i = 0; i < 400; ++i) {
+        drive.Step(1, drive.SteerTowards(center.At(center.Nearest(drive.Position()).Fraction + 15 / center.Length())));
+        fastest = std::max(fastest, drive.Car().speed());
+    }
+    EXPECT_GT(fastest, 160);
 }
 
 // Its place in the world plays no part in the direction.
