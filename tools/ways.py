@@ -13,7 +13,7 @@ ROUTE_STEP = 15  # metres between two points that drivers go to
 GATES = 22       # metres between two checkpoints
 GRID = 40        # metres before the line that cars wait on
 LINE = 62        # metres from the track's start
-SUNK = 0.03      # metres by which the side road lies lower where both are one
+SUNK = 0.04      # metres by which the side road lies lower where both are one
 OVERLAP = 6      # metres by which its ends reach into the main road
 LANES = [["Bridge", 0], ["Bridge, left", -2.5], ["Leap", 0], ["Bridge, right", 2.5], ["Leap, right", 1.5]]
 
@@ -36,6 +36,10 @@ class SecondWay:
         self.nose, self.tail = self.cross(1), self.cross(-1)
         # The main road has no fence on that side where the other one joins it.
         self.mouths = [(self.plan["From"] + 2, self.nose[1]), (self.tail[1], self.plan["To"] + 2)]
+
+        # Where both roads lie in one, they must rise alike: knots that stand close leave them no choice.
+        swing = range(0, int(self.plan["Swing"]) + 15, 15)
+        self.knots = [self.plan["From"] + d for d in swing] + [self.plan["To"] - d for d in swing]
 
     def aside(self, d):
         plan = self.plan
@@ -77,8 +81,10 @@ class SecondWay:
         """A road of its own along that span; `mouth` is the part of it that is one with the main road."""
         count = math.ceil((end - start) / 9)
         step = (end - start) / count
-        shared = lambda d: -SUNK * (1 - smooth((self.aside(d) - 17) / 6))
-        at = lambda d: self.point(d, 0, shared(d))
+        shared = lambda d: 1 - smooth((self.aside(d) - 19) / 6)
+        at = lambda d: self.point(d, 0, -SUNK * shared(d))
+        # It turns off a slope, and must lie in that plane as long as both are one.
+        bank = lambda d: math.degrees(self.heights.slope(d, 1) * math.sin(self.turn(d))) * shared(d)
         knots, lengths = [], [0.0]
         for i in range(count + 1):
             d = start + i * step
@@ -87,9 +93,9 @@ class SecondWay:
             before, after = at(max(d - 0.1, start)), at(min(d + 0.1, end))
             span = min(d + 0.1, end) - max(d - 0.1, start)
             reach = [(b - a) / span * step / 3 for a, b in zip(before, after)]
-            knots.append((here, [a - r for a, r in zip(here, reach)], [a + r for a, r in zip(here, reach)]))
+            knots.append((here, [a - r for a, r in zip(here, reach)], [a + r for a, r in zip(here, reach)], bank(d)))
             if i:
-                (a, _, b), (e, c, _) = knots[i - 1], knots[i]
+                (a, _, b, _), (e, c, _, _) = knots[i - 1], knots[i]
                 curve = [[(1 - t) ** 3 * p + 3 * (1 - t) ** 2 * t * q + 3 * (1 - t) * t * t * r + t ** 3 * s
                           for p, q, r, s in zip(a, b, c, e)] for t in (k / 20 for k in range(21))]
                 lengths.append(lengths[-1] + sum(math.dist(p, q) for p, q in zip(curve, curve[1:])))
@@ -101,8 +107,8 @@ class SecondWay:
         bridge = numbers(*(max(0, min(1, share(end))) for end in self.bridge))
         return {"name": name, "position": [0, 0.05, 0], "components": {
             "SplineShape": {"Splines": [{"Knots": [
-                {"Position": numbers(*here), "InHandle": numbers(*before), "OutHandle": numbers(*after)}
-                for here, before, after in knots]}]},
+                {"Position": numbers(*here), "InHandle": numbers(*before), "OutHandle": numbers(*after),
+                 "Twist": round(twist, 2)} for here, before, after, twist in knots]}]},
             "ElementLoft": {},
             "RoadLoft": {"Bridges": [bridge], "Mouths": [{"From": round(max(-1, share(mouth[0])), 5),
                                                           "To": round(min(2, share(mouth[1])), 5), "IsLeft": True}]}}}

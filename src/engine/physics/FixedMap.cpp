@@ -11,6 +11,9 @@ static constexpr float WidestThing = 400;  // squares; a plain below everything 
 FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     std::vector<Face> faces;
     std::vector<Solid> solids;
+    std::size_t corners = 0;
+    for (const Collider* collider : fixed) corners += PhysicsWorld::TrianglesOf(*collider).second.size();
+    faces.reserve(corners / 3);
     for (Collider* collider : fixed) {
         const btCollisionShape* shape = PhysicsWorld::ShapeOf(*collider);
         if (!shape) continue;

@@ -10,7 +10,7 @@
 namespace engine {
 
 // How far around the region the fixed world is gathered, so that it lasts for several steps.
-static constexpr float Margin = 4;
+static constexpr float Margin = 2.5f;
 
 namespace {
 
