@@ -38,6 +38,8 @@ static constexpr float Nearby = 8;           // metres between the middles of tw
 static constexpr float Reach = 1;            // metres between two that may have touched in the last step
 static constexpr double OldestTouch = 0.4;   // seconds: longer ago, nobody knows how near two cars were
 static constexpr float SameWay = 0.8f;       // cosine between two that race side by side
+static constexpr float MakingRoom = 5;       // metres a second, in a second
+static constexpr float SamePlace = 0.05f;    // metres
 static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
@@ -152,6 +154,7 @@ void MultiplayerCar::OnFixedStep() {
     if (!IsDrivenHere()) return Follow();
     if (_isRemote) TakeOver();
     SoftenHit();
+    MakeRoom();
     if (relay::GameHelper::Session().netClient->IsConnected()) Player->Update(Time::Delta());
 }
 
@@ -169,6 +172,19 @@ void MultiplayerCar::SoftenHit() {
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, _velocity, speeds);
     body.SetVelocity(_velocity);
+}
+
+// Two that a stall has put into each other would stay ghosts for as long as they are equally fast.
+void MultiplayerCar::MakeRoom() {
+    const OnlineRace* race = OnlineRace::Current();
+    for (const MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
+        if (!other->_wantsRoom || !AreTouching(Owner(), other->Owner(), Gap)) continue;
+        const Vector3 right = Owner().Right();
+        const float side = Dot(other->Owner().Position() - Owner().Position(), right);
+        const bool isRight = std::abs(side) < SamePlace ? Player->ID < other->Player->ID : side > 0;
+        Body& body = _car->drv()->rigid();
+        body.SetVelocity(body.Velocity() + right * ((isRight ? -1.0f : 1.0f) * MakingRoom * Time::Delta()));
+    }
 }
 
 // Its driver has gone, or the master who drove the bots: the game goes on with it, as fast as it was.
@@ -238,7 +254,8 @@ bool MultiplayerCar::IsInsideAnother() const {
 }
 
 void MultiplayerCar::SetGhost(bool ghost) {
-    if (ghost == _isGhost || (!ghost && _isRemote && IsInsideAnother())) return;
+    _wantsRoom = !ghost && _isGhost && _isRemote && IsInsideAnother();
+    if (ghost == _isGhost || _wantsRoom) return;
     _isGhost = ghost;
     _ghostSince = Time::Now();
     Owner().SetLayer(ghost ? Physics::Layer("GhostCar") : _layer, true);

@@ -38,6 +38,7 @@ private:
     void Follow();
     void TakeOver();
     void SoftenHit();
+    void MakeRoom();
     void WatchForRams(const MultiplayerData& sample, double now);
     double GuessReach() const;
     MultiplayerData Guess(double time) const;
@@ -62,6 +63,7 @@ private:
     bool _isRemote = false, _isShown = false;
     bool _isOffRoad = false;                   // until its driver tells where it is put back
     bool _isGhost = false, _isHidden = false;  // it blinks, and others drive through it
+    bool _wantsRoom = false;                   // it is a ghost only because it is in another car
     Vector3 _velocity;                         // as it was a step ago, or as its driver has told
     double _ghostSince = 0;
     float _sinceKill = BetweenKills;  // seconds
