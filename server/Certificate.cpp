@@ -64,6 +64,9 @@ static Paper Sign(EVP_PKEY* key, const char* subject, int number, int kind, cons
     NameIt(X509_get_subject_name(paper.get()), subject);
     NameIt(X509_get_issuer_name(paper.get()), Issuer);
     AddExtension(paper.get(), kind, value);
+    // Every server's papers bear the same names: by their keys a client sees which belong together.
+    AddExtension(paper.get(), NID_subject_key_identifier, "hash");
+    AddExtension(paper.get(), NID_authority_key_identifier, "keyid:always");
     X509_sign(paper.get(), key, EVP_sha256());
     return paper;
 }
