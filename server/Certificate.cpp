@@ -26,8 +26,6 @@ using Key = std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>>;
 using Paper = std::unique_ptr<X509, Freed<X509_free>>;
 using Memory = std::unique_ptr<BIO, Freed<BIO_free_all>>;
 
-static constexpr const char* Issuer = "Skidmoor";
-
 static void AddExtension(X509* paper, int kind, const std::string& value) {
     X509V3_CTX context;
     X509V3_set_ctx_nodb(&context);
@@ -53,16 +51,17 @@ static void NameIt(X509_NAME* name, const char* text) {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(text), -1, -1, 0);
 }
 
-static Paper Sign(EVP_PKEY* key, const char* subject, int number, int kind, const std::string& value) {
+// By itself, or by the one that clients know.
+static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int kind, const std::string& value) {
     Paper paper(X509_new());
     X509_set_version(paper.get(), 2);
-    ASN1_INTEGER_set(X509_get_serialNumber(paper.get()), number);
+    ASN1_INTEGER_set(X509_get_serialNumber(paper.get()), issuer ? 2 : 1);
     // At all times: this machine's clock may be years off today and right tomorrow.
     ASN1_TIME_set_string_X509(X509_getm_notBefore(paper.get()), "19700101000000Z");
     ASN1_TIME_set_string_X509(X509_getm_notAfter(paper.get()), "99991231235959Z");
     X509_set_pubkey(paper.get(), key);
-    NameIt(X509_get_subject_name(paper.get()), subject);
-    NameIt(X509_get_issuer_name(paper.get()), Issuer);
+    NameIt(X509_get_subject_name(paper.get()), subject.c_str());
+    X509_set_issuer_name(paper.get(), X509_get_subject_name(issuer ? issuer : paper.get()));
     AddExtension(paper.get(), kind, value);
     // Every server's papers bear the same names: by their keys a client sees which belong together.
     AddExtension(paper.get(), NID_subject_key_identifier, "hash");
@@ -111,6 +110,15 @@ static bool HasNames(X509* paper, const std::vector<std::string>& names) {
     return isNamed("localhost") && std::ranges::all_of(names, isNamed);
 }
 
+static std::string NameOf(EVP_PKEY* key) {
+    unsigned char* bytes = nullptr;
+    const int length = i2d_PUBKEY(key, &bytes);
+    const std::string name = engine::HexText(
+        engine::Sha256({reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(std::max(length, 0))}));
+    OPENSSL_free(bytes);
+    return name;
+}
+
 std::string Certificate::NameOfKey(const std::filesystem::path& file) {
     const Paper paper = ReadPaper(file);
     unsigned char name[EVP_MAX_MD_SIZE];
@@ -134,10 +142,17 @@ Certificate Certificate::In(const std::filesystem::path& folder, const std::vect
     const auto save = [&](const std::filesystem::path& file, const Paper& paper) {
         written = written && Save(file, false, [&](BIO* to) { PEM_write_bio_X509(to, paper.get()); });
     };
-    if (const Paper kept = ReadPaper(made.ForClients); !IsGood(kept.get(), key.get()))
-        save(made.ForClients, Sign(key.get(), Issuer, 1, NID_basic_constraints, "critical,CA:TRUE,pathlen:0"));
-    if (const Paper kept = ReadPaper(made.File); !IsGood(kept.get(), key.get()) || !HasNames(kept.get(), names))
-        save(made.File, Sign(key.get(), "Skidmoor server", 2, NID_subject_alt_name, Listed(names)));
+    Paper known = ReadPaper(made.ForClients);
+    if (!IsGood(known.get(), key.get())) {
+        // Named after its key, or games would take another server for this one with a broken signature.
+        known = Sign(key.get(), "Skidmoor " + NameOf(key.get()).substr(0, 16), nullptr, NID_basic_constraints,
+                     "critical,CA:TRUE,pathlen:0");
+        save(made.ForClients, known);
+    }
+    const Paper served = ReadPaper(made.File);
+    if (!IsGood(served.get(), key.get()) || !HasNames(served.get(), names) ||
+        X509_check_issued(known.get(), served.get()) != X509_V_OK)
+        save(made.File, Sign(key.get(), "Skidmoor server", known.get(), NID_subject_alt_name, Listed(names)));
     if (!written) throw std::runtime_error(folder.string() + ": the certificate can't be written");
     return made;
 }

@@ -15,8 +15,8 @@ static constexpr std::size_t PointsToMark = 10;  // some 70 metres
 static constexpr float NearMark = 60, NearRoad = 150;
 static constexpr float LongestGap = 1;       // seconds between two points
 static constexpr double RecordedBeside = 2;  // seconds that the recording may be longer or shorter
-// Of the best lap that comes with the game. The fastest cars with the best parts and a boost for every straight need 0.64
-// of it, with a program at their wheel.
+// Of the best lap that comes with the game. The fastest cars with the best parts and a boost for every straight need
+// 0.64 of it, with a program at their wheel.
 static constexpr double QuickestPart = 0.58, QuickestPartInRace = 0.6;
 static constexpr double LongestStall = 15;  // seconds of driving that a link may tell all at once
 static constexpr double MarksDiffer = 3;    // seconds: they are seen from afar, and some are passed faster than others
