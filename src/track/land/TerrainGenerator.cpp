@@ -41,8 +41,10 @@ void TerrainGenerator::Execute(Track& track) {
     Ground& ground = Ground::Of(track);
     ground.Shape(Relief, BumpsOf(track.Data), static_cast<float>(track.Data.RandomSeed() % 1000));
     if (ground.Area().IsEmpty() || Colors.empty()) return;
+    constexpr float Paler = 0.3f;  // dust against what it comes from
     for (const std::string& name : ThrownColors)
-        ground.Owner().GetOrAdd<LandTints>().Colors.push_back(track.TrackBuilder->PaletteColor(name));
+        ground.Owner().GetOrAdd<LandTints>().Colors.push_back(
+            Lerp(track.TrackBuilder->PaletteColor(name), Color(), Paler));
 
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater);
     const LandPaint paint(*this, *track.TrackBuilder, water, ground.Area().Max.Y);

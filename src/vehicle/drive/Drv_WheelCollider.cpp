@@ -216,6 +216,8 @@ void Drv_WheelCollider::ChangeGround(const GroundMaterialFrictions& entry, std::
     _groundParticles = hasParticles ? _allWheelParticles[index] : nullptr;
     if (hasParticles) _groundSize = _groundSizes[index];
     if (_groundParticles) TintLikeTheLand(*_groundParticles);
+    SmokeTints = _groundParticles && entry.Drag > 0 ? _groundParticles->Settings.Tints : std::vector<Color>();
+    if (WheelSmokeParticle) WheelSmokeParticle->Settings.Tints = SmokeTints;
     if (_wheel->activeFrictionPresetEnum != entry.FrictionEnum && entry.HitToSlowDown)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce(), _wheel->wheel.worldPosition);
     SetActiveFrictionPreset(entry.FrictionEnum);

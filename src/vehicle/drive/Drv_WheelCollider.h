@@ -23,6 +23,7 @@ public:
     float startSlipValue = 0.25f;
     float wheelRPMToSpeed = 0;  // km/h at the rim
     Ref<Particles> WheelSmokeParticle;
+    std::vector<Color> SmokeTints;  // loose ground smokes in its own colours; none on the road
 
     // Set-up, in this order for a race car.
     void MyStart();

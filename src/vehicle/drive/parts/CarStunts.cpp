@@ -115,6 +115,9 @@ void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
 void CarStunts::CheckDriftEffects(int skidding) {
     if (!VFXDriftLeft || !VFXDriftRight) return;
     const bool smokes = skidding > 0 && std::abs(_car.LocalVelocity().X) > 1;
+    if (smokes && !_car.allWheelColliders.empty())
+        for (const auto& smoke : {VFXDriftLeft, VFXDriftRight})
+            smoke->Settings.Tints = _car.allWheelColliders.back()->SmokeTints;
     if (VFXDriftRight->IsEmitting == smokes) return;
     VFXDriftLeft->IsEmitting = VFXDriftRight->IsEmitting = smokes;
 }
