@@ -1,9 +1,12 @@
 #include "track/display/TrackOutline.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <cmath>
 
 #include "core/UseEngine.h"
-#include "engine/shapes/Spline.h"
+#include "engine/base/Palette.h"
 #include "engine/ui/Painter.h"
 #include "track/build/TrackCheck.h"
 
@@ -45,25 +48,95 @@ void TrackOutline::SetTrack(const TrackData& track) {
     for (int i = 0; i <= Points; ++i) {
         const Vector3 at = road.At(static_cast<float>(i) / Points);
         area.Add(at);
-        _course.push_back({at.X, at.Z});
+        _course.push_back({{at.X, at.Z}, at.Y});
     }
     const Vector3 center = area.Center(), size = area.Size();
     const float extent = std::max({size.X, size.Z, 1.0f});
-    for (Vector2& point : _course) point = {(point.X - center.X) / extent, (point.Y - center.Z) / extent};
+    for (Point& point : _course) point.At = {(point.At.X - center.X) / extent, (center.Z - point.At.Y) / extent};
+    for (std::size_t i = 1; i < _course.size(); ++i)
+        _course[i].Along = _course[i - 1].Along + Distance(_course[i - 1].At, _course[i].At);
+    PlaceStart(track, road);
+    FindCrossings();
+    _drawing.reset();
     Redraw();
 }
 
-void TrackOutline::Paint(Painter& painter, Vector2 size) {
-    const float extent = std::min(size.X, size.Y) - Thickness;
-    const Vector2 middle = Vector2{0.5f, 0.5f} * size - GetRect().PivotPoint() * size;
-    for (std::size_t i = 0; i + 1 < _course.size(); ++i) {
-        const Vector2 from = middle + _course[i] * extent, to = middle + _course[i + 1] * extent;
-        const Vector2 way = Normalized(to - from) * (Thickness / 2);
-        const Vector2 side{-way.Y, way.X};
-        // A little longer than the piece, so that bends close.
-        const Vector2 start = from - way * 0.5f, end = to + way * 0.5f;
-        painter.AddPlain(start, end).Corners = {start - side, start + side, end + side, end - side};
+void TrackOutline::PlaceStart(const TrackData& track, const Spline& road) {
+    _start = 0;
+    const auto goal = std::ranges::find(track.TrackObjects, "goal_object", &ObjectOnTrackData::TypeId);
+    if (goal == track.TrackObjects.end()) return;
+    const float along = Property(*goal, "positionDistance", 0.0f) / std::max(road.Length(), 1.0f);
+    _start = static_cast<std::size_t>(std::lround(std::clamp(along, 0.0f, 1.0f) * Points));
+}
+
+void TrackOutline::FindCrossings() {
+    constexpr float Bridge = 2;  // metres between two roads, at least
+    _covered.clear();
+    for (std::size_t i = 0; i + 1 < _course.size(); ++i)
+        for (std::size_t j = i + 2; j + 1 < _course.size(); ++j) {
+            const Point &a = _course[i], &b = _course[j];
+            const Vector2 way = _course[i + 1].At - a.At, other = _course[j + 1].At - b.At, off = b.At - a.At;
+            const float across = way.X * other.Y - way.Y * other.X;
+            if (std::abs(across) < 1e-9f || std::abs(a.Height - b.Height) < Bridge) continue;
+            const float share = (off.X * other.Y - off.Y * other.X) / across;
+            const float otherShare = (off.X * way.Y - off.Y * way.X) / across;
+            if (share < 0 || share > 1 || otherShare < 0 || otherShare > 1) continue;
+            _covered.push_back(a.Height < b.Height ? Lerp(a.Along, _course[i + 1].Along, share)
+                                                   : Lerp(b.Along, _course[j + 1].Along, otherShare));
+        }
+}
+
+bool TrackOutline::IsCovered(float along, float reach) const {
+    return std::ranges::any_of(_covered, [=](float place) { return std::abs(along - place) < reach; });
+}
+
+std::string TrackOutline::RoadPath(float side) const {
+    // Finer than the points, so that a gap is as long as it should be.
+    constexpr std::size_t Finer = 4;
+    const float reach = Thickness * 1.6f / side;
+    std::string path;
+    bool isDrawn = false;
+    const std::size_t last = _course.size() - 1;
+    for (std::size_t step = 0; step <= last * Finer; ++step) {
+        const std::size_t i = std::min(step / Finer, last - 1);
+        const float share = static_cast<float>(step) / Finer - static_cast<float>(i);
+        const bool isOpen = !IsCovered(Lerp(_course[i].Along, _course[i + 1].Along, share), reach);
+        const Vector2 at = (Lerp(_course[i].At, _course[i + 1].At, share) + Vector2{0.5f, 0.5f}) * side;
+        if (isOpen) path += fmt::format("{} {:.2f} {:.2f} ", isDrawn ? 'L' : 'M', at.X, at.Y);
+        isDrawn = isOpen;
     }
+    return path;
+}
+
+std::string TrackOutline::StartPath(float side) const {
+    const std::size_t from = std::min(_start, _course.size() - 2);
+    const Vector2 way = Normalized(_course[from + 1].At - _course[from].At) * Thickness * 1.3f;
+    const Vector2 at = (_course[_start].At + Vector2{0.5f, 0.5f}) * side;
+    return fmt::format("M {:.2f} {:.2f} L {:.2f} {:.2f}", at.X - way.Y, at.Y + way.X, at.X + way.Y, at.Y - way.X);
+}
+
+void TrackOutline::Paint(Painter& painter, Vector2 size) {
+    if (_course.size() < 2) return;
+    const float margin = Thickness * 1.5f, side = std::min(size.X, size.Y) - margin * 2;
+    if (side <= 0) return;
+    if (!_drawing || _drawing->Size.X != side) {
+        _drawing = std::make_unique<Sprite>();
+        _drawing->Size = {side, side};
+        _drawing->Margin = margin;
+        const auto addLine = [this](std::string path, float width, Color color) {
+            SpriteLayer line;
+            line.Shape = SpriteShape::Path;
+            line.Path = std::move(path);
+            line.Stroke = color;
+            line.StrokeWidth = width;
+            _drawing->Layers.push_back(std::move(line));
+        };
+        addLine(RoadPath(side), Thickness, {});
+        addLine(StartPath(side), Thickness * 1.1f, Palette::Find("night").value_or(Color{0, 0, 0, 1}));
+        addLine(StartPath(side), Thickness * 0.6f, Palette::Find("accent").value_or(Color{}));
+    }
+    const Vector2 middle = Vector2{0.5f, 0.5f} * size - GetRect().PivotPoint() * size, half{side / 2, side / 2};
+    painter.AddSprite(*_drawing, middle - half, middle + half);
 }
 
 }  // namespace vexa

@@ -1,11 +1,17 @@
 #pragma once
 
+#include <memory>
+#include <string>
+
+#include "engine/shapes/Spline.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Sprite.h"
 #include "gamedata/tracks/TrackData.h"
 
 namespace vexa {
 
-// A track's course from above, as a line that fills its rectangle.
+// A track's course from above, as a line that fills its rectangle, with the start across it. Where the road crosses
+// itself, what lies below is interrupted.
 class TrackOutline : public Graphic {
 public:
     float Thickness = 7;
@@ -22,7 +28,20 @@ protected:
     void Paint(Painter& painter, Vector2 size) override;
 
 private:
-    std::vector<Vector2> _course;  // within a square of 1 about the middle
+    struct Point {
+        Vector2 At;  // within a square of 1 about the middle
+        float Height = 0, Along = 0;
+    };
+    void PlaceStart(const TrackData& track, const Spline& road);
+    void FindCrossings();
+    bool IsCovered(float along, float reach) const;
+    std::string RoadPath(float side) const;
+    std::string StartPath(float side) const;
+
+    std::vector<Point> _course;
+    std::vector<float> _covered;  // where along the course another part of it lies above
+    std::size_t _start = 0;
+    std::unique_ptr<Sprite> _drawing;  // in units, for the size that it had last
     float _length = 0;
 };
 
