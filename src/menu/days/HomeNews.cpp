@@ -10,17 +10,20 @@ namespace vexa {
 class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;
+    int TrophiesWithOneBadge = 0;  // of the career: below them, one badge at a time leads on
 
     void OnEnabled() override { Start(Refresh()); }
 
     static void Describe(auto& type) {
         type.Field("Calendar", &HomeNews::Calendar);
         type.Field("Mail", &HomeNews::Mail);
+        type.Field("TrophiesWithOneBadge", &HomeNews::TrophiesWithOneBadge);
     }
 
 private:
     Routine Refresh() {
         for (; PlayerData::Self && PlayerData::Self->RewardTracks; co_await Seconds(1)) {
+            NotificationIndicator::LeadNewcomers(PlayerData::Self->Progression.CareerTrophies < TrophiesWithOneBadge);
             LoginDays::Count();
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
             Mail->Initialize(static_cast<int>(MailRewards::Waiting().size()) + CountUnreadNews());

@@ -110,19 +110,19 @@ std::string TrackOutline::RoadPath(float side) const {
 
 std::string TrackOutline::StartPath(float side) const {
     const std::size_t from = std::min(_start, _course.size() - 2);
-    const Vector2 way = Normalized(_course[from + 1].At - _course[from].At) * Thickness * 1.3f;
+    const Vector2 way = Normalized(_course[from + 1].At - _course[from].At) * Thickness * 1.15f;
     const Vector2 at = (_course[_start].At + Vector2{0.5f, 0.5f}) * side;
     return fmt::format("M {:.2f} {:.2f} L {:.2f} {:.2f}", at.X - way.Y, at.Y + way.X, at.X + way.Y, at.Y - way.X);
 }
 
 void TrackOutline::Paint(Painter& painter, Vector2 size) {
     if (_course.size() < 2) return;
-    const float margin = Thickness * 1.5f, side = std::min(size.X, size.Y) - margin * 2;
+    const float side = std::min(size.X, size.Y) - Thickness;
     if (side <= 0) return;
     if (!_drawing || _drawing->Size.X != side) {
         _drawing = std::make_unique<Sprite>();
         _drawing->Size = {side, side};
-        _drawing->Margin = margin;
+        _drawing->Margin = Thickness * 2;
         const auto addLine = [this](std::string path, float width, Color color) {
             SpriteLayer line;
             line.Shape = SpriteShape::Path;
