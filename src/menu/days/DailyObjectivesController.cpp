@@ -33,6 +33,13 @@ static const RegisterCall<&Page::OnRewardClaimButtonClicked> claims("DailyObject
 
 static DailyObjectives& Today() { return *PlayerData::Self->RewardTracks->DailyObjectives; }
 
+// What can be claimed stands first.
+static auto TracksInOrder() {
+    auto tracks = Today().Tracks;
+    std::ranges::stable_partition(tracks, [](const auto& track) { return track->Claimable(); });
+    return tracks;
+}
+
 void UIDailyObjectiveTrackItem::OnCreation(const DailyObjectiveRewardTrack& track, bool isChosen) {
     const float progress = track.ProgressData.ProgressAmount, needed = track.Asset->UnlockRequirement;
     inspProgressBar->ChangeBarColor(UIColorScheme::Orange);
@@ -50,7 +57,7 @@ void UIDailyObjectiveTrackItem::OnCreation(const DailyObjectiveRewardTrack& trac
 
 void Page::OnCreated() {
     inspObjectivesScroller->Bind = [this](Object& row, int index) {
-        const auto& tracks = Today().Tracks;
+        const auto tracks = TracksInOrder();
         if (static_cast<std::size_t>(index) >= tracks.size()) return;
         const Track track = tracks[static_cast<std::size_t>(index)];
         row.Name = "Objective " + track->Asset->DailyObjectiveTrackId();
@@ -140,7 +147,7 @@ void Page::OnRewardClaimButtonClicked() {
 }
 
 void Page::ScrollToSelection(float seconds) {
-    const auto& tracks = Today().Tracks;
+    const auto tracks = TracksInOrder();
     const auto place = std::ranges::find(tracks, _currentSelection) - tracks.begin();
     inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), seconds, 0.37f);
 }
