@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <sstream>
 
 #include "engine/base/Files.h"
@@ -100,6 +101,14 @@ static std::string MakeName(const std::vector<std::string>& names, Random& rando
     }
 }
 
+// Whoever comes too late for a name adds a number to it.
+static std::string FreeName(const std::string& wish, std::set<std::string>& taken) {
+    std::string name = wish;
+    for (std::size_t number = 2 + taken.size() % 90; !taken.insert(name).second; ++number)
+        name = wish + " " + std::to_string(number);
+    return name;
+}
+
 static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / "world.json";
     const engine::ParsedJson world = engine::ParseJson(Files::Read(file).value_or(""));
@@ -123,12 +132,14 @@ People::People(const std::filesystem::path& folder) {
     const std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
     const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
     const Json::List &flags = sprites["FlagSprites"].Items(), &avatars = sprites["Avatars"].Items();
+    // The game gives these to whom it makes up itself: the player meets both in one list.
+    std::set<std::string> taken(names.begin(), names.end());
     Random random(11);
     for (int i = 0; i < Count; ++i) {
         Person person;
         person.Number = i + 1;
         person.Id = "driver-" + std::to_string(person.Number);
-        person.Name = MakeName(names, random);
+        person.Name = FreeName(MakeName(names, random), taken);
         // Some countries play more than others.
         const double country = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
         if (!flags.empty()) {

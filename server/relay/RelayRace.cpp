@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <iterator>
 #include <limits>
+#include <set>
 #include <sstream>
 
 #include "engine/base/Files.h"
@@ -69,14 +71,12 @@ static const std::vector<std::string>& Names() {
 
 // A name that nobody in the room has, while there is one.
 static std::string FreeName(const RelayRoom& room) {
-    std::string name;
-    for (int attempt = 0; attempt < 20; ++attempt) {
-        name = Random::Shared().Pick(Names());
-        if (std::ranges::none_of(room.Bots,
-                                 [&](const RelayBot& bot) { return bot.ClientData["username"].AsString() == name; }))
-            break;
-    }
-    return name;
+    std::set<std::string> taken;
+    for (const RelayBot& bot : room.Bots) taken.insert(bot.ClientData["User"]["PublicUsername"].AsString());
+    for (const RelayGuest* member : room.Members) taken.insert(member->ClientData["User"]["PublicUsername"].AsString());
+    std::vector<std::string> free;
+    std::ranges::copy_if(Names(), std::back_inserter(free), [&](const auto& name) { return !taken.contains(name); });
+    return Random::Shared().Pick(free.empty() ? Names() : free);
 }
 
 // Cars that are met at any strength.

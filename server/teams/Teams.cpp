@@ -227,11 +227,13 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     }
     vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
     if (filter.Type != OpenForMe || skip > 0) return page;
+    // Those that have invited him come first, wherever they stand among the others.
     for (const auto& row : _database.Run("SELECT t.id FROM team_guests g JOIN teams t ON t.id = g.team WHERE "
-                                         "g.player = ? AND g.invited = 1 AND t.access != 0 AND t.members < ? "
-                                         "AND t.need <= ? LIMIT ?",
-                                         {player, Capacity, filter.PlayerTrophies, limit}))
+                                         "g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ? LIMIT ?",
+                                         {player, Capacity, filter.PlayerTrophies, limit})) {
+        std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
         page.Teams.insert(page.Teams.begin(), *Record(row[0], now));
+    }
     if (page.Teams.size() > static_cast<std::size_t>(limit)) page.Teams.resize(static_cast<std::size_t>(limit));
     return page;
 }

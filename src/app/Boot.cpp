@@ -13,6 +13,7 @@
 #include "core/ports/Tutorial.h"
 #include "menu/LootOfMenu.h"
 #include "menu/StateShopView.h"
+#include "menu/career/ChallengeNews.h"
 #include "menu/career/PopupLeagueUpdate.h"
 #include "menu/days/LoginRewardTrackController.h"
 #include "multiplayer/RoomPlay.h"
@@ -36,7 +37,6 @@
 #include "services/accounts/OrvelGameService.h"
 #include "services/ostrel/Api.h"
 #include "social/board/TeamBoardManager.h"
-#include "social/events/EventCalendar.h"
 #include "store/HotOfferController.h"
 #include "store/PopupBuyMissingResource.h"
 #include "store/Purchaser.h"
@@ -80,14 +80,16 @@ public:
         RacePay::PayOwed();
         AccountLink::AskInMenu();
         relay::ServerHelper::Instance();  // it measures the relays while the player looks round
-        if (!first || !StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
-        RateAppManager::CheckAppRatingStatus();
-        const auto offer = [] {
+        if (!first) return;
+        ChallengeNews::IsDue = false;
+        if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
+        // What the player is given comes before everything else that opens unasked.
+        const auto goOn = [] {
+            ChallengeNews::IsDue = true;
+            if (RateAppManager::CheckAppRatingStatus()) return;
             if (auto* offers = HotOfferController::Instance()) offers->CheckForQueuedOffer();
         };
-        // One page at most opens unasked. What the player is given comes before what he may buy.
-        EventCalendar::HasNews = !LoginRewardTrackController::OpenIfDue(offer);
-        if (EventCalendar::HasNews) offer();
+        if (!LoginRewardTrackController::OpenIfDue(goOn)) goOn();
     }
 };
 

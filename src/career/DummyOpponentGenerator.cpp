@@ -47,10 +47,11 @@ static std::string Draw(const std::string_view (&from)[Count]) {
 
 std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponents(int amount) const {
     std::vector<std::shared_ptr<PlayerData>> opponents;
+    std::vector<std::string> names{self->Profile.Name};
     for (int i = 0; i < amount; ++i) {
         auto opponent = std::make_shared<PlayerData>();
         opponent->Profile.Id = NewGuid();
-        opponent->Profile.Name = GenerateRandomName();
+        opponent->Profile.Name = names.emplace_back(GenerateRandomName(names));
         opponent->Profile.Avatar = GenerateRandomAvatar();
         opponent->Profile.CountryCode = GenerateCountryCode();
         opponent->PlayerBuilds.PlayerCharacter = self->PlayerBuilds.PlayerCharacter;

@@ -73,9 +73,9 @@ void RivalsManager::Grow() {
 void RivalsManager::FillUp() {
     std::set<std::string> known;
     for (const PlayerItemData& rival : _group->People) known.insert(rival.Name);
-    // Newcomers have something left to catch.
+    // Newcomers have something left to catch, and don't crowd together when the player nears the end of the stretch.
     const auto [start, high] = Range();
-    const int low = std::clamp(PlayerData::Self->Progression.CareerTrophies, start, high - 1);
+    const int low = std::clamp(PlayerData::Self->Progression.CareerTrophies, start, high - (high - start) / 4);
     for (const auto& driver : GetOpponents(2 * Amount)) {
         if (std::ssize(_group->People) >= Amount) break;
         if (!known.insert(driver->Profile.Name).second) continue;
@@ -100,6 +100,8 @@ void RivalsManager::AskServer() {
                       [=](const PlayerItemData& rival) { return rival.Trophies < low || rival.Trophies > high; });
         if (people.empty()) return;
         std::ranges::move(self->_group->People, std::back_inserter(people));
+        std::set<std::string> known{PlayerData::Self->Profile.Name};
+        std::erase_if(people, [&](const PlayerItemData& rival) { return !known.insert(rival.Name).second; });
         if (people.size() > Amount) people.resize(Amount);
         self->_group->People = std::move(people);
         self->Save();

@@ -73,6 +73,15 @@ static std::vector<std::string> NamesOfAll(int amount, const std::vector<std::st
          MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()), Random::Shared()))
         if (static_cast<int>(names.size()) < amount && std::ranges::find(invited, name) == invited.end())
             names.push_back(name);
+    // The player may bear one of them himself.
+    const auto namesake = std::ranges::find(names, PlayerData::Self ? PlayerData::Self->Profile.Name : "");
+    if (namesake == names.end()) return names;
+    const auto others = MasterCatalog::GetOpponentNames(amount + 1, Random::Shared());
+    const auto free = std::ranges::find_if(others, [&](const auto& name) { return !std::ranges::count(names, name); });
+    if (free == others.end())
+        names.erase(namesake);
+    else
+        *namesake = *free;
     return names;
 }
 

@@ -28,9 +28,9 @@ bool RateAppManager::IsDue() {
     return RaceTime() >= (Preferences::Has(RATE_TIMESTAMP) ? Preferences::GetInt(RATE_TIMESTAMP) : FirstAsked);
 }
 
-void RateAppManager::CheckAppRatingStatus() {
-    if (PopUpManager* manager = PopUpManager::Instance(); manager && IsDue())
-        manager->Show<PopupRateApp>(std::make_shared<PopupBaseContent>(), PopupPriority::Top);
+bool RateAppManager::CheckAppRatingStatus() {
+    PopUpManager* manager = PopUpManager::Instance();
+    return manager && IsDue() && manager->Show<PopupRateApp>(std::make_shared<PopupBaseContent>(), PopupPriority::Top);
 }
 
 void RateAppManager::ResetRateTimer() { Preferences::Set(RATE_TIMESTAMP, RaceTime() + AskedAgainAfter); }

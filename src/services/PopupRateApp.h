@@ -11,7 +11,8 @@ struct RateAppManager {
         "ratets";  // the race time, in seconds, from which the question is due
 
     static bool IsDue();
-    static void CheckAppRatingStatus();
+    // True when the question is asked now.
+    static bool CheckAppRatingStatus();
     static void ResetRateTimer();
 };
 

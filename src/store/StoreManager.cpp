@@ -215,6 +215,7 @@ void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought, cons
     if (chest && product.BuyCurrencyId == Gval::CURRENCY_AD) {
         ++PlayerData::Self->Wallet.LootBoxData.GoldChestPoints;
         wallet.AddLootBox(LootBoxType::Gold);
+        StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
     }
     if (chest || product.IsCard()) {
         Ask<LootScreen>().Show(

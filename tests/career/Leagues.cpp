@@ -218,6 +218,17 @@ TEST_F(Career, RoadsLeadToRanksAndOtherRivals) {
         if (row.Id != "guest") EXPECT_GE(row.Trophies, 610) << row.Name;
 }
 
+TEST_F(Career, RivalsStandApartWhenTheRoadIsDriven) {
+    for (const int trophies : {499, 700}) {  // its rewards aren't taken yet
+        Trophies() = trophies;
+        Preferences::DeleteAll();
+        RivalsManager::Instance().Owner().DestroyNow();
+        std::set<int> places;
+        for (const PlayerItemData& row : RivalsManager::Instance().Standings()) places.insert(row.Trophies);
+        EXPECT_GT(places.size(), 15u) << trophies;
+    }
+}
+
 TEST_F(Career, RivalsGoOnAfterAClockRanAhead) {
     const std::int64_t today = 1'700'000'000;
     TimeUtils::SaveServerTime(today + 3000LL * TimeUtils::DAY_AS_SECONDS);
@@ -228,6 +239,15 @@ TEST_F(Career, RivalsGoOnAfterAClockRanAhead) {
     RivalsManager::Instance().FetchRivals();
     const Json kept = ParseJson(Preferences::GetString(RivalsManager::PREFS_RIVAL_JSON)).Value;
     EXPECT_EQ(kept["GrowAt"].AsInt(), TimeUtils::GetNextResetServerTime());
+}
+
+TEST_F(Career, NobodyBearsThePlayersName) {
+    PlayerData::Self->Profile.Name = "Tess Underhill";
+    for (int cup = 0; cup < 60; ++cup) {
+        std::set<std::string> names{PlayerData::Self->Profile.Name};
+        for (const auto& rival : GetOpponents(5)) EXPECT_TRUE(names.insert(rival->Profile.Name).second);
+        EXPECT_EQ(names.size(), 6u);
+    }
 }
 
 TEST_F(Career, ANameIsAlwaysTheSamePerson) {

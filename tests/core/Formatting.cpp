@@ -40,6 +40,9 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
         {ToPositionFormat(2), "2nd"},
         {ToPositionFormat(3), "3rd"},
         {ToPositionFormat(12), "12th"},
+        {ToPositionFormat(21), "21st"},
+        {ToPositionFormat(42), "42nd"},
+        {ToPositionFormat(113), "113th"},
         {ToPositionFormat(2, 60, 30), "<size=60>2<size=30>nd"},
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);

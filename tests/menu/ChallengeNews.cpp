@@ -1,3 +1,4 @@
+#include "menu/career/ChallengeNews.h"
 #include "career/events/RaceEventController.h"
 #include "core/popups/PopUpManager.h"
 #include "engine/ui/Image.h"
@@ -5,7 +6,6 @@
 #include "player/record/RewardTracks.h"
 #include "progression/PlayerProgressionManager.h"
 #include "protocol/IsoDate.h"
-#include "social/events/EventCalendar.h"
 #include "social/events/PopupCarChallengeEvent.h"
 #include "tests/player/Goods.h"
 
@@ -20,9 +20,9 @@ TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
     build->Car = Player->Inventory.CarDatas.front();
     Player->PlayerBuilds.PlayerCarBuilds = {build};
     Instantiate("scenes/MenuScene")->GetInChildren<MenuController>()->ToMainMenu();
+    ChallengeNews::IsDue = true;
     bool hasNextReward = false;
     const auto isPresented = [&] {
-        EventCalendar::HasNews = true;
         for (int i = 0; i < 100; ++i) World::Instance().Frame(1 / 30.0f);
         auto* popup = dynamic_cast<PopupCarChallengeEvent*>(PopUpManager::Instance()->ActivePopup());
         if (popup) {
@@ -48,6 +48,7 @@ TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
     EXPECT_TRUE(isPresented());
     EXPECT_FALSE(hasNextReward) << "milestones no longer pay";
     challenge.ActiveRaceEvent.reset();
+    ChallengeNews::IsDue = false;
 }
 
 }  // namespace

@@ -182,12 +182,16 @@ TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
         return *std::ranges::find_if(today,
                                      [&](const auto& track) { return track->Asset->DailyObjectiveTrackId() == id; });
     };
-    Tap("Navigation Bar/Buttons/Objectives");
-    Run(1);
-    Tap("Main Screen/Objectives Page/Objectives/Content/Objective FreeChestsOpened");
-    Tap("Main Screen/Objectives Page/Chosen/Claim");
-    Run(1);
-    EXPECT_EQ(Page(), StateMainScreen::ShopPage);
+    const std::pair<const char*, int> places[] = {{"FreeChestsOpened", StateMainScreen::RacePage},
+                                                  {"DailySelectionPurchase", StateMainScreen::ShopPage}};
+    for (const auto& [id, place] : places) {
+        Tap("Navigation Bar/Buttons/Objectives");
+        Run(1);
+        Tap(("Main Screen/Objectives Page/Objectives/Content/Objective " + std::string(id)).c_str());
+        Tap("Main Screen/Objectives Page/Chosen/Claim");
+        Run(1);
+        EXPECT_EQ(Page(), place) << id;
+    }
 
     const auto won = named("RacesWon");
     won->AddProgress(2);

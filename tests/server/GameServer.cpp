@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <functional>
 #include <set>
+#include <sstream>
 
 #include "engine/base/Files.h"
 #include "protocol/CompressData.h"
@@ -384,6 +385,14 @@ TEST_F(Server, AnswersAtOnceWhateverNumberIsSent) {
         }
     for (const char* trophies : {"2000000000", "-5", "9e18"})
         Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","P":{"T":)" + trophies + "}}", 400);
+}
+
+TEST(World, HasNobodyTwiceAndNoneOfTheGamesOwnDrivers) {
+    const server::People people(engine::Files::Data());
+    std::istringstream lines(*engine::Files::Read(engine::Files::Content() / "catalog/opponent-names.txt"));
+    std::set<std::string> names;
+    for (std::string line; std::getline(lines, line);) names.insert(line);
+    for (const auto& person : people.All()) EXPECT_TRUE(names.insert(person.Name).second) << person.Name;
 }
 
 TEST(World, BeginsNowWhenAClockWasWrong) {

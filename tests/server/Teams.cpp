@@ -152,6 +152,18 @@ TEST_F(TeamServer, AClosedTeamTakesInWhoAskedAndWhoWasInvited) {
     EXPECT_FALSE(JoinTeam(cem, team));
 }
 
+TEST_F(TeamServer, WhoWasInvitedFindsThatTeamFirst) {
+    const Player lea = Join("Lea"), ben = Join("Ben");
+    const std::string team = Found(lea);
+    const auto first = [&] {
+        return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 5}}))["T"][0]["_id"].AsString();
+    };
+    EXPECT_NE(first(), team) << "others have more trophies";
+    EXPECT_TRUE(IsDone(lea, Endpoints::TEAM_INVITE, Json::Object({{"ITI", team}, {"IPI", ben.Id}})));
+    EXPECT_EQ(first(), team);
+    EXPECT_TRUE(JoinTeam(ben, team));
+}
+
 TEST_F(TeamServer, LetsInOnlyWhomTheTeamTakes) {
     const Player ann = Join("Ann", 500);
     const std::string open = Found(ann, 0, 100);

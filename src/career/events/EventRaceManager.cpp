@@ -248,7 +248,7 @@ static GhostDTO MakePlayersGhost(const RaceEventData& event, float seconds, cons
 
 bool EventRaceManager::Submit(const std::shared_ptr<RaceEventData>& event, float seconds, const GhostData& lap) {
     const GhostDTO ghost = MakePlayersGhost(*event, seconds, lap);
-    if (!event->PlayerGhost) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RESULT_SUBMITTED);
+    if (event->EndTime > 0) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RESULT_SUBMITTED);
     event->SetPlayerGhost(ghost);
     ServerAPI::VexaEventAPI::SendGhost([event](const auto& result) { event->SetLeaderboard(result.Data); }, ghost,
                                        true);

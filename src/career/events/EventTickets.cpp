@@ -8,6 +8,7 @@
 #include "core/values/TimeUtils.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
+#include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
 
 namespace vexa {
@@ -61,6 +62,7 @@ void EventTickets::Refresh() {
 }
 
 void EventTickets::GiveForAd() {
+    StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_TICKET_ADS_WATCHED);
     PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, GameConfig::Economy.TicketsPerAd, true, ItemType,
                                                 "ticketAd");
 }

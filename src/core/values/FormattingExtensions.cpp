@@ -89,8 +89,9 @@ std::string ToPerkFormat(float value) {
 std::string ToEventTierIcon(int tier) { return tier >= 1 && tier <= 5 ? Sprite(21 + tier) : "-"; }
 
 static std::string Suffix(int pos) {
-    const char* english = pos == 1 ? "st" : pos == 2 ? "nd" : pos == 3 ? "rd" : "th";
-    return Localization::Find("General/Terms/Ordinal").value_or(english);
+    static constexpr const char* english[] = {"th", "st", "nd", "rd"};
+    const int last = pos / 10 % 10 == 1 ? 0 : pos % 10;  // 11th, 12th, 13th
+    return Localization::Find("General/Terms/Ordinal").value_or(english[last > 0 && last < 4 ? last : 0]);
 }
 
 std::string ToPositionFormat(int pos) { return std::to_string(pos) + Suffix(pos); }

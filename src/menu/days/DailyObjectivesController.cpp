@@ -21,6 +21,7 @@
 #include "progression/RewardClaims.h"
 #include "progression/days/DailyObjectiveManager.h"
 #include "progression/rewards/UIRewardItem.h"
+#include "services/accounts/PopupServices.h"
 #include "social/events/StateEventSelect.h"
 #include "social/team/StateTeamView.h"
 
@@ -174,6 +175,9 @@ void Page::RedirectToTaskStartingPoint(RedirectToState target) {
             break;
         case RedirectToState::TeamView:
             menu.SetActiveState(World::Instance().FindFirst<StateTeamView>(true));
+            break;
+        case RedirectToState::Settings:
+            ShowServices();  // the accounts
             break;
         default:
             break;

@@ -23,7 +23,18 @@ void Room::InitializeRandomBotNames() {
     _nextBotName = 0;
 }
 
-std::string Room::GenerateBotName() { return _botNames[_nextBotName++ % _botNames.size()]; }
+// A name that nobody here has, while there is one.
+std::string Room::GenerateBotName() {
+    const auto isTaken = [this](const std::string& name) {
+        return std::ranges::any_of(Clients, [&](const Member& other) {
+            return other->ClientData["User"]["PublicUsername"].AsString() == name;
+        });
+    };
+    std::string name;
+    for (std::size_t tries = 0; tries < _botNames.size(); ++tries)
+        if (name = _botNames[_nextBotName++ % _botNames.size()]; !isTaken(name)) break;
+    return name;
+}
 
 std::uint32_t Room::GetBotId() const {
     std::uint32_t id = 2;

@@ -9,20 +9,17 @@
 #include "career/events/EventTickets.h"
 #include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
-#include "engine/base/Preferences.h"
 #include "engine/base/RunningTime.h"
 #include "player/MailRewards.h"
 #include "player/record/PlayerData.h"
 #include "protocol/Limits.h"
 #include "social/events/EventOffer.h"
-#include "social/events/PopupCarChallengeEvent.h"
 
 namespace vexa {
 
 static const RegisterComponent<EventCalendar> registered("EventCalendar");
 
 static constexpr double PlacesKnownAfter = Limits::HotLapOnItsWay + 10;  // seconds after an event's end
-static constexpr const char* Presented = "PresentedRaceEvent";
 static constexpr double LookEvery = 1, RankEvery = 60;
 
 EventCalendar* EventCalendar::Instance() { return FindTheOne<EventCalendar>(); }
@@ -58,18 +55,6 @@ void EventCalendar::OnFrame() {
     MailRewards::Settle();
     if (static_cast<double>(TimeUtils::CurrentTime()) >= _nextLoad) Load();
     FollowChallenge();
-    if (HasNews) PresentNews();
-}
-
-// A challenge that the player hasn't seen yet, or one that is over and pays.
-void EventCalendar::PresentNews() {
-    const RaceEventController& challenge = RaceEventController::Instance();
-    if (!challenge.ActiveRaceEvent || !challenge.Leaderboard) return;
-    HasNews = false;
-    const bool isOver = challenge.EventStatus() == RaceEventStatus::Ended;
-    const std::string& id = challenge.ActiveRaceEvent->Data.Id;
-    if (!isOver && Preferences::GetString(Presented) == id) return;
-    if (ShowRaceEvent()) Preferences::Set(Presented, id);
 }
 
 void EventCalendar::FollowChallenge() {

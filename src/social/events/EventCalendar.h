@@ -14,9 +14,6 @@ public:
     // There is something new to show.
     static inline Signal<> OnChanged;
 
-    // The menu stands open for the first time since the start: a challenge may present itself.
-    static inline bool HasNews = false;
-
     void Load();
 
     void OnEnabled() override;
@@ -24,7 +21,6 @@ public:
 
 private:
     void FollowChallenge();
-    static void PresentNews();
 
     double _nextLoad = 0;                             // of the server's clock
     double _nextLook = 0, _nextRanking = 0;           // of the running time

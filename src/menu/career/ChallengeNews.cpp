@@ -1,0 +1,64 @@
+#include "menu/career/ChallengeNews.h"
+
+#include "career/events/RaceEventController.h"
+#include "core/popups/PopUpManager.h"
+#include "engine/base/Preferences.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "menu/career/StateRaceView.h"
+#include "menu/main/MenuController.h"
+#include "player/record/PlayerData.h"
+#include "social/events/EventOffer.h"
+#include "social/events/PopupCarChallengeEvent.h"
+
+namespace vexa {
+
+static const RegisterComponent<ChallengeNews> registered("ChallengeNews");
+static const RegisterCall<&ChallengeNews::OpenOffer> opens("ChallengeNews.OpenOffer");
+
+static constexpr const char* Presented = "PresentedRaceEvent";
+
+// The player looks at the race page, and at nothing over it.
+static bool IsPageFree() {
+    const MenuController* menu = MenuController::Instance();
+    const PopUpManager* popups = PopUpManager::Instance();
+    return menu && popups && !popups->PopupsActive && dynamic_cast<StateRaceView*>(menu->GetActiveState());
+}
+
+void ChallengeNews::OnFrame() {
+    if (!PlayerData::Self) return;
+    ShowOffer();
+    if (IsDue && IsPageFree()) Present();
+}
+
+void ChallengeNews::ShowOffer() {
+    const bool isAvailable = IsEventOfferAvailable();
+    if (isAvailable == Offer->ActiveSelf()) return;
+    Offer->SetActive(isAvailable);
+    if (!isAvailable) return;
+    const CarValues& car = *RaceEventController::Instance().FeaturedCar();
+    OfferPicture->Sprite = car.CardIcon;
+    OfferName->Value = car.Name();
+}
+
+void ChallengeNews::Present() {
+    const RaceEventController& challenge = RaceEventController::Instance();
+    if (!challenge.ActiveRaceEvent || !challenge.Leaderboard) return;
+    const std::string id = challenge.ActiveRaceEvent->Data.Id;
+    // The next one begins only when this one is paid, so its end is told until then.
+    if (challenge.EventStatus() == RaceEventStatus::Ended) {
+        if (_ended != id && ShowRaceEvent()) _ended = id;
+    } else if (Preferences::GetString(Presented) != id) {
+        if (ShowRaceEvent()) Preferences::Set(Presented, id);
+    } else if (challenge.ActiveRaceEvent->Points > 0 && IsEventOfferAvailable() && _offered.insert(id).second) {
+        ShowEventOffer({});
+    }
+}
+
+void ChallengeNews::OpenOffer() {
+    if (IsPageFree()) ShowEventOffer({});
+}
+
+}  // namespace vexa

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <set>
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+// On the race page: shows by itself what the featured car's challenge has to tell, one thing at a time while nothing
+// else is open, and keeps the button with the offer for its car.
+class ChallengeNews : public Component {
+public:
+    // The player knows the game, and has taken what the day brings.
+    static inline bool IsDue = false;
+
+    Ref<Object> Offer;
+    Ref<Image> OfferPicture;
+    Ref<Text> OfferName;
+
+    void OnFrame() override;
+    void OpenOffer();
+
+    static void Describe(auto& type) {
+        type.Field("Offer", &ChallengeNews::Offer);
+        type.Field("OfferPicture", &ChallengeNews::OfferPicture);
+        type.Field("OfferName", &ChallengeNews::OfferName);
+    }
+
+private:
+    void ShowOffer();
+    void Present();
+
+    std::string _ended;  // the one whose end was told since the player came to the menu
+    static inline std::set<std::string> _offered;
+};
+
+}  // namespace vexa
