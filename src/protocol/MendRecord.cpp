@@ -92,6 +92,7 @@ static bool IsReadable(const ValueInfo& type, const Json& value, const std::stri
         case ValueKind::Optional:
             return IsReadable(*type.Element, value, path);
         case ValueKind::Record:
+        case ValueKind::Map:
             return value.IsObject();
         case ValueKind::List:
             return value.IsArray() && (value.Size() > 0 || std::ranges::find(NeverEmpty, path) == std::end(NeverEmpty));
