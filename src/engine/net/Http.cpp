@@ -152,7 +152,11 @@ private:
             answer.Status = static_cast<int>(status);
         } else {
             answer.Body.clear();
-            answer.IsUntrusted = result == CURLE_PEER_FAILED_VERIFICATION || result == CURLE_SSL_CACERT_BADFILE;
+            // A certificate of the same name by another key only counts as a failed connection.
+            long refusal = 0;
+            curl_easy_getinfo(easy, CURLINFO_SSL_VERIFYRESULT, &refusal);
+            answer.IsUntrusted = result == CURLE_PEER_FAILED_VERIFICATION || result == CURLE_SSL_CACERT_BADFILE ||
+                                 (result == CURLE_SSL_CONNECT_ERROR && refusal != 0);
             answer.Message = transfer->Failure[0] ? transfer->Failure : curl_easy_strerror(result);
         }
         curl_multi_remove_handle(_multi, easy);
