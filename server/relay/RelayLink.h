@@ -23,7 +23,7 @@ public:
     static constexpr std::size_t MostWaiting = 1 << 20;
     // Bytes that wait in a port's links to be read or to be ended. When it is more, links with more than a few of them
     // close.
-    static constexpr std::size_t MostInAll = 32 << 20, Few = 48 << 10;
+    static constexpr std::size_t MostInAll = 16 << 20, Few = 48 << 10;
     static constexpr std::chrono::seconds LongestSilence{30};
     static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
 
