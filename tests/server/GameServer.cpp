@@ -438,6 +438,17 @@ TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
     EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}"), record) << "all of a save or nothing";
 }
 
+TEST_F(Server, ShowsOthersNoPartThatNobodyCouldHave) {
+    const Player ann = Join(), bob = Join();
+    std::string builds = "\"a\"";
+    for (int i = 0; i < 5000; ++i) builds += ",\"\"";
+    const std::string id = R"({"_id":")" + ann.Id + "\",";
+    Ask(ann, Endpoints::SYNC_PLAYER, id + R"("I":{"C":["c"]},"PD":{"N":"Ann"},"S":{"CB":[)" + builds + "]}}");
+    const Json card = Ask(bob, Endpoints::PLAYERCARD, R"({"_id":")" + ann.Id + R"("})");
+    EXPECT_EQ(card["PD"]["N"].AsString(), "Ann");
+    EXPECT_FALSE(card.Has("S"));
+}
+
 // The best lap that comes with the game.
 vexa::GhostDTO Shipped(const std::string& track) {
     return engine::FromJson<vexa::GhostDTO>(
