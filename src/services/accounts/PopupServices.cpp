@@ -44,7 +44,9 @@ void PopupServices::Refresh() {
             Localization::Translate(isIn ? "Popup/Services/Connected" : "Popup/Services/Disconnected"));
     };
     show(*Social.Get(), OrvelFacebook::Instance().IsConnected());
-    show(*Device.Get(), OrvelGameService::Instance().ConnectedToService());
+    const bool isAtService = OrvelGameService::Instance().ConnectedToService();
+    show(*Device.Get(), isAtService);
+    Achievements->Interactable = Leaderboards->Interactable = isAtService;
     FacebookReward->Value =
         StatsManager::Instance().IsCompleted(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT)
             ? ""

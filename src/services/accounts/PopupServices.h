@@ -17,7 +17,8 @@ class LocalizedButton;
 class PopupServices : public PopupBase {
 public:
     Ref<LocalizedButton> Social, Device;
-    Ref<Text> FacebookReward;  // for the first connection
+    Ref<LocalizedButton> Achievements, Leaderboards;  // of the device's service
+    Ref<Text> FacebookReward;                         // for the first connection
     Ref<Toggle> Notifications;
 
     void OnCreated() override;
@@ -34,6 +35,8 @@ public:
         PopupBase::Describe(type);
         type.Field("Social", &PopupServices::Social);
         type.Field("Device", &PopupServices::Device);
+        type.Field("Achievements", &PopupServices::Achievements);
+        type.Field("Leaderboards", &PopupServices::Leaderboards);
         type.Field("FacebookReward", &PopupServices::FacebookReward);
         type.Field("Notifications", &PopupServices::Notifications);
     }
