@@ -12,7 +12,8 @@ namespace server {
 using engine::Files;
 
 static constexpr std::size_t PointsToMark = 10;  // some 70 metres
-static constexpr float NearMark = 60, NearRoad = 150;
+static constexpr float NearMark = 60, NearRoad = 150, RoadWidth = 20;
+static constexpr float NearMarkInRace = 50;  // where a road doubles back, the next marks lie close by
 static constexpr float LongestGap = 1;       // seconds between two points
 static constexpr double RecordedBeside = 2;  // seconds that the recording may be longer or shorter
 // Of the best lap that comes with the game. The fastest cars with the best parts and a boost for every straight need
@@ -35,7 +36,16 @@ Roads::Roads() {
         if (shipped.Size() == 0) continue;
         const auto best = engine::FromJson<vexa::GhostDTO>(shipped[0]);
         const auto points = vexa::GhostData::Parse(best.GhostData).Unpack().Points;
-        for (std::size_t i = 0; i < points.size(); i += PointsToMark) road.Marks.push_back(points[i]);
+        for (std::size_t i = 0; i < points.size(); i += PointsToMark) road.Marks.push_back({points[i].Position()});
+        for (std::size_t i = 1; i < shipped.Size(); ++i) {
+            const auto other = engine::FromJson<vexa::GhostDTO>(shipped[i]);
+            const auto way = vexa::GhostData::Parse(other.GhostData).Unpack().Points;
+            for (Mark& mark : road.Marks) {
+                const auto from = [&](const vexa::DataPoint& point) { return Length(point.Position() - mark[0]); };
+                const engine::Vector3 nearest = std::ranges::min(way, {}, from).Position();
+                if (Between(nearest, mark) > RoadWidth) mark.push_back(nearest);
+            }
+        }
         const engine::Vector3 way = points[1].Position() - points[0].Position();
         road.Line = points[0].Position();
         road.Pace = way * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(way, way));
@@ -50,23 +60,25 @@ const Roads::Road& Roads::Find(const std::string& track) const {
     return road == _roads.end() ? none : road->second;
 }
 
-static float Between(const vexa::DataPoint& a, const vexa::DataPoint& b) {
-    return std::hypot(a.X - b.X, a.Y - b.Y, a.Z - b.Z);
+float Roads::Between(engine::Vector3 place, const Mark& mark) {
+    float least = std::numeric_limits<float>::max();
+    for (const engine::Vector3& way : mark) least = std::min(least, Length(place - way));
+    return least;
 }
 
 void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const {
     const Road& road = Find(track);
-    const std::vector<vexa::DataPoint>& marks = road.Marks;
+    const std::vector<Mark>& marks = road.Marks;
     const double from = std::max(drive.Earliest, now - LongestStall);
     for (std::size_t next = drive.Passed + marks.size() / 2; next > drive.Passed; --next) {
         const double earliest =
             from + road.QuickestInRace * static_cast<double>(next - drive.Passed) / static_cast<double>(marks.size());
-        if (earliest > now + MarksDiffer || Length(place - marks[(next - 1) % marks.size()].Position()) >= NearMark)
+        if (earliest > now + MarksDiffer || Between(place, marks[(next - 1) % marks.size()]) >= NearMarkInRace)
             continue;
         drive = {next, earliest};
         break;
     }
-    if (!marks.empty()) drive.ToNext = Length(place - marks[drive.Passed % marks.size()].Position());
+    if (!marks.empty()) drive.ToNext = Between(place, marks[drive.Passed % marks.size()]);
 }
 
 bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const {
@@ -81,16 +93,16 @@ bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& 
     if (!Has(track) || lap.empty() || !(seconds >= road.QuickestLap) ||
         !(std::abs(static_cast<double>(lap.back().TimeStamp) - seconds) < RecordedBeside))
         return false;
-    const std::vector<vexa::DataPoint>& marks = road.Marks;
+    const std::vector<Mark>& marks = road.Marks;
     std::size_t passed = 0;
     float before = 0;
     for (const vexa::DataPoint& point : lap) {
-        const auto isNear = [&](const vexa::DataPoint& mark) { return Between(point, mark) < NearRoad; };
+        const auto isNear = [&](const Mark& mark) { return Between(point.Position(), mark) < NearRoad; };
         if (!std::isfinite(point.Rx + point.Ry + point.Rz + point.Rw) || !(point.TimeStamp >= before) ||
             point.TimeStamp > before + LongestGap || (!marks.empty() && std::ranges::none_of(marks, isNear)))
             return false;
         before = point.TimeStamp;
-        while (passed < marks.size() && Between(point, marks[passed]) < NearMark) ++passed;
+        while (passed < marks.size() && Between(point.Position(), marks[passed]) < NearMark) ++passed;
     }
     return passed == marks.size();
 }

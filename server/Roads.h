@@ -39,13 +39,17 @@ public:
 private:
     Roads();
 
+    // On each way that leads past it, where the road parts.
+    using Mark = std::vector<engine::Vector3>;
     struct Road {
-        std::vector<vexa::DataPoint> Marks;  // a lap passes them in this order, one every few seconds
-        engine::Vector3 Line, Pace;          // where a lap begins and ends; seconds for each metre ahead there
-        double QuickestLap = 0;              // seconds, of one whose whole path is known
-        double QuickestInRace = 0;           // of one that only passes the marks
-        int Laps = 1;                        // of a race
+        std::vector<Mark> Marks;     // a lap passes them in this order, one every few seconds
+        engine::Vector3 Line, Pace;  // where a lap begins and ends; seconds for each metre ahead there
+        double QuickestLap = 0;      // seconds, of one whose whole path is known
+        double QuickestInRace = 0;   // of one that only passes the marks
+        int Laps = 1;                // of a race
     };
+    // Metres, as the car flies; without a limit for a place that is none.
+    static float Between(engine::Vector3 place, const Mark& mark);
     // Without marks for an unknown track.
     const Road& Find(const std::string& track) const;
 

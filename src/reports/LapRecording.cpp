@@ -53,14 +53,16 @@ static GhostDTO MakeGhost(const OpponentData& driver, const std::string& track, 
 }
 
 // From the line to the line, flying; nothing when the car doesn't come round.
-static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::string& trackId, float share) {
+static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::string& trackId, float share,
+                                        bool isBeside) {
     CarValues& car = MasterCatalog::GetCarAssetData(driver.Build.Car->Id);
     TestDrive drive(car, TestDrive::Place::Nowhere);
     drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, driver.Build, 1);
     const Track* track = LoadTrack(trackId, ObjectMode::Play);
     if (!track || !track->CenterLine() || !track->Goal) return std::nullopt;
     const Spline& center = *track->CenterLine();
-    const RacingLine line(center, share * (track->RoadWidth / 2 - KerbRoom));
+    RacingLine line(center, share * (track->RoadWidth / 2 - KerbRoom));
+    if (isBeside) line.TakeSideRoads(center, track->SideRoads);
     const Object& slot = *track->StartPositions.front();
     drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
     const float toLine =
@@ -73,7 +75,8 @@ static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::s
     return MakeGhost(driver, trackId, figures.Lap, recorder.Points());
 }
 
-// The first driver knows the best way through each bend, the last one the worst.
+// The first driver knows the best way through each bend, the last one the worst. Where a road parts, the second one
+// takes the side road: players see it, and the server learns that it is there.
 static std::vector<GhostDTO> DriveLaps(const std::string& track) {
     constexpr std::size_t drivers = 3;
     Random::Shared() = Random(1);
@@ -81,7 +84,8 @@ static std::vector<GhostDTO> DriveLaps(const std::string& track) {
     for (const auto& player : GetOpponents(drivers)) {
         std::vector<GhostDTO> laps;
         for (const float share : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
-            if (auto lap = DriveLap(OpponentData(*player), track, share)) laps.push_back(std::move(*lap));
+            if (auto lap = DriveLap(OpponentData(*player), track, share, chosen.size() == 1))
+                laps.push_back(std::move(*lap));
         if (laps.empty()) continue;
         std::ranges::sort(laps, {}, &GhostDTO::Time);
         chosen.push_back(std::move(laps[(laps.size() - 1) * chosen.size() / (drivers - 1)]));

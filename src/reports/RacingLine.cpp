@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "core/UseEngine.h"
 
@@ -32,6 +33,35 @@ RacingLine::RacingLine(const Spline& center, float room) {
             _aside[i] = std::clamp(_aside[i] - move, -room, room);
             line[i] = middle[i] + right[i] * _aside[i];
         }
+}
+
+void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads) {
+    constexpr float Apart = 12;  // metres from which on the line of the main road no longer counts
+    constexpr int Swing = 9;     // steps
+    struct Place {
+        float At, Aside;
+    };
+    std::vector<Place> places;
+    for (const Track::SideRoad& road : roads)
+        for (float d = 0; d <= road.Path.Length(); d += Step) {
+            const Vector3 place = road.Path.At(d / road.Path.Length());
+            const float fraction = center.Nearest(place).Fraction;
+            const SplineFrame frame = center.FrameAt(fraction);
+            places.push_back({fraction * static_cast<float>(_aside.size()), Dot(place - frame.Position, frame.Right)});
+        }
+    std::ranges::sort(places, {}, &Place::At);
+    std::vector<float> beside(_aside.size());
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const auto &from = places[i - 1], &to = places[i];
+        for (auto at = static_cast<std::size_t>(std::ceil(from.At)); static_cast<float>(at) < to.At; ++at)
+            beside[at] = Lerp(from.Aside, to.Aside, InverseLerp(from.At, to.At, static_cast<float>(at)));
+    }
+    // A wider swing than the road's own: it leaves the car straight before whatever waits there.
+    for (std::size_t i = Swing; i + Swing < _aside.size(); ++i) {
+        const auto middle = beside.begin() + static_cast<std::ptrdiff_t>(i);
+        const float aside = std::accumulate(middle - Swing, middle + Swing + 1, 0.0f) / (2 * Swing + 1);
+        _aside[i] = Lerp(_aside[i], aside, std::min(std::abs(aside) / Apart, 1.0f));
+    }
 }
 
 float RacingLine::AsideAt(float fraction) const {

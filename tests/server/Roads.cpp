@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "engine/base/Files.h"
@@ -32,4 +33,47 @@ TEST(Roads, ARaceEndsWhereItsLastLapDoes) {
             }
         EXPECT_TRUE(roads.CanBe(track, laps, end, drive.Passed)) << drive.Passed;
     }
+}
+
+// From kerb to kerb, on the side road of a track that parts, too; but not who leaves a stretch out.
+TEST(Roads, ALapCountsOnEachWay) {
+    constexpr float Kerb = 8, Apart = 40;  // metres
+    using Points = std::vector<vexa::DataPoint>;
+    const Roads& roads = Roads::Shared();
+    int sideRoads = 0;
+    for (const std::string& file : Files::List("ghosts")) {
+        const std::string track = std::filesystem::path(file).filename().string();
+        const engine::Json shipped = Files::ReadJson(Files::Content() / (file + ".json"));
+        Points best;
+        for (std::size_t i = 0; i < shipped.Size(); ++i) {
+            SCOPED_TRACE(track + " " + std::to_string(i));
+            const auto ghost = engine::FromJson<vexa::GhostDTO>(shipped[i]);
+            const auto seconds = static_cast<double>(ghost.Time);
+            const Points lap = vexa::GhostData::Parse(ghost.GhostData).Unpack().Points;
+            if (i == 0) best = lap;
+            for (const float aside : {-Kerb, Kerb}) {
+                Points moved = lap;
+                for (vexa::DataPoint& point : moved) {
+                    const engine::Vector3 right = point.Rotation() * engine::Vector3::Right * aside;
+                    point.X += right.X, point.Z += right.Z;
+                }
+                EXPECT_TRUE(roads.CanBe(track, moved, seconds)) << aside;
+            }
+            const auto isBeside = [&](const vexa::DataPoint& point) {
+                return std::ranges::all_of(best, [&](const vexa::DataPoint& other) {
+                    return Length(point.Position() - other.Position()) > Apart;
+                });
+            };
+            const auto parts = std::ranges::find_if(lap, isBeside);
+            if (parts == lap.end()) continue;
+            ++sideRoads;
+            Points cut = lap;
+            const auto from = cut.begin() + (parts - lap.begin()),
+                       to = from + std::count_if(parts, lap.end(), isBeside);
+            const float left = to->TimeStamp - from->TimeStamp;
+            for (auto point = cut.erase(from, to); point != cut.end(); ++point) point->TimeStamp -= left;
+            EXPECT_FALSE(roads.CanBe(track, cut, seconds - static_cast<double>(left)));
+        }
+    }
+    EXPECT_EQ(sideRoads, 1) << "Canyon Bridge's leap";
 }
