@@ -51,9 +51,7 @@ bool CupCareer::FillPlace(Object& panel) {
     const MainController* main = MainController::Instance();
     const auto& race = main && main->ActiveRaceObject ? main->ActiveRaceObject : CupManager::Instance().ActiveRace;
     if (!race) return false;
-    TrackData track = race->RaceInfo.TrackData;
-    track.Laps = race->BaseData.LapCount;  // a cup may ask for others than the track
-    panel.Get<PlacePanel>()->Show(track, race->BaseData.RaceType == RaceType::VexaEvent);
+    panel.Get<PlacePanel>()->Show(race->Place(), race->BaseData.RaceType == RaceType::VexaEvent);
     const RacingLeague* league = CupManager::Instance().ActiveLeague;
     panel.Find("League")->Get<Text>()->Value = league ? league->FullName() : "";
     return true;

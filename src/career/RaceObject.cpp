@@ -8,6 +8,12 @@ RaceObject::RaceObject(const vexa::RaceInfo& info) : RaceInfo(info) {
     BaseData.Opponents = *info.OpponentData;
 }
 
+TrackData RaceObject::Place() const {
+    TrackData place = RaceInfo.TrackData;
+    place.Laps = BaseData.LapCount;
+    return place;
+}
+
 std::shared_ptr<PlayerLapTimes> RaceObjectResults::LapTimesOf(const CarBaseData& car) const {
     if (LapTimes)
         for (const auto& times : *LapTimes)

@@ -85,6 +85,9 @@ struct RaceObject {
     explicit RaceObject(std::string leagueId) { BaseData.LeagueId = std::move(leagueId); }
     // Shares the info's opponents and takes the track's number of laps.
     explicit RaceObject(const vexa::RaceInfo& info);
+
+    // With as many laps as this race has: a cup may ask for others than the track.
+    TrackData Place() const;
 };
 
 }  // namespace vexa

@@ -743,9 +743,11 @@ TEST_F(Menu, LeadsThroughTheCareer) {
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(CupManager::Instance().ActiveLeague->Id, "rally");
 
+    CupManager::Instance().ActiveRace->BaseData.LapCount = 4;  // more than the track has by itself
     Tap("Main Screen/Race Page/Tracks");
     Run(0.5f);
     EXPECT_EQ(Find("Race Preview/View/Drivers").Children().size(), 6u);
+    EXPECT_TRUE(Find("Race Preview/View/Place/Facts").Get<Text>()->Value.ends_with("4 laps"));
     Tap("Race Preview/View/Close");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }

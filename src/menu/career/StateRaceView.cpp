@@ -99,9 +99,7 @@ void StateRaceView::Refresh() {
         UpgradeHint->GetInChildren<Text>()->Value = Localization::Translate(
             WhereToUpgrade(*toUpgrade) == CardInfoTab::Build ? "Menu/Part Ready" : "Menu/Upgrade Ready");
     if (const auto& race = CupManager::Instance().ActiveRace) {
-        TrackData track = race->RaceInfo.TrackData;
-        track.Laps = race->BaseData.LapCount;
-        NextPlace->Show(track);
+        NextPlace->Show(race->Place());
         if (const auto landscape = World::Instance().FindFirst<MenuLandscape>())
             landscape->Show(race->RaceInfo.TrackData);
     }
