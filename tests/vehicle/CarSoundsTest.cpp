@@ -43,6 +43,46 @@ TEST_F(CarSounds, TheEngineOfItsClassTurnsWithTheSpeed) {
     EXPECT_GT(Engine().engine->Pitch, atRest * 1.5f);
 }
 
+TEST_F(CarSounds, EachGearIsHeardOnce) {
+    _drive->Start({});
+    _drive->Car().SetEnabled(false);
+    const auto driveAt = [&](float speed) {
+        _drive->Car().ShowDriving(speed / 3.6f, 0, false);
+        World::Instance().Frame(Time::FixedStep);
+        return 12 * std::log2(Engine().engine->Pitch);
+    };
+    for (std::size_t i = 0; i < std::size(CarClassNames); ++i) {
+        SCOPED_TRACE(CarClassNames[i]);
+        Engine().UseEngineOf(static_cast<CarClass>(i), 200);
+        for (int step = 0; step < 200; ++step) driveAt(0);
+        int changes = 0;
+        float highest = -100, lowest = -100, lastEnd = 0;
+        for (float speed = 0; speed < 205; speed += (210 - speed) * 0.006f) {
+            const float pitch = driveAt(speed);
+            if (pitch > lowest + 1 && lowest < highest - 2) {  // it climbs again
+                EXPECT_NEAR(highest - lowest, 4, 1) << "at " << speed;
+                ++changes;
+                lastEnd = speed;
+                highest = pitch;
+            }
+            if (pitch > highest) highest = lowest = pitch;
+            lowest = std::min(lowest, pitch);
+        }
+        EXPECT_GE(changes, 4);
+        EXPECT_LE(changes, 7);
+        // Cars are often as fast as that: the gear doesn't go in and out.
+        int falls = 0;
+        float before = driveAt(lastEnd);
+        for (int step = 0; step < 1000; ++step) {
+            const float pitch = driveAt(lastEnd * (1 + 0.01f * std::sin(static_cast<float>(step) * 0.1f)));
+            falls += pitch < before - 0.4f;
+            before = pitch;
+        }
+        EXPECT_LE(falls, 12) << "one change takes some frames";
+    }
+    _drive->Car().SetEnabled(true);
+}
+
 TEST_F(CarSounds, BehindTheFinishTheEngineDiesAway) {
     _drive->Start({});
     _drive->Steps(3, 1, 0);

@@ -126,7 +126,7 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     car.SetWheelTypeChoise(values.WheelType);
     car.Steering.TurningSpeed = values.TurningSpeed;
     SetBoost(values);
-    if (car.EngineSoundController) car.EngineSoundController->UseEngineOf(values.Class);
+    if (car.EngineSoundController) car.EngineSoundController->UseEngineOf(values.Class, car.Engine.maxspeed);
 
     MakeChassis(values, false);
     CarPaint::ApplyDefaultCosmetics(values, *InstantiatedCarChassis);

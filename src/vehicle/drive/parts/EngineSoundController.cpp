@@ -7,9 +7,9 @@ namespace vexa {
 
 // How fast the engine turns in the outer loops, as a part of the middle one.
 static constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;
-static constexpr float ShiftDrop = 0.05f;  // of the pitch, from one frame to the next
 static constexpr float RevsPerSecond = 0.5f;
-static constexpr float GearSlack = 0.015f;  // of the speed
+static constexpr float GearSlack = 0.024f;  // of the speed
+static constexpr float ClutchSpeed = 2.5f;  // of the curve, in a second
 
 static RegisterComponent<EngineSoundController> registered("EngineSoundController");
 
@@ -17,15 +17,30 @@ void EngineSoundController::UpdateEnginePitch() {
     if (!carControllerV3 || !engine) return;
     _rpm = SmoothDamp(_rpm, carControllerV3->speed() / 100, _rpmVelocity, 0.5f, Time::Delta());
     FeelRoad();
-    const float before = engine->Pitch;
-    // A gear stays in while the speed only wavers around its end.
-    const float slack = GearSlack * _rpm;
-    _gearedRpm = std::clamp(_gearedRpm, _rpm - slack, _rpm + slack);
-    engine->Pitch = (GearBox.At(_gearedRpm + bonusRPM) + _revs + 0.1f) * bonusPitch;
-    // The next gear takes hold after a moment without push.
-    if (before - engine->Pitch > ShiftDrop) _load = 0;
+    ChooseGear(_rpm + bonusRPM);
+    engine->Pitch = (GearBox.At(_gearedRpm) + _clutch + _revs + 0.1f) * bonusPitch;
     DieAway();
     ShareLoops();
+}
+
+// A gear begins where the curve falls at once, and keeps hold a little below that: none goes in and out while the speed
+// only wavers.
+void EngineSoundController::ChooseGear(float rpm) {
+    const float before = _gearedRpm;
+    _gearedRpm = rpm;
+    bool isHigher = false, isLower = false;
+    for (std::size_t i = 1; i < GearBox.Keys.size(); ++i) {
+        const Curve::Key &end = GearBox.Keys[i - 1], &start = GearBox.Keys[i];
+        if (end.Time < start.Time || end.Value <= start.Value) continue;
+        const bool wasIn = before >= start.Time;
+        if (wasIn && rpm > start.Time * (1 - GearSlack)) _gearedRpm = std::max(rpm, start.Time);
+        isHigher |= !wasIn && _gearedRpm >= start.Time;
+        isLower |= wasIn && _gearedRpm < start.Time;
+    }
+    _clutch = MoveTowards(_clutch, 0, Time::Delta() * ClutchSpeed);
+    // The engine needs a moment until it turns as the new gear wants it, and on the way up there is no push meanwhile.
+    if (isHigher || isLower) _clutch += GearBox.At(before) - GearBox.At(_gearedRpm);
+    if (isHigher) _load = 0;
 }
 
 void EngineSoundController::DieAway() {
@@ -89,8 +104,11 @@ void EngineSoundController::ShareLoops() {
     follow(engineHigh, high, HighSpeed);
 }
 
-void EngineSoundController::UseEngineOf(CarClass carClass) {
-    const std::string name = "CAR_engine_" + std::string(CarClassNames[static_cast<std::size_t>(carClass)]);
+void EngineSoundController::UseEngineOf(CarClass carClass, float topSpeed) {
+    const std::string className(CarClassNames[static_cast<std::size_t>(carClass)]);
+    GearBox = GearBoxes[className];
+    for (Curve::Key& key : GearBox.Keys) key.Time *= topSpeed / 100;
+    const std::string name = "CAR_engine_" + className;
     const std::pair<AudioSource*, const char*> loops[] = {{engine, "_mid"}, {engineLow, "_low"}, {engineHigh, "_high"}};
     for (const auto& [loop, speed] : loops) {
         if (!loop) continue;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "core/UseEngine.h"
 #include "engine/base/Curve.h"
 #include "engine/sound/AudioSource.h"
@@ -14,6 +17,8 @@ class Drv_CarControllerV3;
 class EngineSoundController : public Component {
 public:
     Curve GearBox;  // pitch by smoothed speed, in hundreds of km/h
+    // For each class of cars, by parts of the top speed: whatever a car can do, its last gears lie where it is driven.
+    std::map<std::string, Curve> GearBoxes;
     Ref<AudioSource> engine;
     // The same engine at half and at nearly double speed: it is heard through whichever loop is nearest.
     Ref<AudioSource> engineLow, engineHigh;
@@ -29,14 +34,15 @@ public:
 
     void UpdateEnginePitch();
     void PlayNOSBlast();
-    // Takes the loops of that class of cars.
-    void UseEngineOf(CarClass carClass);
+    // Takes the loops and the gears of that class of cars.
+    void UseEngineOf(CarClass carClass, float topSpeed);
 
     void OnFrame() override { UpdateEnginePitch(); }
 
     static void Describe(auto& type) {
         using E = EngineSoundController;
         type.Field("GearBox", &E::GearBox);
+        type.Field("GearBoxes", &E::GearBoxes);
         type.Field("engine", &E::engine);
         type.Field("engineLow", &E::engineLow);
         type.Field("engineHigh", &E::engineHigh);
@@ -51,6 +57,7 @@ public:
     }
 
 private:
+    void ChooseGear(float rpm);
     void FeelRoad();
     void DieAway();
     void ShareLoops();
@@ -60,7 +67,8 @@ private:
     float _remains = 1;  // of its loudness
     bool _wasPlaying = false, _wasDriven = false;
     float _rpm = 0, _rpmVelocity = 0;
-    float _gearedRpm = 0;  // follows the other with some slack
+    float _gearedRpm = 0;  // the same, or where the gear began that keeps hold
+    float _clutch = 0;     // what is left of the last gear's turns
 };
 
 }  // namespace vexa
