@@ -10,6 +10,7 @@
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
@@ -52,6 +53,7 @@ void CupPanel::UpdateCheckTokenPanel() {
                                                ? ""
                                                : "+" + ToChestPointsFormat(Gval::chestPointsGeneratedPerInterval) +
                                                      "  " + TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(next));
+    Owner().Get<Rect>()->Size.Y = points >= Gval::maxChestPoints ? HeightWhenFull : Height;
 }
 
 void CupPanel::ShowLevel(std::int64_t points) {

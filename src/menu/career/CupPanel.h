@@ -21,6 +21,7 @@ public:
     Ref<Text> unclaimedChestTokensTimerText;
     Ref<LocalizedButton> inspChestPointsWithAdsButton;
     Ref<LocalizedButton> inspChestPointsWithDiamondsButton;
+    float Height = 0, HeightWhenFull = 0;  // a full tank has nothing to say below its level
 
     void OnEnabled() override;
     void AddChestPointsWithAd();
@@ -33,6 +34,8 @@ public:
         type.Field("unclaimedChestTokensTimerText", &CupPanel::unclaimedChestTokensTimerText);
         type.Field("inspChestPointsWithAdsButton", &CupPanel::inspChestPointsWithAdsButton);
         type.Field("inspChestPointsWithDiamondsButton", &CupPanel::inspChestPointsWithDiamondsButton);
+        type.Field("Height", &CupPanel::Height);
+        type.Field("HeightWhenFull", &CupPanel::HeightWhenFull);
     }
 
 private:

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/widgets/NotificationIndicator.h"
+#include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "garage/CardUpgrade.h"
@@ -123,10 +124,14 @@ void StateMainScreen::ShowBadges() {
     for (auto* button : inspMainScreenNavBar->Owner().GetAllInChildren<MainScreenChildStateButton>()) {
         if (!button->Badge) continue;
         const int page = button->State ? button->State->PageIndex : -1;
+        if (page == ShopPage) {
+            const bool hasGift = StoreManager::Instance().FreeProductCount() > 0;
+            button->Badge->Initialize(hasGift ? Localization::Translate("General/Buttons/Free") : "");
+            continue;
+        }
         button->Badge->Initialize(page == GaragePage
                                       ? CardUpgrade::UpgradeableCarCount() + static_cast<int>(BetterParts().size())
-                                  : page == ShopPage ? StoreManager::Instance().FreeProductCount()
-                                                     : DailyObjectiveManager::ClaimableCount());
+                                      : DailyObjectiveManager::ClaimableCount());
     }
 }
 
