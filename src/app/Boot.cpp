@@ -80,9 +80,13 @@ public:
         RacePay::PayOwed();
         AccountLink::AskInMenu();
         relay::ServerHelper::Instance();  // it measures the relays while the player looks round
-        if (!first) return;
+        const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
+        if (!first) {
+            ChallengeNews::IsDue |= knowsTheGame;  // who learned it today hears of the challenge after his next race
+            return;
+        }
         ChallengeNews::IsDue = false;
-        if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
+        if (!knowsTheGame) return;
         // What the player is given comes before everything else that opens unasked.
         const auto goOn = [] {
             ChallengeNews::IsDue = true;

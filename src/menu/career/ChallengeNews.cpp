@@ -51,8 +51,11 @@ void ChallengeNews::Present() {
     if (challenge.EventStatus() == RaceEventStatus::Ended) {
         if (_ended != id && ShowRaceEvent()) _ended = id;
     } else if (Preferences::GetString(Presented) != id) {
-        if (ShowRaceEvent()) Preferences::Set(Presented, id);
-    } else if (challenge.ActiveRaceEvent->Points > 0 && IsEventOfferAvailable() && _offered.insert(id).second) {
+        if (!ShowRaceEvent()) return;
+        Preferences::Set(Presented, id);
+        _isNew = true;
+    } else if (!_isNew && challenge.ActiveRaceEvent->Points > 0 && IsEventOfferAvailable() &&
+               _offered.insert(id).second) {
         ShowEventOffer({});
     }
 }

@@ -35,7 +35,8 @@ private:
     void ShowOffer();
     void Present();
 
-    std::string _ended;  // the one whose end was told since the player came to the menu
+    std::string _ended;   // the one whose end was told since the player came to the menu
+    bool _isNew = false;  // it has just presented itself: its offer waits until he comes to the menu again
     static inline std::set<std::string> _offered;
 };
 
