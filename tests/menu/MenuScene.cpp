@@ -730,6 +730,7 @@ TEST_F(Menu, LeadsThroughTheCareer) {
     EXPECT_EQ(Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 0);
     Controller->LootModule->EndState();
     Tap("Career/View/Close");
+    EXPECT_EQ(Find("Main Screen/Race Page/Career/Badge/Amount").Get<Text>()->Value, "3") << "more wait";
 
     // The kit first, then the league.
     Tap("Main Screen/Race Page/League");

@@ -1,8 +1,10 @@
 #include "menu/career/CareerPathPanelController.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/values/FormattingExtensions.h"
+#include "core/widgets/NotificationIndicator.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
@@ -29,6 +31,8 @@ void CareerPathPanelController::Initialize() {
     _next = needed[next];
     inspRewardIcon->Sprite = UIRewardItem::PictureOf(track.TrackRewards[next]);
     inspCurrentRankIcon->Sprite = MasterCatalog::SpriteCatalog().GetRank(PlayerData::Self->Progression.Rank).BaseSprite;
+    const auto last = std::ranges::upper_bound(needed, PlayerData::Self->Progression.CareerTrophies);
+    Waiting->Initialize(IsWelcomeChestDue() ? 0 : static_cast<int>(last - needed.begin()) - static_cast<int>(next));
     Tween::KillAll(this);
     Show(shown.CurrentDisplayedTrophies());
 }

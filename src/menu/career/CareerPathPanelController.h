@@ -9,6 +9,7 @@ class Text;
 
 namespace vexa {
 
+class NotificationIndicator;
 struct CareerTrophyUpdateEvent;
 
 // The road's next reward on the race page, and how far it is.
@@ -16,7 +17,8 @@ class CareerPathPanelController : public Component {
 public:
     Ref<Image> inspRewardIcon, inspProgressBarFill, inspCurrentRankIcon;
     Ref<Text> inspTrophyAmount;
-    Ref<Object> inspClaim;  // while the reward is reached
+    Ref<Object> inspClaim;               // while the reward is reached
+    Ref<NotificationIndicator> Waiting;  // rewards
 
     void Initialize();
 
@@ -26,6 +28,7 @@ public:
         type.Field("inspCurrentRankIcon", &CareerPathPanelController::inspCurrentRankIcon);
         type.Field("inspTrophyAmount", &CareerPathPanelController::inspTrophyAmount);
         type.Field("inspClaim", &CareerPathPanelController::inspClaim);
+        type.Field("Waiting", &CareerPathPanelController::Waiting);
     }
 
 private:
