@@ -49,6 +49,7 @@ public:
 private:
     static constexpr float Corner = 0.07f;
     static constexpr float Recess = 0.014f;
+    static constexpr float Sunk = 0.015f;  // how deep posts stand in the deck
 
     static std::size_t Index(int i) { return static_cast<std::size_t>(i); }
 
@@ -66,7 +67,7 @@ private:
         const float base = std::max(_skin.HalfWidthAt(baseZ) * _cabin.BaseWidth - inset, 0.0f) * share;
         const float top = std::max(_skin.HalfWidthAt(topZ) * _cabin.RoofWidth - inset, 0.0f) * share;
         _posts.push_back(
-            {{base, _skin.DeckAt(base, baseZ) - 0.015f, baseZ}, {top, RoofAt(top, topZ), topZ}, isGlassAfter, look});
+            {{base, _skin.DeckAt(base, baseZ) - Sunk, baseZ}, {top, RoofAt(top, topZ), topZ}, isGlassAfter, look});
     }
 
     // From the middle of the back around the right side to the middle of the windscreen.
@@ -125,7 +126,7 @@ private:
 
     // The roof from below, and a dark floor over the deck.
     void AddLining() {
-        constexpr float Over = 0.02f;
+        constexpr float Over = 0.02f, Inside = 0.006f;
         const int count = static_cast<int>(_posts.size());
         _body.AddGrid(BodyLook::Dark, true, 2, count, [&](int row, int column) {
             const Vector3 edge = At(column, 1);
@@ -133,14 +134,17 @@ private:
             return BodyPoint{{x, RoofAt(x, edge.Z), edge.Z}};
         });
         _body.AddGrid(BodyLook::Trim, true, 3, count, [&](int row, int column) {
-            const Vector3 edge = At(column, 0);
-            const float x = edge.X * (row == 0 ? 1 : row == 1 ? 0.55f : 0);
+            const Post& post = _posts[Index(column)];
+            const Vector3 edge = At(column, (Sunk + Over) / (post.Top.Y - post.Base.Y)) - Outwards(column) * Inside;
+            if (row == 0) return BodyPoint{edge};
+            const float x = row == 1 ? edge.X * 0.55f : 0;
             return BodyPoint{{x, _skin.DeckAt(x, edge.Z) + Over, edge.Z}};
         });
     }
 
     void AddWindow(int from, int to) {
-        const float recess = _body.Detail == 0 ? Recess : 0;
+        // The back window is flush: from the camera behind the car its frame would be a row of dashes.
+        const float recess = _body.Detail == 0 && from > 0 ? Recess : 0;
         const auto pane = [&](int post, float share) { return At(post, share) - Outwards(post) * recess; };
         const int columns = to - from + 1;
         const BodyLook look = _posts[Index(from)].Look;
@@ -163,9 +167,9 @@ private:
         }
         for (const bool isLast : {false, true}) {
             const int post = isLast ? to : from;
-            if (post == 0 || post + 1 == static_cast<int>(_posts.size())) continue;
+            if (post + 1 == static_cast<int>(_posts.size())) continue;
             // The same goes for the front ends of the side windows.
-            const BodyLook look = isLast && from > 0 ? _cabin.PillarLook : BodyLook::Dark;
+            const BodyLook look = isLast ? _cabin.PillarLook : BodyLook::Dark;
             _body.AddGrid(look, true, 2, 2, [&](int row, int column) {
                 const float share = row == 0 ? _sill : _rail;
                 const bool isDeep = (column == 1) != isLast;

@@ -53,7 +53,7 @@ private:
     void AddHelmet() {
         _body.AddMesh(BodyLook::Helmet, false, MakeSphere(_radius, _body.Detail == 0 ? 10 : 6),
                       Matrix4::Transform(_head, Quaternion(), {0.94f, 1, 1.06f}));
-        AddBox(BodyLook::Dark, _head + Vector3{0, 0.01f, _radius * 0.72f},
+        AddBox(BodyLook::Glass, _head + Vector3{0, 0.01f, _radius * 0.72f},
                {_radius * 1.5f, _radius * 0.6f, _radius * 0.8f}, {});
         constexpr int Steps = 7;
         _body.AddGrid(BodyLook::HelmetStripe, false, Steps, 2, [&](int row, int column) {
@@ -77,7 +77,7 @@ private:
             const Vector3 way = to - from;
             _body.AddMesh(BodyLook::Helmet, false, MakeBox({0.09f, 0.09f, Length(way)}),
                           Matrix4::Transform((from + to) / 2, Quaternion::LookRotation(way), Vector3::One), Suit);
-            AddBox(BodyLook::Dark, to, {0.09f, 0.1f, 0.09f}, {});
+            AddBox(BodyLook::Trim, to, {0.06f, 0.08f, 0.07f}, {});
         }
     }
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <span>
 
 #include "engine/graphics/Shapes.h"
 #include "engine/shapes/Lettering.h"
@@ -149,41 +150,50 @@ void AddBootLid(BodyMesh& body) {
 }
 
 // Its letters follow the plate, which follows the skin.
-void AddNumber(BodyMesh& body) {
+void AddNumber(BodyMesh& body, BodySide side) {
     const CarBodyDesign& design = body.Skin.Design();
     if (body.Detail > 1 || design.NumberPlate.empty()) return;
-    const auto plate = std::ranges::find_if(design.Plates, [](const BodyPlate& known) {
-        return known.On == BodySide::Tail && known.Look == BodyLook::White && known.At.X == 0;
+    const auto plate = std::ranges::find_if(design.Plates, [side](const BodyPlate& known) {
+        return known.On == side && known.Look == BodyLook::White && known.At.X == 0;
     });
     if (plate == design.Plates.end()) return;
     if (body.Detail > 0) {  // from afar they are a dark line
-        BodyPlate line{.On = BodySide::Tail, .Look = BodyLook::Trim, .At = plate->At};
+        BodyPlate line{.On = side, .Look = BodyLook::Trim, .At = plate->At};
         line.Size = plate->Size * Vector2{0.76f, 0.4f};
         line.Out = plate->Out + 0.008f;
         return AddPlate(body, line);
     }
     Mesh letters = MakeLettering(design.NumberPlate);
     const float size = std::min(plate->Size.Y * 0.74f, plate->Size.X * 0.9f / letters.GetBounds().Size().X);
+    const float right = side == BodySide::Nose ? -size : size;
     for (Vertex& vertex : letters.Vertices) {
-        const Vector2 at = plate->At + Vector2{vertex.Position.X, vertex.Position.Y - 0.5f} * size;
-        vertex.Position = body.Skin.On(BodySide::Tail, at, plate->Out + 0.006f);
+        const Vector2 at = plate->At + Vector2{vertex.Position.X * right, (vertex.Position.Y - 0.5f) * size};
+        vertex.Position = body.Skin.On(side, at, plate->Out + 0.006f);
     }
     body.AddMesh(BodyLook::Dark, false, letters, {});
 }
 
+// Pipes with a rolled lip, and dark inside. Each point is a distance from the end and a share of the radius.
 void AddExhausts(BodyMesh& body) {
+    static constexpr Vector2 Pipe[] = {{0.22f, 0.94f}, {0.05f, 0.94f}, {0.03f, 1.2f}, {0, 1.16f}, {0.004f, 0.84f}};
+    static constexpr Vector2 Hole[] = {{0.004f, 0.84f}, {0.05f, 0.8f}, {0.05f, 0}};
+    static constexpr Vector2 FarPipe[] = {{0.22f, 1}, {0, 1}}, FarHole[] = {{0, 1}, {0, 0}};
     const CarBodyDesign& design = body.Skin.Design();
     if (body.Detail > 1) return;
+    const bool isNear = body.Detail == 0;
     for (const Vector3& end : design.Exhausts) {
         const bool bothSides = end.X != 0 && !design.SingleExhaust;
-        const auto pipe = [&](BodyLook look, float radius, float length, float back) {
-            const Mesh shape = MakeCylinder(radius, radius, length, body.Detail == 0 ? 10 : 6);
-            body.AddMesh(
-                look, bothSides, shape,
-                Matrix4::Transform(end + Vector3{0, 0, length / 2 - back}, Quaternion::Euler(90, 0, 0), Vector3::One));
+        const auto turn = [&](BodyLook look, std::span<const Vector2> profile) {
+            const int around = isNear ? 12 : 6;
+            body.AddGrid(look, bothSides, static_cast<int>(profile.size()), around + 1, [&](int row, int column) {
+                const float angle = 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
+                const Vector2 point = profile[static_cast<std::size_t>(row)];
+                const float radius = point.Y * design.ExhaustSize;
+                return BodyPoint{end + Vector3{-std::cos(angle) * radius, -std::sin(angle) * radius, point.X}};
+            });
         };
-        pipe(BodyLook::Metal, design.ExhaustSize, 0.22f, 0);
-        pipe(BodyLook::Dark, design.ExhaustSize * 0.75f, 0.05f, 0.003f);
+        turn(BodyLook::Metal, isNear ? std::span<const Vector2>(Pipe) : FarPipe);
+        turn(BodyLook::Dark, isNear ? std::span<const Vector2>(Hole) : FarHole);
     }
 }
 
@@ -260,7 +270,7 @@ void AddFittings(BodyMesh& body) {
     const CarBodyDesign& design = body.Skin.Design();
     AddDoors(body);
     AddBootLid(body);
-    AddNumber(body);
+    for (const BodySide side : {BodySide::Nose, BodySide::Tail}) AddNumber(body, side);
     AddExhausts(body);
     for (const BodyPlate& plate : design.Plates) AddPlate(body, plate);
     for (const BodyBlock& block : design.Blocks) AddBlock(body, block);

@@ -26,8 +26,8 @@ const LookRow Looks[] = {
     {"car-lamp", Color::Hex("#FF2A1C")},
     {"surface", Color::Hex("#F1EFE8")},
     {"paint", Color::Hex("#5A5A60")},
-    {"surface", {}},
-    {"surface", {}},
+    {"car-driver", {}},
+    {"car-driver", {}},
     {"car-pane", Color::Hex("#728192")},
 };
 
