@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Require.h"
+#include "engine/scene/TemplateCheck.h"
 
 namespace engine {
 
@@ -14,6 +15,12 @@ static std::map<std::string, CallFunction, std::less<>>& Calls() {
 
 void AddCall(std::string name, CallFunction call) {
     Require(Calls().try_emplace(std::move(name), std::move(call)).second, "two functions have one name in templates");
+}
+
+std::vector<std::string_view> CallNames() {
+    std::vector<std::string_view> names;
+    for (const auto& [name, call] : Calls()) names.push_back(name);
+    return names;
 }
 
 bool Call(Object& from, std::string_view name) {

@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Require.h"
 #include "engine/scene/LayerNames.h"
+#include "engine/scene/TemplateCheck.h"
 #include "engine/scene/World.h"
 
 namespace engine {
@@ -338,6 +339,12 @@ void Register(const ComponentType& type) {
 const ComponentType* FindComponentType(std::string_view name) {
     const auto found = Types().find(name);
     return found == Types().end() ? nullptr : &found->second;
+}
+
+std::vector<std::string_view> ComponentNames() {
+    std::vector<std::string_view> names;
+    for (const auto& [name, type] : Types()) names.push_back(name);
+    return names;
 }
 
 }  // namespace engine

@@ -1,0 +1,90 @@
+#include "engine/scene/TemplateCheck.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/scene/Template.h"
+
+namespace engine {
+
+using Names = std::vector<std::string_view>;
+
+// How many letters must be changed, added or taken away.
+static std::size_t DistanceOf(std::string_view one, std::string_view other) {
+    std::vector<std::size_t> row(other.size() + 1);
+    std::iota(row.begin(), row.end(), std::size_t{0});
+    for (std::size_t i = 0; i < one.size(); ++i) {
+        std::size_t before = std::exchange(row[0], i + 1);
+        for (std::size_t j = 0; j < other.size(); ++j) {
+            const std::size_t change = before + (one[i] != other[j]);
+            before = row[j + 1];
+            row[j + 1] = std::min({change, row[j] + 1, before + 1});
+        }
+    }
+    return row.back();
+}
+
+namespace {
+
+class Checker {
+public:
+    explicit Checker(std::string_view file) : _file(file) {}
+
+    void CheckObject(const Json& object, const std::string& path) {
+        static const Names keys{"name",     "include", "active",     "tag",      "layer",   "position",
+                                "rotation", "scale",   "components", "children", "override"};
+        for (const auto& [key, value] : object.Fields())
+            if (std::ranges::find(keys, key) == keys.end())
+                Miss(value, path, "no object has a \"" + key + "\"", key, keys);
+        for (const auto& [name, fields] : object["components"].Fields()) CheckComponent(name, fields, path);
+        for (const Json& child : object["children"].Items()) CheckObject(child, Below(path, child["name"].AsString()));
+        for (const auto& [place, change] : object["override"].Fields()) CheckObject(change, Below(path, place));
+    }
+
+    Problems Found;
+
+private:
+    static std::string Below(const std::string& path, const std::string& name) {
+        return path.empty() ? name : path + "/" + name;
+    }
+
+    void CheckComponent(const std::string& name, const Json& fields, const std::string& path) {
+        const ComponentType* type = FindComponentType(name);
+        if (!type) return Miss(fields, path, "no component is called \"" + name + "\"", name, ComponentNames());
+        Names known{"enabled"};
+        for (const FieldInfo& field : type->Fields().Fields) known.push_back(field.Name);
+        for (const auto& [key, value] : fields.Fields()) {
+            if (key != "enabled" && !type->Fields().Find(key))
+                Miss(value, path, name + " has no \"" + key + "\"", key, known);
+            CheckCalls(key, value, path);
+        }
+    }
+
+    void CheckCalls(const std::string& key, const Json& value, const std::string& path) {
+        static const Names calls = CallNames();
+        const std::string& call = value.AsString();
+        if ((key == "Call" || key == "Calls") && value.IsString() && std::ranges::find(calls, call) == calls.end())
+            Miss(value, path, "nothing can be called by \"" + call + "\"", call, calls);
+        for (const Json& item : value.Items()) CheckCalls(key, item, path);
+        for (const auto& [name, member] : value.Fields()) CheckCalls(name, member, path);
+    }
+
+    void Miss(const Json& at, const std::string& path, const std::string& text, std::string_view name,
+              const Names& known) {
+        const auto nearest = std::ranges::min_element(known, {}, [&](auto each) { return DistanceOf(name, each); });
+        Found.push_back(_file + ".json:" + std::to_string(at.Line) + ": " + path + ": " + text +
+                        (nearest == known.end() ? "" : "; the nearest is \"" + std::string(*nearest) + "\""));
+    }
+
+    std::string _file;
+};
+
+}  // namespace
+
+Problems CheckTemplate(const Json& json, std::string_view file) {
+    Checker checker(file);
+    checker.CheckObject(json, json["name"].AsString());
+    return std::move(checker.Found);
+}
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "engine/base/Files.h"
+#include "engine/scene/TemplateCheck.h"
+
+namespace engine {
+namespace {
+
+TEST(Templates, NameOnlyWhatExists) {
+    for (const char* folder : {"scenes", "popups", "widgets", "items", "trackeditor", "vehicles"})
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content() / folder)) {
+            if (entry.path().extension() != ".json") continue;
+            const std::filesystem::path file = entry.path().lexically_relative(Files::Content()).replace_extension();
+            const Json json = Files::ReadJson(entry.path());
+            if (!json.Has("components") && !json.Has("include") && !json.Has("children")) continue;  // a record
+            for (const std::string& problem : CheckTemplate(json, file.string())) ADD_FAILURE() << problem;
+        }
+}
+
+TEST(Templates, SayWhatWasProbablyMeant) {
+    const std::pair<const char*, const char*> slips[] = {
+        {R"({"postion": [0, 0, 0]})", "no object has a \"postion\"; the nearest is \"position\""},
+        {R"({"components": {"Imaeg": {}}})", "no component is called \"Imaeg\"; the nearest is \"Image\""},
+        {R"({"components": {"Image": {"Sprit": "coin"}}})", "Image has no \"Sprit\"; the nearest is \"Sprite\""},
+        {R"({"components": {"OrvelButton": {"Calls": ["OpensPage.Opne"]}}})",
+         "nothing can be called by \"OpensPage.Opne\"; the nearest is \"OpensPage.Open\""},
+    };
+    for (const auto& [slip, told] : slips) {
+        const std::string json =
+            std::string(R"({"name": "Page", "children": [{"name": "Box", "override": {"Lid": )") + slip + "}}]}";
+        EXPECT_EQ(CheckTemplate(ParseJson(json).Value, "popups/slip"),
+                  Problems{"popups/slip.json:1: Page/Box/Lid: " + std::string(told)});
+    }
+}
+
+}  // namespace
+}  // namespace engine
