@@ -80,8 +80,8 @@ TEST_F(SecondBackendClient, LogsInAgainWhenAnotherAccountPlays) {
     ASSERT_TRUE(Happens([&] { return backend.HasLoggedIn && backend.Me.Id > 0; }));
     const int ann = backend.Me.Id;
     LogIn();
-    ASSERT_TRUE(Happens(
-        [&] { return backend.HasLoggedIn && backend.Me.UserName == player.Account && backend.Me.Id > 0; }));
+    ASSERT_TRUE(
+        Happens([&] { return backend.HasLoggedIn && backend.Me.UserName == player.Account && backend.Me.Id > 0; }));
     EXPECT_NE(backend.Me.Id, ann);
     bool isAnswered = false;
     backend.GetEvents([&](const EventResponse* events) { isAnswered = events && events->CurrentEvent; });

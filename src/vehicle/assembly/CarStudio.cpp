@@ -20,9 +20,9 @@ struct View {
     std::string_view Name;
     float Heading, Pitch, Distance;
 };
-constexpr View Views[] = {{"", 140, 6.5f, 7.4f},   {"back", 42, 8, 7.4f},   {"side", 90, 4, 8.2f},
-                          {"front", 180, 6, 7.6f}, {"top", 130, 48, 8.2f},  {"tail", 0, 6, 7.6f},
-                          {"chase", 0, 14.6f, 8.5f},  {"ghost", 142, 12, 7.8f}};
+constexpr View Views[] = {{"", 140, 6.5f, 7.4f},     {"back", 42, 8, 7.4f},   {"side", 90, 4, 8.2f},
+                          {"front", 180, 6, 7.6f},   {"top", 130, 48, 8.2f},  {"tail", 0, 6, 7.6f},
+                          {"chase", 0, 14.6f, 8.5f}, {"ghost", 142, 12, 7.8f}};
 
 void MakeStage(float size) {
     Object& sun = Object::Create("Sun");
