@@ -14,11 +14,13 @@
 #include "app/PlayerFolder.h"
 #include "app/Script.h"
 #include "core/UseEngine.h"
+#include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/widgets/KeyFocus.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "engine/base/RunningTime.h"
 #include "engine/graphics/Renderer.h"
@@ -175,6 +177,7 @@ int RunGame(const Options& options) {
     const bool isWatched = !options.Headless && options.Script.empty() && !options.Monkey;
     if (!isOurs && !isWatched) return 1;
     if (isWatched) SpeakItsLanguage();
+    if (!options.Proofread.empty()) Preferences::Set(Constants::PLAYER_PREFS_LANGUAGE_CODE, options.Proofread);
     ConnectRooms();
     Application::SetHeadless(options.Headless);
     if (!options.Headless && !OpenWindow(options)) return 1;
@@ -195,6 +198,7 @@ int RunGame(const Options& options) {
 
     Ref<Script> script;
     if (!options.Script.empty() && !(script = Script::Play(options.Script))) return 1;
+    if (script && !options.Proofread.empty()) script->Reader = &Proofreader::Begin();
     Ref<Monkey> monkey;
     if (options.Monkey) monkey = &Monkey::Play(*options.Monkey, options.For);
 
@@ -218,7 +222,10 @@ int RunGame(const Options& options) {
         // Nobody is there to read the notice; the log has it.
         if (!isWatched && !ownServer.Trouble().empty()) return 1;
     }
-    const bool failed = (script && script->HasFailed()) || (monkey && monkey->HasFailed());
+    const std::vector<std::string> misprints =
+        script && script->Reader ? script->Reader->Faults() : std::vector<std::string>{};
+    for (const std::string& misprint : misprints) LogError(misprint);
+    const bool failed = !misprints.empty() || (script && script->HasFailed()) || (monkey && monkey->HasFailed());
     if (listens && !synth::WriteWav(heard, 0, options.Listen)) return 1;
     world.SetPaused(true);  // as on a phone, where nothing ends without it
     world.Clear();

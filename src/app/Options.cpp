@@ -49,6 +49,8 @@ const std::vector<Option>& All() {
          [](Options& o, const std::string& v) { return !(o.Script = v).empty(); }},
         {"--listen", "FILE", "with --script: save what is heard as a WAV",
          [](Options& o, const std::string& v) { return !(o.Listen = v).empty(); }},
+        {"--proofread", "LANGUAGE", "with --script: name texts that don't fit, in de or another language",
+         [](Options& o, const std::string& v) { return !(o.Proofread = v).empty(); }},
         {"--monkey", "SEED", "tap, press and drive without sense until something breaks",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.Monkey.emplace()); }},
         {"--for", "SECONDS", "how long the monkey plays",

@@ -21,6 +21,7 @@ struct Options {
     std::string Picture;      // saved after `At` seconds, then the program ends
     float At = 0;
     std::string Script;
+    std::string Proofread;      // the language whose texts are looked at meanwhile
     std::string Listen;         // what is heard goes into this file
     std::optional<int> Monkey;  // the seed of its chances
     float For = 300;            // how long it plays

@@ -154,6 +154,8 @@ void Script::Fail(const Line& line, const std::string& reason) {
 
 Routine Script::Run() {
     for (const Line& line : _lines) {
+        const bool turnsPage = line.Verb == "tap" || line.Verb == "maybe" || line.Verb == "press";
+        if (Reader && turnsPage) co_await Reader->Read();
         co_await (this->*line.Do)(line);
         if (_failed) co_return;
         if (!_timesFile.empty())

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "app/Proofreader.h"
 #include "core/UseEngine.h"
 
 namespace vexa {
@@ -47,6 +48,8 @@ public:
     static Script* Play(const std::filesystem::path& file);
 
     bool HasFailed() const { return _failed; }
+    // Reads what stands on the screen before each tap and key.
+    Ref<Proofreader> Reader;
 
     void OnFrame() override;
 

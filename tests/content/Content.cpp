@@ -4,6 +4,7 @@
 #include <cmath>
 #include <regex>
 #include <set>
+#include <sstream>
 
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
@@ -193,6 +194,24 @@ TEST_F(Content, NoTwoCardsShareAName) {
             if (!paint.IsFactory) add(CardText("", Constants::PART_NAME_PATH, paint.Id), paint.Id);
     }
     Localization::SetLanguage("en");
+}
+
+// A translation is found by the English words: when those change, it has to follow.
+TEST_F(Content, TranslatedPeopleSayWhatTheySayInEnglish) {
+    std::set<std::string> said;
+    const Json talk = Files::ReadJson(Files::Content() / "catalog/team-talk.json");
+    for (const char* part : {"Talk", "Welcomes"})
+        for (const Json& line : talk[part].Items()) said.insert("People/" + line.AsString());
+    std::istringstream teams(Files::Read(Files::Content() / "catalog/teams.txt").value_or(""));
+    for (std::string team; std::getline(teams, team);) said.insert("People/" + team.substr(team.find('|') + 1));
+    for (const auto& [code, name] : Localization::Languages()) {
+        const std::filesystem::path file = Files::Content() / "texts" / code / "people.json";
+        if (!std::filesystem::exists(file)) continue;
+        std::set<std::string> translated;
+        const Json texts = Files::ReadJson(file);
+        for (const auto& [term, text] : texts.Fields()) translated.insert(term);
+        EXPECT_EQ(translated, said) << name;
+    }
 }
 
 // Sprites, places for names and the blanks at both ends.

@@ -139,6 +139,16 @@ void Canvas::DrawAll() {
         canvas->_tree->Draw(canvas->Presence());
 }
 
+std::vector<SeenElement> CanvasTree::ListSeen() {
+    Canvas::LayOutNow();
+    std::vector<SeenElement> seen;
+    for (Canvas* canvas : Active())
+        if (canvas->Enabled()) canvas->_tree->AddSeen(seen);
+    return seen;
+}
+
+std::vector<SeenElement> ListSeen() { return CanvasTree::ListSeen(); }
+
 const Canvas::Counts& Canvas::LastFrame() { return Common().Counts; }
 
 Graphic* Canvas::HitTest(Vector2 pixels) {

@@ -116,9 +116,29 @@ void CanvasTree::FindClip(Node& node) {
     _clips.push_back(clip);
 }
 
-void CanvasTree::Paint() {
+// A graphic without colour only takes touches.
+bool CanvasTree::IsSeen(const Node& node) {
+    return node.Shown && node.Shown->Enabled() && node.Alpha * node.Shown->Tint.A >= 0.002f;
+}
+
+void CanvasTree::StartClips() {
     const Vector2 screen = Canvas::ScreenSize();
     _clips.assign(1, {{0, 0, screen.X, screen.Y}, {}, 0});
+}
+
+void CanvasTree::AddSeen(std::vector<SeenElement>& seen) {
+    StartClips();
+    for (Node& node : _nodes) {
+        FindGroup(node);
+        FindClip(node);
+        if (!IsSeen(node)) continue;
+        seen.push_back(
+            {node.Shown, node.Alpha * node.Shown->Tint.A, _clips[static_cast<std::size_t>(node.Clip)].Pixels});
+    }
+}
+
+void CanvasTree::Paint() {
+    StartClips();
     _drawn.clear();
     _batches.clear();
     _quads = 0;
@@ -126,8 +146,7 @@ void CanvasTree::Paint() {
     for (Node& node : _nodes) {
         FindGroup(node);
         FindClip(node);
-        // A graphic without colour only takes touches.
-        if (!node.Shown || !node.Shown->Enabled() || node.Alpha * node.Shown->Tint.A < 0.002f) continue;
+        if (!IsSeen(node)) continue;
         PaintNode(node);
         PaintedShape& shape = *node.Shown->_shape;
         if (shape.Vertices.empty() || !Touches(shape.Pixels, _clips[static_cast<std::size_t>(node.Clip)].Pixels))

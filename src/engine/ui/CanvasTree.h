@@ -6,6 +6,7 @@
 #include "engine/base/Math.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Painter.h"
+#include "engine/ui/SeenElement.h"
 
 namespace engine {
 
@@ -28,6 +29,9 @@ public:
     // Makes the triangles of what changed.
     void Paint();
     void Draw(float opacity);
+
+    // Of all canvases.
+    static std::vector<SeenElement> ListSeen();
 
     // The front-most element that takes touches there.
     Graphic* Hit(Vector2 pixels) const;
@@ -57,6 +61,9 @@ private:
     };
     void Collect();
     void Collect(Object& object, int parent);
+    void AddSeen(std::vector<SeenElement>& seen);
+    static bool IsSeen(const Node& node);
+    void StartClips();
     void FindGroup(Node& node);
     void FindClip(Node& node);
     void PaintNode(Node& node);

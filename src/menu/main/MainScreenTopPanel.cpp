@@ -97,7 +97,10 @@ void MainScreenTopPanel::RefreshTexts() {
 void MainScreenTopPanel::ShowNextLeague() {
     const RacingLeague* next =
         PlayerData::Self ? Leagues::After(PlayerData::Self->Progression.CareerTrophies) : nullptr;
-    NextLeague->Value = next ? Leagues::GoalOf(*next) : "";
+    NextLeague->Value =
+        next ? next->Name() + " " +
+                   Localization::Translate("Career/League/At", ToMoneyFormat(next->UnlockTrophyRequirement))
+             : "";
     inspPlayerTrophiesText->Owner().Get<Rect>()->Position.Y = next ? 7 : 0;
 }
 

@@ -3,6 +3,8 @@
 #include <utility>
 
 #include "backend/ServerAPI.h"
+#include "core/sound/SoundManager.h"
+#include "core/widgets/BackKey.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
@@ -14,9 +16,17 @@ static const RegisterCall<&LoginSheet::LogIn> logsIn("LoginSheet.LogIn");
 static const RegisterCall<&LoginSheet::Cancel> cancels("LoginSheet.Cancel");
 
 void LoginSheet::Ask(LoginService service, std::function<void(LoginResult, const LoginTokenDTO&)> done) {
+    BackKey::Keep(*this);
     _service = service;
     _done = std::move(done);
     Title->Value = Localization::Translate(service == LoginService::Social ? "Services/Social" : "Services/Device");
+}
+
+void LoginSheet::OnFrame() {
+    if (!BackKey::WentDown(this)) return;
+    BackKey::Take();
+    SoundManager::PlayUISound("UI_main_btn_back");
+    Cancel();
 }
 
 void LoginSheet::LogIn() {

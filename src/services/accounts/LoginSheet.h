@@ -15,6 +15,7 @@ public:
     void Ask(LoginService service, std::function<void(LoginResult, const LoginTokenDTO&)> done);
     void LogIn();
     void Cancel() { Finish(LoginResult::Cancelled); }
+    void OnFrame() override;
     // Torn away, as by a new scene.
     void OnDestroyed() override { Finish(LoginResult::Cancelled); }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
+#include "social/list/PeoplesWords.h"
 
 namespace vexa {
 
@@ -9,7 +10,7 @@ static const RegisterComponent<UIChatItem> registered("UIChatItem");
 
 void UIChatItem::OnCreation(const ChatMessageData& line, bool isMine) {
     UICollectionItem::OnCreation();
-    inspMessage->Value = Text::EscapeLine(line.Message);
+    inspMessage->Value = Text::EscapeLine(PeoplesWords(line.Message));
     if (line.IsEvent) return;
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     inspName->Value = Text::EscapeLine(line.Name) + (line.VIP ? "<sprite=20>" : "");

@@ -5,6 +5,7 @@
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
+#include "social/list/PeoplesWords.h"
 
 namespace vexa {
 
@@ -53,7 +54,7 @@ void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool 
     ShowFrame(position, PlayerData::Self && !team.Id.empty() && team.Id == PlayerData::Self->TeamInfo.TeamId);
     Write(inspNameText, Text::EscapeLine(team.TeamName));
     Write(inspScore, ToTrophiesFormat(team.TeamTrophies));
-    if (showFull) ShowTitle(Text::EscapeLine(team.TeamDescription));
+    if (showFull) ShowTitle(Text::EscapeLine(PeoplesWords(team.TeamDescription)));
     Write(inspAdditionalInfo, std::to_string(team.TeamMembers.size()) + "/" +
                                   std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS) + "<sprite=30>");
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();

@@ -1,5 +1,7 @@
 #include "social/mail/StateMailbox.h"
 
+#include <regex>
+
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/widgets/NotificationIndicator.h"
@@ -34,10 +36,17 @@ std::string TextOf(const PlayerMailboxMessageDTO& message) {
            Localization::Translate("Mail/Of") + std::to_string(message.EventPlacement->PoolSize) + ".";
 }
 
+// A row of the list has no room for more. "You came 3. of 20." is one sentence.
+static std::string FirstSentence(const std::string& text) {
+    static const std::regex end("([^0-9][.!?]) ");
+    std::smatch found;
+    return std::regex_search(text, found, end) ? found.prefix().str() + found.str(1) : text;
+}
+
 void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen) {
     Header->Value = Text::EscapeLine(message.EventPlacement ? EventNameOf(message.Header) : HeaderOf(message));
     Date->Value = ToDateFormat(message.TimeStamp);
-    Message->Value = TextOf(message);
+    Message->Value = onOpen ? FirstSentence(TextOf(message)) : TextOf(message);
     const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(message);
     Reward->Sprite = rewards.empty() ? "icon:email-open-outline" : UIRewardItem::PictureOf(rewards.front());
     Amount->Value = rewards.empty() || rewards.front().Amount == 1 ? "" : UIRewardItem::AmountOf(rewards.front());

@@ -12,6 +12,7 @@
 #include "engine/ui/RecyclingList.h"
 #include "player/record/PlayerData.h"
 #include "social/chat/UIChatItem.h"
+#include "social/list/PeoplesWords.h"
 #include "social/team/StateTeamView.h"
 
 namespace vexa {
@@ -76,7 +77,7 @@ float TeamChatPanel::HeightOf(int index) {
     ChatMessageData& line = _log.Lines()[static_cast<std::size_t>(index)];
     if (line.IsEvent) return EventRow;
     if (line.Height == 0) {
-        Measure->Value = Text::EscapeLine(line.Message);
+        Measure->Value = Text::EscapeLine(PeoplesWords(line.Message));
         const float text = Measure->PreferredHeight(Measure->Owner().Get<Rect>()->Width());
         line.Height = std::max(LowestRow, AboveText + text + BelowText);
     }

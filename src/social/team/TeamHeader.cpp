@@ -4,6 +4,7 @@
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
+#include "social/list/PeoplesWords.h"
 #include "social/list/TeamRules.h"
 
 namespace vexa {
@@ -15,7 +16,7 @@ void TeamHeader::Show(const TeamData& team) {
     inspTeamEmblem->Sprite = sprites.GetTeamEmblem(team.TeamEmblem);
     inspTeamFlag->Sprite = sprites.GetPlayerFlag(team.CountryCode);
     inspTeamNameLabel->Value = Text::EscapeLine(team.TeamName);
-    inspTeamDescription->Value = Text::EscapeLine(team.TeamDescription);
+    inspTeamDescription->Value = Text::EscapeLine(PeoplesWords(team.TeamDescription));
     inspTeamTrophiesLabel->Value = ToTrophiesFormat(team.TeamTrophies);
     inspTeamMembersOnlineCount->Value = Localization::Translate("Teams/General/Members") + " " +
                                         std::to_string(team.TeamMembers.size()) + "/" +

@@ -1,0 +1,253 @@
+#include "app/Proofreader.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cwctype>
+#include <functional>
+#include <string_view>
+
+#include "app/ObjectPath.h"
+#include "engine/graphics/Window.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/SeenElement.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/text/InputField.h"
+
+namespace vexa {
+
+namespace {
+
+constexpr Vector2 Sizes[] = {{1280, 720}, {2400, 1080}, {1024, 768}};
+constexpr int SettlingFrames = 12;  // pages follow the window, and lists that
+constexpr float LeastSize = 13;     // of letters, in units of the canvas
+constexpr float LeastGap = 3;       // between two texts of a line, in units
+constexpr float Slack = 1.5f;       // units by which rounding may move an edge
+constexpr float LeastShownAlpha = 0.15f;
+
+// A text on the screen; lengths in pixels.
+struct Writing {
+    Text* Shown;
+    std::size_t Order;  // among all that is seen
+    std::vector<Rectangle> Lines;
+    Rectangle All;
+    float Unit;  // pixels
+    Rectangle Clip;
+};
+
+float Right(const Rectangle& box) { return box.X + box.Width; }
+float Top(const Rectangle& box) { return box.Y + box.Height; }
+
+Rectangle Around(const Rectangle& a, const Rectangle& b) {
+    const float left = std::min(a.X, b.X), bottom = std::min(a.Y, b.Y);
+    return {left, bottom, std::max(Right(a), Right(b)) - left, std::max(Top(a), Top(b)) - bottom};
+}
+
+Rectangle Grown(const Rectangle& box, float x, float y) {
+    return {box.X - x, box.Y - y, box.Width + 2 * x, box.Height + 2 * y};
+}
+
+bool Touch(const Rectangle& a, const Rectangle& b) {
+    return a.X < Right(b) && b.X < Right(a) && a.Y < Top(b) && b.Y < Top(a);
+}
+
+bool Holds(const Rectangle& outer, const Rectangle& inner) {
+    return inner.X >= outer.X && inner.Y >= outer.Y && Right(inner) <= Right(outer) && Top(inner) <= Top(outer);
+}
+
+// Few letters reach below the line.
+Rectangle InkOf(const TextCharacter& letter) {
+    const bool isDeep = std::u32string_view(U"gjpqyQ,;()").find(letter.Code) != std::u32string_view::npos;
+    const float top = letter.Baseline + (letter.Ascender - letter.Baseline) * 0.76f;
+    const float bottom = letter.Baseline - (isDeep ? (letter.Baseline - letter.Descender) * 0.8f : 0);
+    return {letter.Box.X, bottom, letter.Box.Width, top - bottom};
+}
+
+// Null for what always stands in its place.
+const ScrollView* ScrolledBy(const Object& object) {
+    const auto* view = object.GetInParents<ScrollView>();
+    return view && view->Enabled() ? view : nullptr;
+}
+
+Rectangle Common(const Rectangle& a, const Rectangle& b) {
+    const float left = std::max(a.X, b.X), bottom = std::max(a.Y, b.Y);
+    return {left, bottom, std::min(Right(a), Right(b)) - left, std::min(Top(a), Top(b)) - bottom};
+}
+
+// What a list shows of it now.
+std::vector<Rectangle> ShownLines(const std::vector<Rectangle>& lines, const ScrollView& list, const Rectangle& clip) {
+    std::vector<Rectangle> shown;
+    for (Rectangle line : lines) {
+        if (!Touch(line, clip)) continue;
+        const float right = std::min(Right(line), Right(clip)), top = std::min(Top(line), Top(clip));
+        if (list.Horizontal) {
+            line.X = std::max(line.X, clip.X);
+            line.Width = right - line.X;
+        }
+        if (list.Vertical) {
+            line.Y = std::max(line.Y, clip.Y);
+            line.Height = top - line.Y;
+        }
+        shown.push_back(line);
+    }
+    return shown;
+}
+
+Writing WritingOf(Text& text, std::size_t order, const Rectangle& clip) {
+    Writing writing{&text, order, {}, {}, 1, clip};
+    const Rect& rect = text.GetRect();
+    const Vector2 origin = rect.ToScreen({0, 0}), unit = rect.ToScreen({1, 0});
+    writing.Unit = Distance(origin, unit);
+    int line = -1;
+    for (const TextCharacter& letter : text.Characters()) {
+        if (!letter.IsVisible) continue;
+        const Rectangle ink = InkOf(letter);
+        const Vector2 low = rect.ToScreen({ink.X, ink.Y}), high = rect.ToScreen({Right(ink), Top(ink)});
+        const Rectangle box{low.X, low.Y, high.X - low.X, high.Y - low.Y};
+        if (std::exchange(line, letter.Line) != letter.Line)
+            writing.Lines.push_back(box);
+        else
+            writing.Lines.back() = Around(writing.Lines.back(), box);
+    }
+    if (const ScrollView* list = ScrolledBy(text.Owner())) writing.Lines = ShownLines(writing.Lines, *list, clip);
+    for (const Rectangle& box : writing.Lines) writing.All = writing.All.Width > 0 ? Around(writing.All, box) : box;
+    return writing;
+}
+
+bool IsLetter(char32_t code) { return std::iswalpha(static_cast<std::wint_t>(code)) != 0; }
+
+// What is wrong with a text by itself; empty when nothing is.
+std::string FaultWithin(const Writing& writing) {
+    Text& text = *writing.Shown;
+    const auto& letters = text.Characters();
+    float size = 1e9f;
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+        const TextCharacter& letter = letters[i];
+        if (!letter.IsVisible && letter.Code > U' ' && letter.Code != U'\u00a0' && letter.Code != U'\u00ad')
+            return "is cut";
+        if (letter.IsVisible) size = std::min(size, (letter.Ascender - letter.Descender) / 1.21f);
+        if (i > 0 && letter.Line != letters[i - 1].Line && IsLetter(letter.Code) && IsLetter(letters[i - 1].Code))
+            return "is broken inside a word";
+    }
+    if (size < LeastSize) return "is too small";
+    const Vector2 room = text.GetRect().ActualSize() * writing.Unit;
+    if (text.Overflow == TextOverflow::Clip && writing.All.Width > room.X + Slack * writing.Unit) return "is cut";
+    return {};
+}
+
+const Image* GroundOf(const Text& text) {
+    for (const Object* at = text.Owner().Parent(); at; at = at->Parent()) {
+        const auto* image = at->Get<Image>();
+        const bool isPicture = image && image->Kind == ImageKind::Simple;
+        if (image && !isPicture && image->Enabled() && image->Tint.A > LeastShownAlpha) return image;
+    }
+    return nullptr;
+}
+
+// Something stands between what is drawn first and a text above it, as a popup between a page and its own texts.
+bool IsBetween(const std::vector<SeenElement>& seen, std::size_t behind, std::size_t before, const Rectangle& place) {
+    for (std::size_t i = behind + 1; i < before; ++i)
+        if (seen[i].Alpha > LeastShownAlpha && dynamic_cast<const Image*>(seen[i].Shown) &&
+            Holds(seen[i].Shown->GetRect().ScreenRectangle(), place))
+            return true;
+    return false;
+}
+
+// The texts that nothing covers.
+std::vector<Writing> FindWritings(const std::vector<SeenElement>& seen) {
+    std::vector<Writing> writings;
+    for (std::size_t i = 0; i < seen.size(); ++i) {
+        auto* text = dynamic_cast<Text*>(seen[i].Shown);
+        if (!text || seen[i].Alpha < LeastShownAlpha) continue;
+        Writing writing = WritingOf(*text, i, seen[i].Clip);
+        if (writing.Lines.empty() || !Touch(writing.All, writing.Clip)) continue;
+        if (!IsBetween(seen, i, seen.size(), writing.All)) writings.push_back(std::move(writing));
+    }
+    return writings;
+}
+
+using Noting = std::function<void(const Text&, const std::string& fault)>;
+
+void CheckPlace(const Writing& writing, const Noting& note) {
+    const Text& text = *writing.Shown;
+    const float slack = Slack * writing.Unit;
+    if (!Holds(Grown(writing.Clip, slack, slack), writing.All)) note(text, "runs out of sight");
+    const Image* ground = GroundOf(text);
+    if (!ground) return;
+    const Rectangle box = ground->GetRect().ScreenRectangle();
+    if (Touch(box, writing.All) && !Holds(Grown(box, slack, slack), writing.All))
+        note(text, "runs out of " + PathOf(ground->Owner()));
+}
+
+void CheckPair(const std::vector<SeenElement>& seen, const Writing& a, const Writing& b, const Noting& note) {
+    const float gap = LeastGap * a.Unit;
+    if (!Touch(Grown(a.All, gap, 0), b.All)) return;
+    for (const Rectangle& line : a.Lines)
+        for (const Rectangle& other : b.Lines)
+            if (Touch(Grown(line, gap, 0), other) && !IsBetween(seen, a.Order, b.Order, other))
+                return note(*a.Shown, "touches " + PathOf(b.Shown->Owner()));
+}
+
+// A text may stand on a control, but not across its edge.
+void CheckEdge(const std::vector<SeenElement>& seen, std::size_t control, const Writing& writing, const Noting& note) {
+    const Object& object = seen[control].Shown->Owner();
+    const Rectangle box = Common(seen[control].Shown->GetRect().ScreenRectangle(), seen[control].Clip);
+    if (StandsIn(writing.Shown->Owner(), object) || Holds(box, writing.All)) return;
+    for (const Rectangle& line : writing.Lines)
+        if (Touch(line, box) && !IsBetween(seen, control, writing.Order, line))
+            return note(*writing.Shown, "touches " + PathOf(object));
+}
+
+}  // namespace
+
+Proofreader& Proofreader::Begin() {
+    Object& object = Object::Create("Proofreader");
+    object.Persist();
+    return object.Add<Proofreader>();
+}
+
+void Proofreader::Note(const Text& text, const std::string& fault) {
+    Fault& known = _faults[PathOf(text.Owner()) + ' ' + fault];
+    if (known.Windows.empty()) known.Value = text.Value;
+    if (std::ranges::find(known.Windows, Window::Size()) == known.Windows.end())
+        known.Windows.push_back(Window::Size());
+}
+
+void Proofreader::Look() {
+    const std::vector<SeenElement> seen = ListSeen();
+    const std::vector<Writing> writings = FindWritings(seen);
+    const Noting note = [this](const Text& text, const std::string& fault) { Note(text, fault); };
+    for (std::size_t i = 0; i < writings.size(); ++i) {
+        if (const std::string fault = FaultWithin(writings[i]); !fault.empty()) Note(*writings[i].Shown, fault);
+        CheckPlace(writings[i], note);
+        for (std::size_t j = i + 1; j < writings.size(); ++j) CheckPair(seen, writings[i], writings[j], note);
+    }
+    for (std::size_t i = 0; i < seen.size(); ++i)
+        if (seen[i].Alpha >= LeastShownAlpha && seen[i].Shown->Owner().Get<Selectable>())
+            for (const Writing& writing : writings) CheckEdge(seen, i, writing, note);
+}
+
+Routine Proofreader::Read() {
+    const Vector2 before = Window::Size();
+    for (const Vector2 size : Sizes) {
+        Window::Resize(static_cast<int>(size.X), static_cast<int>(size.Y));
+        for (int frame = 0; frame < SettlingFrames; ++frame) co_await NextFrame();
+        Look();
+    }
+    Window::Resize(static_cast<int>(before.X), static_cast<int>(before.Y));
+    for (int frame = 0; frame < SettlingFrames; ++frame) co_await NextFrame();
+}
+
+std::vector<std::string> Proofreader::Faults() const {
+    std::vector<std::string> faults;
+    for (const auto& [what, fault] : _faults) {
+        std::string sizes;
+        for (const Vector2 size : fault.Windows) sizes += fmt::format(" {}x{}", size.X, size.Y);
+        const std::string firstLine = fault.Value.substr(0, fault.Value.find('\n'));
+        faults.push_back(fmt::format("{}, at{}: \"{}\"", what, sizes, firstLine));
+    }
+    return faults;
+}
+
+}  // namespace vexa

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/UseEngine.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+// Looks at every text that a player sees, at several sizes of the window, and finds those that are cut, too small,
+// broken inside a word, run out of what they stand on, or touch another text or control.
+class Proofreader : public Component {
+public:
+    static Proofreader& Begin();
+
+    // The window has its old size afterwards.
+    Routine Read();
+    // At the window as it is.
+    void Look();
+    // A line for each: the text's place, what is wrong, in which windows, and the text.
+    std::vector<std::string> Faults() const;
+
+private:
+    void Note(const Text& text, const std::string& fault);
+
+    struct Fault {
+        std::string Value;             // the text that showed it first
+        std::vector<Vector2> Windows;  // their sizes
+    };
+    std::map<std::string, Fault> _faults;  // by the text's place and what is wrong with it
+};
+
+}  // namespace vexa
