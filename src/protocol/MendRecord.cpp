@@ -31,6 +31,9 @@ static constexpr std::string_view Lasting[] = {
 // Every player has a car, and currencies.
 static constexpr std::string_view NeverEmpty[] = {"I/C", "W/C"};
 
+// Is there on some days only.
+static constexpr std::string_view Passing = "JD/RT/Progressions/Paid";
+
 // The team is told by the server, and a state's history is its own.
 static constexpr std::string_view Mendable[] = {"PD", "I", "S", "P", "W", "JD", "CV"};
 
@@ -121,6 +124,7 @@ struct Mender {
 
     Json Mend(const ValueInfo& type, const Json& mine, const Json& other, const std::string& path) {
         static const Json none;
+        if (mine.IsNull() && path == Passing) return none;
         const bool isKnown = IsReadable(type, other, path);
         if (!IsReadable(type, mine, path)) {
             if (isKnown || !mine.IsNull()) (isKnown ? Found.Mended : Found.Lost).push_back(path);
