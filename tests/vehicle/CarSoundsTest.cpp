@@ -56,29 +56,32 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
         Engine().UseEngineOf(static_cast<CarClass>(i), 200);
         for (int step = 0; step < 200; ++step) driveAt(0);
         int changes = 0;
-        float highest = -100, lowest = -100, lastEnd = 0;
-        for (float speed = 0; speed < 205; speed += (210 - speed) * 0.006f) {
+        float highest = -100, lowest = -100;
+        for (float speed = 0; speed < 212; speed += (218 - speed) * 0.006f) {
             const float pitch = driveAt(speed);
             if (pitch > lowest + 1 && lowest < highest - 2) {  // it climbs again
                 EXPECT_NEAR(highest - lowest, 4, 1) << "at " << speed;
                 ++changes;
-                lastEnd = speed;
                 highest = pitch;
             }
             if (pitch > highest) highest = lowest = pitch;
             lowest = std::min(lowest, pitch);
         }
         EXPECT_GE(changes, 4);
-        EXPECT_LE(changes, 7);
-        // Cars are often as fast as that: the gear doesn't go in and out.
+        EXPECT_LE(changes, 8);
+        // Cars are often as fast as that: the gear stays in.
+        const auto& keys = Engine().GearBox.Keys;
+        const auto start = std::adjacent_find(keys.begin(), keys.end(), [](const auto& end, const auto& next) {
+            return end.Time > 1.7f && end.Value > next.Value;
+        });
+        ASSERT_NE(start, keys.end());
         int falls = 0;
-        float before = driveAt(lastEnd);
         for (int step = 0; step < 1000; ++step) {
-            const float pitch = driveAt(lastEnd * (1 + 0.01f * std::sin(static_cast<float>(step) * 0.1f)));
-            falls += pitch < before - 0.4f;
-            before = pitch;
+            const float before = Engine().engine->Pitch;
+            driveAt(start->Time * (100 + std::cos(static_cast<float>(step) * 0.03f)));
+            falls += step > 100 && Engine().engine->Pitch < before - 0.03f;
         }
-        EXPECT_LE(falls, 12) << "one change takes some frames";
+        EXPECT_EQ(falls, 0);
     }
     _drive->Car().SetEnabled(true);
 }
