@@ -95,7 +95,7 @@ Json::List Mail::News(std::int64_t now) const {
 Json::List Mail::Of(const std::string& player) {
     Json::List messages;
     for (const auto& row :
-         _database.Run("SELECT message FROM mail WHERE player = ? AND taken = 0 ORDER BY rowid", {player}))
+         _database.Run("SELECT message FROM mail WHERE player = ? AND taken = 0 ORDER BY rowid DESC", {player}))
         messages.push_back(engine::ParseJson(row[0]).Value);
     return messages;
 }

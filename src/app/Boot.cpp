@@ -80,6 +80,7 @@ public:
         RacePay::PayOwed();
         AccountLink::AskInMenu();
         relay::ServerHelper::Instance();  // it measures the relays while the player looks round
+        ChallengeNews::MayOffer = true;
         const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
         if (!first) {
             ChallengeNews::IsDue |= knowsTheGame;  // who learned it today hears of the challenge after his next race
@@ -90,8 +91,9 @@ public:
         // What the player is given comes before everything else that opens unasked.
         const auto goOn = [] {
             ChallengeNews::IsDue = true;
-            if (RateAppManager::CheckAppRatingStatus()) return;
-            if (auto* offers = HotOfferController::Instance()) offers->CheckForQueuedOffer();
+            auto* offers = HotOfferController::Instance();
+            ChallengeNews::MayOffer =
+                !RateAppManager::CheckAppRatingStatus() && !(offers && offers->CheckForQueuedOffer());
         };
         if (!LoginRewardTrackController::OpenIfDue(goOn)) goOn();
     }

@@ -82,16 +82,19 @@ void ViewCollection::ListItems() {
     if (showsParts)
         for (const auto& part : StrongestFirst(owned.CarPartDatas)) _items.push_back({part->BaseData(), part});
 
-    const auto addMissing = [&](const auto& catalog) {
+    const auto addMissing = [&](const auto& catalog, bool canBeFound) {
         std::vector<Item> missing;
         for (const CardAssetData* card : catalog)
-            if (!owned.HasCard(card->Id)) missing.push_back({card, nullptr});
+            if (!owned.HasCard(card->Id) && Leagues::IsOpen(*card->League) == canBeFound)
+                missing.push_back({card, nullptr});
         std::ranges::stable_sort(
             missing, {}, [](const Item& item) { return std::pair(item.Card->UnlockTrophies, item.Card->RarityId()); });
         _items.insert(_items.end(), missing.begin(), missing.end());
     };
-    if (showsCars) addMissing(MasterCatalog::AllCars());
-    if (showsParts) addMissing(MasterCatalog::AllParts());
+    for (const bool canBeFound : {true, false}) {
+        if (showsCars) addMissing(MasterCatalog::AllCars(), canBeFound);
+        if (showsParts) addMissing(MasterCatalog::AllParts(), canBeFound);
+    }
 }
 
 void ViewCollection::Refresh() {

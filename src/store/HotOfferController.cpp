@@ -115,10 +115,11 @@ void HotOfferController::SetUI() {
     Picture->Sprite = ware.Picture;
 }
 
-void HotOfferController::CheckForQueuedOffer() {
-    if (_type == HotOfferType::None || Preferences::Has(Shown) || !Purchaser::Instance().IsInitialized()) return;
+bool HotOfferController::CheckForQueuedOffer() {
+    if (_type == HotOfferType::None || Preferences::Has(Shown) || !Purchaser::Instance().IsInitialized()) return false;
     Preferences::Set(Shown, "");
     OnOfferButtonClick();
+    return true;
 }
 
 void HotOfferController::OnOfferButtonClick() {

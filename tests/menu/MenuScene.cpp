@@ -367,6 +367,14 @@ TEST_F(Menu, TheChosenCarIsDriven) {
     EXPECT_EQ(Page(), StateMainScreen::RacePage) << "the way leads home";
 }
 
+TEST_F(Menu, TheGarageListsWhatCanBeFoundBeforeWhatIsLocked) {
+    Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+    Run(1);
+    const Object& cards = Find("Main Screen/Garage Page/Cards/Content");
+    EXPECT_TRUE(cards.Find("Drover"));
+    EXPECT_FALSE(cards.Find("Cortege")) << "a rally car, far below";
+}
+
 TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     wallet.SetCurrencyToValue({"HC", 150});

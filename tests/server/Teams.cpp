@@ -91,8 +91,10 @@ TEST_F(TeamServer, NobodyFillsAnothersMailbox) {
         }
         EXPECT_EQ(mail().Size(), letters + std::min(50, (i + 1) * 3));
     }
-    EXPECT_NE(mail().Text().find("Foxes"), std::string::npos);
-    for (std::size_t i = 0; i < letters; ++i) EXPECT_EQ(mail()[i]["H"].AsString().find("Foxes"), std::string::npos);
+    const Json all = mail();
+    for (std::size_t i = 0; i < all.Size(); ++i)
+        EXPECT_EQ(all[i]["H"].AsString().find("Foxes") != std::string::npos, i < all.Size() - letters)
+            << i << ": the newest stand first, and what was there is kept";
 }
 
 TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {

@@ -53,8 +53,8 @@ void ChallengeNews::Present() {
     } else if (Preferences::GetString(Presented) != id) {
         if (!ShowRaceEvent()) return;
         Preferences::Set(Presented, id);
-        _isNew = true;
-    } else if (!_isNew && challenge.ActiveRaceEvent->Points > 0 && IsEventOfferAvailable() &&
+        MayOffer = false;
+    } else if (MayOffer && challenge.ActiveRaceEvent->Points > 0 && IsEventOfferAvailable() &&
                _offered.insert(id).second) {
         ShowEventOffer({});
     }

@@ -17,6 +17,8 @@ class ChallengeNews : public Component {
 public:
     // The player knows the game, and has taken what the day brings.
     static inline bool IsDue = false;
+    // Nothing else was presented or offered unasked since he came to the menu.
+    static inline bool MayOffer = true;
 
     Ref<Object> Offer;
     Ref<Image> OfferPicture;
@@ -35,8 +37,7 @@ private:
     void ShowOffer();
     void Present();
 
-    std::string _ended;   // the one whose end was told since the player came to the menu
-    bool _isNew = false;  // it has just presented itself: its offer waits until he comes to the menu again
+    std::string _ended;  // the one whose end was told since the player came to the menu
     static inline std::set<std::string> _offered;
 };
 
