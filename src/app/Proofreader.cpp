@@ -19,7 +19,6 @@ namespace vexa {
 
 namespace {
 
-constexpr Vector2 Sizes[] = {{1280, 720}, {2400, 1080}, {1024, 768}};
 constexpr int SettlingFrames = 12;  // pages follow the window, and lists that
 constexpr float LeastSize = 13;     // of letters, in units of the canvas
 constexpr float LeastGap = 3;       // between two texts of a line, in units

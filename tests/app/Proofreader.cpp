@@ -2,6 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "core/popups/PopUpManager.h"
+#include "core/popups/PopupNotification.h"
+#include "engine/base/Files.h"
+#include "engine/base/Localization.h"
+#include "engine/graphics/Window.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -81,6 +87,41 @@ TEST_F(ProofreaderTest, DoesntReadWhatAPopupCovers) {
     Place("Veil", {}, {1280, 720}).Add<Image>().Tint = {0, 0, 0, 0.6f};
     Write("C", "Are you sure?", {0, 100});
     EXPECT_EQ(Found(), "");
+}
+
+std::vector<std::string> FaultsOfPopup(const std::string& title, const std::string& message) {
+    PopupNotificationContent content;
+    content.Title = title;
+    content.Message = message;
+    EXPECT_TRUE(ShowPopupNotification(std::move(content)));
+    Proofreader& reader = Proofreader::Begin();
+    for (const Vector2 size : Proofreader::Sizes) {
+        Window::Resize(static_cast<int>(size.X), static_cast<int>(size.Y));
+        for (int frame = 0; frame < 40; ++frame) World::Instance().Frame(0.02f);
+        reader.Look();
+    }
+    PopUpManager::Instance()->ActivePopup()->Deactivate();
+    const std::vector<std::string> faults = reader.Faults();
+    reader.Owner().DestroyNow();
+    return faults;
+}
+
+// Players only read them when something goes wrong.
+TEST(TextsOfTrouble, FitIntoTheirPopup) {
+    const Json english = Files::ReadJson(Files::Content() / "texts/en/backend.json");
+    Instantiate("widgets/popups");
+    for (const auto& [code, name] : Localization::Languages()) {
+        Localization::SetLanguage(code);
+        for (const auto& [term, text] : english.Fields()) {
+            if (!term.ends_with(" Description")) continue;
+            const std::string title = Localization::Find(term.substr(0, term.size() - 11) + "Title").value_or("");
+            const std::string message = Localization::Translate(term, "/home/ada/.local/share/skidmoor");
+            EXPECT_EQ(FaultsOfPopup(title, message), std::vector<std::string>{}) << name << ": " << term;
+        }
+    }
+    Localization::SetLanguage("en");
+    EXPECT_FALSE(FaultsOfPopup(std::string(90, 'w'), "").empty()) << "nothing would be found";
+    World::Instance().Clear();
 }
 
 }  // namespace
