@@ -28,7 +28,8 @@ namespace vexa {
 //     down Left                a key that stays held until "up Left"
 //     drive Finish 120         keep the player's car on the road until that object is seen
 //     drive 2                  the same for so many seconds
-//     drive Finish 120 beginner  with other hands: nobody, beginner, booster or expert; "drive 2 beginner", too
+//     drive Finish 120 beginner  with other hands: nobody, beginner, booster, expert or explorer; "drive 2 beginner",
+//                              too
 //     place FILE               add the player's place in the last race to a file, and in the cup that it ends
 //     record FILE              what is seen of an online race, to compare it with others' files
 //     type Ada                 text

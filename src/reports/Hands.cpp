@@ -9,6 +9,7 @@ static constexpr Hands Known[] = {
     {.Name = "beginner", .Reaction = 0.2f, .Weave = 2.5f, .Tolerance = 4},
     {.Name = "booster", .Boosts = true, .Reaction = 0.2f, .Weave = 2.5f, .Tolerance = 4},
     {.Name = "expert", .Boosts = true},
+    {.Name = "explorer", .Boosts = true, .Strays = true},
 };
 
 const Hands* Hands::Find(std::string_view name) {

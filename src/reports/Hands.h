@@ -13,8 +13,10 @@ struct Hands {
     float Weave = 0;         // metres to either side of where he means to drive
     float LookAhead = 14;    // metres, and more with the speed
     float Tolerance = 2.5f;  // degrees off before a key goes down
+    bool Strays = false;     // takes the other way where a road parts
 
-    // Nobody, a beginner, the same with boosts, somebody with practice; null for any other name.
+    // Nobody, a beginner, the same with boosts, somebody with practice, and one who looks for other ways; null for any
+    // other name.
     static const Hands* Find(std::string_view name);
 };
 

@@ -29,7 +29,10 @@ void KeyDriver::Press(Keys keys) {
 void KeyDriver::OnFrame() {
     if (!_car && (_car = World::Instance().FindFirst<PlayerCar>()))
         _weavesFrom = Time::Now() - static_cast<double>(Random::Shared().Range(0.0f, WeaveSeconds));
-    if (!_track) _track = World::Instance().FindFirst<Track>();
+    if (!_track) {
+        _track = World::Instance().FindFirst<Track>();
+        _otherWay.reset();
+    }
     const Keys wanted = Decide();
     if (wanted != (_wishes.empty() ? _held : _wishes.back().Wanted)) _wishes.push_back({Time::Now(), wanted});
     Keys due = _held;
@@ -48,13 +51,18 @@ KeyDriver::Keys KeyDriver::Decide() {
     return keys;
 }
 
-Key KeyDriver::Steer() const {
+Key KeyDriver::Steer() {
     const Spline& road = *_track->CenterLine();
     const Body& body = _car->drv()->rigid();
     const Vector3 place = body.StepPosition();
     const float ahead = Hands.LookAhead + _car->drv()->speed() * 0.12f;
-    const SplineFrame aim = road.FrameAt(std::fmod(road.Nearest(place).Fraction + ahead / road.Length(), 1.0f));
-    const float aside = Hands.Weave * std::sin(static_cast<float>(Time::Now() - _weavesFrom) * 2 * Pi / WeaveSeconds);
+    const float there = std::fmod(road.Nearest(place).Fraction + ahead / road.Length(), 1.0f);
+    const SplineFrame aim = road.FrameAt(there);
+    float aside = Hands.Weave * std::sin(static_cast<float>(Time::Now() - _weavesFrom) * 2 * Pi / WeaveSeconds);
+    if (Hands.Strays && !_track->SideRoads.empty()) {
+        if (!_otherWay) _otherWay.emplace(road, 0).TakeSideRoads(road, _track->SideRoads);
+        aside += _otherWay->AsideAt(there);
+    }
     const Vector3 way = aim.Position + aim.Right * aside - place;
     // Where it will point in a moment counts: keys are all or nothing.
     const Vector3 forward = body.StepRotation() * Vector3::Forward;

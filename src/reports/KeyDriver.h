@@ -1,9 +1,11 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 
 #include "engine/input/Input.h"
 #include "reports/Hands.h"
+#include "reports/RacingLine.h"
 #include "track/build/Track.h"
 #include "vehicle/drive/CarBaseData.h"
 
@@ -27,12 +29,13 @@ private:
         Keys Wanted;
     };
     Keys Decide();
-    Key Steer() const;
+    Key Steer();
     void Press(Keys keys);
 
     Ref<PlayerCar> _car;
     Ref<Track> _track;
-    std::deque<Wish> _wishes;  // only where they change
+    std::optional<RacingLine> _otherWay;  // while there is one that he wants
+    std::deque<Wish> _wishes;             // only where they change
     Keys _held;
     double _weavesFrom = 0;  // by chance in each race
 };

@@ -1,6 +1,7 @@
 #include "vehicle/effects/CarSoundEffects.h"
 
 #include "core/sound/SoundManager.h"
+#include "engine/sound/AudioClip.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {
@@ -16,6 +17,10 @@ static void Follow(AudioSource* source, float volume) {
 
 void CarSoundEffects::OnStart() {
     if (!Car) return;
+    // Now, for they are made when they are first asked for: in a race that would be felt.
+    if (SoundManager::SoundsEnabled())
+        for (const auto* clips : {&LandingClips, &PopClips})
+            for (const std::string& clip : *clips) AudioClip::Find(clip);
     Car->OnDrvCarLanding.Add(this, [this](float, float seconds) {
         if (seconds > 0.25f) PlayNext(LandingClips, MapToClamped(seconds, 0.25f, 1.5f, 0.35f, 1));
     });
