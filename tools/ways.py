@@ -14,6 +14,7 @@ GATES = 22       # metres between two checkpoints
 GRID = 40        # metres before the line that cars wait on
 LINE = 62        # metres from the track's start
 SUNK = 0.04      # metres by which the side road lies lower where both are one
+LEAD = 30        # metres before the fences meet in which cars are led past
 OVERLAP = 6      # metres by which its ends reach into the main road
 LANES = [["Bridge", 0], ["Bridge, left", -2.5], ["Leap", 0], ["Bridge, right", 2.5], ["Leap, right", 1.5]]
 
@@ -130,6 +131,16 @@ class SecondWay:
                 "rotation": numbers(0, math.degrees(self.road.at(d)[1]), 0),
                 "components": {"BoxCollider": {"Center": center, "Size": size, "IsTrigger": True}} | components}
 
+    def fork(self):
+        """Its volume is as wide as a car's way to the tip, and as long as it needs to be led past."""
+        at = self.nose[1]
+        (x, z), heading, _ = self.road.at(at)
+        return {"name": "Nose", "layer": 2,
+                "position": numbers(x + math.cos(heading) * FENCE, self.heights.at(at), z - math.sin(heading) * FENCE),
+                "rotation": numbers(0, math.degrees(heading), 0),
+                "components": {"BoxCollider": {"Center": [0, 1.5, -LEAD / 2], "Size": [5, 3, LEAD], "IsTrigger": True},
+                               "ForkNose": {}}}
+
     def routes(self):
         count = int(self.road.length / ROUTE_STEP) - 1
         for name, lane in LANES:
@@ -208,7 +219,7 @@ class SecondWay:
                 self.zone("Depth", (near + far) / 2, [middle, -22, 0], [wide, 26, far - near], {"Killzone": {}}),
                 fog("Clear air", plan["To"] + 20, plan["Air"] | {"IsDefault": True}),
                 fog("Canyon air", plan["From"] + plan["Swing"], plan["CanyonAir"]),
-                *self.gates(), *self.routes()]}
+                self.fork(), *self.gates(), *self.routes()]}
 
     def write(self, path):
         """Each child on a line of its own."""

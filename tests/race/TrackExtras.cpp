@@ -98,5 +98,31 @@ TEST(TrackExtras, BoostersPushAlongTheirOwnAxes) {
     EXPECT_TRUE(booster.ActiveBoosters.empty());
 }
 
+// Head-on, at any spot: where a road parts, its fences meet in a nose.
+TEST(TrackExtras, TheNoseOfAForkLeadsCarsToEitherSide) {
+    constexpr float FencesApart = 23, Ahead = 50, Fast = 35;  // metres; metres a second
+    Application::SetHeadless(true);
+    TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Nowhere);
+    const Track* track = LoadTrack("desert_3", ObjectMode::Play);
+    ASSERT_TRUE(track && !track->SideRoads.empty());
+    const Spline &main = *track->CenterLine(), &side = track->SideRoads.front().Path;
+    float at = 0;
+    while (main.Nearest(side.At(at)).Distance < FencesApart) at += 0.005f;
+    const SplineFrame nose = main.FrameAt(main.Nearest(side.At(at)).Fraction);
+    for (const float aside : {-1.5f, -1.0f, -0.5f, -0.2f, 0.0f, 0.2f, 0.5f, 1.0f, 1.5f}) {
+        const SplineFrame start = main.FrameAt(main.Nearest(nose.Position - nose.Forward * Ahead).Fraction);
+        drive.Start(start.Position + start.Right * (FencesApart / 2 + aside),
+                    std::atan2(nose.Forward.X, nose.Forward.Z) * RadiansToDegrees);
+        drive.Car().rigid().SetVelocity(nose.Forward * Fast);
+        float slowest = 1e9f;
+        for (int i = 0; i < 200; ++i) {
+            drive.Step(1, 0);
+            slowest = std::min(slowest, drive.Car().speed());
+        }
+        EXPECT_GT(slowest, 50) << aside;
+        EXPECT_GT(Dot(drive.Position() - nose.Position, nose.Forward), 40) << aside;
+    }
+}
+
 }  // namespace
 }  // namespace vexa
