@@ -114,6 +114,10 @@ class SecondWay:
             "RoadLoft": {"Bridges": [bridge], "Mouths": [{"From": round(max(-1, share(mouth[0])), 5),
                                                           "To": round(min(2, share(mouth[1])), 5), "IsLeft": True}]}}}
 
+    def sketch(self):
+        """What a drawing of the track shows of it, in metres."""
+        return {"otherWayFrom": self.plan["From"], "otherWayTo": self.plan["To"], "otherWayAside": self.plan["Aside"]}
+
     def gates(self):
         plan, places, d = self.plan, [], LINE + GATES
         while d < self.road.length + LINE - GRID:

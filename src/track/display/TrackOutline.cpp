@@ -57,6 +57,13 @@ void TrackOutline::SetTrack(const TrackData& track) {
         _course[i].Along = _course[i - 1].Along + Distance(_course[i - 1].At, _course[i].At);
     PlaceStart(track, road);
     FindCrossings();
+    const auto pointAt = [&](const char* property) {
+        const float along = Property(track, property, 0.0f) / std::max(_length, 1.0f);
+        return static_cast<std::size_t>(std::lround(std::clamp(along, 0.0f, 1.0f) * Points));
+    };
+    _parts = pointAt("otherWayFrom");
+    _meets = std::max(_parts, pointAt("otherWayTo"));
+    _aside = Property(track, "otherWayAside", 0.0f) / extent;
     _drawing.reset();
     Redraw();
 }
@@ -108,6 +115,21 @@ std::string TrackOutline::RoadPath(float side) const {
     return path;
 }
 
+// Further aside than it runs where the two lines would touch.
+std::string TrackOutline::OtherWayPath(float side) const {
+    constexpr float Swings = 0.3f;  // share of it in which it gets there, and back
+    const float aside = std::copysign(std::max(std::abs(_aside), Thickness * 1.9f / side), _aside);
+    std::string path;
+    for (std::size_t i = _parts; i <= _meets; ++i) {
+        const float along = static_cast<float>(i - _parts) / static_cast<float>(_meets - _parts);
+        const float share = SmoothStep(0, 1, std::min(along, 1 - along) / Swings);
+        const Vector2 way = Normalized(_course[std::min(i + 1, _course.size() - 1)].At - _course[i - 1].At);
+        const Vector2 at = _course[i].At + Vector2{-way.Y, way.X} * (aside * share) + Vector2{0.5f, 0.5f};
+        path += fmt::format("{} {:.2f} {:.2f} ", i > _parts ? 'L' : 'M', at.X * side, at.Y * side);
+    }
+    return path;
+}
+
 std::string TrackOutline::StartPath(float side) const {
     const std::size_t from = std::min(_start, _course.size() - 2);
     const Vector2 way = Normalized(_course[from + 1].At - _course[from].At) * Thickness * 1.15f;
@@ -132,6 +154,7 @@ void TrackOutline::Paint(Painter& painter, Vector2 size) {
             _drawing->Layers.push_back(std::move(line));
         };
         addLine(RoadPath(side), Thickness, {});
+        if (_parts > 0 && _meets > _parts) addLine(OtherWayPath(side), Thickness * 0.7f, {});
         addLine(StartPath(side), Thickness * 1.1f, Palette::Find("night").value_or(Color{0, 0, 0, 1}));
         addLine(StartPath(side), Thickness * 0.6f, Palette::Find("accent").value_or(Color{}));
     }

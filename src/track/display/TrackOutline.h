@@ -11,7 +11,7 @@
 namespace vexa {
 
 // A track's course from above, as a line that fills its rectangle, with the start across it. Where the road crosses
-// itself, what lies below is interrupted.
+// itself, what lies below is interrupted; where it parts, both ways are shown.
 class TrackOutline : public Graphic {
 public:
     float Thickness = 7;
@@ -36,12 +36,15 @@ private:
     void FindCrossings();
     bool IsCovered(float along, float reach) const;
     std::string RoadPath(float side) const;
+    std::string OtherWayPath(float side) const;
     std::string StartPath(float side) const;
 
     std::vector<Point> _course;
     std::vector<float> _covered;  // where along the course another part of it lies above
     std::size_t _start = 0;
-    std::unique_ptr<Sprite> _drawing;  // in units, for the size that it had last
+    std::size_t _parts = 0, _meets = 0;  // where another way leaves the course and joins it again; equal without one
+    float _aside = 0;                    // how far to the right it runs
+    std::unique_ptr<Sprite> _drawing;    // in units, for the size that it had last
     float _length = 0;
 };
 
