@@ -15,7 +15,7 @@ using vexa::Limits;
 
 static constexpr std::int64_t EarlyBirds = 43200;  // a day's pool isn't empty in its first minute
 static constexpr double PartInEvents = 0.07;
-static constexpr double BestPart = -0.05, SlowestPart = 0.34;  // over the best recorded lap
+static constexpr double BestPart = -0.04, SlowestPart = 0.165;  // over the best recorded lap
 static constexpr double BeforePractice = 0.03;
 // Each of a track's regulars is so much quicker than the one before him, until nobody could be.
 static constexpr double RegularsStep = 0.03, QuickestRegular = 0.76;

@@ -72,16 +72,31 @@ static float Percentile(std::vector<float> values, std::size_t percent) {
     return values[std::min(values.size() * percent / 100, values.size() - 1)];
 }
 
-static void PrintCareers(int seeds) {
+// Race by race: the player's car, and who was how far behind the winner, in percent.
+static void PrintEach(const std::vector<TrialResult>& career) {
+    int number = 0;
+    for (const TrialResult& race : career) {
+        std::printf("  %2d %-9s %-8s level %2d power %3d trophies %4d  place %d ", ++number, race.Track.c_str(),
+                    race.Car.c_str(), race.Level, race.Power, race.Trophies, race.Place);
+        for (const TrialResult::Driver& driver : race.Field)
+            std::printf(" %s %.1f (%.0f)", driver.Name.empty() ? "PLAYER" : driver.Name.c_str(),
+                        static_cast<double>(driver.Behind * 100), static_cast<double>(driver.TopSpeed));
+        std::puts("");
+    }
+}
+
+static void PrintCareers(int seeds, bool each) {
     std::printf("\n%-10s %6s %10s %6s %21s %8s %16s %21s %16s\n", "career", "races", "mean place", "won",
                 "last one behind", "8-15 %", "place changes", "rubs, 95 %, longest", "company, alone");
     std::vector<std::function<std::string()>> careers;
-    static constexpr const char* Players[] = {"beginner", "booster", "expert"};
+    static constexpr const char* Idle = "idle";  // boosts, and upgrades nothing
+    static constexpr const char* Players[] = {"beginner", "booster", Idle, "expert"};
     for (const char* driver : Players)
         for (int seed = 1; seed <= seeds; ++seed)
             careers.push_back([driver, seed] {
                 ConnectRooms();
-                return RunCareer({.Hands = driver, .Seed = seed});
+                const bool isIdle = driver == Idle;
+                return RunCareer({.Hands = isIdle ? "booster" : driver, .Seed = seed, .Upgrades = !isIdle});
             });
     const std::vector<std::string> answers = RunApart(careers);
     auto answer = answers.begin();
@@ -89,7 +104,12 @@ static void PrintCareers(int seeds) {
         std::vector<float> places, spreads, changes, rubs, company, alone;
         for (int seed = 1; seed <= seeds; ++seed, ++answer) {
             if (answer->empty()) continue;
-            for (const TrialResult& race : FromJson<std::vector<TrialResult>>(ParseJson(*answer).Value)) {
+            const auto career = FromJson<std::vector<TrialResult>>(ParseJson(*answer).Value);
+            if (each) {
+                std::printf("\n%s, seed %d\n", driver, seed);
+                PrintEach(career);
+            }
+            for (const TrialResult& race : career) {
                 places.push_back(static_cast<float>(race.Place));
                 spreads.push_back(race.Spread * 100);
                 changes.push_back(static_cast<float>(race.PlaceChanges));
@@ -151,10 +171,13 @@ static void PrintTrack(const std::string& track, int seeds) {
 
 int RaceTable::Print(const std::vector<std::string>& arguments) {
     int seeds = 0;
+    bool each = false;
     std::vector<std::string> names;
     for (const std::string& argument : arguments)
         if (argument.starts_with("seeds="))
             seeds = std::max(1, std::atoi(argument.c_str() + 6));
+        else if (argument == "each")
+            each = true;
         else
             names.push_back(argument);
     std::vector<std::string> known = AllTracks();
@@ -166,7 +189,7 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
     }
     if (names.empty()) names = known;
     if (std::erase(names, FirstCupName)) PrintFirstCups(seeds ? seeds : Cups);
-    if (std::erase(names, CareerName)) PrintCareers(seeds ? seeds : Careers);
+    if (std::erase(names, CareerName)) PrintCareers(seeds ? seeds : Careers, each);
     if (names.empty()) return 0;
     std::printf("\n%-10s %9s %8s %8s %11s %9s %11s   %s\n", "track", "finished", "put back", "changes", "last ends",
                 "winner", "hands off", "places of beginner, booster, expert");

@@ -12,11 +12,11 @@ enum class StreakType { Win, Lose };
 // Makes career opponents harder or easier by how the player does: one factor for all of their cars.
 class AiDifficultyCalculator {
 public:
-    float Target = 0.8f;  // the share of cups that a player should win
+    float Target = 0.2f;  // the share of won cups at which rivals are as strong as their cars
     float IAPAdjustStrength = -0.05f;
     float IAPAdjustDecay = 5;
-    float DefaultWinRate = 0.2f;  // before the first win in a league
-    int ExtraCupFinished = 3;
+    float DefaultWinRate = 0;    // before the first win in a league
+    int ExtraCupFinished = 120;  // so that a few cups don't decide yet
     StreakType CurrentStreakType = StreakType::Win;
 
     // Fixed values instead of the player's, to try the model out.

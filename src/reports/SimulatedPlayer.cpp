@@ -80,6 +80,7 @@ SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
 }
 
 void SimulatedPlayer::ComeBack() {
+    _crateRaces.clear();
     PlayerDTO stored = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
     stored.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     SignIn(stored);
@@ -113,7 +114,8 @@ void SimulatedPlayer::Grant(const RewardDataDTO& reward) {
     Upgrade();
 }
 
-// First where a kit or a crate waits, else in the league of his best car.
+// First where a kit or a crate waits, else in the league of his best car. Who can't win in a crate's car soon leaves
+// it.
 void SimulatedPlayer::ChooseLeague() {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (Leagues::HasKit(league)) {
@@ -125,7 +127,7 @@ void SimulatedPlayer::ChooseLeague() {
     const auto& cars = PlayerData::Self->Inventory.CarDatas;
     std::shared_ptr<InventoryCarData> chosen;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
-        if (const std::string id = Leagues::CrateCar(league); !id.empty() && !chosen)
+        if (const std::string id = Leagues::CrateCar(league); !id.empty() && !chosen && _crateRaces[id]++ < CrateRaces)
             chosen = *std::ranges::find(cars, id, &InventoryCardData::Id);
     if (!chosen)
         chosen = *std::ranges::max_element(cars, {}, [](const auto& car) {

@@ -70,6 +70,8 @@ private:
     Day _day;
     static constexpr int CoinsOnRoad = 12;  // that a player picks up in a race
     const int _coinValue;
+    static constexpr int CrateRaces = 3;     // in a visit, until he leaves a league's crate for later
+    std::map<std::string, int> _crateRaces;  // of this visit, by car
     int _races = 0;
     int _upgrades = 0;
     int _racesToFirstUpgrade = -1;

@@ -8,6 +8,8 @@
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "gamedata/LootTable.h"
+#include "player/record/PlayerData.h"
+#include "race/drivers/Drv_AICarController.h"
 #include "race/flow/RaceController.h"
 #include "race/rules/SetUpRace.h"
 #include "reports/GuestRace.h"
@@ -43,6 +45,14 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     result.Company = players.InCompany / std::max(players.Raced, 1.0f);
     result.Alone = players.Alone;
     for (const CarBaseData* car : cars) result.Spread = std::max(result.Spread, behind(car));
+    for (const CarBaseData* car : cars) {
+        const auto* driver = car->Owner().Get<Drv_AICarController>();
+        const bool isRival = driver && car != player;
+        result.Field.push_back({isRival ? driver->AIStrategy->Name : "", behind(car),
+                                isRival ? driver->TopSpeed() : car->drv()->Engine.maxspeed});
+    }
+    std::ranges::sort(result.Field, {}, &TrialResult::Driver::Behind);
+    result.Track = race.RaceInfo.TrackData.Id;
     result.PlaceChanges = watch.PlaceChanges;
     const auto& order = race.Results.FinalPositions;
     const auto place = std::ranges::find(order, player, [](const auto& times) { return times->Competitor(); });
@@ -119,7 +129,16 @@ std::string RunCareer(const CareerTrial& trial) {
     habits.Upgrades = trial.Upgrades;
     habits.Drive = [&] {
         GuestRace::GoToNextRace();
-        if (const auto result = Race(*known)) results.push_back(*result);
+        const auto& builds = PlayerData::Self->PlayerBuilds;
+        const std::shared_ptr<InventoryCarData> car = builds.ActiveBuild()->Car;
+        const int level = car->StatLevel, trophies = PlayerData::Self->ActiveCarTrophies(), power = builds.PowerOf(car);
+        auto result = Race(*known);
+        if (!result) return;
+        result->Car = car->Id;
+        result->Level = level;
+        result->Trophies = trophies;
+        result->Power = power;
+        results.push_back(*result);
     };
     Preferences::DeleteAll();
     SimulatedPlayer player(habits);

@@ -8,10 +8,24 @@ namespace vexa {
 
 // How a race went for the player and for the field.
 struct TrialResult {
-    int Cars = 0, Finished = 0;  // those that came to the end, long after the player's finish if need be
-    int Place = 0;               // the player's; the last one when he doesn't finish
-    float Behind = 0;            // seconds after the winner for each second of his race; 1 for who is out of the race
-    float Spread = 0;            // the same for the last car
+    // In the order of their places.
+    struct Driver {
+        std::string Name;    // of how he drives; empty for the player
+        float Behind = 0;    // seconds after the winner for each second of his race; 1 for who is out of the race
+        float TopSpeed = 0;  // km/h, that his car is counted with
+        static void Describe(auto& type) {
+            type.Field("Name", &Driver::Name);
+            type.Field("Behind", &Driver::Behind);
+            type.Field("TopSpeed", &Driver::TopSpeed);
+        }
+    };
+    std::vector<Driver> Field;
+    std::string Track, Car;
+    int Level = 0, Power = 0, Trophies = 0;  // of the player's car
+    int Cars = 0, Finished = 0;              // those that came to the end, long after the player's finish if need be
+    int Place = 0;                           // the player's; the last one when he doesn't finish
+    float Behind = 0;  // seconds after the winner for each second of his race; 1 for who is out of the race
+    float Spread = 0;  // the same for the last car
     int Kills = 0, MostKills = 0, PlayersKills = 0;
     int PlaceChanges = 0;
     float Seconds = 0;        // of the winner's race
@@ -21,6 +35,12 @@ struct TrialResult {
 
     static void Describe(auto& type) {
         using T = TrialResult;
+        type.Field("Field", &T::Field);
+        type.Field("Track", &T::Track);
+        type.Field("Car", &T::Car);
+        type.Field("Level", &T::Level);
+        type.Field("Power", &T::Power);
+        type.Field("Trophies", &T::Trophies);
         type.Field("Cars", &T::Cars);
         type.Field("Finished", &T::Finished);
         type.Field("Place", &T::Place);

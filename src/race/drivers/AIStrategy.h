@@ -30,6 +30,9 @@ struct AIStrategy {
     float PursuitPace = 1;
     float LeadPace = 0.82f;
     float BreatherPace = 0.78f;
+    // In a career the weaker drivers sit in weaker cars. In a room all cars are tuned alike, and he drives his as if it
+    // had only this share of its top speed.
+    float RoomPace = 1;
     // Nobody is equally good every day: by up to this share his pace differs from race to race.
     float Form = 0;
     // He is content when he is so far behind whoever leads, as a share of the way driven. The farther off he is, the
@@ -84,6 +87,7 @@ struct AIStrategy {
         type.Field("PursuitPace", &AIStrategy::PursuitPace);
         type.Field("LeadPace", &AIStrategy::LeadPace);
         type.Field("BreatherPace", &AIStrategy::BreatherPace);
+        type.Field("RoomPace", &AIStrategy::RoomPace);
         type.Field("Form", &AIStrategy::Form);
         type.Field("UsualGap", &AIStrategy::UsualGap);
         type.Field("Effort", &AIStrategy::Effort);

@@ -3,6 +3,7 @@
 #include "core/values/Gval.h"
 #include "core/values/OrvelDebug.h"
 #include "engine/base/Random.h"
+#include "vehicle/assembly/CarValueControl.h"
 
 namespace vexa {
 
@@ -86,11 +87,22 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     UpdateNavigatorTransform();
 }
 
-void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player) {
+// km/h, before levels and parts have tuned it.
+static float ModelsTopSpeed(const Object& car) {
+    const auto* control = car.Get<CarValueControl>();
+    if (!control || !control->Values || control->Values->NewSpeedCurve.Keys.empty()) return 0;
+    CarValuesPartsHandling untuned;
+    untuned.Attributes.Speed = control->Values->Speed;
+    return control->Values->NewSpeedCurve.Keys.back().Time * untuned.GetSpeedValue();
+}
+
+void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, bool isInRoom) {
     Rival = rival;
     CarEngine& engine = carController->Engine;
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
-    _topSpeed = Lerp(engine.maxspeed, player->drv()->Engine.maxspeed, 0.5f);
+    const float own = ModelsTopSpeed(Owner()), other = ModelsTopSpeed(player->Owner());
+    const float share = (isInRoom ? AIStrategy->RoomPace : 1) * GetProperty(track->Data, "rivalPace", 1.0f);
+    _topSpeed = share * engine.maxspeed * (own > 0 && other > 0 ? Lerp(1.0f, other / own, 0.5f) : 1);
     const float more = FastestPace * _topSpeed / engine.maxspeed;
     if (more <= 1) return;
     for (Curve::Key& key : engine.engineTorqueCurve.Keys) key.Time *= more;
@@ -184,7 +196,7 @@ void Drv_AICarController::ChoosePace() {
     const bool savesCar = IsContent() && Progress() < SprintFrom;
     const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), OffHisPlace(), Time::Delta(), DuelPace());
     limitSpeed = true;
-    maximumSpeed = (_topSpeed > 0 ? _topSpeed : top) * pace / Settles;
+    maximumSpeed = TopSpeed() * pace / Settles;
 }
 
 float Drv_AICarController::Progress() const {

@@ -47,9 +47,12 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // Before the start. Half of what his car does better or worse than the player's counts: how both drive decides more
-    // than the draw of the cars.
-    void MeetRival(CarBaseData* rival, const CarBaseData* player);
+    // Before the start. Half of what his model does better or worse than the player's counts: how both drive decides
+    // more than the draw of the cars. How they are tuned counts in full, so that an upgrade is felt.
+    void MeetRival(CarBaseData* rival, const CarBaseData* player, bool isInRoom = false);
+
+    // km/h, of which his pace is a share.
+    float TopSpeed() const { return _topSpeed > 0 ? _topSpeed : carController->Engine.maxspeed; }
 
     void Navigation();
     void FeedDrv();

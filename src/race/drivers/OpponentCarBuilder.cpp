@@ -89,6 +89,7 @@ int OpponentCarBuilder::LayerOf(int index) {
 
 void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier) {
     race.BaseData.OpponentCars.clear();
+    strategyIndex = 0;  // whoever has the strongest car is always the same kind of driver
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const float strength = AiDifficultyCalculator::OpponentFactor(index, playersCarTrophies, difficultyMultiplier);
@@ -102,6 +103,7 @@ void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTroph
 
 void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultiplier) {
     race.BaseData.OpponentCars.clear();
+    strategyIndex = 0;  // whoever has the strongest car is always the same kind of driver
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const int layer = LayerOf(index++);
@@ -161,7 +163,7 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         if (!driver || driver->Rival) continue;
         // A hand-made track gives them theirs when they come to it.
         if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[next++ % routes.size()]);
-        driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>());
+        driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>(), cars[i]->Data && cars[i]->Data->Bot);
     }
 }
 
