@@ -76,6 +76,24 @@ TEST_F(TextTest, LinesBreakAndShrinkToFit) {
     EXPECT_LE(_text->Characters().back().Box.X, 200);
 }
 
+TEST_F(TextTest, NoWordStandsAloneUnderCentredLines) {
+    _text->Wrap = true;
+    _text->Value = "From here on objectives and league cards pay more";
+    const auto letterOfSecondLine = [this] {
+        const std::vector<TextCharacter>& all = _text->Characters();
+        int i = 1;
+        while (i < static_cast<int>(all.size()) && all[static_cast<std::size_t>(i)].Baseline == all[0].Baseline) ++i;
+        return i;
+    };
+    _text->Align = TextAlign::Center;
+    const int centred = letterOfSecondLine();
+    _text->Align = TextAlign::Left;
+    _text->Value += " ";
+    const int filled = letterOfSecondLine();
+    EXPECT_LT(centred, filled);
+    EXPECT_GT(centred, _text->CharacterCount() / 3);
+}
+
 TEST_F(TextTest, NamesOfAllCountriesStartAtTheSameEdge) {
     _text->Align = TextAlign::Left;
     _text->Wrap = false;

@@ -203,6 +203,27 @@ bool Text::Changed() {
     return !isSame;
 }
 
+// Centred lines are about equally long, so that no word stands alone in the last one: as narrow as they can be
+// without another line.
+static void BalanceLines(const Text& text, const RichText& rich, float shrink, TextBlock& block) {
+    constexpr std::size_t MostLines = 4;
+    const std::size_t lines = block.LineWidths.size();
+    const bool isCentered = text.Align == TextAlign::Center && rich.Align.empty();
+    if (!text.Wrap || !isCentered || text.Overflow != TextOverflow::Show || lines < 2 || lines > MostLines) return;
+    TextStyle style{text.FontSize * shrink, text.LineSpacing, text.LetterSpacing * shrink};
+    style.KeepsWords = true;
+    float narrow = block.Size.X * 0.5f, wide = block.Size.X;
+    for (int step = 0; step < 5; ++step) {
+        style.Width = (narrow + wide) / 2;
+        ShapeText(rich, style, Measured());
+        const bool fits = Measured().LineWidths.size() == lines && Measured().Size.X <= style.Width;
+        (fits ? wide : narrow) = style.Width;
+    }
+    if (wide == block.Size.X) return;
+    style.Width = wide;
+    ShapeText(rich, style, block);
+}
+
 void Text::LayOut(Vector2 size) {
     Read();
     State& state = *_state;
@@ -219,7 +240,7 @@ void Text::LayOut(Vector2 size) {
     const auto fits = [&] { return state.Block.Size.X <= size.X + 0.5f && state.Block.Size.Y <= size.Y + 0.5f; };
     // A line that was cut off fits, too: it shrinks first.
     const bool isWhole = Wrap || Overflow != TextOverflow::Ellipsis || PreferredSize().X <= size.X;
-    if (!AutoSize || (isWhole && fits())) return;
+    if (!AutoSize || (isWhole && fits())) return BalanceLines(*this, state.Rich, 1, state.Block);
     if (!Wrap) {
         const Vector2 whole = PreferredSize();
         shrink = std::clamp(std::min(size.X / whole.X, size.Y / whole.Y), least, 1.0f);
@@ -233,6 +254,7 @@ void Text::LayOut(Vector2 size) {
         (fits() ? low : high) = shrink;
     }
     Shape(size.X, size.Y, low, state.Block);
+    BalanceLines(*this, state.Rich, low, state.Block);
 }
 
 Vector2 Text::CornerOfLine(int line) const {

@@ -48,6 +48,7 @@ struct TextStyle {
     float Height = -1;  // with an ellipsis, what doesn't fit in is left out
     bool Wraps = true;
     bool Ellipsis = false;
+    bool KeepsWords = false;  // rather too wide than broken
 };
 
 // Damaged UTF-8, as it may come from other players, becomes visible replacement characters.
