@@ -18,6 +18,7 @@ namespace http = boost::beast::http;
 
 static constexpr std::size_t LongestHead = 16 << 10, LongestBody = 1 << 20;
 static constexpr std::size_t Idle = 40 << 10;  // bytes that a silent connection takes
+static constexpr int MostPartsAtOnce = 4;      // then others have their turn, however fast one sends
 static constexpr std::chrono::seconds LongestSilence{60}, LongestCall{20}, LongestLeave{2};
 
 // Refuses what two readers could understand in two ways.
@@ -110,7 +111,9 @@ void Connection::Await(void (Connection::*step)()) {
 
 void Connection::Read() {
     static thread_local std::array<char, 16 << 10> bytes;  // silent clients need none
-    while (!IsClosed() && !TakeCall()) {
+    for (int parts = 0; !IsClosed() && !TakeCall(); ++parts) {
+        if (parts == MostPartsAtOnce)
+            return asio::post(_socket.get_executor(), [self = shared_from_this()] { self->Read(); });
         const int count = BIO_read(_wire, bytes.data(), static_cast<int>(bytes.size()));
         if (count <= 0) return Await(&Connection::Read);
         if (_received.empty() && !_reader->got_some()) Expect(LongestCall);

@@ -1,6 +1,7 @@
 #include "server/Ghosts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 
 #include "engine/base/Files.h"
@@ -43,10 +44,20 @@ void Ghosts::Write(const std::string& pool, const std::string& player, Json ghos
                   {pool, player, time, ghost.Text(), lap});
 }
 
+// The game notes where a car is ten times a second, to the step of its physics. Who sends another's lap with quicker
+// times has them closer together.
+static bool IsAsRecorded(const std::vector<vexa::DataPoint>& points) {
+    constexpr float interval = 0.1f, rounding = 0.002f;  // seconds
+    const auto isOff = [](const vexa::DataPoint& one, const vexa::DataPoint& next) {
+        return !(std::abs(next.TimeStamp - one.TimeStamp - interval) < rounding);
+    };
+    return std::ranges::adjacent_find(points, isOff) == points.end();
+}
+
 std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string& lap, double told) const {
     try {
         const auto points = vexa::GhostData::Parse(lap).Unpack().Points;
-        if (!_roads.CanBe(track, points, told)) return std::nullopt;
+        if (!IsAsRecorded(points) || !_roads.CanBe(track, points, told)) return std::nullopt;
         return _roads.TimeOf(track, points, told);
     } catch (const std::exception&) {
         return std::nullopt;

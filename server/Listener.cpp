@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <csignal>
 #include <map>
+#include <optional>
 #include <stdexcept>
 #include <thread>
 #include <tuple>
@@ -13,16 +14,13 @@
 #include "engine/base/Log.h"
 #include "protocol/relay/Asio.h"
 #include "server/Connection.h"
-
-#include <asio/thread_pool.hpp>
+#include "server/Workers.h"
 
 namespace server {
 
 using asio::ip::tcp;
 
 struct Listener::Inside : Connection::Keeper {
-    // A transaction waits for the disk, and those that wait together are written together.
-    static constexpr std::size_t Threads = 16;
     static constexpr std::size_t MostHeld = 100 << 20;  // bytes, by all connections
 
     asio::io_context Context{1};
@@ -32,7 +30,7 @@ struct Listener::Inside : Connection::Keeper {
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;
     std::size_t Held = 0;
-    asio::thread_pool Workers{Threads};
+    std::optional<Workers> Helpers{std::in_place};
     std::thread Thread;
 
     void Encipher(const Certificate& certificate) {
@@ -77,7 +75,7 @@ struct Listener::Inside : Connection::Keeper {
 
     void Take(Connection& caller, HttpCall call) override {
         call.Address = caller.Home;
-        asio::post(Workers, [this, caller = caller.shared_from_this(), call = std::move(call)] {
+        Helpers->Add(caller.Home, [this, caller = caller.shared_from_this(), call = std::move(call)] {
             asio::post(Context, [caller, reply = ReplyTo(call)] { caller->Reply(reply); });
         });
     }
@@ -125,8 +123,7 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
 }
 
 Listener::~Listener() {
-    _inside->Workers.stop();
-    _inside->Workers.join();
+    _inside->Helpers.reset();
     _inside->Context.stop();
     if (_inside->Thread.joinable()) _inside->Thread.join();
     // Clients keep their connections open between calls: nobody waits for them to leave.

@@ -9,6 +9,7 @@
 #include "protocol/GhostData.h"
 #include "server/Clock.h"
 #include "tests/player/Account.h"
+#include "tests/server/DriveAgain.h"
 
 namespace vexa {
 
@@ -52,10 +53,9 @@ protected:
     static void DriveLap(const RaceEventData& event, float part) {
         GhostDTO ghost =
             FromJson<GhostDTO>(Files::ReadJson(Files::Content() / "ghosts" / (event.TrackId + ".json"))[0]);
-        Data3D path = GhostData::Parse(ghost.GhostData).Unpack();
-        for (DataPoint& point : path.Points) point.TimeStamp *= part;
+        const Data3D path = GhostData::Parse(ghost.GhostData).Unpack();
+        ghost.GhostData = GhostData::Pack(DriveAgain(path, ghost.Time * part, ghost.Time)).Text();
         ghost.Time *= part;
-        ghost.GhostData = GhostData::Pack(path).Text();
         ghost.EventGhostData = {event.EventId, event.PoolId};
         ghost.Player.emplace().Id = PlayerData::Self->Profile.Id;
         bool isSent = false;

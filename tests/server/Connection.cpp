@@ -2,6 +2,8 @@
 #include <httplib.h>
 #include <openssl/pem.h>
 
+#include <atomic>
+#include <future>
 #include <thread>
 
 #include "engine/base/Files.h"
@@ -9,6 +11,7 @@
 #include "server/Certificate.h"
 #include "server/Database.h"
 #include "server/Listener.h"
+#include "server/Workers.h"
 #include "server/start/FolderCopy.h"
 #include "server/start/LocalServer.h"
 
@@ -55,6 +58,21 @@ TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
     for (const auto& [bytes, status] : faults)
         EXPECT_EQ(Answer(port, bytes).substr(9, 3), status) << bytes.substr(0, 100);
     EXPECT_EQ(calls, 0);
+}
+
+// However many calls come from one home, another's is among the next.
+TEST(Workers, LetNobodyWaitBehindACrowd) {
+    constexpr int Crowd = 1000;
+    std::atomic<int> done = 0;
+    std::promise<int> doneBefore;
+    server::Workers workers;
+    for (int i = 0; i < Crowd; ++i)
+        workers.Add("crowded", [&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            ++done;
+        });
+    workers.Add("quiet", [&] { doneBefore.set_value(done); });
+    EXPECT_LT(doneBefore.get_future().get(), Crowd / 2);
 }
 
 TEST(Listener, AnswersEachCallOfAConnectionThatStaysOpen) {

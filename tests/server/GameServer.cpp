@@ -13,6 +13,7 @@
 #include "protocol/EventRecords.h"
 #include "protocol/GhostData.h"
 #include "server/Clock.h"
+#include "tests/server/DriveAgain.h"
 
 using engine::Json;
 using vexa::Endpoints;
@@ -459,8 +460,8 @@ vexa::GhostDTO Shipped(const std::string& track) {
 std::string Lap(double seconds, const std::string& track = "desert_1",
                 const std::function<void(std::vector<vexa::DataPoint>&)>& change = {}) {
     const vexa::GhostDTO best = Shipped(track);
-    vexa::Data3D path = vexa::GhostData::Parse(best.GhostData).Unpack();
-    for (vexa::DataPoint& point : path.Points) point.TimeStamp *= static_cast<float>(seconds) / best.Time;
+    vexa::Data3D path =
+        DriveAgain(vexa::GhostData::Parse(best.GhostData).Unpack(), static_cast<float>(seconds), best.Time);
     if (change) change(path.Points);
     return vexa::GhostData::Pack(path).Text();
 }
@@ -516,8 +517,8 @@ TEST_F(Laps, FindAFasterRivalWhenTheyLead) {
 TEST_F(Laps, TakeAsLongAsTheirPathShows) {
     const Player ann = Join(), bob = Join();
     const auto cut = [](std::vector<vexa::DataPoint>& points) {
-        points.erase(points.end() - 8, points.end());
-        points.erase(points.begin(), points.begin() + 8);
+        points.erase(points.end() - 14, points.end());
+        points.erase(points.begin(), points.begin() + 14);
         const float from = points.front().TimeStamp;
         for (vexa::DataPoint& point : points) point.TimeStamp -= from;
     };
@@ -573,6 +574,9 @@ TEST_F(Laps, FollowTheRoad) {
         [](Points& points) { points[9].X = 1e30f; },
         [](Points& points) { points[9].Y = 3e38f; },
         [](Points& points) { points.front().TimeStamp = -3e38f; },
+        [](Points& points) {  // another's lap, a little quicker everywhere
+            for (vexa::DataPoint& point : points) point.TimeStamp *= 0.97f;
+        },
         [](Points& points) {
             for (std::size_t i = 0; i < points.size() / 2; ++i) points[i].X = points[0].X, points[i].Z = points[0].Z;
         },
@@ -583,7 +587,12 @@ TEST_F(Laps, FollowTheRoad) {
     for (const std::string& file : engine::Files::List("ghosts")) {
         const std::string track = std::filesystem::path(file).filename().string();
         const Json laps = engine::Files::ReadJson(engine::Files::Content() / (file + ".json"));
-        for (const Json& lap : laps.Items()) Send(ann, track.c_str(), lap["T"].AsNumber(), lap["GD"].AsString());
+        for (const Json& lap : laps.Items()) {
+            const auto seconds = static_cast<float>(lap["T"].AsNumber());
+            const vexa::Data3D path = vexa::GhostData::Parse(lap["GD"].AsString()).Unpack();
+            Send(ann, track.c_str(), lap["T"].AsNumber(),
+                 vexa::GhostData::Pack(DriveAgain(path, seconds, seconds)).Text());
+        }
     }
 }
 

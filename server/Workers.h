@@ -1,0 +1,43 @@
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace server {
+
+// A few threads that work for everybody. Homes take turns, and none gets all threads: however much one of them wants,
+// the others hardly wait.
+class Workers {
+public:
+    using Work = std::function<void()>;
+
+    Workers();
+    ~Workers();  // what hasn't begun is dropped
+
+    void Add(const std::string& home, Work work);
+
+private:
+    struct Home {
+        std::deque<Work> Waiting;
+        std::size_t Running = 0;
+        std::uint64_t LastTurn = 0;
+    };
+    using Homes = std::map<std::string, Home>;
+    Homes::iterator Next();
+    void Run();
+
+    std::mutex _mutex;
+    std::condition_variable _news;
+    Homes _homes;  // those that want something
+    std::uint64_t _turn = 0;
+    bool _ending = false;
+    std::vector<std::thread> _threads;
+};
+
+}  // namespace server
