@@ -21,7 +21,7 @@ namespace {
 
 constexpr int SettlingFrames = 12;  // pages follow the window, and lists that
 constexpr float LeastSize = 13;     // of letters, in units of the canvas
-constexpr float LeastGap = 3;       // between two texts of a line, in units
+constexpr float LeastGap = 8;       // between two texts of a line, in units
 constexpr float Slack = 1.5f;       // units by which rounding may move an edge
 constexpr float LeastShownAlpha = 0.15f;
 
@@ -188,9 +188,10 @@ void CheckPair(const std::vector<SeenElement>& seen, const Writing& a, const Wri
                 return note(*a.Shown, "touches " + PathOf(b.Shown->Owner()));
 }
 
-// A text may stand on a control, but not across its edge.
+// A text may stand on a control, but not across its edge. Lists scroll behind what stands still.
 void CheckEdge(const std::vector<SeenElement>& seen, std::size_t control, const Writing& writing, const Noting& note) {
     const Object& object = seen[control].Shown->Owner();
+    if (const ScrollView* list = ScrolledBy(writing.Shown->Owner()); list && !StandsIn(object, list->Owner())) return;
     const Rectangle box = Common(seen[control].Shown->GetRect().ScreenRectangle(), seen[control].Clip);
     if (StandsIn(writing.Shown->Owner(), object) || Holds(box, writing.All)) return;
     for (const Rectangle& line : writing.Lines)
