@@ -99,6 +99,21 @@ TEST_F(HandMadeTrack, IsDrivenRoundByItsRoutes) {
     for (const OpponentAICar* car : Cars) EXPECT_GE(car->Owner().Get<Drv_AICarController>()->lap, 3) << car->Name();
 }
 
+// Else nobody would feel what he has paid for.
+TEST_F(HandMadeTrack, RivalsGainNothingFromThePlayersUpgrade) {
+    AddOpponents(3);
+    BuildTrack("oval");
+    CarBaseData* player = Cars[2];
+    const auto topSpeedAgainstHim = [&](std::size_t car) {
+        auto& driver = *Cars[car]->Owner().Get<Drv_AICarController>();
+        driver.MeetRival(player, player);
+        return driver.TopSpeed();
+    };
+    const float before = topSpeedAgainstHim(0);
+    player->drv()->Engine.maxspeed *= 1.2f;
+    EXPECT_FLOAT_EQ(topSpeedAgainstHim(1), before);
+}
+
 // So whoever leads hears his rival behind him, and whoever is slow isn't run down.
 TEST_F(HandMadeTrack, ThePlayersRivalKeepsOnHisHeels) {
     AddOpponents(2);
