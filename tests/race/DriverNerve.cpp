@@ -24,9 +24,9 @@ TEST(DriverNerve, PushesInPursuitAndSavesTheCarInTheLead) {
     DriverNerve nerve;
     const AIStrategy driver = Driver();
     float pace = 0;
-    for (float t = 0; t < 60; t += Step) pace = nerve.Update(driver, false, false, 0, Step);
+    for (float t = 0; t < 60; t += Step) pace = nerve.Update(driver, false, false, Step);
     EXPECT_FLOAT_EQ(pace, 1);  // chasing alone tires nobody
-    for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, true, 0, Step);
+    for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, true, Step);
     EXPECT_FLOAT_EQ(pace, 0.8f);
 }
 
@@ -34,7 +34,7 @@ TEST(DriverNerve, PullsOffLikeAnybodyElse) {
     const auto paceAfter = [](float seconds, float driven) {
         DriverNerve nerve(1, false, driven);
         float pace = 0;
-        for (float t = 0; t < seconds; t += Step) pace = nerve.Update(Driver(), false, false, 0, Step);
+        for (float t = 0; t < seconds; t += Step) pace = nerve.Update(Driver(), false, false, Step);
         return pace;
     };
     EXPECT_LT(paceAfter(1, 0), 0.4f);
@@ -46,9 +46,9 @@ TEST(DriverNerve, NeedsBreathersInAFightAndNeverJumps) {
     DriverNerve nerve(3, false, OnTheWay);
     const AIStrategy driver = Driver();
     int weak = 0, strong = 0;
-    float before = nerve.Update(driver, false, true, 0, Step);
+    float before = nerve.Update(driver, false, true, Step);
     for (float t = 0; t < 300; t += Step) {
-        const float pace = nerve.Update(driver, false, true, 0, Step);
+        const float pace = nerve.Update(driver, false, true, Step);
         ASSERT_LE(std::abs(pace - before), 0.0021f);
         weak += pace < 0.72f;
         strong += pace > 0.98f;
@@ -65,7 +65,7 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
     for (std::uint64_t seed = 1; seed <= 30; ++seed) {
         DriverNerve nerve(seed, false, OnTheWay);
         float pace = 0;
-        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, false, false, 0, Step);
+        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, false, false, Step);
         slowest = std::min(slowest, pace);
         fastest = std::max(fastest, pace);
     }
@@ -73,21 +73,6 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
     EXPECT_LT(slowest, 0.97f);
     EXPECT_GT(fastest, 1.03f);
     EXPECT_LE(fastest, 1.05f);
-}
-
-// So the last one ends neither out of sight nor in the first one's mirror.
-TEST(DriverNerve, PushesWhenTheLeaderIsFarAwayAndEasesWhenHeIsNear) {
-    AIStrategy driver = Driver();
-    driver.Effort = 0.05f;
-    const auto paceAt = [&](float off) {
-        DriverNerve nerve(1, false, OnTheWay);
-        float pace = 0;
-        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, false, off, Step);
-        return pace;
-    };
-    EXPECT_FLOAT_EQ(paceAt(0), 0.8f);
-    EXPECT_FLOAT_EQ(paceAt(-1), 0.75f);
-    EXPECT_FLOAT_EQ(paceAt(1), 0.85f);
 }
 
 TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
@@ -98,8 +83,8 @@ TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
     float gentlePace = 0, otherPace = 0;
     const auto drive = [&](float seconds) {
         for (float t = 0; t < seconds; t += Step) {
-            gentlePace = gentle.Update(driver, false, false, 0, Step);
-            otherPace = other.Update(driver, false, false, 0, Step);
+            gentlePace = gentle.Update(driver, false, false, Step);
+            otherPace = other.Update(driver, false, false, Step);
         }
     };
     drive(5);
@@ -115,7 +100,7 @@ TEST(DriverNerve, DriversAreOutOfStep) {
     const AIStrategy driver = Driver();
     int apart = 0;
     for (float t = 0; t < 100; t += Step)
-        apart += std::abs(one.Update(driver, false, true, 0, Step) - other.Update(driver, false, true, 0, Step)) > 0.1f;
+        apart += std::abs(one.Update(driver, false, true, Step) - other.Update(driver, false, true, Step)) > 0.1f;
     EXPECT_GT(apart, 1000);
 }
 

@@ -14,7 +14,6 @@ constexpr float KmhToMs = 1 / 3.6f;
 // the rival is ahead.
 float ShareAhead(float usual, bool sprints = false) {
     AIStrategy strategy;
-    strategy.Shadow = 25;
     strategy.Patience = 3;
     Duel duel;
     float lead = 0, ahead = 0;

@@ -35,15 +35,8 @@ struct AIStrategy {
     float RoomPace = 1;
     // Nobody is equally good every day: by up to this share his pace differs from race to race.
     float Form = 0;
-    // He is content when he is so far behind whoever leads, as a share of the way driven. The farther off he is, the
-    // more he pushes or eases: by up to this share of the car's top speed. Below zero, he loses heart when he is left
-    // behind, so that whoever drives well gets away from him.
-    float UsualGap = 0.05f;
-    float Effort = 0;
-    // Who has one keeps on his rival's heels instead: so many metres behind him he waits for his chance.
-    float Shadow = 0;
-    // And when that rival leads alone for so many seconds, he gathers himself and passes him with his boosts, if he
-    // can. 0 for who never does.
+    // He keeps on his rival's heels, and when that one leads alone for so many seconds, he gathers himself and passes
+    // him with his boosts, if he can. 0 for who never does.
     float Patience = 0;
     float Attack = 0.12f;  // so much faster than the rival has been lately
     float Defence = 14;    // seconds for which he then holds the lead, before he tires
@@ -89,9 +82,6 @@ struct AIStrategy {
         type.Field("BreatherPace", &AIStrategy::BreatherPace);
         type.Field("RoomPace", &AIStrategy::RoomPace);
         type.Field("Form", &AIStrategy::Form);
-        type.Field("UsualGap", &AIStrategy::UsualGap);
-        type.Field("Effort", &AIStrategy::Effort);
-        type.Field("Shadow", &AIStrategy::Shadow);
         type.Field("Patience", &AIStrategy::Patience);
         type.Field("Attack", &AIStrategy::Attack);
         type.Field("Defence", &AIStrategy::Defence);

@@ -8,9 +8,8 @@ static constexpr float Easing = 0.1f;       // of the top speed in a second: nob
 static constexpr float MostPace = 1.15f;    // on the best of days
 static constexpr float PullingOff = 3.25f;  // seconds to two thirds of it
 
-float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float off, float seconds, float duel) {
-    const float usual =
-        WantedPace(strategy, saves, fights, seconds) * (1 + strategy.Form * _form) + strategy.Effort * off;
+float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float seconds, float duel) {
+    const float usual = WantedPace(strategy, saves, fights, seconds) * (1 + strategy.Form * _form);
     const float wanted = duel > 0 ? std::clamp(duel, strategy.BreatherPace, MostPace) : usual;
     _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);
     // A rival's engine is strong enough to leave the player standing on the grid: they pull off together.

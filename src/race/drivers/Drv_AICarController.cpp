@@ -21,8 +21,6 @@ static constexpr float PullingOffTo = 20;   // km/h
 static constexpr float UnderWay = 60;       // seconds
 static constexpr float NearRival = 25;
 static constexpr float ClearLead = 8;
-static constexpr float ShortWay = 500;      // metres, in which no gap says much
-static constexpr float FullEffort = 0.03f;  // so far off his usual gap
 static constexpr float PassingDistance = 14;
 static constexpr float PassingGap = 2.2f;  // between the middles of two cars side by side
 static constexpr float PullingOut = 4;     // metres a second
@@ -194,7 +192,7 @@ void Drv_AICarController::ChoosePace() {
     const float top = carController->Engine.maxspeed;
     if (top <= 0 || !carController->canControl()) return;
     const bool savesCar = IsContent() && Progress() < SprintFrom;
-    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), OffHisPlace(), Time::Delta(), DuelPace());
+    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), Time::Delta(), DuelPace());
     limitSpeed = true;
     maximumSpeed = TopSpeed() * pace / Settles;
 }
@@ -242,20 +240,6 @@ bool Drv_AICarController::IsContent() {
     const float lead = self->Driven - Rival->Driven;
     if (std::abs(lead) > ClearLead) _isContent = lead > 0;
     return _isContent;
-}
-
-float Drv_AICarController::OffHisPlace() const {
-    const CarBaseData* self = _self;
-    if (!self) return 0;
-    if (AIStrategy->Shadow > 0 && Rival) {
-        const float behind = Rival->Driven - self->Driven;
-        return std::clamp(behind / AIStrategy->Shadow - 1, -1.0f, 1.0f);
-    }
-    float most = self->Driven;
-    for (const Ref<CarBaseData>& car : _rivals)
-        if (car) most = std::max(most, car->Driven);
-    const float behind = (most - self->Driven) / std::max(most, ShortWay);
-    return std::clamp((behind - AIStrategy->UsualGap) / FullEffort, -1.0f, 1.0f);
 }
 
 bool Drv_AICarController::HasRivalNear() const {

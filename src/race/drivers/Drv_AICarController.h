@@ -77,7 +77,6 @@ private:
     void ChoosePace();       // by way of maximumSpeed
     float Progress() const;  // of the race, 0..1
     bool IsContent();
-    float OffHisPlace() const;  // from -1, too near, to 1, left behind
     bool HasRivalNear() const;
     // The share of his rival's top speed that the fight for the lead asks for, or 0.
     float DuelPace();
