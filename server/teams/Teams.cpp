@@ -20,27 +20,24 @@ static constexpr int MostRequests = 50;
 Teams::Teams(Database& database, const People& people)
     : Chat(database, people), Boards(database, people), _database(database), _people(people) {
     for (const char* sql : {
-             "CREATE TABLE IF NOT EXISTS teams (id TEXT PRIMARY KEY, name TEXT NOT NULL, description TEXT, country "
-             "TEXT, "
-             "emblem TEXT, access INTEGER DEFAULT 0, need INTEGER DEFAULT 0, members INTEGER DEFAULT 0, "
-             "trophies INTEGER DEFAULT 0)",
+             "CREATE TABLE IF NOT EXISTS teams (id TEXT PRIMARY KEY, name TEXT NOT NULL, description TEXT, "
+             "country TEXT, emblem TEXT, access INTEGER DEFAULT 0, need INTEGER DEFAULT 0, "
+             "members INTEGER DEFAULT 0, trophies INTEGER DEFAULT 0)",
              "CREATE INDEX IF NOT EXISTS teams_by_trophies ON teams (trophies)",
-             "CREATE TABLE IF NOT EXISTS team_members (player TEXT PRIMARY KEY, team TEXT NOT NULL, role INTEGER NOT "
-             "NULL, "
-             "donations INTEGER DEFAULT 0, joined INTEGER NOT NULL)",
+             "CREATE TABLE IF NOT EXISTS team_members (player TEXT PRIMARY KEY, team TEXT NOT NULL, "
+             "role INTEGER NOT NULL, donations INTEGER DEFAULT 0, joined INTEGER NOT NULL)",
              "CREATE INDEX IF NOT EXISTS members_by_team ON team_members (team)",
              "CREATE TABLE IF NOT EXISTS team_leavers (player TEXT PRIMARY KEY, time INTEGER NOT NULL)",
-             "CREATE TABLE IF NOT EXISTS team_guests (team TEXT NOT NULL, player TEXT NOT NULL, invited INTEGER NOT "
-             "NULL, "
-             "PRIMARY KEY (team, player))",
+             "CREATE TABLE IF NOT EXISTS team_guests (team TEXT NOT NULL, player TEXT NOT NULL, "
+             "invited INTEGER NOT NULL, PRIMARY KEY (team, player))",
              // A team's sums follow its members by themselves.
-             "CREATE TRIGGER IF NOT EXISTS member_came AFTER INSERT ON team_members BEGIN UPDATE teams SET "
-             "members = members + 1, trophies = trophies + ifnull((SELECT trophies FROM players WHERE id = "
-             "new.player), 0) "
+             "CREATE TRIGGER IF NOT EXISTS member_came AFTER INSERT ON team_members BEGIN "
+             "UPDATE teams SET members = members + 1, "
+             "trophies = trophies + ifnull((SELECT trophies FROM players WHERE id = new.player), 0) "
              "WHERE id = new.team; END",
-             "CREATE TRIGGER IF NOT EXISTS member_went AFTER DELETE ON team_members BEGIN UPDATE teams SET "
-             "members = members - 1, trophies = trophies - ifnull((SELECT trophies FROM players WHERE id = "
-             "old.player), 0) "
+             "CREATE TRIGGER IF NOT EXISTS member_went AFTER DELETE ON team_members BEGIN "
+             "UPDATE teams SET members = members - 1, "
+             "trophies = trophies - ifnull((SELECT trophies FROM players WHERE id = old.player), 0) "
              "WHERE id = old.team; END",
              "CREATE TRIGGER IF NOT EXISTS member_raced AFTER UPDATE OF trophies ON players "
              "WHEN ifnull(new.trophies, 0) != ifnull(old.trophies, 0) BEGIN UPDATE teams SET "
@@ -228,9 +225,10 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
     if (filter.Type != OpenForMe || skip > 0) return page;
     // Those that have invited him come first, wherever they stand among the others.
-    for (const auto& row : _database.Run("SELECT t.id FROM team_guests g JOIN teams t ON t.id = g.team WHERE "
-                                         "g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ? LIMIT ?",
-                                         {player, Capacity, filter.PlayerTrophies, limit})) {
+    for (const auto& row :
+         _database.Run("SELECT t.id FROM team_guests g JOIN teams t ON t.id = g.team "
+                       "WHERE g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ? LIMIT ?",
+                       {player, Capacity, filter.PlayerTrophies, limit})) {
         std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
         page.Teams.insert(page.Teams.begin(), *Record(row[0], now));
     }
