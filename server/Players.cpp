@@ -291,11 +291,12 @@ std::string Players::WhoHasNumber(std::int64_t number) {
 
 Json::List Players::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode) {
     Json::List all;
+    // One by one: all of them at once may take megabytes, for each who asks.
     for (const Database::Row& row :
-         _database.Run("SELECT record FROM players WHERE name != '' AND (? = '' OR country = ?) "
+         _database.Run("SELECT id FROM players WHERE name != '' AND (? = '' OR country = ?) "
                        "ORDER BY trophies DESC, number LIMIT ? OFFSET ?",
                        {countryCode, countryCode, std::clamp<std::int64_t>(limit, 0, MostShown), skip}))
-        all.push_back(ForOthers(ParseJson(row[0]).Value));
+        all.push_back(Public(row[0]));
     return all;
 }
 

@@ -1,5 +1,6 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
+#include <malloc.h>
 #include <net/if.h>
 
 #include <csignal>
@@ -65,6 +66,7 @@ static std::vector<std::string> RelayLine(const server::LocalServer::Settings& s
 }
 
 int main(int count, char** arguments) {
+    mallopt(M_ARENA_MAX, 4);  // else each thread keeps for itself what the longest of its answers took
     auto parsed = Options::Parse({arguments + 1, arguments + count});
     if (!parsed) return 2;
     Options& options = *parsed;
