@@ -96,8 +96,10 @@ void StateRaceView::Refresh() {
     const auto toUpgrade = CarToUpgrade();
     UpgradeHint->SetActive(toUpgrade != nullptr);
     if (toUpgrade)
-        UpgradeHint->GetInChildren<Text>()->Value = Localization::Translate(
-            WhereToUpgrade(*toUpgrade) == CardInfoTab::Build ? "Menu/Part Ready" : "Menu/Upgrade Ready");
+        UpgradeHint->GetInChildren<Text>()->Value =
+            toUpgrade != build->Car ? Localization::Translate("Menu/Other Upgrade Ready", toUpgrade->BaseData()->Name())
+            : WhereToUpgrade(*toUpgrade) == CardInfoTab::Build ? Localization::Translate("Menu/Part Ready")
+                                                               : Localization::Translate("Menu/Upgrade Ready");
     if (const auto& race = CupManager::Instance().ActiveRace) {
         NextPlace->Show(race->Place());
         if (const auto landscape = World::Instance().FindFirst<MenuLandscape>())
