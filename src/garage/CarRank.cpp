@@ -13,7 +13,7 @@ static const RegisterComponent<CarRank> registered("CarRank");
 void CarRank::Show(const InventoryCarData& car) {
     const RankAssetData& rank = MasterCatalog::SpriteCatalog().GetRank(car.GetRank());
     Badge->Sprite = rank.BaseSprite;
-    Numeral->Sprite = rank.NumeralSprite();
+    if (Numeral) Numeral->Sprite = rank.NumeralSprite();
     if (RankName) RankName->Value = rank.Name() + " " + std::to_string(rank.RankNumber);
     if (car.IsAtMaxRank()) {
         Fill->FillAmount = 1;

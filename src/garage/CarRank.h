@@ -14,8 +14,9 @@ struct InventoryCarData;
 // The rank that a car has won, and its trophies towards the next.
 class CarRank : public Component {
 public:
-    Ref<Image> Badge, Numeral, Fill;
-    Ref<Text> RankName;  // where there is room
+    Ref<Image> Badge, Fill;
+    Ref<Image> Numeral;  // on the badge, where there is no room for the name
+    Ref<Text> RankName;
     Ref<Text> Trophies;
 
     void Show(const InventoryCarData& car);

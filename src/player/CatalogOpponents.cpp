@@ -15,7 +15,6 @@ struct OpponentTemplate {
     int Level = 1;
     int Trophies = 0;
     std::string CountryCode;
-    std::string Avatar;
     std::vector<std::string> Parts;
     std::vector<std::string> Colors;
     std::string Skin;
@@ -25,7 +24,6 @@ struct OpponentTemplate {
         type.Field("Level", &OpponentTemplate::Level);
         type.Field("Trophies", &OpponentTemplate::Trophies);
         type.Field("CountryCode", &OpponentTemplate::CountryCode);
-        type.Field("Avatar", &OpponentTemplate::Avatar);
         type.Field("Parts", &OpponentTemplate::Parts);
         type.Field("Colors", &OpponentTemplate::Colors);
         type.Field("Skin", &OpponentTemplate::Skin);
@@ -39,13 +37,19 @@ static std::size_t NumberOf(const std::string& name) {
     return number >> 4;
 }
 
+// Never the player's own: he would look for himself in the results.
+static std::string FaceOf(const std::string& name) {
+    std::vector<Sprite> faces = MasterCatalog::SpriteCatalog().Avatars;
+    if (PlayerData::Self && faces.size() > 1) std::erase(faces, PlayerData::Self->Profile.Avatar);
+    return faces.empty() ? "" : faces[NumberOf(name + "'s portrait") % faces.size()];
+}
+
 static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& person, const OpponentTemplate& driven,
                                                 const std::string& name, int mostParts) {
     auto player = std::make_shared<PlayerData>();
     player->Profile.Id = "driver " + name;
     player->Profile.Name = name;
-    const std::vector<Sprite>& faces = MasterCatalog::SpriteCatalog().Avatars;
-    player->Profile.Avatar = faces.empty() ? person.Avatar : faces[NumberOf(name + "'s face") % faces.size()];
+    player->Profile.Avatar = FaceOf(name);
     player->Profile.CountryCode = person.CountryCode;
     player->Progression.Level = 1;
     player->Progression.CareerTrophies = driven.Trophies;

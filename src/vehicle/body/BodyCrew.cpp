@@ -16,13 +16,13 @@ public:
     explicit Crew(BodyMesh& body) : _body(body) {
         const BodySkin& skin = body.Skin;
         const BodyCabin& cabin = skin.Design().Cabin;
-        // Under the back of the roof and low enough for the camera behind the car, which looks down on it.
-        constexpr float CameraFalls = 0.26f, Lining = 0.07f;
-        const float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.7f);
+        // Close under the back of the roof, which hides little of him from the camera behind the car.
+        constexpr float CameraFalls = 0.13f, Lining = 0.05f;
+        const float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.62f);
         const float top = cabin.RoofBack.Y - Lining - CameraFalls * (z - cabin.RoofBack.X);
         const float x = skin.HalfWidthAt(z) * cabin.RoofWidth * 0.5f;
         _floor = skin.DeckAt(x, z);
-        _radius = std::clamp((top - _floor) * 0.45f, 0.12f, 0.175f);
+        _radius = std::clamp((top - _floor) * 0.5f, 0.155f, 0.19f);
         _head = {-x, top - _radius, z};
     }
 
@@ -81,7 +81,7 @@ private:
         }
     }
 
-    Vector3 Hub() const { return {_head.X, std::max(_head.Y - _radius * 1.8f, _floor + 0.08f), _head.Z + 0.36f}; }
+    Vector3 Hub() const { return {_head.X, std::max(_head.Y - _radius * 2.2f, _floor), _head.Z + 0.4f}; }
 
     // A flat ring, seen from both sides.
     void AddWheel() {
