@@ -15,6 +15,7 @@ GRID = 40        # metres before the line that cars wait on
 LINE = 62        # metres from the track's start
 SUNK = 0.04      # metres by which the side road lies lower where both are one
 LEAD = 30        # metres before the fences meet in which cars are led past
+LEVEL = 10       # metres before the roads part from which the main one lies level
 OVERLAP = 6      # metres by which its ends reach into the main road
 LANES = [["Bridge", 0], ["Bridge, left", -2.5], ["Leap", 0], ["Bridge, right", 2.5], ["Leap, right", 1.5]]
 
@@ -41,6 +42,10 @@ class SecondWay:
         # Where both roads lie in one, they must rise alike: knots that stand close leave them no choice.
         swing = range(0, int(self.plan["Swing"]) + 15, 15)
         self.knots = [self.plan["From"] + d for d in swing] + [self.plan["To"] - d for d in swing]
+        # A bend's bank must be over before the side road begins, or its end is a step across the road.
+        self.knots.append(self.plan["From"] - LEVEL)
+        if road.bank(self.plan["From"] - LEVEL):
+            raise ValueError("the road is still banked where it parts")
 
     def aside(self, d):
         plan = self.plan
